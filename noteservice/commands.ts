@@ -2,7 +2,6 @@
 import type { IncomingMessage } from 'node:http';
 import { ServiceError, serializeError } from '../core/errors';
 import { safeParse } from '../core/json';
-import { MILLIS_IN_ONE_DAY as DAY } from '../core/time';
 import {
   COMMANDS_PATH,
   type CommandAnswer,
@@ -21,11 +20,9 @@ import {
 import type { UserRecord } from './accounts';
 import { badData, HttpFailure, refuse } from './failures';
 import { commandOf } from './features';
+import { once } from './once';
 import type { Service } from './service';
 import { tokenOf } from './tokens';
-
-/** A device that was away for so long doesn't ask again. */
-const REMEMBERED = 90 * DAY;
 
 export interface CommandCall {
   service: Service;
@@ -62,48 +59,24 @@ function refusalOf(error: unknown): ServiceError | null {
   return new ServiceError(name, parameter, undefined, errorCode);
 }
 
-interface Done {
-  time: number;
-  answer: CommandAnswer;
-}
 export function runCommand(service: Service, user: UserRecord, request: CommandRequest): CommandAnswer {
-  const { mutationID, name, params } = request;
-  const known = service.journal.table<Done>(`commands:${user.id}`).get(mutationID);
-  if (known) return service.entities.asOfNow(known.answer);
+  const { mutationID, name, params, ids, timestamp } = request;
   const command = Object.hasOwn(commands, name) ? commands[name] : commandOf(name);
   try {
     if (!command) throw refuse(QDRSErrorCode.UNSUPPORTED_OPERATION, name);
     const odd = Object.keys(params ?? {}).find((key) => isOdd(params[key]));
     if (odd !== undefined) throw badData(`${name}.${odd}`);
-    return carryOut(service, user, request, command);
+    const answer = once(service, `commands:${user.id}`, mutationID, () => ({
+      ...service.entities.answering(() => command({ service, user, params, ids, timestamp })),
+      mutationID,
+    }));
+    return service.entities.asOfNow(answer);
   } catch (error) {
     const refusal = refusalOf(error);
     if (!refusal) throw error;
     return { mutationID, error: serializeError(refusal) };
   }
 }
-/** The change and the memory of it stand or fall together. */
-function carryOut(
-  service: Service,
-  user: UserRecord,
-  { mutationID, params, ids, timestamp }: CommandRequest,
-  command: Command,
-): CommandAnswer {
-  const table = `commands:${user.id}`;
-  return service.journal.commit(() => {
-    for (const [id, { time }] of service.journal.table<Done>(table)) {
-      if (time > service.now() - REMEMBERED) break;
-      service.journal.set(table, id, null);
-    }
-    const answer = {
-      ...service.entities.answering(() => command({ service, user, params, ids, timestamp })),
-      mutationID,
-    };
-    service.journal.set(table, mutationID, { time: service.now(), answer } satisfies Done);
-    return answer;
-  });
-}
-
 interface FileRecord {
   hash: string;
   parentType: string;

@@ -95,6 +95,10 @@ export class Journal {
     this.put(table, key, value);
     changes.push([table, key, value]);
   }
+  /** Whether the commit that is open has changed anything yet. */
+  get hasChanges(): boolean {
+    return Boolean(this.pending?.changes.length);
+  }
   /** Everything that the work changes, or nothing. The work is synchronous, so nobody sees a half of it. */
   commit<T>(work: () => T): T {
     if (this.pending) return work();

@@ -12,7 +12,7 @@ import {
   type TOAuthCredential,
   type TPromotionStatus,
 } from '../protocol/service';
-import { readCall, writeFailure, writeReply } from '../protocol/thrift/call';
+import { CHANGE_HEADER, readCall, writeFailure, writeReply } from '../protocol/thrift/call';
 import type { MethodDef, ServiceDef } from '../protocol/thrift/types';
 import { Accounts, LIMITS } from './accounts';
 import { businessIdentity } from './business';
@@ -27,6 +27,7 @@ import type { Letters } from './letters';
 import { Library } from './library';
 import { Locks } from './locks';
 import { Messages } from './messages';
+import { once } from './once';
 import { People } from './people';
 import { Platform } from './platform';
 import { Signer } from './proofs';
@@ -230,10 +231,22 @@ export class Service {
       if (method) fillIn(method, call.args);
       const fault = method && faultIn({ struct: method.args }, call.args);
       if (fault) throw badData(fault);
-      const result = await this.steered(call.name, userID, () =>
-        this.streams.during(token, () => (method ? handler?.(call.args as never, context) : undefined)),
+      const carryOut = () => (method ? handler?.(call.args as never, context) : undefined);
+      const change = req.headers[CHANGE_HEADER];
+      return await this.steered(call.name, userID, () =>
+        this.streams.during(token, () => {
+          if (typeof change !== 'string') return writeReply(call, method, carryOut());
+          const reply = once(
+            this,
+            `changes:${context.desk().actor.id}`,
+            `${call.name} ${change}`,
+            () => Buffer.from(writeReply(call, method, carryOut())).toString('base64'),
+            // Questions are asked anew, and so is what the device wanted to change in a state that has passed.
+            () => this.journal.hasChanges,
+          );
+          return Buffer.from(reply, 'base64');
+        }),
       );
-      return writeReply(call, method, result);
     } catch (error) {
       const failure = method && writeFailure(call, method, error);
       if (!failure) throw error;

@@ -597,8 +597,6 @@ export interface PendingMutation {
   isSetAside?: boolean;
   /** It may have reached the service though no answer came. */
   mayHaveArrived?: boolean;
-  /** By node, the name that this change has replaced. */
-  namesBefore?: Record<string, string>;
   /** By note, where a copy that was begun stands. */
   begunCopies?: Record<string, number>;
   /** When the service answered, for one that awaits the stream; on the clock of the run that has heard it. */

@@ -41,6 +41,8 @@ export type AsyncCommunicationEngine = CommunicationEngineCalls;
 
 /** A new client for each request; they keep nothing but their address. */
 export interface ThriftComm {
+  /** The same, for calls that the service carries out once under that name, however often they are repeated. */
+  forChange(name: string): ThriftComm;
   getMessageStore(url: string): AsyncMessageStore;
   getNoteStore(url: string): AsyncNoteStore;
   getUserStore(url: string): AsyncUserStore;

@@ -38,11 +38,10 @@ import {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import { outcomeOf } from '../engine/mutations/outcomes';
 import { getAuthFromSyncContext } from '../service/auth/authData';
 import { updateBlobToService } from './blobs';
 import { generateResourceUrl, getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
-import { processEdgeModifications } from './edges';
+import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { NoteConverter } from './note';
@@ -112,20 +111,16 @@ function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
   return edgesToCreate?.length || change.edgesToDelete?.length ? { ...change, edgesToCreate } : null;
 }
 
-/** Whether a name that may have arrived, though no answer came, has been followed by one that somebody gave since. */
-function isOvertaken(
-  { mayHaveArrived, namesBefore, timestamp }: PendingMutation,
-  { id, label, NodeFields }: NodeRecord,
-  own: string | undefined,
-): boolean {
-  const before = namesBefore?.[id];
-  return (
-    Boolean(mayHaveArrived) &&
-    before !== undefined &&
-    label !== before &&
-    label !== own &&
-    Number(NodeFields.updated) > timestamp
-  );
+/** The same way to the service for one update of a node; `what` tells it from the others of its mutation. */
+function asOneChange(
+  params: ConverterParams,
+  { mutationID }: PendingMutation,
+  converter: NodeConverter | null,
+  ...what: unknown[]
+): ConverterParams {
+  const { thriftComm } = params;
+  if (!converter?.isVersioned || !thriftComm) return params;
+  return { ...params, thriftComm: thriftComm.forChange(`${mutationID}:${md5(JSON.stringify(what))}`) };
 }
 
 export class ThriftGraphInterface implements RemoteGraphInterface {
@@ -402,14 +397,6 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     }
     for (let replaced = 0; ; ) {
       const asked: { converter: NodeConverter | null } = { converter: null };
-      const renamed = op.changeType === 'Node:UPDATE' && op.node.label !== undefined ? op : null;
-      if (renamed && mutation.mayHaveArrived)
-        await getNodeConverter(renamed.nodeRef.type)
-          ?.refresh?.(trc, params, renamed.nodeRef.id)
-          // What it is refused for, the change will be too.
-          .catch((error) => (outcomeOf(toError(error)) === 'refused' ? null : Promise.reject(error)));
-      const present = renamed && (await tx.getNode(trc, null, renamed.nodeRef));
-      if (present && isOvertaken(mutation, present, renamed.node.label)) return null;
       try {
         return await this.carryOut(trc, mutation, { ...params, diverted }, op, asked);
       } catch (failure) {
@@ -466,8 +453,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         const converter = getNodeConverter(nodeRef.type);
         asked.converter = converter;
         const context = await this.getNodeBestSyncContext(trc, tx, nodeRef);
+        const fields = [...Object.keys(node), ...Object.keys(node.NodeFields ?? {})];
+        const once = asOneChange(params, mutation, converter, nodeRef.id, fields);
         const isStored =
-          converter !== null && (await converter.updateToService(trc, params, context, nodeRef.id, node));
+          converter !== null && (await converter.updateToService(trc, once, context, nodeRef.id, node));
         if (!isStored) await tx.updateNode(trc, context, nodeRef, node);
         return null;
       }
@@ -478,7 +467,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         await this.remove(trc, params, op.nodes, asked);
         return null;
       case 'Edge:MODIFY': {
-        const { error, edgeConverter } = await this.handleEdgeModify(trc, params, op);
+        const { error, edgeConverter } = await this.handleEdgeModify(trc, mutation, params, op);
         asked.converter = edgeConverter;
         if (error) throw error;
         return null;
@@ -549,6 +538,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
 
   async handleEdgeModify(
     trc: Trace,
+    mutation: PendingMutation,
     params: ConverterParams,
     change: { edgesToCreate?: readonly EdgeEntry[]; edgesToDelete?: readonly EdgePattern[] },
   ): Promise<{ error: Error | null; edgeConverter: NodeConverter | null }> {
@@ -560,9 +550,15 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       for (const [id, { type, changes, edgesToCreate, edgesToDelete }] of nodes) {
         edgeConverter = getNodeConverter(type);
         const context = await this.getNodeBestSyncContext(trc, tx, { id, type });
+        // What an edge replaces may be another one the next time.
+        const ends = Object.entries(changes).map(([port, { creates, deletes }]) => [
+          port,
+          creates.length ? creates.map((edge) => getEdgeConnection(edge, id)?.id) : deletes,
+        ]);
+        const once = asOneChange(params, mutation, edgeConverter, id, ends);
         const isStored =
           edgeConverter !== null &&
-          (await edgeConverter.applyEdgeChangesToService(trc, params, context, id, changes));
+          (await edgeConverter.applyEdgeChangesToService(trc, once, context, id, changes));
         if (!isStored) await tx.replaceEdges(trc, edgesToDelete, edgesToCreate);
       }
       return { error: null, edgeConverter };

@@ -9,7 +9,7 @@ import { connect, connectAsUser, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
 import { isGuidConflict } from './note';
 import { renamed } from './notebook';
-import { edge, nodeFromService, port } from './shared';
+import { edge, nodeFromService, port, storeUpdate } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
 // ---------------------------------------------------------------------------------------------- tags
@@ -72,6 +72,7 @@ const parentOf = (node: NodeRecord): string | null => firstStashEntry(node.input
 
 export const TagConverter = {
   nodeType: CoreEntityTypes.Tag,
+  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(CoreEntityTypes.Tag, tagFromService),
@@ -153,6 +154,7 @@ async function searchFromService(
 const { SavedSearch } = CoreEntityTypes;
 export const SavedSearchConverter = {
   nodeType: SavedSearch,
+  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(SavedSearch, searchFromService),
@@ -184,9 +186,9 @@ export const SavedSearchConverter = {
       const query = (change.NodeFields?.query as string | undefined) || record.query;
       if (name !== record.name || query !== record.query) {
         const { noteStore, token } = connectAsUser(params);
-        await noteStore.updateSearch(trc, token, { guid: id, name, query });
+        const version = await noteStore.updateSearch(trc, token, { guid: id, name, query });
+        await storeUpdate(trc, params, PERSONAL_USER_CONTEXT, node, { ...change, version });
       }
-      await tx.updateNode(trc, PERSONAL_USER_CONTEXT, node, change);
       return true;
     },
   ),

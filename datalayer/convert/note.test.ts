@@ -3,6 +3,7 @@ import { md5 } from '../../core/md5';
 import type { NoteRecord } from '../../noteservice/library';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService } from '../../test/device';
+import type { NodeRecord } from '../contracts/graph';
 
 let service: TestService;
 beforeAll(async () => {
@@ -99,39 +100,70 @@ test('typing on after a lost answer is no conflict', async () => {
   expect(notes().map(({ content }) => content)).toEqual([text('start', 'one', 'two', 'three')]);
 });
 
-test.each([false, true])(
-  'a title whose answer got lost doesn’t come back over a later one (new start: %s)',
-  async (isNewStart) => {
-    const { a, b, note, notes } = await pair();
-    service.service.switches.next('updateNoteIfUsnMatches', { drop: 'after' });
-    await a.run('noteSetLabel', { note, label: 'First' });
+type Run = [mutator: string, params: Record<string, string>];
+test.each<[method: string, first: Run, later: Run]>([
+  ['updateNoteIfUsnMatches', ['noteSetLabel', { label: 'First' }], ['noteSetLabel', { label: 'Second' }]],
+  [
+    'updateNoteIfUsnMatches',
+    ['noteMoveInternal', { targetContainer: 'work' }],
+    ['noteMoveInternal', { targetContainer: 'home' }],
+  ],
+  ['updateNoteIfUsnMatches', ['tagAddNote', { tag: 'red' }], ['tagRemoveNote', { tag: 'red' }]],
+  ['updateNoteIfUsnMatches', ['noteDelete', {}], ['noteRestore', {}]],
+  [
+    'renameNotebook',
+    ['notebookRename', { notebook: 'work', label: 'First' }],
+    ['notebookRename', { notebook: 'work', label: 'Second' }],
+  ],
+  [
+    'updateTag',
+    ['tagSetName', { tag: 'red', name: 'First' }],
+    ['tagSetName', { tag: 'red', name: 'Second' }],
+  ],
+  [
+    'updateSearch',
+    ['savedSearchSetLabel', { search: 'old', label: 'First' }],
+    ['savedSearchSetLabel', { search: 'old', label: 'Second' }],
+  ],
+])('a lost answer to %s, %o: the change doesn’t come back over %o', async (method, first, later) => {
+  for (const isSeen of [false, true]) {
+    const { a, b, note, library } = await pair();
+    const ids: Record<string, string> = {
+      home: (await a.all('Notebook'))[0]!.id,
+      work: await a.run('notebookCreate', { label: 'Work' }),
+      red: await a.run('tagCreate', { name: 'red' }),
+      old: await a.run('savedSearchCreate', { label: 'Old', query: 'plan' }),
+    };
+    const run = (device: TestDevice, [mutator, params]: Run) => {
+      const given = Object.entries(params).map(([name, value]) => [name, ids[value] ?? value]);
+      const isOfNote = mutator.startsWith('note') && !mutator.startsWith('notebook');
+      const hasNote = isOfNote || mutator.endsWith('Note');
+      return device.run(mutator, { ...Object.fromEntries(given), ...(hasNote && { note }) });
+    };
+    const state = () =>
+      JSON.stringify(['note', 'notebook', 'tag', 'search'].map((name) => [...library.table(name).values()]));
     await a.push();
-    if (isNewStart) await a.restart();
     await b.pull();
-    await b.run('noteSetLabel', { note, label: 'Second' });
+    service.service.switches.next(method, { drop: 'after' });
+    const before = state();
+    await run(a, first);
+    await a.push();
+    expect(state()).not.toBe(before);
+    await a.restart();
+    await b.pull();
+    await run(b, later);
     await b.push();
+    const after = state();
+    if (isSeen) await a.pull();
     await a.push();
     expect(a.engine.pending).toEqual([]);
-    expect(notes().map(({ title }) => title)).toEqual(['Second']);
-  },
-);
-
-test('a notebook’s name whose answer got lost doesn’t come back over a later one', async () => {
-  const { a, b, library } = await pair();
-  const notebook = await a.run('notebookCreate', { label: 'New' });
-  await a.push();
-  await b.pull();
-  service.service.switches.next('renameNotebook', { drop: 'after' });
-  await a.run('notebookRename', { notebook, label: 'First' });
-  await a.push();
-  await b.pull();
-  await new Promise((done) => setTimeout(done, 5));
-  await b.run('notebookRename', { notebook, label: 'Second' });
-  await b.push();
-  await a.push();
-  expect(a.engine.pending).toEqual([]);
-  expect(library.table<{ name: string }>('notebook').get(notebook)?.name).toBe('Second');
+    expect(state()).toBe(after);
+    await a.pull();
+    for (const type of ['Note', 'Notebook', 'Tag', 'SavedSearch'] as const)
+      expect((await a.all(type)).map(shown)).toEqual((await b.all(type)).map(shown));
+  }
 });
+const shown = ({ id, label, version, inputs, outputs }: NodeRecord) => [id, label, version, inputs, outputs];
 
 test('a title that never arrived is no older for that', async () => {
   const { a, b, note, notes } = await pair();

@@ -40,7 +40,15 @@ import { shareThreads } from './message';
 import { isGuidConflict, unseenNotes } from './note';
 import { type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
-import { edge, ensureIsExternal, nodeFromService, port, profileRef, readOutcome } from './shared';
+import {
+  edge,
+  ensureIsExternal,
+  nodeFromService,
+  port,
+  profileRef,
+  readOutcome,
+  storeUpdate,
+} from './shared';
 import { updateWorkspaceUiPreferencesToService } from './spacePreferences';
 import { stackRef } from './stack';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
@@ -305,12 +313,6 @@ async function updateNotebookUiPreferences(
   );
 }
 
-async function refresh(trc: Trace, params: ConverterParams, id: string): Promise<boolean> {
-  const { noteStore, token, syncContext } = await storedNotebook(trc, params, id);
-  const present = await noteStore.getNotebook(trc, token, id);
-  return NotebookConverter.convertFromService(trc, params, syncContext, present);
-}
-
 async function updateToService(
   trc: Trace,
   params: ConverterParams,
@@ -321,7 +323,7 @@ async function updateToService(
   const { node, metadata, noteStore, token, syncContext } = await storedNotebook(trc, params, id);
   if (change.label !== undefined) {
     const version = await noteStore.renameNotebook(trc, token, id, change.label);
-    await params.graphTransaction.updateNode(trc, syncContext, node, { version, label: change.label });
+    await storeUpdate(trc, params, syncContext, node, { version, label: change.label });
   }
   if (change.CacheFields && Object.keys(change.CacheFields).length > 0)
     await updateNotebookUiPreferences(trc, params, node, syncContext, change.CacheFields);
@@ -565,6 +567,7 @@ async function customToService(
 const { Notebook } = CoreEntityTypes;
 export const NotebookConverter = {
   nodeType: Notebook,
+  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(
@@ -578,6 +581,5 @@ export const NotebookConverter = {
   deleteFromService: traceAsync(Notebook, deleteFromService),
   updateToService: traceAsync(Notebook, updateToService),
   handleErrorToService,
-  refresh,
   applyEdgeChangesToService: traceAsync(Notebook, applyEdgeChangesToService),
 } satisfies NodeConverter;

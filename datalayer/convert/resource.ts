@@ -20,7 +20,7 @@ import {
 import { connect, generateResourceUrl } from './contexts';
 import { OfflineEntityDownloadState, type PendingOfflineNoteRecord } from './offline';
 import { makeConverterParams } from './params';
-import { convertHashFromService, edge, nodeFromService, port } from './shared';
+import { convertHashFromService, edge, nodeFromService, port, storeUpdate } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 type Resource = Omit<TResource, 'data'> & { data?: ServiceData | null };
@@ -144,7 +144,9 @@ async function updateToService(
     const resource: TResource = { guid: id };
     const changes = NodeFields.Attributes as AttachmentAttributes | undefined;
     fillResourceAttributes(resource, changes, NodeFields.filename as string | undefined, node);
-    await noteStore.updateResource(trc, token, resource);
+    const version = await noteStore.updateResource(trc, token, resource);
+    await storeUpdate(trc, params, syncContext, node, { NodeFields, version });
+    return true;
   }
   return false;
 }
@@ -166,10 +168,12 @@ async function customToService(
 
 export const ResourceConverter = {
   nodeType: CoreEntityTypes.Attachment,
+  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(CoreEntityTypes.Attachment, convertFromService),
-  createOnService: async () => true,
+  /** The file has gone ahead of it and is shown from now on. One that follows its new note comes with it. */
+  createOnService: async (_trc, _params, _context, _node, _seed, { isLate }) => isLate === true,
   updateToService: traceAsync(CoreEntityTypes.Attachment, updateToService),
   deleteFromService: async () => false,
   applyEdgeChangesToService: async () => false,

@@ -4,7 +4,7 @@ import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
 import { TContactType } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { EdgeEntry, NodeRecord, NodeRef, Ports } from '../contracts/graph';
+import type { EdgeEntry, NodeChange, NodeRecord, NodeRef, Ports } from '../contracts/graph';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';
@@ -101,6 +101,17 @@ export async function checkUserConnection(
     if (Object.keys(await userStore.getConnectedIdentities(trc, token, chunk)).length > 0) return true;
   }
   return false;
+}
+
+/** Takes over what the service has confirmed; it may repeat an answer that is older than what is known here by now. */
+export async function storeUpdate(
+  trc: Trace,
+  { graphTransaction }: ConverterParams,
+  syncContext: string,
+  node: NodeRecord,
+  change: NodeChange,
+): Promise<void> {
+  if ((change.version ?? 0) > node.version) await graphTransaction.updateNode(trc, syncContext, node, change);
 }
 
 /**

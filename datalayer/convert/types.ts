@@ -76,6 +76,11 @@ export interface NodeEdgeChanges {
  */
 export interface NodeConverter {
   readonly nodeType: CoreEntityType;
+  /**
+   * Whatever the service answers to an update, or repeats later, is stored only where nothing newer is known. Such an update
+   * is made once, even if its answer gets lost.
+   */
+  readonly isVersioned?: true;
   convertGuidFromService(guid: string): string;
   convertGuidToService(id: string): string;
   /** True when the graph didn't have the node. */
@@ -108,8 +113,6 @@ export interface NodeConverter {
     syncContext: string,
     ids: readonly string[],
   ): Promise<boolean>;
-  /** Reads again what the service has, where an update doesn't say which version it is meant for. */
-  refresh?(trc: Trace, params: ConverterParams, id: string): Promise<unknown>;
   updateToService(
     trc: Trace,
     params: ConverterParams,

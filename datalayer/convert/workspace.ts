@@ -29,7 +29,7 @@ import {
 import { isGuidConflict } from './note';
 import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import { convertProfileGuidToService } from './profileIds';
-import { edge, nodeFromService, port, profileRef, readOutcome } from './shared';
+import { edge, nodeFromService, port, profileRef, readOutcome, storeUpdate } from './shared';
 import {
   cachePinnedContentsDataFromThrift,
   pinnedContentsForService,
@@ -204,8 +204,9 @@ async function updateToService(
   params: ConverterParams,
   syncContext: string,
   id: string,
-  { label, NodeFields = {}, CacheFields }: NodeChange,
+  change: NodeChange,
 ): Promise<boolean> {
+  const { label, NodeFields = {}, CacheFields } = change;
   const { noteStore, utilityStore, token } = await connect(trc, params, syncContext);
   const update: TWorkspace = { guid: id };
   if (label !== undefined) update.name = label;
@@ -219,8 +220,11 @@ async function updateToService(
   }
   if (CacheFields && Object.keys(CacheFields).length > 0)
     await updateWorkspaceUiPreferencesToService(trc, params, syncContext, noteStore, CacheFields, id);
-  if (Object.keys(update).length > 1) await noteStore.updateWorkspace(trc, token, update);
-  return false;
+  const node = await params.graphTransaction.getNode(trc, null, workspaceRef(id));
+  if (!node || Object.keys(update).length === 1) return false;
+  const version = await noteStore.updateWorkspace(trc, token, update);
+  await storeUpdate(trc, params, syncContext, node, { ...change, version });
+  return true;
 }
 
 async function onDelete(
@@ -306,6 +310,7 @@ async function customToService(
 const { Workspace } = CoreEntityTypes;
 export const WorkspaceConverter = {
   nodeType: Workspace,
+  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(Workspace, convertFromService),

@@ -364,7 +364,7 @@ export async function genAttachmentCreateOps(
       ...(data.source && { source: data.source }),
     },
   });
-  result.ops.push({ changeType: 'Node:CREATE', node, id, remoteFields: {} });
+  result.ops.push({ changeType: 'Node:CREATE', node, id, remoteFields: { isLate } });
   const port = isActive ? 'attachments' : 'inactiveAttachments';
   result.ops.push(modify([link(note, port, attachment, 'parent')]));
   return attachment.id;

@@ -151,13 +151,21 @@ test('one note that nobody can read keeps no other away, and a later version ask
   expect(running.service.calls.slice(before)).not.toContain('getFilteredSyncChunk');
 });
 
-test('what can’t be read while a sign-in is half done isn’t given up', async () => {
+test.each([
+  ['is half done', false],
+  ['has ended', true],
+])('what can’t be read while a sign-in %s isn’t given up', async (_when, isKnown) => {
   const { store, trc } = await person().device();
+  const context = 'LinkedNotebook:x';
+  if (isKnown)
+    await store.transact(trc(), 'test', (tx) =>
+      tx.createSyncContext(trc(), context, { userID: 1, isVaultUser: false }),
+    );
   const note = { guid: 'n', updateSequenceNum: 1 };
-  const read = async () => Promise.reject(new NotFoundError(PERSONAL_USER_CONTEXT, 'Missing'));
+  const read = async () => Promise.reject(new NotFoundError(context, 'Missing'));
   for (let tries = 0; tries < 3; tries++)
     await expect(
-      store.transact(trc(), 'test', (tx) => orSkip(trc(), tx, PERSONAL_USER_CONTEXT, 'Note', note, read)),
+      store.transact(trc(), 'test', (tx) => orSkip(trc(), tx, context, 'Note', note, read)),
     ).rejects.toThrow('Missing');
 });
 

@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { StorageError } from '../../core/errors';
 import { md5 } from '../../core/md5';
+import { sleep } from '../../core/promises';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { taskGroupBlock } from '../../qdml';
@@ -196,6 +197,25 @@ test('a text with tasks is written over elsewhere: its copy has the tasks too', 
     return (await labels(copy.guid)) === 'g';
   });
   expect(await labels(guid)).toBe('g,elsewhere');
+  await close();
+});
+
+test('a file stays in its note once it has arrived, though nothing else comes from the service', async () => {
+  const { phone, guid, library, close } = await setUp();
+  const { switches } = running.service;
+  switches.chance = (method) => (/^get.*Sync/.test(method) ? { status: 503 } : undefined);
+  const path = `${phone.host.files.cacheDir}/photo.txt`;
+  await phone.host.files.write(path, new TextEncoder().encode('photo'));
+  const file = { path, mime: 'text/plain', filename: 'photo.txt' };
+  const { engine } = phone.assembled;
+  const { uploadedNodeID: id } = await engine.uploadFile({ ...file, parentID: guid, parentType: 'Note' });
+  await until('it is sent', () => library.note(guid).resources.length === 1);
+  const read = () => phone.ask('query ($id: String!) { Attachment(id: $id) { filename } }', { id });
+  for (let i = 0; i < 20; i++) {
+    expect(await read()).toEqual({ Attachment: { filename: 'photo.txt' } });
+    await sleep(20);
+  }
+  switches.chance = undefined;
   await close();
 });
 

@@ -33,9 +33,17 @@ export async function getLocalSyncState<T extends LocalSyncState>(
   if (!syncStatePath) return empty;
   const stored = await (tx ?? syncEngine.graphStorage).getSyncState<T>(trc, null, syncStatePath);
   if (stored) return stored;
-  const write = (t: GraphTransaction) => t.replaceSyncState(trc, syncStatePath, empty);
-  await syncEngine.transact(trc, 'initSyncState', write, tx);
-  return empty;
+  return syncEngine.transact(
+    trc,
+    'initSyncState',
+    async (t) => {
+      // Somebody may have been faster, whose position would get lost.
+      const present = await t.getSyncState<T>(trc, null, syncStatePath);
+      if (!present) await t.replaceSyncState(trc, syncStatePath, empty);
+      return present ?? empty;
+    },
+    tx,
+  );
 }
 
 export async function checkIfSyncAvailable(

@@ -36,8 +36,8 @@ export async function orSkip(
       error instanceof RetryError ||
       error instanceof AuthError ||
       error instanceof StorageError ||
-      // A sign-in is only half done, say: nothing could be read.
-      !(await tx.getSyncContextMetadata(trc, null, syncContext));
+      // A sign-in is only half done, or has just ended: nothing could be read.
+      !(await tx.getSyncContextMetadata(trc, null, syncContext))?.authToken;
     if (!guid || isPassing) throw error;
     const key = `${type}/${guid}/${updateSequenceNum}`;
     const failures = (failedOnce.get(key) ?? 0) + 1;

@@ -10,6 +10,8 @@ interface Props {
   /** "dismissed" comes without a date. */
   onChange(event: { type: 'set' | 'dismissed' }, date?: Date): void;
   isDark: boolean;
+  /** Where it is drawn because of a press, the device's own window opens with it. */
+  opensAtOnce?: boolean;
   style?: CSSProperties;
 }
 
@@ -20,6 +22,16 @@ const dayOf = (date: Date | undefined): string | undefined =>
 
 const timeOf = (date: Date): string => `${pad(date.getHours(), 2)}:${pad(date.getMinutes(), 2)}`;
 
+function open(field: HTMLInputElement | null): void {
+  if (!field) return;
+  field.focus();
+  try {
+    field.showPicker();
+  } catch {
+    // This browser opens it with a press on the field alone.
+  }
+}
+
 /** The device's own way to choose a day or a time; the rest of the value stays. */
 export const DatePicker = ({
   mode = 'date',
@@ -29,9 +41,11 @@ export const DatePicker = ({
   accessibilityLabel,
   onChange,
   isDark,
+  opensAtOnce = false,
   style,
 }: Props) => (
   <input
+    {...(opensAtOnce && { ref: open })}
     type={mode}
     aria-label={accessibilityLabel}
     value={mode === 'time' ? timeOf(value) : dayOf(value)}

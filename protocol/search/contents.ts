@@ -45,8 +45,6 @@ const monthsIn = (...languages: string[]): string =>
       }),
     )
     .join('|');
-/** Of the languages that put the day first; English does either. */
-const months = monthsIn('en', 'de', 'fr', 'es', 'it', 'pt', 'nl', 'sv', 'pl');
 /** With a small or a capital letter at the beginning of each. */
 const inEitherCase = (words: string): string =>
   words.replace(/(?<![^|])\p{Ll}/gu, (letter) => `[${letter}${letter.toUpperCase()}]`);
@@ -58,38 +56,44 @@ const streetsWithin = inEitherCase('straße|strasse|str\\.|weg|platz|gasse|allee
 const streetsBefore = inEitherCase(
   'rue|avenue|boulevard|place|quai|rua|avenida|praça|calle|plaza|paseo|via|viale|piazza|ulica|ul\\.',
 );
-const text: Readonly<Record<string, RegExp>> = {
-  numberInteger: /(?<![\d.,])\d+(?![.,]?\d)/,
-  numberReal: /\d[.,]\d/,
-  numberPercent: /\d\s?%/,
-  numberPrice: /[$€£¥]\s?\d|\d\s?(?:[$€£¥]|EUR|USD|GBP)/,
-  phoneNumber: /(?<!\d)(?:(?:\+|0)\d(?:[ ()/-]?\d){6,}|(?:\d{3}[ -])?\d{3}[ -]\d{4}(?!\d))/,
-  // Begun at the edge of a word alone: a long text without blanks takes for ever otherwise.
-  email: /(?<![\w.+-])[\w.+-]{1,64}@[\w-]+\.\w/,
-  date: new RegExp(
-    [
-      String.raw`\b\d{4}-\d{2}-\d{2}\b`,
-      String.raw`\b\d{1,2}[./]\d{1,2}[./](?:\d{4}|\d{2})\b`,
-      String.raw`(?<!\d)\d{1,2}(?:\.|st|nd|rd|th)? (?:de |of )?(?:${months})(?!\p{L})`,
-      String.raw`(?<!\p{L})(?:${monthsIn('en')})\.? \d{1,2}(?!\d)`,
-    ].join('|'),
-    'u',
-  ),
-  time: /\b(?:[01]?\d|2[0-3]):[0-5]\d\b/,
-  address: new RegExp(
-    [
-      String.raw`(?<!\d)\d{1,4}[a-z]? (?:\p{Lu}[\p{L}’']+ ){1,3}(?:${streetsAfter})(?!\p{L})`,
-      String.raw`(?<![\p{L}-])\p{Lu}[\p{L}-]{0,60}? ?(?:${streetsWithin}) ?\d{1,4}(?!\d)`,
-      String.raw`(?<!\p{L})(?:${streetsBefore}) (?:\p{L}+[ ’']){0,3}\p{Lu}\p{L}+,? \d{1,4}(?!\d)`,
-      String.raw`(?<!\d)\d{1,4},? (?:${streetsBefore}) (?:\p{L}+[ ’']){0,3}\p{Lu}`,
-    ].join('|'),
-    'u',
-  ),
-  /** Others can't be told from words. */
-  person:
-    /(?<!\p{L})(?:Mr|Mrs|Ms|Miss|Dr|Prof|Herr|Frau|Mme|Monsieur|Madame|Señora?|Sra?|Dona|Signora?|Pan|Pani|Mevrouw|Meneer)\.? \p{Lu}\p{Ll}/u,
-  flightNumber: /\b[A-Z]{2} ?\d{3,4}\b/,
-};
+/** Made for the first text: the browser takes its time to name the months of nine languages. */
+function makeTextSigns(): Readonly<Record<string, RegExp>> {
+  // Of the languages that put the day first; English does either.
+  const months = monthsIn('en', 'de', 'fr', 'es', 'it', 'pt', 'nl', 'sv', 'pl');
+  return {
+    numberInteger: /(?<![\d.,])\d+(?![.,]?\d)/,
+    numberReal: /\d[.,]\d/,
+    numberPercent: /\d\s?%/,
+    numberPrice: /[$€£¥]\s?\d|\d\s?(?:[$€£¥]|EUR|USD|GBP)/,
+    phoneNumber: /(?<!\d)(?:(?:\+|0)\d(?:[ ()/-]?\d){6,}|(?:\d{3}[ -])?\d{3}[ -]\d{4}(?!\d))/,
+    // Begun at the edge of a word alone: a long text without blanks takes for ever otherwise.
+    email: /(?<![\w.+-])[\w.+-]{1,64}@[\w-]+\.\w/,
+    date: new RegExp(
+      [
+        String.raw`\b\d{4}-\d{2}-\d{2}\b`,
+        String.raw`\b\d{1,2}[./]\d{1,2}[./](?:\d{4}|\d{2})\b`,
+        String.raw`(?<!\d)\d{1,2}(?:\.|st|nd|rd|th)? (?:de |of )?(?:${months})(?!\p{L})`,
+        String.raw`(?<!\p{L})(?:${monthsIn('en')})\.? \d{1,2}(?!\d)`,
+      ].join('|'),
+      'u',
+    ),
+    time: /\b(?:[01]?\d|2[0-3]):[0-5]\d\b/,
+    address: new RegExp(
+      [
+        String.raw`(?<!\d)\d{1,4}[a-z]? (?:\p{Lu}[\p{L}’']+ ){1,3}(?:${streetsAfter})(?!\p{L})`,
+        String.raw`(?<![\p{L}-])\p{Lu}[\p{L}-]{0,60}? ?(?:${streetsWithin}) ?\d{1,4}(?!\d)`,
+        String.raw`(?<!\p{L})(?:${streetsBefore}) (?:\p{L}+[ ’']){0,3}\p{Lu}\p{L}+,? \d{1,4}(?!\d)`,
+        String.raw`(?<!\d)\d{1,4},? (?:${streetsBefore}) (?:\p{L}+[ ’']){0,3}\p{Lu}`,
+      ].join('|'),
+      'u',
+    ),
+    /** Others can't be told from words. */
+    person:
+      /(?<!\p{L})(?:Mr|Mrs|Ms|Miss|Dr|Prof|Herr|Frau|Mme|Monsieur|Madame|Señora?|Sra?|Dona|Signora?|Pan|Pani|Mevrouw|Meneer)\.? \p{Lu}\p{Ll}/u,
+    flightNumber: /\b[A-Z]{2} ?\d{3,4}\b/,
+  };
+}
+let textSigns: ReturnType<typeof makeTextSigns> | undefined;
 
 /** Whether the word is for files, which are known of a note before its text is. */
 export const isFileContent = (word: string): boolean => Object.hasOwn(files, word);
@@ -106,7 +110,7 @@ export function contentsOf(note: {
     for (const [word, sign] of Object.entries(signs)) if (sign.test(where)) found.add(word);
   };
   look(markup, note.content);
-  look(text, note.plainText);
+  look((textSigns ??= makeTextSigns()), note.plainText);
   for (const mime of note.mimes) look(files, mime);
   if (note.source?.startsWith('web.clip')) found.add('webclip');
   return found;

@@ -3,6 +3,12 @@ import { exceptions } from '../service/errors';
 import { MessageKind, ProtocolError, Reader, Writer } from './codec';
 import { type MethodDef, type StructDef, struct } from './types';
 
+/**
+ * Names a change that a call makes. The service carries the call out once for each name and repeats its answer to whoever
+ * asks again, because that answer got lost: by then somebody may have put another value in the place of this one.
+ */
+export const CHANGE_HEADER = 'idempotency-key';
+
 const results = new WeakMap<MethodDef, StructDef>();
 /** Field 0 is the returned value; the exceptions follow. */
 function resultDef(method: MethodDef): StructDef {

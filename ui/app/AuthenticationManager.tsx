@@ -52,8 +52,12 @@ function SignedInOrOut(props: SignInProps) {
     if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
     const cleaning = wasSignedIn.current ? runLogoutCleanup() : Promise.resolve();
     wasSignedIn.current = false;
-    void cleaning.then(() => setIsCleanedUp(true));
-    return () => setIsCleanedUp(false);
+    let isCurrent = true;
+    void cleaning.then(() => isCurrent && setIsCleanedUp(true));
+    return () => {
+      isCurrent = false;
+      setIsCleanedUp(false);
+    };
   }, [isSignedOut, globalPrefs]);
   if (isUpgrading) return <MigrationScreen />;
   if (isSignedIn) return <LoggedIn initialAuthState={initialAuthState} />;

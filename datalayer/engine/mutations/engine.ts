@@ -349,9 +349,7 @@ export class MutationEngine {
           throw error;
         }
         for (const slot of layer.reached()) slots.add(slot);
-        const namesBefore = await this.namesBefore(trc, done.ops);
         if (await isDoubtful(false)) continue;
-        if (namesBefore) mutation.namesBefore = namesBefore;
         // On disk before anybody sees it; only then may the answer go out.
         this.queue(mutation, def, slots, layer, replaced);
         this.store.applyOptimistic(layer);
@@ -363,19 +361,6 @@ export class MutationEngine {
     this.changed();
     this.wake();
     return result;
-  }
-
-  private async namesBefore(
-    trc: Trace,
-    ops: readonly GraphChangeOp[],
-  ): Promise<Record<string, string> | undefined> {
-    let names: Record<string, string> | undefined;
-    for (const op of ops) {
-      if (op.changeType !== 'Node:UPDATE' || op.node.label === undefined) continue;
-      const node = await this.store.combined.getNode(trc, null, op.nodeRef);
-      if (node) (names ??= {})[node.id] ??= node.label;
-    }
-    return names;
   }
 
   private async runOver(
@@ -866,9 +851,10 @@ export class MutationEngine {
 
   /** The person wants it all the same: things may have changed since. */
   async retryRefused(mutationID: string): Promise<void> {
-    const { refusal: _, isSetAside: __, namesBefore: ___, ...mutation } = this.takeRefused(mutationID);
-    const again: PendingMutation = { ...mutation, state: 'queued', mayHaveArrived: true };
-    this.store.savePending(again);
+    const { refusal: _, isSetAside: __, ...mutation } = this.takeRefused(mutationID);
+    // Under a name of its own: what the service remembers of the first time may have been changed since.
+    const again: PendingMutation = { ...mutation, mutationID: uuid(), state: 'queued', mayHaveArrived: true };
+    this.store.savePending(again, mutationID);
     this.entries.push(this.newEntry(again, { after: 0 }));
     this.forget(mutationID);
     await this.rebuild();

@@ -565,7 +565,8 @@ const noteSetReminder = mutator({
     ctx.updateAnalytics({ reminderWithDate: event('reminder', action, eventLabel, isOwnContent(note)) });
     return plain(
       update(ctx, note, {
-        'Attributes.Reminder.reminderTime': reminderTime ?? null,
+        // 0 leaves a reminder without a date.
+        'Attributes.Reminder.reminderTime': reminderTime || null,
         'Attributes.Reminder.reminderOrder': Reminder.reminderOrder ?? ctx.thriftTimestamp,
       }),
     );

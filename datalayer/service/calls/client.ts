@@ -1,6 +1,6 @@
 import type { Http } from '../../../host/types';
 import { mend } from '../../../protocol/service';
-import { readReply, writeCall } from '../../../protocol/thrift/call';
+import { CHANGE_HEADER, readReply, writeCall } from '../../../protocol/thrift/call';
 import { ProtocolError } from '../../../protocol/thrift/codec';
 import type { MethodDef, ServiceDef } from '../../../protocol/thrift/types';
 import { HTTPException, NetworkException, TransportException } from './failures';
@@ -12,13 +12,17 @@ export interface ThriftProtocol {
 
 export const httpProtocol =
   (http: Http) =>
-  (url: string): ThriftProtocol => ({
+  (url: string, change?: string): ThriftProtocol => ({
     async send(message, withCookies) {
       const response = await http
         .request({
           method: 'POST',
           url,
-          headers: { 'Content-Type': 'application/x-thrift', Accept: 'application/x-thrift' },
+          headers: {
+            'Content-Type': 'application/x-thrift',
+            Accept: 'application/x-thrift',
+            ...(change && { [CHANGE_HEADER]: change }),
+          },
           body: message,
           withCredentials: withCookies,
         })

@@ -43,13 +43,17 @@ function callsOf<T>(def: ServiceDef, client: ThriftClient): T {
   return calls as T;
 }
 
-export function makeThriftComm(di: { getProtocol(url: string): ThriftProtocol }): ThriftComm {
+export function makeThriftComm(
+  di: { getProtocol(url: string, change?: string): ThriftProtocol },
+  change?: string,
+): ThriftComm {
   const clientFor = (def: ServiceDef, url: string): ThriftClient => {
     if (!url) throw new Error('Vellora internal error: missing url');
-    return new ThriftClient(def, di.getProtocol(url));
+    return new ThriftClient(def, di.getProtocol(url, change));
   };
   const plain = <T>(def: ServiceDef, url: string): T => callsOf<T>(def, clientFor(def, url));
   return {
+    forChange: (name) => makeThriftComm(di, name),
     getMessageStore(url): AsyncMessageStore {
       const {
         sendMessageToThread,

@@ -1,3 +1,4 @@
+import type { Contact } from './contacts';
 import type {
   CommonEditorContentFormat,
   CommonEditorFocusArea,
@@ -46,6 +47,17 @@ export interface ClipboardContent {
 export interface PasteItem {
   type: 'text/plain' | 'text/html';
   value: string;
+}
+
+/** What a template brings into a note. */
+export interface TemplatePayload {
+  /** For a note that has none yet. */
+  title: string;
+  qdml: string;
+  /** The tasks of the groups that the text names. */
+  taskGroups?: readonly NoteTaskGroup[];
+  /** Files that are still to be taken in: by their references they get a place wherever the text shows their hashes. */
+  resources?: readonly CommonEditorResource[];
 }
 
 export interface GoogleDriveData {
@@ -233,10 +245,8 @@ export interface PageFunctions {
   deleteResourcesByReference(references: string[]): void;
   setResourceViewAs(reference: string, viewAs: ResourceViewAs): void;
 
-  applyTemplate(id: string): void;
-  /** Replaces the empty body in one undo step. */
-  applyMicrotemplate(content: string, format: CommonEditorContentFormat): void;
-  activatePayload(payload: unknown): void;
+  /** Fills an empty note, or adds to what is written below the caret, in one undo step. */
+  activatePayload(payload: TemplatePayload): void;
   /**
    * What others have changed. False when the page leaves it out for now: it has reported a later `revision` of the tasks
    * meanwhile, or somebody is in the middle of a word.
@@ -250,7 +260,8 @@ export interface PageFunctions {
 
   resolveAlert(correlationId: string, answer: 'confirmed' | 'cancelled'): void;
   resolveToast(correlationId: string, pressed: boolean): void;
-  resolveContactDialog(correlationId: string, contact?: unknown, extra?: unknown): void;
+  /** Without a contact, nothing changes. `photo` is an attachment of the note, for the card to show. */
+  resolveContactDialog(correlationId: string, contact?: Contact, photo?: CommonEditorResource): void;
   /** Null when the form was cancelled. */
   resolveForm(correlationId: string, result: Record<string, { value: unknown }> | null): void;
   resolveOptionsPopup(correlationId: string, key: string | null): void;

@@ -165,7 +165,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
         }, afterOpening);
       }
     };
-    const openRoute = (name: 'TaskEditor' | 'ReminderStack' | 'TemplateStack', params?: RouteParams) =>
+    const openRoute = (name: 'TaskEditor' | 'ReminderStack', params?: RouteParams) =>
       once(async () => navigator.root.navigate(name, { ...(await getContainerAndTags()), ...params }));
     const open = async ({
       noteViewEvent,
@@ -178,11 +178,14 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
         { noteViewEvent, hideKeyboardOnOpen, formattingBarOwner },
         { ...(await getContainerAndTags()), ...content },
       );
-    const showNewNoteEditor = (options: NewNoteOptions = {}) =>
-      once(() => {
+    const showNewNoteEditor = (options: NewNoteOptions = {}) => {
+      const begin = () => {
         if (!options.hideKeyboardOnOpen) expectEarlyText();
         return open(options);
-      });
+      };
+      // A reminder may be chosen as soon as its screen is there.
+      return options.initialReminder ? begin() : once(begin);
+    };
     /** What was taken or chosen is never dropped like a second tap. */
     const beginWith = async (attachmentType: NoteCreationAttachmentType, attachment: readonly unknown[]) => {
       if (attachment.length) await open({ initialAttachment: { attachment, attachmentType } });
@@ -216,7 +219,13 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
       showTaskEditor: () => openRoute('TaskEditor'),
       showAddReminder: (place) =>
         void logAndDiscardError(openRoute('ReminderStack', { ...place }), 'Could not open the reminder'),
-      showTemplateGallery: () => openRoute('TemplateStack'),
+      showTemplateGallery: () =>
+        once(async () => {
+          const place = await getContainerAndTags();
+          navigator.root.navigate('TemplateStack', {
+            didChooseTemplate: ({ id }) => void showNoteEditor(undefined, {}, { ...place, templateGuid: id }),
+          });
+        }),
     };
   }, [navigator, showNoteEditor]);
   return (

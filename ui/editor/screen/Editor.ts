@@ -14,10 +14,12 @@ import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
+import { BUSINESS_CARD_CLASS } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
+import type { AppRater, AppRaterTrigger } from '../../onboarding/appRater/AppRaterContext';
 import {
   type MicrotemplateButtonData,
   MicrotemplateEventTypes,
@@ -40,6 +42,7 @@ import { answerLimitError, isNotFoundError } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
+import { applyTemplate, tellFailedTemplate } from '../templates/noteTemplates';
 import { editorPreferences } from './editorPreferences';
 import { headerOf } from './header/noteHeader';
 import { handleCustomItemEvent } from './itemEvents';
@@ -110,6 +113,8 @@ export interface EditorOptions {
   newNote?: NewNote | undefined;
   /** An empty note waits to be written in, unless nobody has asked for it. */
   hideKeyboardOnOpen: boolean;
+  /** An empty note has templates over its tools, so its page needn't offer them. */
+  hasTemplateBar: boolean;
   /** Begun when the user asked for the note. */
   loadStartedMeasurement?: Measurement | undefined;
   fontScale: number;
@@ -139,6 +144,10 @@ export class Editor {
   hasWritten = false;
   /** The screen's, as it is now. */
   navigation: Navigation;
+  /** Set by the screen, too. */
+  appRater: AppRater | undefined;
+  /** What has happened first that is a reason to ask how the user likes the app. */
+  private appRaterTrigger: AppRaterTrigger | undefined;
   readonly bars: EditorBars;
   readonly audio = new EditorAudio(this);
   readonly files = new EditorFiles(this);
@@ -251,6 +260,8 @@ export class Editor {
     }
     return () => {
       for (const stop of this.stops ?? []) stop();
+      if (this.appRaterTrigger) this.appRater?.showAppRater(this.appRaterTrigger);
+      this.appRaterTrigger = undefined;
       this.stops = undefined;
       const { session } = this;
       if (this.audio.handOver()) this.finishRecordingWithoutPage();
@@ -310,6 +321,11 @@ export class Editor {
     else if (type === 'noFocusEditorEditMode') page.send('setViewMode', false, false);
     else if (type === 'blur') page.send('blur');
     else logger.warn(type, 'is not a valid event type for NoteEditorExternalEvent ');
+  }
+
+  /** The question itself waits until the note is left. */
+  considerRating(triggerOf: (appRater: AppRater) => AppRaterTrigger | undefined): void {
+    if (this.appRater) this.appRaterTrigger ??= triggerOf(this.appRater);
   }
 
   // The page
@@ -457,7 +473,7 @@ export class Editor {
   /** Once, as soon as both the page and the text are there. */
   setUp(): void {
     const { page, opening, manager, beginning } = this;
-    const { hideKeyboardOnOpen, fontScale, loadStartedMeasurement } = this.options;
+    const { hideKeyboardOnOpen, hasTemplateBar, fontScale, loadStartedMeasurement } = this.options;
     if (!page?.isReady || !opening || this.sessions.has(page)) return;
     const { note, text: content, unsaved } = opening;
     const isLost = note !== undefined && manager.getIsNoteInPermanentErrorState(note.id);
@@ -473,6 +489,7 @@ export class Editor {
         text: content,
         label: opening.title,
         untitledNoteLabel: text('untitledNoteLabel'),
+        isContactNote: note?.Attributes.contentClass === BUSINESS_CARD_CLASS,
         ...(opening.taskGroups && { taskGroups: opening.taskGroups }),
         ...(loadStartedMeasurement && { loadStartedMeasurement }),
       },
@@ -495,6 +512,7 @@ export class Editor {
       setupOf(opening, {
         viewMode,
         hideKeyboardOnOpen,
+        hasTemplateBar,
         fontScale,
         darkmode,
         searchRequest,
@@ -632,32 +650,24 @@ export class Editor {
   }
 
   private showTemplate(templatePayload: MicrotemplateButtonData): void {
-    const applyTemplate = (template: { qdml: string; title: string }) => this.applyTemplate(template);
+    const apply = async (template: { qdml: string; title: string }) => {
+      await applyTemplate(this, template);
+      const { noteID, hash } = this.session ?? {};
+      const { length } = template.qdml;
+      logger.info(
+        `Note editor microtemplate applied and saved: ${length} characters, ${hash} hash, [${noteID}]: ${template.title}`,
+      );
+    };
     this.navigation.navigate('MicrotemplatePreviewStack', {
-      editorPayload: { templatePayload, applyTemplate },
+      editorPayload: { templatePayload, applyTemplate: apply },
     });
-  }
-  private async applyTemplate(template: { qdml: string; title: string }): Promise<void> {
-    const { page, session } = this;
-    if (!page || !session) return;
-    page.send('setViewMode', false, true);
-    await page.ask('activatePayload', template);
-    await session.save();
-    const { noteID, hash } = session;
-    const { length } = template.qdml;
-    logger.info(
-      `Note editor microtemplate applied and saved: ${length} characters, ${hash} hash, [${noteID}]: ${template.title}`,
-    );
   }
   openTemplateGallery(payload?: unknown): void {
     if (!isHere('TemplateStack')) return;
     this.navigation.navigate('TemplateStack', {
       noteID: this.state.noteID,
       payload,
-      didChooseTemplate: (choice: unknown) => {
-        this.page?.send('setViewMode', false);
-        this.page?.send('activatePayload', choice);
-      },
+      didChooseTemplate: (template) => void applyTemplate(this, template).catch(tellFailedTemplate),
       didCancel: () => this.page?.send('setViewMode', false, true),
     });
   }

@@ -15,6 +15,7 @@ import {
   useNavigation,
   useSafeAreaInsets,
   useTheme,
+  useTraitCollection,
 } from '../../kit';
 import { TrashNotice } from '../../notes/TrashNotice';
 import { AudioBars } from '../attachments/audio/AudioBars';
@@ -31,6 +32,7 @@ import { PrintingPage } from './printing';
 import { NoteConflictBanner, NoteEditorWidgetBanner, NoteNotFoundErrorBanner } from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
+import { useAppRater } from './useAppRater';
 import { useEarlyTaps } from './useEarlyTaps';
 import { useLoadTimeMeasurements } from './useLoadTimeMeasurements';
 
@@ -83,6 +85,7 @@ export function NoteEditor({
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const fontScale = useFontScale();
+  const { isVerticalSizeCompact } = useTraitCollection();
   const manager = useNoteEditorManager();
   const isDark = theme.name === 'Dark';
   const html = usePageText(isDark);
@@ -94,6 +97,7 @@ export function NoteEditor({
         noteID,
         newNote,
         hideKeyboardOnOpen,
+        hasTemplateBar: !isVerticalSizeCompact,
         loadStartedMeasurement,
         fontScale,
         isDark,
@@ -124,6 +128,7 @@ export function NoteEditor({
   useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
 
   useLoadTimeMeasurements(editor, loadStartedMeasurement);
+  useAppRater(editor);
 
   const isUploading = editor.use((state) => state.isUploading);
   const isBlocked = editor.use((state) => state.isBlocked);

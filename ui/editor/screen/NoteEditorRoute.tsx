@@ -9,7 +9,7 @@ import { MainStackContext } from '../../app/shell/MainStackContext';
 import { SplitViewContext } from '../../app/split/SplitView';
 import type { NavigationOf } from '../../base/navigation';
 import { loadStartedMeasurementKey, type Measurement } from '../../data';
-import { useLatest, useNavigation, useTheme } from '../../kit';
+import { ModalPresenterContext, useLatest, useNavigation, useTheme } from '../../kit';
 import { registerNoteEditorNativeComponents } from '../bars/register';
 import { NoteEditor } from './NoteEditor';
 import { NewNoteSteps } from './newNote/NewNoteSteps';
@@ -72,6 +72,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
   );
   const begun = useCount(newNote);
   const { isSplitMounted } = useContext(SplitViewContext);
+  const { presentComponentAsModal } = useContext(ModalPresenterContext);
   const setOnWillUpdate = useContext(SetOnWillUpdateContext);
   const finish = useRef<() => Promise<void>>(undefined);
   useDidFocusEffect(() => setOnWillUpdate(async () => finish.current?.()));
@@ -91,7 +92,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
       loadStartedMeasurement={navigation.getParam(loadStartedMeasurementKey) as Measurement | undefined}
       onCreated={onCreated}
       initialLocation={newNote?.initialLocation}
-      newNoteSteps={given || !newNote ? undefined : new NewNoteSteps(newNote)}
+      newNoteSteps={given || !newNote ? undefined : new NewNoteSteps(newNote, presentComponentAsModal)}
       onEditing={onEditing}
       onClose={isSplitMounted ? undefined : () => navigation.pop()}
       setOnWillUpdate={keepFinish}

@@ -402,15 +402,20 @@ export const table = {
   },
   addReminder: {
     titleColor: text,
-    subtitleColor: subtitle,
     iconColor: iconTint,
     dividerColor: divider,
-    presetBackgroundColor: field,
-    presetTextColor: text,
-    selectedPresetBackgroundColor: selectionGround,
-    selectedPresetTextColor: selection,
+    presetBorderColor: divider,
+    selectedPresetBorderColor: selection,
     buttonColor: primary,
-    overdueColor: destructive,
+    removeColor: destructive,
+  },
+  /** Black in both themes: nothing shines beside what the camera sees. */
+  camera: {
+    backgroundColor: both<string>(Colors.Black),
+    textColor: white,
+    actionColor: both<string>(Colors.QuilldexGreenLight),
+    disabledColor: both('#949494'),
+    ringColor: both<string>(Colors.Gray80),
   },
   tasks: { backgroundColor: surface, noticeBackgroundColor: selectionGround, noticeTextColor: text },
 

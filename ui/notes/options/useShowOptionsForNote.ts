@@ -31,6 +31,7 @@ import {
   TemplateIcon,
   TrashIcon,
 } from '../../kit';
+import { type NoteReminder, paramsOfReminder } from '../reminders/paramsOfReminder';
 import { drawnRow } from './drawnRow';
 import { duplicateNote } from './duplicateNote';
 import { addToHomeScreen, copyInternalLink } from './noteLink';
@@ -62,14 +63,11 @@ export const OptionsForNoteKey = {
   PinNote: 'pinNote',
   UnpinNote: 'unpinNote',
   PrintNote: 'printNote',
+  SaveAsTemplate: 'saveAsTemplate',
+  NoteInfo: 'noteInfo',
 } as const;
 export type OptionsForNoteKey = (typeof OptionsForNoteKey)[keyof typeof OptionsForNoteKey];
 
-export interface NoteReminder {
-  reminderTime?: number | null;
-  reminderOrder?: number | null;
-  reminderDoneTime?: number | null;
-}
 type Actions = Partial<Record<OptionsForNoteKey, () => void>>;
 export interface OptionsOfOneShowing {
   /** Run in place of an option's own action. */
@@ -86,8 +84,6 @@ interface RowDetails {
   isDisabled?: boolean;
   isDestructive?: boolean;
 }
-/** Actions that the editor's screen has among its parameters. */
-type EditorAction = 'showNoteInfo' | 'saveAsTemplate';
 
 /** What can be done with a note, for the editor that shows it or the list that it is in. */
 export function useShowOptionsForNote(
@@ -121,12 +117,6 @@ export function useShowOptionsForNote(
     });
   const onAddToTagButtonPressed = () =>
     navigation.push('TagSelectionStack', { isBackButtonVisible: true, noteID: noteId });
-  const editReminder = () => {
-    const { reminderTime, reminderOrder, reminderDoneTime } = reminder ?? {};
-    const reminderDate = reminderTime ? new Date(reminderTime) : undefined;
-    const params = { noteId, isBackButtonVisible: true, reminderDate, reminderOrder, reminderDoneTime };
-    navigation.push('ReminderStack', params);
-  };
   const duplicate = async (id: string) => {
     const copy = await duplicateNote(id, { title, reminderTime: reminder?.reminderTime });
     // The copy takes the note's place, where one is shown.
@@ -159,7 +149,6 @@ export function useShowOptionsForNote(
       return [{ ...details, onDismissAfterPress }];
     };
     const opens = (route: RouteName, open: () => void) => isHere(route) && open;
-    const inEditor = (name: EditorAction) => isInEditor && navigation.getParam<() => void>(name);
     const lacks = (right: keyof NotePermissions) => commandPolicy?.[right] === false;
 
     const findAndReplace = row(
@@ -215,7 +204,7 @@ export function useShowOptionsForNote(
           image: createElement(ReminderImageWithTooltip, { showFilledReminderIcon: hasReminder }),
           isDisabled: lacks('canUpdateMetadata'),
         },
-        opens('ReminderStack', editReminder),
+        opens('ReminderStack', () => navigation.push('ReminderStack', paramsOfReminder(id, reminder))),
       ),
       drawnRow(OptionsForNoteKey.Shortcuts, ToggleShortcutActionSheetRow, {
         node: { id },
@@ -277,17 +266,16 @@ export function useShowOptionsForNote(
         : []),
       ...row(
         {
-          key: 'saveAsTemplate',
+          key: OptionsForNoteKey.SaveAsTemplate,
           title: text('noteEditorSaveAsTemplate'),
           image: TemplateIcon,
           isDisabled: buttonsProps.isSaveAsTemplateDisabled,
         },
-        inEditor('saveAsTemplate'),
+        undefined,
       ),
       ...row(
-        { key: 'noteInfo', title: text('noteEditorNoteInfo'), image: InfoIcon },
-        inEditor('showNoteInfo') ||
-          opens('NoteInfoStack', () => navigation.push('NoteInfoStack', { noteID: id })),
+        { key: OptionsForNoteKey.NoteInfo, title: text('noteEditorNoteInfo'), image: InfoIcon },
+        opens('NoteInfoStack', () => navigation.push('NoteInfoStack', { noteID: id })),
       ),
     ];
     const remove = row(

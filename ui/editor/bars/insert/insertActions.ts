@@ -4,11 +4,17 @@ import type { PickedImage } from '../../../../host/types';
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
 import { isHere } from '../../../app/shell/NotHereYet';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
+import { getAttachmentsFromPageCamera, type PageCameraResults } from '../../../capture/camera/pageCamera';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { debounce, host } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
 import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
-import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
+import {
+  insertAttachments,
+  insertDrawing,
+  insertImageResources,
+  tellFailedInsertion,
+} from '../../attachments/insertFiles';
 import { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink } from '../../screen/links/links';
@@ -20,25 +26,12 @@ const record = (action: string, label?: string) =>
   recordClientEvent({ category: 'note-element-attachment', action, ...(label && { label }) });
 const about = ({ state, titleInPage }: Editor) => `[${state.noteID ?? 'new'}] ${titleInPage} ->`;
 
-interface CapturedPages {
-  toAttachments(): PickedImage[];
-}
-/** Null when the person leaves the camera without a picture. */
-const getAttachmentsFromPageCamera = ({ navigation }: Editor) =>
-  new Promise<CapturedPages | null>((resolve, reject) =>
-    navigation.push('Camera', {
-      cameraMode: CameraCaptureMode.Auto,
-      callback: (error?: Error, pages?: CapturedPages) =>
-        error?.message ? reject(error) : resolve(pages ?? null),
-    }),
-  );
-
 async function captureImagesViaCamera(editor: Editor): Promise<void> {
   const allowInput = () => editor.page?.send('setActiveContent', editor.state.canEdit);
   editor.page?.send('setActiveContent', false);
-  let pages: CapturedPages | null;
+  let pages: PageCameraResults | null;
   try {
-    pages = await getAttachmentsFromPageCamera(editor);
+    pages = await getAttachmentsFromPageCamera(editor.navigation.push, CameraCaptureMode.Auto);
   } catch (error) {
     logger.error(`Unable to getAttachments from page camera: ${about(editor)}`, toError(error));
     return;
@@ -48,11 +41,8 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
   if (!pages) return;
   editor.bars.dismissAllPanels();
   record('create-camera', toolBar);
-  try {
-    await insertImageResources(editor, pages.toAttachments());
-  } catch (error) {
-    logger.error(`Unable to insert pagecamera images: ${about(editor)}`, toError(error));
-  }
+  editor.considerRating((appRater) => appRater.triggerForCameraAttach());
+  await insertImageResources(editor, pages.toAttachments());
 }
 
 async function showImagePicker(editor: Editor): Promise<void> {
@@ -61,17 +51,14 @@ async function showImagePicker(editor: Editor): Promise<void> {
   try {
     images = await host().imagePicker.openPicker({ maxFiles: 100, mediaType: 'any' });
   } catch (error) {
-    logger.error(`Unable to access camera roll: ${about(editor)}`, toError(error));
+    tellFailedInsertion(error);
     return;
   }
   if (!images?.length) return;
   record('add-image', fromMenu);
+  editor.considerRating((appRater) => appRater.triggerForFileAttach());
   editor.bars.dismissAllPanels();
-  try {
-    await insertImageResources(editor, images);
-  } catch (error) {
-    logger.error(`Unable to insert camera roll image: ${about(editor)}`, toError(error));
-  }
+  await insertImageResources(editor, images);
 }
 
 async function showDocumentPicker(editor: Editor): Promise<void> {
@@ -82,6 +69,7 @@ async function showDocumentPicker(editor: Editor): Promise<void> {
     record('add-attachment', fromMenu);
     editor.bars.dismissAllPanels();
     await insertAttachments(editor, files);
+    editor.considerRating((appRater) => appRater.triggerForFileAttach());
   } catch (error) {
     tellFailedInsertion(error);
   }
@@ -96,18 +84,15 @@ function startRecording({ audio, bars }: Editor): void {
 
 const BURST_MS = 500;
 const openInk = debounce(
-  async ({ page, session, navigation, files }: Editor) => {
-    // The drawing becomes an attachment, which needs its note.
-    const noteId = await session?.make().catch(() => undefined);
-    if (!noteId) return;
+  (editor: Editor) => {
+    const { page, session } = editor;
+    if (!page || !session) return;
     record('create-new-handwriting');
-    /** The drawing is an attachment of the note by now. */
-    const insertResource = async (id: string) => {
-      const drawing = await files.manager?.ceResource(id);
-      if (drawing)
-        await page?.ask('execCommand', 'resources', [{ ...drawing, isInk: true, action: 'insert' }]);
-    };
-    navigation.push('InkStack', { isNewNote: false, noteId, insertResource });
+    editor.navigation.push('InkStack', {
+      isNewNote: false,
+      noteId: () => session.make(),
+      insertResource: (id) => insertDrawing(editor, id),
+    });
   },
   BURST_MS,
   { leading: true, trailing: false },
@@ -135,7 +120,8 @@ function insertTask({ page, state: { noteID } }: Editor): void {
 /** These come back with something or nothing. The panel stays until it is something. */
 const choices: Partial<Record<InsertPanelItemKind, Action>> = {
   contact: ({ page }) => page?.send('showContactDialog'),
-  camera: (editor) => void checkAndRequestPermission('camera', () => void captureImagesViaCamera(editor)),
+  // The camera itself asks for the permission, and says what is missing.
+  camera: (editor) => void captureImagesViaCamera(editor),
   image: (editor) => void checkAndRequestPermission('photos', () => void showImagePicker(editor)),
   attachment: (editor) => void showDocumentPicker(editor),
   audiorecording: startRecording,

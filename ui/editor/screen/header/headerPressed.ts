@@ -1,6 +1,6 @@
 import { createLogger } from '../../../../core/logger';
-import { isHere } from '../../../app/shell/NotHereYet';
 import { notePermissionQuery } from '../../../data';
+import { paramsOfReminder } from '../../../notes/reminders/paramsOfReminder';
 import type { Editor } from '../Editor';
 import type { HandlersOf } from '../notifications';
 import { ceBreadcrumbPressed } from './breadcrumbPressed';
@@ -13,6 +13,11 @@ async function showTags({ state, session, navigation }: Editor): Promise<void> {
   if (!noteID || state.note?.inTrash || !(await notePermissionQuery.execute({ id: noteID })).canTag) return;
   navigation.push('TagSelectionStack', { isBackButtonVisible: true, noteID });
 }
+async function showReminder({ state: { noteID, note }, navigation }: Editor): Promise<void> {
+  if (!noteID || !note || note.inTrash) return;
+  if ((await notePermissionQuery.execute({ id: noteID })).canUpdateMetadata)
+    navigation.push('ReminderStack', paramsOfReminder(noteID, note.Attributes.Reminder));
+}
 const openTags = (editor: Editor): void =>
   void showTags(editor).catch((error) => logger.error('Could not open the tags of the note', error));
 
@@ -23,12 +28,6 @@ export const headerNotifications: HandlersOf<
   breadcrumbPressed: (editor, crumb) => void ceBreadcrumbPressed(editor, crumb),
   tagPressed: openTags,
   tagOverflowPressed: openTags,
-  reminderPressed({ state, navigation }) {
-    const { noteID: noteId, note } = state;
-    const { reminderTime, reminderOrder, reminderDoneTime } = note?.Attributes.Reminder ?? {};
-    if (!noteId || note?.inTrash || !isHere('ReminderStack')) return;
-    const reminderDate = reminderTime ? new Date(reminderTime) : undefined;
-    const params = { noteId, isBackButtonVisible: true, reminderDate, reminderOrder, reminderDoneTime };
-    navigation.push('ReminderStack', params);
-  },
+  reminderPressed: (editor) =>
+    void showReminder(editor).catch((error) => logger.error('Could not open the reminder', error)),
 };

@@ -1,0 +1,33 @@
+/** Changes that a device may ask for again because their answer got lost: each is made once, and its answer is remembered. */
+import { MILLIS_IN_ONE_DAY as DAY } from '../core/time';
+import type { Service } from './service';
+
+/** A device that was away for so long doesn't ask again. */
+const REMEMBERED = 90 * DAY;
+interface Done<T> {
+  time: number;
+  answer: T;
+}
+
+/** The change and the memory of it stand or fall together. */
+export function once<T>(
+  { journal, now }: Service,
+  table: string,
+  name: string,
+  work: () => T,
+  isRemembered: () => boolean = () => true,
+): T {
+  const done = journal.table<Done<T>>(table);
+  const known = done.get(name);
+  if (known) return known.answer;
+  return journal.commit(() => {
+    const answer = work();
+    if (!isRemembered()) return answer;
+    for (const [old, { time }] of done) {
+      if (time > now() - REMEMBERED) break;
+      journal.set(table, old, null);
+    }
+    journal.set(table, name, { time: now(), answer } satisfies Done<T>);
+    return answer;
+  });
+}

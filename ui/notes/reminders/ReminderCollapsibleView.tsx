@@ -1,0 +1,157 @@
+import { type ReactNode, useContext, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { DatePicker } from '../../../host/web/DatePicker';
+import { PasscodeContext } from '../../account/lock/PasscodeContext';
+import { calendarDaysFromNow, formatLongDateForLocale } from '../../data';
+import { MonthCalendar } from '../../editor/tasks/MonthCalendar';
+import { textsOf } from '../../i18n';
+import {
+  animateNextLayout,
+  CalendarIcon,
+  ClockIcon,
+  HalcyonText,
+  looks,
+  type PictureLike,
+  space,
+  TintedPicture,
+  useTheme,
+} from '../../kit';
+import { recordReminderEvent } from './events';
+import { formatReminderTime } from './formatReminderTime';
+
+const text = textsOf('Reminders');
+
+export const ReminderRowTypes = { Date: 0, Time: 1 } as const;
+export type ReminderRowTypes = (typeof ReminderRowTypes)[keyof typeof ReminderRowTypes];
+
+interface RowProps {
+  icon: PictureLike;
+  rowName: string;
+  value: string | undefined;
+  rowType: ReminderRowTypes;
+  hasBorder?: boolean;
+  isOpen: boolean;
+  onPress(rowName: string): void;
+}
+export function ReminderRow({ icon, rowName, value, rowType, hasBorder, isOpen, onPress }: RowProps) {
+  const { addReminder, primaryColor, list } = useTheme();
+  const placeholder = text(rowType === ReminderRowTypes.Date ? 'addDateRowLabel' : 'addTimeRowLabel');
+  return (
+    <Pressable
+      role="button"
+      aria-expanded={isOpen}
+      onPress={() => onPress(rowName)}
+      style={({ pressed }) => [
+        styles.row,
+        hasBorder && { borderBottomWidth: 1, borderBottomColor: addReminder.dividerColor },
+        pressed && { backgroundColor: list.highlightColor },
+      ]}
+    >
+      <TintedPicture picture={icon} tint={addReminder.iconColor} />
+      <HalcyonText style={[looks.name, styles.name, { color: addReminder.titleColor }]}>
+        {rowName}
+      </HalcyonText>
+      <HalcyonText style={[looks.name, styles.value, { color: primaryColor }]}>
+        {value ?? placeholder}
+      </HalcyonText>
+    </Pressable>
+  );
+}
+
+/** Today and tomorrow by their names. */
+function dayText(date: Date): string {
+  const days = calendarDaysFromNow(date.getTime());
+  return days === 0 ? text('today') : days === 1 ? text('tomorrow') : formatLongDateForLocale(date);
+}
+
+interface Props {
+  date: Date | undefined;
+  onDateChanged(date: Date): void;
+  hasReminder: boolean;
+}
+/** The day and the time, each with what it is chosen with below it. */
+export function ReminderCollapsibleView({ date, onDateChanged, hasReminder }: Props) {
+  const { name, addReminder } = useTheme();
+  const { isAuthorized } = useContext(PasscodeContext);
+  const [open, setOpen] = useState<string>();
+  const [now] = useState(() => new Date());
+  const shown = date ?? now;
+  const toggle = (rowName: string) => {
+    animateNextLayout();
+    setOpen(open === rowName ? undefined : rowName);
+  };
+  const choose = (chosen: Date) => {
+    recordReminderEvent('set-reminder', hasReminder);
+    onDateChanged(chosen);
+  };
+  const chooseDay = (day: Date) => {
+    setOpen(undefined);
+    const chosen = new Date(day);
+    chosen.setHours(shown.getHours(), shown.getMinutes(), 0, 0);
+    choose(chosen);
+  };
+  const row = (
+    rowType: ReminderRowTypes,
+    rowName: string,
+    icon: PictureLike,
+    value: string,
+    picker: ReactNode,
+  ) => (
+    <>
+      <ReminderRow
+        {...{ icon, rowName, rowType }}
+        value={date && value}
+        hasBorder={rowType === ReminderRowTypes.Date}
+        isOpen={open === rowName}
+        onPress={toggle}
+      />
+      {open === rowName && isAuthorized ? picker : null}
+    </>
+  );
+  return (
+    <View>
+      {row(
+        ReminderRowTypes.Date,
+        text('dateRowName'),
+        CalendarIcon,
+        dayText(shown),
+        <MonthCalendar value={shown} onChange={chooseDay} />,
+      )}
+      {row(
+        ReminderRowTypes.Time,
+        text('timeRowName'),
+        ClockIcon,
+        formatReminderTime(shown),
+        <DatePicker
+          mode="time"
+          opensAtOnce
+          accessibilityLabel={text('timeRowName')}
+          value={shown}
+          isDark={name === 'Dark'}
+          onChange={(_, time) => time && choose(time)}
+          style={{ ...timeStyle, color: addReminder.titleColor }}
+        />,
+      )}
+    </View>
+  );
+}
+
+const timeStyle = {
+  alignSelf: 'center',
+  border: 'none',
+  background: 'none',
+  fontFamily: 'Source Sans Pro, sans-serif',
+  fontSize: looks.title.fontSize,
+  minHeight: 50,
+} as const;
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.lg,
+    paddingHorizontal: space.lg,
+  },
+  name: { flex: 1 },
+  value: { flexShrink: 1, textAlign: 'right' },
+});

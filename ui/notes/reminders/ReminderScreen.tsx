@@ -1,0 +1,80 @@
+import { useContext, useRef, useState } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
+import { logAndDiscardError } from '../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { useShowNewNoteEditor } from '../../app/shell/accessors';
+import { useBarParams } from '../../data';
+import { textsOf } from '../../i18n';
+import { HeaderTextButton, ModalPresenterContext, space, useNavigation, useTheme } from '../../kit';
+import { checkNotificationsPermission } from '../../services/permissions/notificationsPermission';
+import { formHeader } from '../organize/formHeader';
+import { recordReminderEvent } from './events';
+import type { ReminderParams } from './feature';
+import { ReminderCollapsibleView } from './ReminderCollapsibleView';
+import { ReminderControl } from './ReminderControl';
+import { ReminderPresetView } from './ReminderPresetView';
+import { newReminderOrder, removeReminder, saveReminder, setReminderDone } from './reminderChanges';
+
+const text = textsOf('Reminders');
+
+/** Sets, changes, ends or removes the reminder of a note, or chooses the one that a new note begins with. */
+export const ReminderScreen: Screen = () => {
+  const navigation = useNavigation<'ReminderStack'>();
+  const { noteId, container, reminderDate, reminderOrder, reminderDoneTime } = (navigation.state.params ??
+    {}) as ReminderParams;
+  const [date, setDate] = useState(reminderDate);
+  const { presentComponentAsModal } = useContext(ModalPresenterContext);
+  const showNewNoteEditor = useShowNewNoteEditor();
+  const hasReminder = reminderDate !== undefined || Boolean(reminderOrder);
+  const isDone = Boolean(reminderDoneTime);
+
+  const hasLeft = useRef(false);
+  /** The screen makes one change and is gone with it. */
+  const leaveAnd = (act: () => Promise<unknown>) => {
+    if (hasLeft.current) return;
+    hasLeft.current = true;
+    navigation.pop();
+    void logAndDiscardError(act(), 'Could not change the reminder');
+  };
+  const save = () =>
+    leaveAnd(async () => {
+      recordReminderEvent('save-reminder');
+      if (!noteId) {
+        const initialReminder = date
+          ? { reminderTime: date.getTime() }
+          : { reminderOrder: newReminderOrder() };
+        await showNewNoteEditor({ initialReminder, ...(container && { container }) });
+      } else if (await saveReminder(noteId, date, { reminderDate, isDone }))
+        await checkNotificationsPermission(presentComponentAsModal);
+    });
+
+  useBarParams(navigation, { onPressSave: save });
+  const chosen = { date, onDateChanged: setDate, hasReminder };
+  return (
+    <ScrollView style={{ backgroundColor: useTheme().bgPrimaryColor }} contentContainerStyle={styles.content}>
+      <ReminderPresetView {...chosen} />
+      <ReminderCollapsibleView {...chosen} />
+      {noteId && hasReminder ? (
+        <ReminderControl
+          isReminderDone={isDone}
+          onPressMarkDone={() => leaveAnd(() => setReminderDone(noteId, true))}
+          onPressUnmarkDone={() => leaveAnd(() => setReminderDone(noteId, false))}
+          onPressDeleteReminder={() => leaveAnd(() => removeReminder(noteId))}
+        />
+      ) : null}
+    </ScrollView>
+  );
+};
+ReminderScreen.navigationOptions = (props: ScreenPropsAndNavigation) =>
+  formHeader(props, {
+    title: text('headerTitle'),
+    button: (
+      <HeaderTextButton isBold onPress={() => props.navigation.getParam<() => void>('onPressSave')?.()}>
+        {text('headerRightButton')}
+      </HeaderTextButton>
+    ),
+  });
+
+const styles = StyleSheet.create({
+  content: { flexGrow: 1, paddingTop: space.lg, gap: space.sm },
+});

@@ -1,0 +1,72 @@
+import { toError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import {
+  formatDateNumeric,
+  noteLabelQuery,
+  noteRemoveReminderMutation,
+  noteSetReminderMutation,
+  noteSetReminderOrderMutation,
+  setReminderDoneMutation,
+} from '../../data';
+import { textsOf } from '../../i18n';
+import { showToast } from '../../kit';
+import { formatReminderTime } from './formatReminderTime';
+
+const logger = createLogger('reminders');
+const text = textsOf('Reminders');
+
+/** A reminder without a date has an order alone. */
+export const newReminderOrder = (): number => Math.floor(Date.now() / 1000);
+
+/** Tells how it went; true when the note has the change. */
+async function change(noteId: string, write: () => Promise<unknown>, told: string): Promise<boolean> {
+  try {
+    await write();
+    showToast({ data: told, position: 'bottom' });
+    return true;
+  } catch (error) {
+    const title = await noteLabelQuery.execute({ id: noteId }).catch(() => undefined);
+    logger.error('Failed to save reminder for note:', `[${noteId}]:`, title, '->', toError(error));
+    showToast({ data: text('reminderNotSaved'), position: 'bottom' });
+    return false;
+  }
+}
+
+interface Before {
+  reminderDate?: Date | undefined;
+  isDone: boolean;
+}
+export async function saveReminder(
+  noteId: string,
+  date: Date | undefined,
+  { reminderDate, isDone }: Before,
+): Promise<boolean> {
+  const write = async () => {
+    if (date) await noteSetReminderMutation.execute({ note: noteId, reminderTime: date.getTime() });
+    else {
+      await noteSetReminderOrderMutation.execute({ note: noteId, reminderOrder: newReminderOrder() });
+      if (reminderDate) await noteSetReminderMutation.execute({ note: noteId, reminderTime: 0 });
+    }
+    // Whoever sets a new date wants to be reminded once more.
+    if (isDone && date?.getTime() !== reminderDate?.getTime())
+      await setReminderDoneMutation.execute({ noteId, reminderDoneTime: 0 });
+  };
+  const told = date
+    ? text('savedReminderToast', { DATE: formatDateNumeric(date), TIME: formatReminderTime(date) })
+    : text('savedReminderToastNoDueDate');
+  if (!(await change(noteId, write, told))) return false;
+  noteLabelQuery.execute({ id: noteId }).then(
+    (title) => logger.info('Reminder set on note:', date, `[${noteId}]:`, title),
+    () => {},
+  );
+  return true;
+}
+
+export const setReminderDone = (noteId: string, isDone: boolean): Promise<boolean> =>
+  change(
+    noteId,
+    () => setReminderDoneMutation.execute({ noteId, reminderDoneTime: isDone ? Date.now() : 0 }),
+    text(isDone ? 'toastReminderMarkAsDone' : 'toastReminderUnmarkAsDone'),
+  );
+export const removeReminder = (noteId: string): Promise<boolean> =>
+  change(noteId, () => noteRemoveReminderMutation.execute({ noteId }), text('toastRemoveReminder'));
