@@ -217,7 +217,7 @@ export class Entities {
       : this.service.library(owner).table<NoteRecord>('note').get(noteID);
   }
   /** Whose library holds the note. */
-  private libraryOf(note: string): number | undefined {
+  libraryOf(note: string): number | undefined {
     const { journal, accounts } = this.service;
     const holds = (owner: number) => journal.table(`note:${owner}`).has(note);
     const known = this.homes.get(note);

@@ -15,6 +15,7 @@ import { commandService } from './commands';
 import { control } from './control';
 import { Level } from './desk';
 import { badData, HttpFailure, readable } from './failures';
+import { templateFile } from './features/templates/files';
 import { fileType } from './files';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
@@ -109,8 +110,11 @@ export async function webPages(
 
   const asked = /^\/(business\/dispatch\/|share\/[\w-]+\/)?(res|thm\/note)\/([\w-]+)/.exec(path);
   if (asked && req.method === 'GET') {
-    const [, place = '', kind, guid] = asked;
-    const desk = service.deskAt(tokenOf(req), place);
+    const [, place = '', kind, guid = ''] = asked;
+    const token = tokenOf(req);
+    const kept = kind === 'res' && templateFile(service, service.desk(token).actor, guid);
+    if (kept) return sendFile(res, service.files.read(kept.hash), kept.mime);
+    const desk = service.deskAt(token, place);
     const resource =
       kind === 'res'
         ? desk.resource(guid)

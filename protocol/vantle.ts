@@ -27,6 +27,7 @@ export const ClientVantleTypes = {
     TASK_USER_SETTINGS: 17,
     WIDGET_CONTENT_CONFLICT: 18,
     SCHEDULED_NOTIFICATION: 19,
+    TEMPLATE: 20,
   },
   MembershipType: { INVITATION: 0, SHARE: 1 },
   SyncOperation: {

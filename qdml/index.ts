@@ -8,7 +8,7 @@ export {
 } from './blockChanges';
 export { decodeEntities, escapeAttribute, escapeText } from './entities';
 export { extractResourceHashDiff, extractResourceHashes, showAllMedia } from './media';
-export { qdmlToPlainText, qdmlToSnippet } from './plainText';
+export { countText, qdmlToOutline, qdmlToPlainText, qdmlToSnippet } from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,
   QDML_DOCTYPE,

@@ -18,6 +18,22 @@ const items = new Set(['li', 'td', 'th']);
 export const qdmlToPlainText = (qdml: string, limit = Number.POSITIVE_INFINITY): string =>
   readText(qdml, limit, false);
 
+/** The first lines side by side: they tell better than the first words what a template is for. */
+export function qdmlToOutline(qdml: string, length: number): string {
+  const lines = qdmlToPlainText(qdml, length)
+    .split(/\s*\n\s*/)
+    .filter(Boolean)
+    .join(' · ');
+  return lines.length > length ? `${lines.slice(0, length).trimEnd()}…` : lines;
+}
+
+/** A sign that is a word of its own counts as one. */
+const words = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]|[\p{L}\p{N}][\p{L}\p{N}\p{M}'’-]*/gu;
+export function countText(qdml: string): { words: number; charsWithSpaces: number } {
+  const text = qdmlToPlainText(qdml);
+  return { words: text.match(words)?.length ?? 0, charsWithSpaces: [...text.replaceAll('\n', '')].length };
+}
+
 /** So far into a snippet a searched word may stand: a row shows hardly more on its first line. */
 const IN_SIGHT = 40;
 const LONGEST_SEARCHED = 200_000;

@@ -1,20 +1,11 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { Device, startApp } from './app';
-
-let app: Awaited<ReturnType<typeof startApp>>;
-const devices: Device[] = [];
-beforeAll(async () => {
-  app = await startApp();
-  for (let i = 0; i < 2; i++) devices.push(new Device(app.url));
-  await Promise.all(devices.map((device) => device.open()));
-});
-afterAll(async () => {
-  await Promise.all(devices.map((device) => device.close()));
-  await app.close();
-});
+import { expect, onTestFinished, test } from 'vitest';
+import { Device, openApp } from './app';
 
 test('a note goes through all layers, and no letter is lost on the way', async () => {
-  const [a, b] = devices as [Device, Device];
+  const { app, device: a } = await openApp();
+  const b = new Device(app.url);
+  onTestFinished(() => b.close());
+  await b.open();
   const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   const content = '<qd-note><div>Bread</div></qd-note>';
   const shopping = app.service.library(id).createNote({ seed: 'x', title: 'Shopping', content });

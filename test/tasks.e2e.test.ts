@@ -2,30 +2,33 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { Device, startApp } from './app';
 
 const folder = mkdtempSync(join(tmpdir(), 'tasks-app-'));
 let app: Awaited<ReturnType<typeof startApp>>;
-const devices: Device[] = [];
-beforeAll(async () => {
+beforeAll(() => {
   // A build that has tasks, which aren't switched on yet.
   const vite = join('node_modules', 'vite', 'bin', 'vite.js');
   execFileSync(process.execPath, [vite, 'build', '--outDir', folder, '--logLevel', 'error'], {
     env: { ...process.env, VITE_FEATURES: 'tasks' },
   });
-  app = await startApp({ folder });
-  for (let i = 0; i < 2; i++) devices.push(new Device(app.url));
-  await Promise.all(devices.map((device) => device.open()));
 }, 120_000);
-afterAll(async () => {
-  await Promise.all(devices.map((device) => device.close()));
-  await app.close();
-  rmSync(folder, { recursive: true, force: true });
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
+// Whoever tries again finds nothing of the first try.
+beforeEach(async () => {
+  app = await startApp({ folder });
+  return app.close;
 });
+async function openDevices(): Promise<[Device, Device]> {
+  const devices: [Device, Device] = [new Device(app.url), new Device(app.url)];
+  for (const device of devices) onTestFinished(() => device.close());
+  await Promise.all(devices.map((device) => device.open()));
+  return devices;
+}
 
 test('tasks are written and ticked on two devices, whose reminders then fall silent, and no line gets lost', async () => {
-  const [a, b] = devices as [Device, Device];
+  const [a, b] = await openDevices();
   app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   await Promise.all([a, b].map((device) => device.signIn('ann@example.com', 'secret1')));
 
@@ -96,11 +99,9 @@ const officePage =
 
 test('a phone and one thumb are enough for a week of notes, and another device has them all', async () => {
   app.service.accounts.create({ email: 'ben@example.com', password: 'secret1' });
-  const [phone, other] = [new Device(app.url), new Device(app.url)];
-  for (const device of [phone, other]) onTestFinished(() => device.close());
+  const [phone, other] = await openDevices();
   await Promise.all(
     [phone, other].map(async (device) => {
-      await device.open();
       await device.becomePhone();
       await device.signIn('ben@example.com', 'secret1');
     }),

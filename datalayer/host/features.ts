@@ -17,6 +17,7 @@ import { getNoteImportPlugin } from '../plugins/noteImport';
 import { getFeatureRolloutPlugin } from '../plugins/signInMethod';
 import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { getSupportTicketPlugin } from '../plugins/supportTicket';
+import { templatesPlugin } from '../plugins/templates';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { getQDSearchPlugin, provideNativeSearchEngine } from '../search';
@@ -48,6 +49,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
   ({ http }) => getFeatureRolloutPlugin(http),
   getQDSchedulerPlugin(),
   getQDBoardPlugin(),
+  templatesPlugin,
   tasks.getQDTaskPlugin(),
   tasks.getQDScheduledNotificationPlugin(),
   tasks.deviceNotificationsPlugin,

@@ -116,6 +116,7 @@ const nodeTypes: Readonly<Record<number, string>> = {
   [E.TASK_USER_SETTINGS]: 'TaskUserSettings',
   [E.WIDGET_CONTENT_CONFLICT]: 'WidgetContentConflict',
   [E.SCHEDULED_NOTIFICATION]: 'ScheduledNotification',
+  [E.TEMPLATE]: 'Template',
 };
 const entityNumbers = new Map(Object.entries(nodeTypes).map(([number, type]) => [type, Number(number)]));
 export const convertVantleTypeToNodeType = (entityType: number): string | null =>

@@ -8,6 +8,7 @@ export * from './back';
 export * from './clipboard';
 export * from './device';
 export * from './documents';
+export * from './drawing';
 export * from './editorHelper';
 export * from './events';
 export * from './files';

@@ -4,6 +4,7 @@ import type { Back } from './back';
 import type { Clipboard } from './clipboard';
 import type { CrashReports, Device, LogHelper } from './device';
 import type { PickedDocument } from './documents';
+import type { Drawing } from './drawing';
 import type { EditorHelper } from './editorHelper';
 import type { Events } from './events';
 import type { Files } from './files';
@@ -89,6 +90,7 @@ export interface PageHost extends StartHost {
   geolocation: Geolocation;
   imagePicker: ImagePicker;
   imageEditor: ImageEditor;
+  drawing: Drawing;
   /** Null where there is no camera to see through; buttons for it stay hidden. */
   readonly CameraView: CameraViewComponent | null;
   /** Of the whole device, by hand. */

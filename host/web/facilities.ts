@@ -3,6 +3,7 @@ import { audioManager } from './audio';
 import { browserSession } from './browserSession';
 import { cameraView } from './CameraView';
 import { cookies } from './cookies';
+import { drawing } from './drawing';
 import { editorHelper } from './editorHelper';
 import { googleSignIn } from './googleSignIn';
 import { imageEditor, imagePicker } from './images';
@@ -44,6 +45,7 @@ export function addFacilities(host: StartHost): PageHost {
     geolocation,
     imagePicker: imagePicker(files),
     imageEditor: imageEditor(files),
+    drawing,
     CameraView: 'mediaDevices' in navigator ? cameraView(files) : null,
     onShake,
     remoteConfig: remoteConfig(host),

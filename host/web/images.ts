@@ -6,7 +6,7 @@ import { chooseFiles } from './pickDocuments';
 /** Of what is written anew; nobody sees the difference, and the file stays small. */
 const QUALITY = 0.9;
 
-const upright = (file: Blob): Promise<ImageBitmap> =>
+export const upright = (file: Blob): Promise<ImageBitmap> =>
   createImageBitmap(file, { imageOrientation: 'from-image' });
 
 /** Draws the changed picture. */

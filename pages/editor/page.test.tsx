@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { applyBlockChanges } from '../../qdml';
+import { applyBlockChanges, taskGroupBlock } from '../../qdml';
 import { TestPage } from './testPage';
 
 let page: TestPage;
@@ -139,6 +139,29 @@ test('a placeholder becomes an attachment, also when undo brings it back', async
   const { qdml, resources } = await page.call('snapshot');
   expect(qdml).toContain('<div>a</div><div><qd-media hash="h1" type="image/png"/></div>');
   expect(resources.map((resource) => resource.hash)).toEqual(['h1']);
+});
+
+test('a template comes with its tasks, names a file once that is in the note, and goes in one step', async () => {
+  page = await TestPage.edit('', { task: {}, rte: { taskGroups: [] } });
+  const children = [{ noteLevelID: 't', label: 'Book the train', status: 'open', sortWeight: '1' }];
+  await page.call('activatePayload', {
+    title: 'Trip',
+    qdml: `<qd-note><div>Plan</div>${taskGroupBlock('g')}<qd-media hash="h1" type="image/png"/></qd-note>`,
+    taskGroups: [{ noteLevelID: 'g', sortWeight: '1', children }],
+    resources: [{ hash: 'h1', reference: 'r1', mime: 'image/png', state: 'loading' }],
+  });
+  const { qdml, taskGroups } = await page.call('snapshot');
+  expect(qdml).toMatch(/<div>Plan<\/div><div style="--qd-task-group:true; --qd-id:g;(?!.*qd-media)/);
+  expect(taskGroups[0]!.children).toMatchObject(children);
+  const file = { reference: 'r1', hash: 'h1', mime: 'image/png', action: 'update' as const };
+  await page.call('execCommand', 'resources', [file]);
+  const whole = async () => [await page.call('title'), (await page.call('snapshot')).qdml];
+  const filled = ['Trip', expect.stringContaining('hash="h1"')];
+  expect(await whole()).toEqual(filled);
+  await page.call('performUndo');
+  expect(await whole()).toEqual(['', expect.not.stringContaining('Plan')]);
+  await page.call('performRedo');
+  expect(await whole()).toEqual(filled);
 });
 
 test('finds, counts and replaces', async () => {

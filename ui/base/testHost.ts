@@ -2,11 +2,13 @@ import { Emitter } from '../../host/events';
 import { fakeAttention } from '../../host/fake/attention';
 import { fakeAudio } from '../../host/fake/audio';
 import { fakeExchange } from '../../host/fake/exchange';
+import { memoryFiles } from '../../host/fake/files';
 import { fakeImages } from '../../host/fake/images';
 import { fakeLock } from '../../host/fake/lock';
 import { fakeSignIn } from '../../host/fake/signIn';
 import { FakeWebView, fakeCookies, shownPage } from '../../host/fake/webView';
 import type { BackHandler, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
+import { drawing } from '../../host/web/drawing';
 
 /** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
 export function testHost(os: PageHost['os'] = 'android') {
@@ -70,6 +72,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     },
     ...fakeLock(),
     ...picturing,
+    drawing,
     onShake: () => () => {},
     remoteConfig: {
       getText: (name: string) => state.remoteConfig[name] ?? null,
@@ -113,6 +116,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     ...exchanging,
     audio,
     ...calling,
+    files: memoryFiles(),
     pickDocuments: async () => state.documents,
     locale: { list: () => ['en-US'], onChange: () => () => {} },
     fontScale: () => state.fontScale,

@@ -756,6 +756,16 @@ export const TaskUserSettingsSortField = {
 } as const;
 export type TaskUserSettingsSortField = (typeof TaskUserSettingsSortField)[keyof typeof TaskUserSettingsSortField];
 
+export const TemplateFilterField = {
+  Label: 'label',
+} as const;
+export type TemplateFilterField = (typeof TemplateFilterField)[keyof typeof TemplateFilterField];
+
+export const TemplateSortField = {
+  Label: 'label',
+} as const;
+export type TemplateSortField = (typeof TemplateSortField)[keyof typeof TemplateSortField];
+
 export const ThreadFilterField = {
   LastMessageSentAt: 'lastMessageSentAt',
   Participants: 'participants',

@@ -140,7 +140,9 @@ export interface RefusedMutation {
   mutationName: string;
   mutationJsonArgs: string;
   errorName: string;
+  /** It waits until the person decides what shall become of it. */
+  isKept: boolean;
 }
 export const refusedMutationsQuery = gql(
-  '{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName } }',
+  '{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName isKept } }',
 );

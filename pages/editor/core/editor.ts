@@ -1,4 +1,4 @@
-import { redoDepth, undoDepth } from 'prosemirror-history';
+import { isHistoryTransaction, redoDepth, undoDepth } from 'prosemirror-history';
 import type { Node as PMNode } from 'prosemirror-model';
 import {
   type Command,
@@ -19,6 +19,7 @@ import { Head, type Notify } from '../features/head/Head';
 import { DriveFiles } from '../features/links/driveFiles';
 import { Questions } from '../features/questions/Questions';
 import { TaskList } from '../features/tasks/TaskList';
+import { titleAfterUndo } from '../features/templates/functions';
 import { answerKey, answerTap } from '../features/typing/taps';
 import type {
   CeSetupConfig,
@@ -38,6 +39,7 @@ import { el } from './dom';
 import { contextOf, nodeViewsOf, pluginsOf } from './features';
 import { icon } from './icons';
 import { NoteText } from './noteText';
+import type { ReadTasks } from './reader';
 import { N } from './schema';
 import { selectedIn } from './selected';
 import { Writer } from './writer';
@@ -54,6 +56,7 @@ export class Editor {
   readonly notify: Notify;
   config: CeSetupConfig = {};
   readonly tasks = new TaskList();
+  readonly readTasks: ReadTasks = (id, element) => this.tasks.read(id, serializeQdml([element]));
   viewMode = true;
   /** Looks given to all lines of one kind in this note. */
   headingLooks: Partial<Record<CommonEditorHeading, string>> = {};
@@ -65,6 +68,8 @@ export class Editor {
   readonly clipboardWriter: Writer;
   private readonly text: NoteText;
   private readonly plugins: Plugin[];
+  /** Empty when the title is the person's own. */
+  titleOfTemplate = '';
   readonly bookmarks = new Bookmarks();
   readonly questions = new Questions();
   private readonly body: HTMLElement;
@@ -85,8 +90,9 @@ export class Editor {
 
   constructor(root: HTMLElement, notify: Notify) {
     this.notify = notify;
-    this.resources = new Resources(({ hash, reference, url }) =>
-      notify('resourceNeeded', { hash, reference, url }),
+    this.resources = new Resources(
+      ({ hash, reference, url }) => notify('resourceNeeded', { hash, reference, url }),
+      (reference) => notify('uploadAgain', { reference }),
     );
     const findMedia = (node: PMNode) => {
       const { hash, mime } = this.resources.find(node.attrs as MediaAttributes);
@@ -95,7 +101,7 @@ export class Editor {
     };
     this.writer = new Writer(findMedia);
     this.clipboardWriter = new Writer(findMedia, true);
-    this.text = new NoteText(this.writer, (id, element) => this.tasks.read(id, serializeQdml([element])));
+    this.text = new NoteText(this.writer, this.readTasks);
     this.head = new Head(notify, (newLine) => this.focusStart(newLine));
     this.body = el('div', { id: 'qd-note' });
     const templates = el(
@@ -229,6 +235,7 @@ export class Editor {
       this.contentChanged();
     }
     this.reportState();
+    if (isHistoryTransaction(tr)) titleAfterUndo(this);
   }
 
   /** Changes the note if it may be changed. */

@@ -48,6 +48,17 @@ export interface PasteItem {
   value: string;
 }
 
+/** What a template brings into a note. */
+export interface TemplatePayload {
+  /** For a note that has none yet. */
+  title: string;
+  qdml: string;
+  /** The tasks of the groups that the text names. */
+  taskGroups?: readonly NoteTaskGroup[];
+  /** Files that are still to be taken in: by their references they get a place wherever the text shows their hashes. */
+  resources?: readonly CommonEditorResource[];
+}
+
 export interface GoogleDriveData {
   correlationId: string;
   connectivity: CommonEditorGoogleServicesConnectivityEnum;
@@ -228,10 +239,8 @@ export interface PageFunctions {
   deleteResourcesByReference(references: string[]): void;
   setResourceViewAs(reference: string, viewAs: ResourceViewAs): void;
 
-  applyTemplate(id: string): void;
-  /** Replaces the empty body in one undo step. */
-  applyMicrotemplate(content: string, format: CommonEditorContentFormat): void;
-  activatePayload(payload: unknown): void;
+  /** Fills an empty note, or adds to what is written below the caret, in one undo step. */
+  activatePayload(payload: TemplatePayload): void;
   /**
    * What others have changed. False when the page leaves it out for now: it has reported a later `revision` of the tasks
    * meanwhile, or somebody is in the middle of a word.

@@ -31,6 +31,8 @@ export interface PageNotifications {
   find: FindResults;
   /** An image without its file came into view; answered by `updateExistingResourceInfo` with the `blob`. */
   resourceNeeded: { hash?: string; reference?: string; url?: string };
+  /** The person wants a file that wasn't taken in. */
+  uploadAgain: { reference: string };
   copyRequested: undefined;
   /** Attachments are selected; the text stays until their files can be pasted elsewhere. */
   cutRequested: undefined;

@@ -34,6 +34,8 @@ export interface NewNoteParams extends Partial<NotePlace> {
   label?: string;
   noteContent?: string;
   taskNote?: boolean;
+  /** The template that it begins with. */
+  templateGuid?: string;
   createdFromWidget?: boolean;
   /** Files or pictures, or an HTML text. */
   initialAttachment?: {

@@ -165,7 +165,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
         }, afterOpening);
       }
     };
-    const openRoute = (name: 'TaskEditor' | 'ReminderStack' | 'TemplateStack', params?: RouteParams) =>
+    const openRoute = (name: 'TaskEditor' | 'ReminderStack', params?: RouteParams) =>
       once(async () => navigator.root.navigate(name, { ...(await getContainerAndTags()), ...params }));
     const open = async ({
       noteViewEvent,
@@ -219,7 +219,13 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
       showTaskEditor: () => openRoute('TaskEditor'),
       showAddReminder: (place) =>
         void logAndDiscardError(openRoute('ReminderStack', { ...place }), 'Could not open the reminder'),
-      showTemplateGallery: () => openRoute('TemplateStack'),
+      showTemplateGallery: () =>
+        once(async () => {
+          const place = await getContainerAndTags();
+          navigator.root.navigate('TemplateStack', {
+            didChooseTemplate: ({ id }) => void showNoteEditor(undefined, {}, { ...place, templateGuid: id }),
+          });
+        }),
     };
   }, [navigator, showNoteEditor]);
   return (

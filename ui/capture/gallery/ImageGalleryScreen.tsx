@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logAndDiscardError } from '../../../core/logger';
 import type { Screen } from '../../app/navigation/routes';
+import { canAnnotate } from '../../editor/attachments/fileActions';
+import { AnnotateIcon } from '../../editor/bars/icons';
 import { textsOf } from '../../i18n';
 import {
   HeaderImageButton,
@@ -12,6 +14,8 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
+import type { AnnotatedAttachment } from '../annotate/feature';
+import type { GalleryItem } from './feature';
 import { ImageGallery } from './ImageGallery';
 import { ImageGalleryNav } from './ImageGalleryNav';
 import { Pill } from './Pill';
@@ -23,7 +27,7 @@ export const ImageGalleryScreen: Screen = () => {
   const navigation = useNavigation<'ImageGalleryStack'>();
   const { noteEditor } = useTheme();
   const insets = useSafeAreaInsets();
-  const items = navigation.getParam('items', []);
+  const [items, setItems] = useState(() => navigation.getParam('items', []));
   const [currentIndex, setCurrentIndex] = useState(navigation.getParam('startIndex', 0));
   const current = items[currentIndex];
   const show = (index: number) => setCurrentIndex((index + items.length) % items.length);
@@ -41,6 +45,26 @@ export const ImageGalleryScreen: Screen = () => {
     remove?.();
     close();
   };
+
+  const manager = navigation.getParam('resourceManager');
+  const annotate = navigation.getParam('annotate');
+  const updateResource = async (...ids: Parameters<AnnotatedAttachment['updateResource']>) => {
+    const [oldID, newID] = ids;
+    const old = await manager?.ceResource(oldID);
+    await navigation.getParam('update')?.(...ids);
+    const next = await manager?.ceResource(newID, true);
+    if (!next) return;
+    const { width: naturalWidth = 0, height: naturalHeight = 0 } = next;
+    setItems((all) =>
+      all.map((item) =>
+        item.resource.url === old?.url ? { resource: next, naturalWidth, naturalHeight } : item,
+      ),
+    );
+  };
+  const drawOn = async ({ resource }: GalleryItem) => {
+    const id = resource.url && (await manager?.resourceIdForURL(resource.url));
+    if (id) await annotate?.(resource, id, updateResource);
+  };
   return (
     <View style={[styles.screen, { backgroundColor: noteEditor.backgroundColor }]}>
       <ImageGallery images={items} currentIndex={currentIndex} onPageSelected={setCurrentIndex} />
@@ -54,6 +78,13 @@ export const ImageGalleryScreen: Screen = () => {
       {current && remove ? (
         <View style={[styles.actions, { paddingBottom: insets.bottom + space.md }]}>
           <Pill>
+            {annotate && canAnnotate(current.resource.mime) ? (
+              <HeaderImageButton
+                image={AnnotateIcon}
+                accessibilityLabel={text('objectBarAnnotateImage')}
+                onPress={() => void logAndDiscardError(drawOn(current), 'The image can’t be drawn on')}
+              />
+            ) : null}
             <HeaderImageButton
               image={TrashIcon}
               accessibilityLabel={text('objectBarDeleteImage')}

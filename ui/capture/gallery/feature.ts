@@ -1,5 +1,9 @@
 import type { CommonEditorResource, GallerySelection } from '../../../pages/editor/protocol';
 import { defineFeature } from '../../app/shell/defineFeature';
+import type { NoteEditorResourceManager } from '../../editor/attachments/NoteEditorResourceManager';
+import type { AnnotatedAttachment } from '../annotate/feature';
+
+type Update = AnnotatedAttachment['updateResource'];
 
 export interface GalleryItem {
   resource: CommonEditorResource;
@@ -16,6 +20,11 @@ declare module '../../base/navigation' {
       select?: (image: GallerySelection) => Promise<void>;
       /** Deletes what is selected there. Absent where nobody may write. */
       delete?: () => void;
+      /** Puts an annotated image in the place of the old one, in the note. */
+      update?: Update;
+      /** Opens an image to be drawn on; `update` is called with the result. */
+      annotate?: (image: CommonEditorResource, id: string, update: Update) => Promise<void>;
+      resourceManager?: NoteEditorResourceManager | undefined;
       onClose?: () => void;
     };
   }

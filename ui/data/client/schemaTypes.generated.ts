@@ -409,7 +409,7 @@ export interface SchemaTypes {
     reason: { name: 'reason'; type: { name: 'String' } };
   } };
   GoogleScopesEnum: { name: 'GoogleScopesEnum'; enumValues: 'CALENDAR' | 'CONTACTS' | 'DRIVE' };
-  GraphNode: { kind: 'INTERFACE'; name: 'GraphNode'; possibleTypes: 'AccountLimits' | 'Attachment' | 'BetaFeature' | 'Board' | 'CadenzoProps' | 'Invitation' | 'Membership' | 'Message' | 'Note' | 'NoteContentInfo' | 'Notebook' | 'Preferences' | 'Profile' | 'Promotion' | 'Reminder' | 'SavedSearch' | 'ScheduledNotification' | 'Shortcut' | 'Stack' | 'Tag' | 'Task' | 'TaskUserSettings' | 'Thread' | 'User' | 'Widget' | 'WidgetContentConflict' | 'Workspace'; fields: {
+  GraphNode: { kind: 'INTERFACE'; name: 'GraphNode'; possibleTypes: 'AccountLimits' | 'Attachment' | 'BetaFeature' | 'Board' | 'CadenzoProps' | 'Invitation' | 'Membership' | 'Message' | 'Note' | 'NoteContentInfo' | 'Notebook' | 'Preferences' | 'Profile' | 'Promotion' | 'Reminder' | 'SavedSearch' | 'ScheduledNotification' | 'Shortcut' | 'Stack' | 'Tag' | 'Task' | 'TaskUserSettings' | 'Template' | 'Thread' | 'User' | 'Widget' | 'WidgetContentConflict' | 'Workspace'; fields: {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -724,6 +724,7 @@ export interface SchemaTypes {
     taskUpdate: { name: 'taskUpdate'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUpdateResult' } } };
     taskUserSettingsSetDefaultTaskNote: { name: 'taskUserSettingsSetDefaultTaskNote'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettingsSetDefaultTaskNoteResult' } } };
     taskUserSettingsUpsert: { name: 'taskUserSettingsUpsert'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettingsUpsertResult' } } };
+    templateCreate: { name: 'templateCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'TemplateCreateResult' } } };
     testError: { name: 'testError'; type: { kind: 'NON_NULL'; ofType: { name: 'TestErrorResult' } } };
     testOverrideNewEntityServiceKillSwitch: { name: 'testOverrideNewEntityServiceKillSwitch'; type: { name: 'Boolean' } };
     threadCreate: { name: 'threadCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadCreateResult' } } };
@@ -1354,6 +1355,9 @@ export interface SchemaTypes {
     TaskUserSettings: { name: 'TaskUserSettings'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettings' } } };
     TaskUserSettingsList: { name: 'TaskUserSettingsList'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettingsListResult' } } };
     TasksInNote: { name: 'TasksInNote'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskListResult' } } };
+    Template: { name: 'Template'; type: { kind: 'NON_NULL'; ofType: { name: 'Template' } } };
+    TemplateList: { name: 'TemplateList'; type: { kind: 'NON_NULL'; ofType: { name: 'TemplateListResult' } } };
+    Templates: { name: 'Templates'; type: { kind: 'NON_NULL'; ofType: { name: 'TemplateListResult' } } };
     Thread: { name: 'Thread'; type: { kind: 'NON_NULL'; ofType: { name: 'Thread' } } };
     ThreadList: { name: 'ThreadList'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
     Threads: { name: 'Threads'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
@@ -1926,6 +1930,53 @@ export interface SchemaTypes {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   TasksExportData: { kind: 'INPUT_OBJECT'; name: 'TasksExportData'; isOneOf: false; inputFields: [{ name: 'taskGroupNoteLevelIDs'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { name: 'String' } } }; defaultValue: null }, { name: 'tasks'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'TaskCreateSchema' } } } }; defaultValue: null }] };
+  Template: { kind: 'OBJECT'; name: 'Template'; fields: {
+    content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    files: { name: 'files'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'TemplateFile' } } } } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    outline: { name: 'outline'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    taskGroups: { name: 'taskGroups'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'JSON' } } } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'Template' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  TemplateCreateResult: { kind: 'OBJECT'; name: 'TemplateCreateResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  TemplateFile: { kind: 'OBJECT'; name: 'TemplateFile'; fields: {
+    applicationDataKeys: { name: 'applicationDataKeys'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    data: { name: 'data'; type: { kind: 'NON_NULL'; ofType: { name: 'TemplateFileData' } } };
+    filename: { name: 'filename'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    height: { name: 'height'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    mime: { name: 'mime'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    width: { name: 'width'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  TemplateFileData: { kind: 'OBJECT'; name: 'TemplateFileData'; fields: {
+    hash: { name: 'hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    url: { name: 'url'; type: { name: 'String' } };
+  } };
+  TemplateFilter: { kind: 'INPUT_OBJECT'; name: 'TemplateFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TemplateFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
+  TemplateFilterField: { name: 'TemplateFilterField'; enumValues: 'label' };
+  TemplateListResult: { kind: 'OBJECT'; name: 'TemplateListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Template' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  TemplateSort: { kind: 'INPUT_OBJECT'; name: 'TemplateSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TemplateSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  TemplateSortField: { name: 'TemplateSortField'; enumValues: 'label' };
   TestErrorResult: { kind: 'OBJECT'; name: 'TestErrorResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };

@@ -6,7 +6,7 @@ import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { host } from '../../base/host';
 import { connector } from '../../data/client';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
-import { prettyLiarBytes } from '../../data/files';
+import { prettyLiarBytes, sanitizedFilePath } from '../../data/files';
 import { textsOf } from '../../i18n';
 import { limitOf } from '../session/limitOf';
 import {
@@ -43,6 +43,7 @@ export interface UploadResult {
   /** One for each file, in their order; one that wasn't taken in is in the state "error". */
   resources: CommonEditorResource[];
   resourceIDs: string[];
+  refused: ResourceUploadInfo[];
   /** The note or the account has no room for one of them. */
   hasReachedLimit: boolean;
 }
@@ -79,6 +80,12 @@ export function describe({ mime, filename, width, height, applicationDataKeys, d
     filesize: data.size,
   };
 }
+
+/**
+ * What was taken in since the app began, by its id. Once the service has a file, its attachment is away until the next
+ * synchronization, and for good when the note had the same file before.
+ */
+const takenIn = new Map<string, CommonEditorResource>();
 
 /** The attachments of one note: what is known of them, their files, and new ones. */
 export class NoteEditorResourceManager {
@@ -143,6 +150,8 @@ export class NoteEditorResourceManager {
   async ceResource(id: string, withDimensions = false): Promise<CommonEditorResource | null> {
     const attachment = await noteEditorSingleAttachmentQuery.execute({ id }).catch(() => null);
     if (attachment) return this.commonEditorResource(attachment, withDimensions);
+    const known = takenIn.get(id);
+    if (known) return known;
     logger.error('Could not retrieve attachment: ', id);
     return null;
   }
@@ -223,7 +232,7 @@ export class NoteEditorResourceManager {
   async uploadResources(files: readonly ResourceUploadInfo[], noteTitle: string): Promise<UploadResult> {
     const noteID = await this.noteID;
     const place = `[${noteID}]:`;
-    const result: UploadResult = { resources: [], resourceIDs: [], hasReachedLimit: false };
+    const result: UploadResult = { resources: [], resourceIDs: [], refused: [], hasReachedLimit: false };
     for (const file of files) {
       const { mime, filename, reference, isInk } = file;
       if (!filename) logger.warn('Detected illegal filename:', place, noteTitle, '->', filename);
@@ -232,10 +241,8 @@ export class NoteEditorResourceManager {
       try {
         const id = await withinLimit(this.upload(noteID, file));
         const made = await this.ceResource(id, true);
-        if (!made) {
-          result.resources.push(failed);
-          continue;
-        }
+        if (!made) throw new Error('The attachment is gone');
+        takenIn.set(id, made);
         const { hash, filesize, filename: name } = made;
         const size = filesize ? prettyLiarBytes(filesize) : 'unknown size:';
         logger.info('Added attachment:', `{${id}}`, `(${hash}):`, made.mime, size, name, place, noteTitle);
@@ -249,13 +256,14 @@ export class NoteEditorResourceManager {
         if (!result.hasReachedLimit && cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED')
           result.hasReachedLimit = this.handleResourceLimitErrors(cause.errorKey);
         result.resources.push(failed);
+        result.refused.push(file);
       }
     }
     return result;
   }
   private async upload(noteID: string, { path, mime, filename, isInk }: ResourceUploadInfo): Promise<string> {
-    const { os, resourceCache } = host();
-    let file = os === 'ios' ? decodeURIComponent(path) : path.replace('file://', '');
+    const { os, files, resourceCache } = host();
+    let file = os === 'ios' ? sanitizedFilePath(path) : path.replace('file://', '');
     if (file.startsWith('content://')) file = await resourceCache.moveFileToDirectory(file);
     const { uploadedNodeID } = await connector.uploadFile({
       path: file,
@@ -265,6 +273,8 @@ export class NoteEditorResourceManager {
       parentType: 'Note',
       ...(isInk && { applicationData: INK_DATA }),
     });
+    // The data layer has a copy of its own.
+    if (file.startsWith(`${files.cacheDir}/`)) await files.unlink(file).catch(() => {});
     return uploadedNodeID;
   }
   /** True when the limit was recorded. */

@@ -1,6 +1,10 @@
+import { decodeBase64 } from '../../../core/base64';
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
+import { isHere } from '../../app/shell/NotHereYet';
+import type { AnnotatedAttachment } from '../../capture/annotate/feature';
+import { readSheet } from '../../capture/ink/sketchFile';
 import { textsOf } from '../../i18n';
 import { hideSpinner, host, showAlert, showSpinner, showToast } from '../../kit';
 import type { Editor } from '../screen/Editor';
@@ -64,37 +68,61 @@ export async function performAfterDownload(
   await action(manager);
 }
 
+/** With the file of a picture that is on the device, the page shows it at once. */
+export async function withPicture(
+  resource: CommonEditorResource,
+  address = resource.url,
+): Promise<CommonEditorResource> {
+  if (!address || !resource.mime?.startsWith('image/')) return resource;
+  const blob = await host()
+    .resourceCache.getBlob(address)
+    .catch(() => undefined);
+  return { ...resource, ...(blob && { blob }) };
+}
+
 /**
- * Puts the attachment that a drawing was made on in the place of the old one, as one step that can be undone. With a flag's
- * name the old one stays, unless it is a drawing itself.
+ * Puts the attachment that was drawn on in the place of the old one, as one step that can be undone. With a flag's name the
+ * old one stays, unless it is a drawing itself. Rejects when the note doesn't show the new one.
  */
 export async function updateResource(
   editor: Editor,
   oldID: string,
   newID: string,
-  reference: string,
+  reference?: string,
   flagName?: 'isInk',
 ): Promise<void> {
   const { page } = editor;
   const { manager } = editor.files;
-  if (!page || !manager) return;
+  if (!page || !manager) throw new Error('The editor page is gone');
   const [old, next] = await Promise.all([manager.ceResource(oldID), manager.ceResource(newID)]);
   if (!old || !next) {
     logger.error('Cannot update resource:', oldID, newID, old, next, ...placeOf(editor));
-    return;
+    throw new Error('The attachment is gone');
   }
-  const resource = { ...next, reference, ...(flagName && { [flagName]: true }) };
-  const item: ResourceItem =
-    flagName && !old.isInk
-      ? { ...resource, action: 'insert' }
-      : { ...resource, action: 'update', undoable: true, originalURL: old.url };
-  await page.ask('execCommand', 'resources', [item]);
+  const resource = {
+    ...(await withPicture(next)),
+    ...(reference && { reference }),
+    ...(flagName && { [flagName]: true }),
+  };
+  const change = (item: ResourceItem) => page.askUntilGone('execCommand', 'resources', [item]);
+  const isReplaced =
+    (!flagName || old.isInk) &&
+    (await change({ ...resource, action: 'update', undoable: true, originalURL: old.url }));
+  // Somebody may have deleted the old one from the text meanwhile.
+  if (!isReplaced && !(await change({ ...resource, action: 'insert' })))
+    throw new Error('The note can’t be changed now');
+  await editor.session?.save();
 }
 
+/** Whether such a file can be opened and drawn on here. */
+export const canAnnotate = (mime = ''): boolean => isHere('AnnotateStack') && host().drawing.canOpen(mime);
+
+/** Opens the attachment to be drawn on. A drawing whose lines are known can be changed itself. */
 export async function annotateResource(
   editor: Editor,
   resource: CommonEditorResource,
   resourceId: string,
+  replace: AnnotatedAttachment['updateResource'] = updateResource.bind(null, editor),
 ): Promise<void> {
   const { page, state, navigation } = editor;
   const { manager } = editor.files;
@@ -104,16 +132,18 @@ export async function annotateResource(
   showSpinner();
   try {
     await manager.downloadResource(resource);
-    const doc = await manager.getBase64ForResource(resource);
-    page.send('setViewMode', wasViewMode);
-    navigation.navigate('AnnotateStack', {
-      doc,
+    const attachment: AnnotatedAttachment = {
+      doc: await manager.getBase64ForResource(resource),
       noteId: state.noteID,
-      updateResource: updateResource.bind(null, editor),
+      updateResource: replace,
       resourceId,
       resource,
-      setViewMode: (isViewMode: boolean) => editor.page?.send('setViewMode', isViewMode),
-    });
+      setViewMode: (isViewMode) => editor.page?.send('setViewMode', isViewMode),
+    };
+    page.send('setViewMode', wasViewMode);
+    if (resource.isInk && isHere('InkStack') && readSheet(decodeBase64(attachment.doc)))
+      navigation.navigate('InkStack', { isNewNote: false, drawing: attachment });
+    else navigation.navigate('AnnotateStack', attachment);
   } catch (error) {
     logger.error('Could not get path to image file:', ...placeOf(editor), '->', toError(error));
   } finally {

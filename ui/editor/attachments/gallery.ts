@@ -1,13 +1,14 @@
 import type { GallerySelection, PageNotifications } from '../../../pages/editor/protocol';
 import { NoteEventEntryPoint } from '../../data';
 import type { Editor } from '../screen/Editor';
+import { annotateResource, updateResource } from './fileActions';
 
 /** The images over the note, whose page isn't written in meanwhile: no keyboard shows under them. */
 export async function openImageGallery(
   editor: Editor,
   { items, startIndex }: PageNotifications['imagegallery'],
 ): Promise<void> {
-  const { page, state, navigation } = editor;
+  const { page, state, navigation, files } = editor;
   if (!page || !state.noteID) return;
   const wasViewMode = await page.ask('isInViewMode');
   if (!wasViewMode) page.send('setViewMode', true);
@@ -15,6 +16,7 @@ export async function openImageGallery(
     items,
     noteId: state.noteID,
     startIndex,
+    resourceManager: files.manager,
     async select(image: GallerySelection) {
       if (!(await page.ask('isInViewMode'))) return;
       page.send('setViewMode', false, false);
@@ -26,6 +28,8 @@ export async function openImageGallery(
         page.send('setViewMode', false);
         page.send('delete', false, NoteEventEntryPoint.ObjectBar);
       },
+      update: updateResource.bind(null, editor),
+      annotate: annotateResource.bind(null, editor),
     }),
     async onClose() {
       if (wasViewMode || !(await page.ask('isInViewMode'))) return;

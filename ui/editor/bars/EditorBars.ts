@@ -4,6 +4,7 @@ import { isHere } from '../../app/shell/NotHereYet';
 import { featuresEnabled } from '../../data/features';
 import { type TextKey, textsOf } from '../../i18n';
 import { animateNextLayout, createStore } from '../../kit';
+import { canAnnotate } from '../attachments/fileActions';
 import { EditorPanel } from '../panels/EditorPanel';
 import type { PanelModalPayload } from '../panels/FormattingPanelModal';
 import type { AnyPanelProps, PanelProps } from '../panels/panelTable';
@@ -197,6 +198,7 @@ export class EditorBars {
       isShownAsAttachment: resource?.viewAs === 'attachment',
       areTasksOn: featuresEnabled.tasks,
       hasGallery: isHere('ImageGalleryStack'),
+      canBeDrawnOn: canAnnotate(resource?.mime),
     };
   }
 

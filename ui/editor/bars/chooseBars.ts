@@ -12,6 +12,8 @@ export interface BarChoice {
   areTasksOn: boolean;
   /** There is a screen for pictures. */
   hasGallery: boolean;
+  /** The selected file can be opened to be drawn on. */
+  canBeDrawnOn: boolean;
 }
 
 const inkMime = 'application/vnd.quilldex.ink';
@@ -27,6 +29,7 @@ export function chooseBars(
     isShownAsAttachment,
     areTasksOn,
     hasGallery,
+    canBeDrawnOn,
   }: BarChoice,
 ): BarInfo[] {
   const bars: BarInfo[] = [];
@@ -53,8 +56,8 @@ export function chooseBars(
     add('ImageObjectBar', {
       owner: owners.imageObjectBar,
       isInk: resource.isInk === true,
-      canSketch: enabled.ink === true,
-      canAnnotate: enabled.annotate === true,
+      canSketch: enabled.ink === true && canBeDrawnOn,
+      canAnnotate: enabled.annotate === true && canBeDrawnOn,
       disabled: !resource.hash,
       canOpenImageInGallery: hasGallery && !isShownAsAttachment && resource.mime !== inkMime,
     });

@@ -6,7 +6,7 @@ const hues: readonly [end: number, name: TextKey<'NoteEditor'>][] = [
   [40, 'colorOrange'],
   [70, 'colorYellow'],
   [165, 'colorGreen'],
-  [192, 'colorTeal'],
+  [195, 'colorTeal'],
   [222, 'colorBlue'],
   [248, 'colorIndigo'],
   [290, 'colorPurple'],

@@ -40,6 +40,7 @@ import { answerLimitError, isNotFoundError } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
+import { applyTemplate, tellFailedTemplate } from '../templates/noteTemplates';
 import { editorPreferences } from './editorPreferences';
 import { headerOf } from './header/noteHeader';
 import { handleCustomItemEvent } from './itemEvents';
@@ -110,6 +111,8 @@ export interface EditorOptions {
   newNote?: NewNote | undefined;
   /** An empty note waits to be written in, unless nobody has asked for it. */
   hideKeyboardOnOpen: boolean;
+  /** An empty note has templates over its tools, so its page needn't offer them. */
+  hasTemplateBar: boolean;
   /** Begun when the user asked for the note. */
   loadStartedMeasurement?: Measurement | undefined;
   fontScale: number;
@@ -453,7 +456,7 @@ export class Editor {
   /** Once, as soon as both the page and the text are there. */
   setUp(): void {
     const { page, opening, manager, beginning } = this;
-    const { hideKeyboardOnOpen, fontScale, loadStartedMeasurement } = this.options;
+    const { hideKeyboardOnOpen, hasTemplateBar, fontScale, loadStartedMeasurement } = this.options;
     if (!page?.isReady || !opening || this.sessions.has(page)) return;
     const { note, text: content, unsaved } = opening;
     const isLost = note !== undefined && manager.getIsNoteInPermanentErrorState(note.id);
@@ -491,6 +494,7 @@ export class Editor {
       setupOf(opening, {
         viewMode,
         hideKeyboardOnOpen,
+        hasTemplateBar,
         fontScale,
         darkmode,
         searchRequest,
@@ -628,32 +632,24 @@ export class Editor {
   }
 
   private showTemplate(templatePayload: MicrotemplateButtonData): void {
-    const applyTemplate = (template: { qdml: string; title: string }) => this.applyTemplate(template);
+    const apply = async (template: { qdml: string; title: string }) => {
+      await applyTemplate(this, template);
+      const { noteID, hash } = this.session ?? {};
+      const { length } = template.qdml;
+      logger.info(
+        `Note editor microtemplate applied and saved: ${length} characters, ${hash} hash, [${noteID}]: ${template.title}`,
+      );
+    };
     this.navigation.navigate('MicrotemplatePreviewStack', {
-      editorPayload: { templatePayload, applyTemplate },
+      editorPayload: { templatePayload, applyTemplate: apply },
     });
-  }
-  private async applyTemplate(template: { qdml: string; title: string }): Promise<void> {
-    const { page, session } = this;
-    if (!page || !session) return;
-    page.send('setViewMode', false, true);
-    await page.ask('activatePayload', template);
-    await session.save();
-    const { noteID, hash } = session;
-    const { length } = template.qdml;
-    logger.info(
-      `Note editor microtemplate applied and saved: ${length} characters, ${hash} hash, [${noteID}]: ${template.title}`,
-    );
   }
   openTemplateGallery(payload?: unknown): void {
     if (!isHere('TemplateStack')) return;
     this.navigation.navigate('TemplateStack', {
       noteID: this.state.noteID,
       payload,
-      didChooseTemplate: (choice: unknown) => {
-        this.page?.send('setViewMode', false);
-        this.page?.send('activatePayload', choice);
-      },
+      didChooseTemplate: (template) => void applyTemplate(this, template).catch(tellFailedTemplate),
       didCancel: () => this.page?.send('setViewMode', false, true),
     });
   }

@@ -188,11 +188,37 @@ test.each([
   if (!isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
 });
 
-test('what was being recorded when the app ended lies in its note after the next start', async () => {
+test.each([
+  ['is busy', false],
+  ['goes away meanwhile', true],
+])('a chosen file lies in the note though its page %s', async (_, isLeft) => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, getByRole, redraw, note, device } = await edit(recorded);
+  await isReady();
+  await userEvent.keyboard('See here');
+  device.state.documents = [{ uri: 'content://a', fileCopyUri: '', name: 'a 100%.m4a', type: '', size: 7 }];
+  await getByRole('button', { name: 'Insert' }).click();
+  const { postMessage } = MessagePort.prototype;
+  // Longer than the app waits for anything else.
+  const busyUntil = performance.now() + 4000;
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    const wait = busyUntil - performance.now();
+    if (message?.fn && wait > 0) setTimeout(() => postMessage.call(this, message), wait);
+    else postMessage.call(this, message);
+  });
+  await getByRole('button', { name: 'File' }).click();
+  if (isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
+  if (isLeft) await redraw(null);
+  await expect.poll(() => note.content).toMatch(/See here.*<qd-media [^>]*hash="c0ffee"/);
+});
+
+test('what was being recorded or taken in when the app ended lies in its note after the next start', async () => {
+  const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
   const { isReady, device, redraw, note } = await edit(recorded);
   await isReady();
   await redraw(null);
+  const files = [{ path: 'cache/picked/a', mime: 'image/png', filename: 'a.png' }];
+  await device.host.files.write('documents/chosen/c', JSON.stringify({ noteID: 'n', files }));
   await device.host.keyValue.setItem('recording:r', 'n');
   device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
     identifier,
@@ -203,6 +229,8 @@ test('what was being recorded when the app ended lies in its note after the next
   await redraw(<NoteEditorManagerProvider>{null}</NoteEditorManagerProvider>);
   await expect.poll(() => note.content, { timeout: 8000 }).toContain('hash="c0ffee"');
   await expect.poll(() => device.sound.unfinished).toHaveLength(1);
+  expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
+  await expect(device.host.files.list('documents/chosen')).rejects.toThrow();
 });
 
 test('a save that failed is tried again without a further letter', async () => {
@@ -485,16 +513,25 @@ test('whoever ends the writing before the page is there finds a note to read, wi
   await expect.poll(() => edits).toEqual([true, false, true, false]);
 });
 
+const file = { uri: 'content://a', fileCopyUri: '', name: 'a.txt', type: 'text/plain', size: 1 };
+const shared =
+  '<h1>Tides</h1><script>x()</script><p>from <a class="x" href="https://a.example/?a&b">here</a>';
 test.each([
-  [0, 'without a word'],
-  [0, 'as asked'],
-  [60, 'without a word'],
-  [200, 'without a word'],
-  [200, 'as asked'],
-  [500, 'without a word'],
-])(
-  'a new note that is left %i ms after it was begun, %s, has all that it was begun with, once',
-  async (ms, way) => {
+  [0, 'without a word', 'Attachment'],
+  [0, 'as asked', 'Attachment'],
+  [60, 'without a word', 'Attachment'],
+  [200, 'without a word', 'Attachment'],
+  [200, 'as asked', 'Attachment'],
+  [500, 'without a word', 'Attachment'],
+  [0, 'without a word', 'NewHTMLContent'],
+  [100, 'without a word', 'NewHTMLContent'],
+  [150, 'without a word', 'NewHTMLContent'],
+  [200, 'without a word', 'NewHTMLContent'],
+  [250, 'as asked', 'NewHTMLContent'],
+  [500, 'without a word', 'NewHTMLContent'],
+] as const)(
+  'a new note that is left %i ms after it was begun, %s, has its text and its %s, once',
+  async (ms, way, attachmentType) => {
     destroyWatcherCache();
     const made: Record<string, unknown>[] = [];
     let content = '';
@@ -525,8 +562,8 @@ test.each([
       uploads.push(file.parentID);
       return { uploadedNodeID: 'a' };
     });
-    const file = { uri: 'content://a', fileCopyUri: '', name: 'a.txt', type: 'text/plain', size: 1 };
-    const initialAttachment = { attachmentType: 'Attachment', attachment: [file] } as const;
+    const isFile = attachmentType === 'Attachment';
+    const initialAttachment = { attachmentType, attachment: isFile ? [file] : shared };
     const steps = new NewNoteSteps({ initialAttachment }, () => {});
     const newNote = { label: 'Plan', noteContent: '<qd-note><div>given</div></qd-note>' };
     let finish = async () => {};
@@ -543,10 +580,15 @@ test.each([
     await wait(ms);
     if (way === 'as asked') await finish();
     await redraw(null);
-    await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media [^>]*hash="a1"/);
+    const link = '<a href="https://a.example/?a&amp;b">here</a>';
+    if (isFile)
+      await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media [^>]*hash="a1"/);
+    else await expect.poll(() => content.split(link).length, { timeout: 5000 }).toBe(2);
+    expect(content).toContain('given');
+    expect(content).not.toContain('x()');
     expect(made).toHaveLength(1);
     expect(made[0]).toMatchObject({ label: 'Plan' });
-    expect(uploads).toEqual(['made']);
+    expect(uploads).toEqual(isFile ? ['made'] : []);
   },
 );
 

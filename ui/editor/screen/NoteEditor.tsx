@@ -15,6 +15,7 @@ import {
   useNavigation,
   useSafeAreaInsets,
   useTheme,
+  useTraitCollection,
 } from '../../kit';
 import { TrashNotice } from '../../notes/TrashNotice';
 import { AudioBars } from '../attachments/audio/AudioBars';
@@ -82,6 +83,7 @@ export function NoteEditor({
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const fontScale = useFontScale();
+  const { isVerticalSizeCompact } = useTraitCollection();
   const manager = useNoteEditorManager();
   const isDark = theme.name === 'Dark';
   const html = usePageText(isDark);
@@ -93,6 +95,7 @@ export function NoteEditor({
         noteID,
         newNote,
         hideKeyboardOnOpen,
+        hasTemplateBar: !isVerticalSizeCompact,
         loadStartedMeasurement,
         fontScale,
         isDark,

@@ -61,7 +61,9 @@ const writing: HandlersOf<
   },
   titleChanged(editor, title, from) {
     editor.titleInPage = title;
-    editor.set({ isTitleTyped: true });
+    editor.set({ isTitleTyped: title !== '' });
+    // Undo may have taken a template's title away, and with it the reason to offer none.
+    editor.bars.contextChanged();
     editor.sessionOf(from)?.titleChanged(title);
   },
   tasksChanged: (editor, report, from) => editor.sessionOf(from)?.tasks?.changed(report),

@@ -113,6 +113,8 @@ const pageTexts = (): PageTexts => ({
   attachment: text('formatBarTabAttachment'),
   encrypted: text('pageEncryptedText'),
   downloadFailed: text('pageAttachmentNotAvailable'),
+  uploadFailed: text('pageAttachmentRefused'),
+  tryAgain: text('filesRefusedTryAgain'),
   recording: text('noteEditorRecorder'),
   reminder: text('objectBarTaskReminder'),
   flagged: text('taskFlagged'),
@@ -126,6 +128,7 @@ export const setupOf = (
   {
     viewMode,
     hideKeyboardOnOpen,
+    hasTemplateBar,
     fontScale,
     darkmode,
     searchRequest = '',
@@ -133,6 +136,7 @@ export const setupOf = (
   }: {
     viewMode: boolean;
     hideKeyboardOnOpen: boolean;
+    hasTemplateBar: boolean;
     fontScale: number;
     darkmode: boolean;
     searchRequest?: string | undefined;
@@ -158,8 +162,7 @@ export const setupOf = (
   ...(taskGroups && { task: { editing: true, timezonePickerEnabled: false, sourceOfChange } }),
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
   accentuate: { values: plainWordsOf(searchRequest) },
-  // Its button leads to a screen that may be still to come.
-  templates: { enabled: isHere('TemplateStack') },
+  templates: { enabled: isHere('TemplateStack'), disablePlaceholderButton: hasTemplateBar },
   note: {
     ...header,
     ...(note && { guid: note.id, sourceURL: note.Attributes.Source.sourceURL ?? undefined }),

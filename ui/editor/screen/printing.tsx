@@ -37,16 +37,13 @@ async function withPicture(resource: CommonEditorResource): Promise<CommonEditor
   }
 }
 
-/** The note as it stands in the page, saved or not. */
 export async function printNote(editor: Editor): Promise<void> {
   const { page, state } = editor;
   const { note } = state;
   if (!page || !note) return;
   logger.info(`Loading note for printing: [${note.id}]:`, note.label);
-  const answer = await page.ask('queryCommandValue', 'content', { type: 'qdml' });
-  const { success, value } = JSON.parse(answer) as { success: boolean; value?: string };
-  if (!success || value === undefined) throw new Error('The page has no text');
-  const taskGroups = featuresEnabled.tasks ? await page.ask('taskGroups') : undefined;
+  const { qdml, taskGroups: tasks } = await page.readNote();
+  const taskGroups = featuresEnabled.tasks ? tasks : undefined;
   const files = await Promise.all(Object.values(descriptorsOf(note)).map(withPicture));
   const resources: ResourceDictionary = Object.fromEntries(files.map((file) => [file.hash, file]));
   editor.set({
@@ -54,7 +51,7 @@ export async function printNote(editor: Editor): Promise<void> {
       key: uuid(),
       setup: {
         global: pageWords(),
-        rte: { active: false, viewMode: true, qdml: value, resources, ...(taskGroups && { taskGroups }) },
+        rte: { active: false, viewMode: true, qdml, resources, ...(taskGroups && { taskGroups }) },
         ...(taskGroups && { task: {} }),
         noteLayout: { useFullWidth: true },
         note: { ...headerOf(note), guid: note.id, title: editor.titleInPage },

@@ -27,6 +27,7 @@ export {
   HeaderTitle,
   headerShouldShowBackButton,
   headerWithSubtitleComponents,
+  TitleLine,
 } from './header';
 export {
   HeaderCollapsable,

@@ -63,6 +63,8 @@ export const OptionsForNoteKey = {
   PinNote: 'pinNote',
   UnpinNote: 'unpinNote',
   PrintNote: 'printNote',
+  SaveAsTemplate: 'saveAsTemplate',
+  NoteInfo: 'noteInfo',
 } as const;
 export type OptionsForNoteKey = (typeof OptionsForNoteKey)[keyof typeof OptionsForNoteKey];
 
@@ -82,8 +84,6 @@ interface RowDetails {
   isDisabled?: boolean;
   isDestructive?: boolean;
 }
-/** Actions that the editor's screen has among its parameters. */
-type EditorAction = 'showNoteInfo' | 'saveAsTemplate';
 
 /** What can be done with a note, for the editor that shows it or the list that it is in. */
 export function useShowOptionsForNote(
@@ -149,7 +149,6 @@ export function useShowOptionsForNote(
       return [{ ...details, onDismissAfterPress }];
     };
     const opens = (route: RouteName, open: () => void) => isHere(route) && open;
-    const inEditor = (name: EditorAction) => isInEditor && navigation.getParam<() => void>(name);
     const lacks = (right: keyof NotePermissions) => commandPolicy?.[right] === false;
 
     const findAndReplace = row(
@@ -267,17 +266,16 @@ export function useShowOptionsForNote(
         : []),
       ...row(
         {
-          key: 'saveAsTemplate',
+          key: OptionsForNoteKey.SaveAsTemplate,
           title: text('noteEditorSaveAsTemplate'),
           image: TemplateIcon,
           isDisabled: buttonsProps.isSaveAsTemplateDisabled,
         },
-        inEditor('saveAsTemplate'),
+        undefined,
       ),
       ...row(
-        { key: 'noteInfo', title: text('noteEditorNoteInfo'), image: InfoIcon },
-        inEditor('showNoteInfo') ||
-          opens('NoteInfoStack', () => navigation.push('NoteInfoStack', { noteID: id })),
+        { key: OptionsForNoteKey.NoteInfo, title: text('noteEditorNoteInfo'), image: InfoIcon },
+        opens('NoteInfoStack', () => navigation.push('NoteInfoStack', { noteID: id })),
       ),
     ];
     const remove = row(

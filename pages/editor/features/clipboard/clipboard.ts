@@ -4,7 +4,6 @@ import type { EditorView } from 'prosemirror-view';
 import {
   escapeAttribute,
   escapeText,
-  parseQdml,
   type QdmlNode,
   qdmlToPlainText,
   taskGroupBlock,
@@ -120,8 +119,6 @@ export const blocksOfText = (text: string): PMNode[] =>
     .replace(/\r\n?/g, '\n')
     .split('\n')
     .map((line) => N.paragraph.create(null, line ? schema.text(line) : null));
-
-export const blocksOfQdml = (qdml: string): PMNode[] => new Reader().blocks(parseQdml(qdml).children);
 
 /**
  * The first and last line join the text around the caret, everything else stays a block of its own. So does a heading

@@ -48,7 +48,8 @@ export class TaskList {
     this.keep(taskGroups);
     return { revision: ++this.revision, taskGroups };
   }
-  private keep(groups: readonly NoteTaskGroup[]): void {
+  /** The tasks of groups that the text is about to name. */
+  keep(groups: readonly NoteTaskGroup[]): void {
     for (const group of groups) this.known.set(group.noteLevelID, group);
   }
 

@@ -1,9 +1,11 @@
-import type { Node as PMNode } from 'prosemirror-model';
+import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import type { EditorView } from 'prosemirror-view';
-import { insertBlocks, isEmptyDoc } from '../../core/blocks';
+import { parseQdml } from '../../../../qdml';
+import { insertBlocks, isEmptyDoc, textStart } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
+import { Reader } from '../../core/reader';
+import { N } from '../../core/schema';
 import type { PageFunctions } from '../../protocol';
-import { blocksOfQdml, blocksOfText } from '../clipboard/clipboard';
 
 export const templatesFunctions = (editor: Editor) =>
   ({
@@ -12,24 +14,47 @@ export const templatesFunctions = (editor: Editor) =>
       hasNoteGuid: !!editor.config.note?.guid,
       hasValidContent: !isEmptyDoc(editor.view.state.doc),
     }),
-    applyTemplate: () => editor.notify('actionDenied', { command: 'applytemplate' }),
-    applyMicrotemplate(content, format) {
-      if (editor.isEditable)
-        fill(editor.view, format === 'plain' ? blocksOfText(content) : blocksOfQdml(content));
-    },
-    activatePayload(payload) {
-      const { qdml, title } = (payload ?? {}) as { qdml?: unknown; title?: unknown };
-      if (!editor.isEditable || typeof qdml !== 'string') return;
-      fill(editor.view, blocksOfQdml(qdml));
-      if (typeof title !== 'string' || editor.head.title.value) return;
-      editor.head.title.value = title;
-      editor.head.flush();
+    activatePayload({ title, qdml, taskGroups = [], resources = [] }) {
+      if (!editor.isEditable) return;
+      editor.tasks.keep(taskGroups);
+      editor.resources.update(resources.map(({ hash: _, ...place }) => place));
+      const places = new Map(resources.map(({ hash, reference }) => [hash, reference]));
+      const blocks = new Reader(false, editor.readTasks).blocks(parseQdml(qdml).children);
+      fill(
+        editor.view,
+        blocks.map((block) => withPlaces(block, places)),
+      );
+      if (!title || editor.head.title.value) return;
+      editor.titleOfTemplate = title;
+      giveTitle(editor, title);
     },
   }) satisfies Partial<PageFunctions>;
 
+function giveTitle({ head }: Editor, title: string): void {
+  head.title.value = title;
+  head.flush();
+}
+/** Undo takes a template's title away with its text, and redo brings both back. */
+export function titleAfterUndo(editor: Editor): void {
+  const { titleOfTemplate: title, isEmpty, head } = editor;
+  const [before, after] = isEmpty ? [title, ''] : ['', title];
+  if (title && head.title.value === before) giveTitle(editor, after);
+}
+
+/** Until a file is in the note, its text may not name the file's hash. */
+function withPlaces(node: PMNode, places: ReadonlyMap<unknown, string | undefined>): PMNode {
+  const reference = node.type === N.media && places.get(node.attrs.hash);
+  if (reference) return N.media.create({ ...node.attrs, hash: '', reference }, null, node.marks);
+  const children = node.content.content.map((child) => withPlaces(child, places));
+  return node.isLeaf ? node : node.copy(Fragment.from(children));
+}
+
 /** Fills an empty note in one undo step; a note with text keeps it and gets the new one below the caret. */
 function fill({ state, dispatch }: EditorView, blocks: PMNode[]): void {
-  if (isEmptyDoc(state.doc))
-    dispatch(state.tr.replaceWith(0, state.doc.content.size, blocks).scrollIntoView());
-  else insertBlocks(blocks)(state, dispatch);
+  if (!isEmptyDoc(state.doc)) {
+    insertBlocks(blocks)(state, dispatch);
+    return;
+  }
+  const tr = state.tr.replaceWith(0, state.doc.content.size, blocks);
+  dispatch(tr.setSelection(textStart(tr.doc)).scrollIntoView());
 }

@@ -1,5 +1,5 @@
 import { deleteSelection } from 'prosemirror-commands';
-import { escapeText, QDMLUtil, qdmlToPlainText } from '../../../../qdml';
+import { countText, escapeText, QDMLUtil } from '../../../../qdml';
 import { insertBlocks } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
@@ -16,13 +16,7 @@ export const textFunctions = (editor: Editor) =>
       if (focus) editor.focus('notebody');
     },
     snapshot: () => editor.snapshot(),
-    countInfo() {
-      const text = qdmlToPlainText(editor.qdml());
-      const words = text.match(
-        /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]|[\p{L}\p{N}][\p{L}\p{N}\p{M}'’-]*/gu,
-      );
-      return { words: words?.length ?? 0, charsWithSpaces: [...text.replaceAll('\n', '')].length };
-    },
+    countInfo: () => countText(editor.qdml()),
     delete: (_flag, from) => void editor.run(deleteSelection, 'delete', from),
     insertHorizontalRule: (from) =>
       void editor.run(insertBlocks([N.rule.create()]), 'inserthorizontalrule', from),

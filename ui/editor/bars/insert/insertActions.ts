@@ -8,7 +8,12 @@ import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../.
 import { debounce, host } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
 import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
-import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
+import {
+  insertAttachments,
+  insertDrawing,
+  insertImageResources,
+  tellFailedInsertion,
+} from '../../attachments/insertFiles';
 import { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink } from '../../screen/links/links';
@@ -48,11 +53,7 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
   if (!pages) return;
   editor.bars.dismissAllPanels();
   record('create-camera', toolBar);
-  try {
-    await insertImageResources(editor, pages.toAttachments());
-  } catch (error) {
-    logger.error(`Unable to insert pagecamera images: ${about(editor)}`, toError(error));
-  }
+  await insertImageResources(editor, pages.toAttachments());
 }
 
 async function showImagePicker(editor: Editor): Promise<void> {
@@ -61,17 +62,13 @@ async function showImagePicker(editor: Editor): Promise<void> {
   try {
     images = await host().imagePicker.openPicker({ maxFiles: 100, mediaType: 'any' });
   } catch (error) {
-    logger.error(`Unable to access camera roll: ${about(editor)}`, toError(error));
+    tellFailedInsertion(error);
     return;
   }
   if (!images?.length) return;
   record('add-image', fromMenu);
   editor.bars.dismissAllPanels();
-  try {
-    await insertImageResources(editor, images);
-  } catch (error) {
-    logger.error(`Unable to insert camera roll image: ${about(editor)}`, toError(error));
-  }
+  await insertImageResources(editor, images);
 }
 
 async function showDocumentPicker(editor: Editor): Promise<void> {
@@ -96,18 +93,15 @@ function startRecording({ audio, bars }: Editor): void {
 
 const BURST_MS = 500;
 const openInk = debounce(
-  async ({ page, session, navigation, files }: Editor) => {
-    // The drawing becomes an attachment, which needs its note.
-    const noteId = await session?.make().catch(() => undefined);
-    if (!noteId) return;
+  (editor: Editor) => {
+    const { page, session } = editor;
+    if (!page || !session) return;
     record('create-new-handwriting');
-    /** The drawing is an attachment of the note by now. */
-    const insertResource = async (id: string) => {
-      const drawing = await files.manager?.ceResource(id);
-      if (drawing)
-        await page?.ask('execCommand', 'resources', [{ ...drawing, isInk: true, action: 'insert' }]);
-    };
-    navigation.push('InkStack', { isNewNote: false, noteId, insertResource });
+    editor.navigation.push('InkStack', {
+      isNewNote: false,
+      noteId: () => session.make(),
+      insertResource: (id) => insertDrawing(editor, id),
+    });
   },
   BURST_MS,
   { leading: true, trailing: false },

@@ -1,6 +1,6 @@
-import { isHere } from '../../../app/shell/NotHereYet';
 import { textsOf } from '../../../i18n';
 import { DownloadIcon, OverflowIcon } from '../../../kit';
+import { canAnnotate } from '../../attachments/fileActions';
 import { AnnotateIcon } from '../icons';
 import { PDFObjectBarItemKind as Kind } from '../kinds';
 import { ObjectBarView } from './ObjectBarView';
@@ -13,7 +13,7 @@ export function PDFObjectBar({ owner }: { owner: string }) {
   return (
     <ObjectBarView
       barItems={[
-        ...(isHere('AnnotateStack')
+        ...(canAnnotate('application/pdf')
           ? [{ identifier: Kind.Annotate, onPress, image: AnnotateIcon, label: text('objectBarAnnotatePDF') }]
           : []),
         { identifier: Kind.Download, onPress, image: DownloadIcon, label: text('objectBarDownloadPDF') },

@@ -1,7 +1,6 @@
 import { createLogger } from '../../../../core/logger';
 import type { CommonEditorResource, ResourceViewAsOptions } from '../../../../pages/editor/protocol';
 import { escapeAttribute, escapeText } from '../../../../qdml';
-import { isHere } from '../../../app/shell/NotHereYet';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
@@ -16,6 +15,7 @@ import {
 } from '../../../kit';
 import {
   annotateResource,
+  canAnnotate,
   performAfterDownload,
   saveAttachment,
   shareAttachment,
@@ -231,7 +231,7 @@ export function handlePDFObjectBarEvent(editor: Editor, payload: Payload<PDFObje
       editor,
       payload,
       overflow([
-        ...(isHere('AnnotateStack')
+        ...(canAnnotate(resource.mime)
           ? [
               {
                 key: 'annotate',
@@ -256,7 +256,6 @@ export function handleImageObjectBarEvent(editor: Editor, payload: Payload<Image
   if (payload.kind === 'download') void save(editor, resource);
   else if (payload.kind === 'gallery') editor.page.send('showImageGallery', objectBar);
   else if (payload.kind === 'overflow') void showImageOptions(editor, payload, resource);
-  // A drawing is drawn on as a picture is.
   else void annotate(editor, resource);
 }
 

@@ -4,6 +4,7 @@ import { createLogger } from '../../../../core/logger';
 import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import { BackButton, space, useNavigation, useTheme } from '../../../kit';
 import { keepsFocus } from '../../bars/keepsFocus';
+import { isSaveAsTemplateDisabled, saveAsTemplate } from '../../templates/noteTemplates';
 import type { Editor } from '../Editor';
 import { FindAndReplace } from '../find/FindAndReplace';
 import { printNote } from '../printing';
@@ -59,6 +60,11 @@ function LeftSide({ editor, onBack }: Props) {
   return isBottomBarSplit || isDetailFullWidth ? <ExpandButton /> : null;
 }
 
+async function showNoteInfo({ page, state: { noteID }, navigation }: Editor): Promise<void> {
+  const countInfo = await page?.ask('countInfo');
+  navigation.push('NoteInfoStack', { noteID, countInfo });
+}
+
 function RightSide({ editor }: { editor: Editor }) {
   // Not the whole state, which changes with each letter of the title.
   const noteID = editor.use((state) => state.noteID);
@@ -72,10 +78,17 @@ function RightSide({ editor }: { editor: Editor }) {
       onPrintNote={() =>
         void printNote(editor).catch((error) => logger.error('The note could not be printed', error))
       }
+      onSaveAsTemplate={() => void saveAsTemplate(editor)}
+      onShowNoteInfo={() =>
+        void showNoteInfo(editor).catch((error) => logger.error('Could not open the note info', error))
+      }
       forceCleanupSelection={() => editor.page?.send('clearSelection')}
       // A copy is to have what was written last.
       prepareOptions={() => editor.save()}
-      buttonsProps={{ isDuplicateNoteButtonDisabled: isRecording }}
+      buttonsProps={{
+        isSaveAsTemplateDisabled: () => isSaveAsTemplateDisabled(editor),
+        isDuplicateNoteButtonDisabled: isRecording,
+      }}
     />
   );
 }

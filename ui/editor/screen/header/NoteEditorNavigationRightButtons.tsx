@@ -26,7 +26,6 @@ import {
 } from '../../../kit';
 import {
   OptionsForNoteKey,
-  type OptionsOfOneShowing,
   OriginOverflowType,
   useShowOptionsForNote,
 } from '../../../notes/options/useShowOptionsForNote';
@@ -38,17 +37,21 @@ interface Props {
   id: string;
   onFindAndReplaceTap(): void;
   onPrintNote(): void;
+  onSaveAsTemplate(): void;
+  onShowNoteInfo(): void;
   /** The selection would else stay marked under what is opened. */
   forceCleanupSelection(): void;
   /** Resolves when the options can be shown. */
   prepareOptions(): Promise<void>;
-  buttonsProps: NonNullable<OptionsOfOneShowing['buttonsProps']>;
+  buttonsProps: { isSaveAsTemplateDisabled(): Promise<boolean>; isDuplicateNoteButtonDisabled: boolean };
 }
 /** What can be done with the note as a whole. Screens that are still to come have no button. */
 export function NoteEditorNavigationRightButtons({
   id,
   onFindAndReplaceTap,
   onPrintNote,
+  onSaveAsTemplate,
+  onShowNoteInfo,
   forceCleanupSelection,
   prepareOptions,
   buttonsProps,
@@ -81,8 +84,13 @@ export function NoteEditorNavigationRightButtons({
       onPressOverride: {
         [OptionsForNoteKey.FindAndReplace]: onFindAndReplaceTap,
         [OptionsForNoteKey.PrintNote]: onPrintNote,
+        [OptionsForNoteKey.SaveAsTemplate]: onSaveAsTemplate,
+        [OptionsForNoteKey.NoteInfo]: onShowNoteInfo,
       },
-      buttonsProps,
+      buttonsProps: {
+        ...buttonsProps,
+        isSaveAsTemplateDisabled: await buttonsProps.isSaveAsTemplateDisabled(),
+      },
     });
   };
   const goOnAfterOptions = () => {

@@ -1,0 +1,182 @@
+import { type CSSProperties, type PointerEvent, useLayoutEffect, useRef } from 'react';
+import type { Drawing, DrawingViewProps, DrawnLine, DrawnPoint, Mark, Sheet } from '../types';
+import { upright } from './images';
+
+const READABLE = /^image\/(?:png|jpeg|webp|gif|bmp|avif)$/;
+/** Some browsers draw nothing on a larger canvas, and don't say so. */
+const MOST_PIXELS = 4096 * 4096;
+const QUALITY = 0.92;
+/** So long after the pen was seen, a touch is the hand that holds it. */
+const PEN_IS_NEAR_MS = 1000;
+const FONT = '600 {size}px "Source Sans Pro", sans-serif';
+
+type Pen = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
+
+function drawLine(pen: Pen, { points, width, isStraight, isTranslucent }: DrawnLine): void {
+  const [first] = points;
+  if (!first) return;
+  /**
+   * A pen that is pressed harder draws a thicker line, in steps that nobody sees. Where paths meet, what is translucent
+   * would be darker.
+   */
+  const thickness = ([, , pressure = 0.5]: DrawnPoint) =>
+    isTranslucent ? 1 : 0.4 + Math.round(pressure * 24) / 20;
+  let [x, y] = first;
+  let thick = thickness(first);
+  const begin = () => {
+    pen.lineWidth = width * thick;
+    pen.beginPath();
+    pen.moveTo(x, y);
+  };
+  begin();
+  for (const [i, point] of points.entries()) {
+    const next = points[i + 1];
+    if (!next || isStraight) {
+      // Without any length not even a dot would be drawn.
+      pen.lineTo(point[0] + 0.01, point[1]);
+      continue;
+    }
+    if (thickness(point) !== thick) {
+      pen.stroke();
+      thick = thickness(point);
+      begin();
+    }
+    // From middle to middle, around each point.
+    [x, y] = [(point[0] + next[0]) / 2, (point[1] + next[1]) / 2];
+    pen.quadraticCurveTo(point[0], point[1], x, y);
+  }
+  pen.stroke();
+}
+
+function draw(pen: Pen, marks: readonly Mark[]): void {
+  pen.lineCap = 'round';
+  pen.lineJoin = 'round';
+  pen.textBaseline = 'middle';
+  for (const mark of marks) {
+    pen.strokeStyle = pen.fillStyle = mark.color;
+    if ('text' in mark) {
+      pen.font = FONT.replace('{size}', String(mark.size));
+      pen.fillText(mark.text, mark.at[0], mark.at[1]);
+      continue;
+    }
+    pen.globalCompositeOperation = mark.isTranslucent ? 'multiply' : 'source-over';
+    pen.globalAlpha = mark.isTranslucent ? 0.6 : 1;
+    drawLine(pen, mark);
+    pen.globalCompositeOperation = 'source-over';
+    pen.globalAlpha = 1;
+  }
+}
+
+function drawGround(pen: Pen, { width, height, picture }: Sheet): void {
+  pen.clearRect(0, 0, width, height);
+  pen.fillStyle = 'white';
+  if (picture) pen.drawImage(picture as ImageBitmap, 0, 0, width, height);
+  else pen.fillRect(0, 0, width, height);
+}
+
+/** Sizes the canvas for a sharp picture and measures in points of the sheet from then on. */
+function penFor(canvas: HTMLCanvasElement, { width, height, zoom }: DrawingViewProps): Pen {
+  const scale = zoom * devicePixelRatio;
+  const [columns, rows] = [Math.round(width * scale), Math.round(height * scale)];
+  if (canvas.width !== columns) canvas.width = columns;
+  if (canvas.height !== rows) canvas.height = rows;
+  const pen = canvas.getContext('2d')!;
+  pen.setTransform(scale, 0, 0, scale, 0, 0);
+  return pen;
+}
+
+function DrawingView(props: DrawingViewProps) {
+  const { width, height, zoom, picture, marks, draft, accessibilityLabel, onStroke } = props;
+  const ground = useRef<HTMLCanvasElement>(null);
+  const front = useRef<HTMLCanvasElement>(null);
+  /** What the lower canvas shows, so that most of the time one mark is added to it. */
+  const drawn = useRef<{ on: string; picture: unknown; marks: readonly Mark[] }>(undefined);
+
+  useLayoutEffect(() => {
+    const on = [width, height, zoom, devicePixelRatio].join();
+    const pen = penFor(ground.current!, props);
+    const last = drawn.current;
+    const isSame = last?.on === on && last.picture === picture;
+    const known = isSame && last.marks.every((mark, i) => mark === marks[i]) ? last.marks.length : 0;
+    if (!known) drawGround(pen, props);
+    draw(pen, marks.slice(known));
+    drawn.current = { on, picture, marks };
+  });
+  useLayoutEffect(() => {
+    const pen = penFor(front.current!, props);
+    pen.clearRect(0, 0, width, height);
+    if (draft) draw(pen, [draft]);
+  });
+
+  const active = useRef<{ id: number; isPen: boolean }>(undefined);
+  const penSeen = useRef(Number.NEGATIVE_INFINITY);
+  const pointsOf = (event: PointerEvent): DrawnPoint[] => {
+    const { left, top } = event.currentTarget.getBoundingClientRect();
+    const { nativeEvent } = event;
+    const all = nativeEvent.getCoalescedEvents?.() ?? [];
+    return (all.length ? all : [nativeEvent]).map(({ clientX, clientY, pressure, pointerType }) => {
+      const [x, y] = [(clientX - left) / zoom, (clientY - top) / zoom];
+      return pointerType === 'pen' ? [x, y, pressure] : [x, y];
+    });
+  };
+  const begin = (event: PointerEvent) => {
+    const isPen = event.pointerType === 'pen';
+    const isHand = event.pointerType === 'touch' && event.timeStamp - penSeen.current < PEN_IS_NEAR_MS;
+    if (event.button !== 0 || isHand || (active.current && (active.current.isPen || !isPen))) return;
+    // The hand came down before the pen did.
+    if (active.current) onStroke('cancel', []);
+    active.current = { id: event.pointerId, isPen };
+    event.currentTarget.setPointerCapture(event.pointerId);
+    onStroke('begin', pointsOf(event));
+  };
+  const go = (event: PointerEvent, phase: 'move' | 'end' | 'cancel') => {
+    if (event.pointerType === 'pen') penSeen.current = event.timeStamp;
+    if (event.pointerId !== active.current?.id) return;
+    if (phase !== 'move') active.current = undefined;
+    onStroke(phase, phase === 'cancel' ? [] : pointsOf(event));
+  };
+  const size = { width: width * zoom, height: height * zoom };
+  const isMarker = draft !== undefined && 'points' in draft && draft.isTranslucent;
+  return (
+    <div
+      role="img"
+      aria-label={accessibilityLabel}
+      style={{ ...styles.sheet, ...size }}
+      onPointerDown={begin}
+      onPointerMove={(event) => go(event, 'move')}
+      onPointerUp={(event) => go(event, 'end')}
+      onPointerCancel={(event) => go(event, 'cancel')}
+      // No click follows, which would hit what a tap may have opened.
+      onTouchEnd={(event) => event.cancelable && event.preventDefault()}
+    >
+      <canvas ref={ground} style={{ ...styles.layer, ...size }} />
+      <canvas
+        ref={front}
+        style={{ ...styles.layer, ...size, mixBlendMode: isMarker ? 'multiply' : 'normal' }}
+      />
+    </div>
+  );
+}
+
+const styles = {
+  // A finger draws, so it neither scrolls nor goes back.
+  sheet: { position: 'relative', isolation: 'isolate', touchAction: 'none', cursor: 'crosshair' },
+  layer: { position: 'absolute', left: 0, top: 0, pointerEvents: 'none' },
+} satisfies Record<string, CSSProperties>;
+
+export const drawing: Drawing = {
+  View: DrawingView,
+  canOpen: (mime) => READABLE.test(mime),
+  openPicture: (file) => upright(new Blob([file as Uint8Array<ArrayBuffer>])),
+  async write(sheet, { scale: wanted, mime: type }) {
+    const { width, height, marks } = sheet;
+    const scale = Math.min(wanted, Math.sqrt(MOST_PIXELS / (width * height)));
+    const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
+    const pen = canvas.getContext('2d')!;
+    pen.scale(canvas.width / width, canvas.height / height);
+    drawGround(pen, sheet);
+    draw(pen, marks);
+    const file = await canvas.convertToBlob({ type, quality: QUALITY });
+    return { bytes: new Uint8Array(await file.arrayBuffer()), mime: file.type };
+  },
+};

@@ -1,0 +1,204 @@
+import type { ReactNode } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { encodeBase64 } from '../../../core/base64';
+import { privateFiles } from '../../../host/browser/files';
+import type { Sheet } from '../../../host/types';
+import { drawing } from '../../../host/web/drawing';
+import { connector } from '../../data/client';
+import { testDataLayer } from '../../data/testDataLayer';
+import { type NoteEditorManager, NoteEditorManagerContext } from '../../editor/session/NoteEditorManager';
+import type { RouteParams } from '../../kit';
+import { show } from '../../kit/testScreen';
+import { AnnotateScreen } from '../annotate/AnnotateScreen';
+import { InkScreen } from '../ink/InkScreen';
+import { readSheet } from '../ink/sketchFile';
+
+const files = privateFiles();
+/** What the note was given, with the bytes of each file. */
+const taken: { filename: string; mime: string; bytes: Uint8Array }[] = [];
+let isFull: boolean;
+beforeEach(async () => {
+  taken.length = 0;
+  isFull = false;
+  testDataLayer({
+    Note: () => ({ id: 'n', label: 'Plan', parent: null }),
+    Attachment: ({ id }) => ({ id, applicationDataKeys: [], mime: '', filename: id, data: { hash: id } }),
+  });
+  vi.spyOn(connector, 'uploadFile').mockImplementation(async ({ filename, mime, path }) => {
+    if (isFull) throw new Error('The disk is full');
+    const bytes = await files.readBytes(String(path));
+    taken.push({ filename: String(filename), mime: String(mime), bytes });
+    return { uploadedNodeID: `file ${taken.length}` };
+  });
+  // Only real fingers can be captured.
+  vi.spyOn(Element.prototype, 'setPointerCapture').mockImplementation(() => {});
+  await files.unlink('documents/drawings').catch(() => {});
+});
+afterEach(() => void vi.restoreAllMocks());
+
+type Way = readonly (readonly [x: number, y: number])[];
+async function open(screen: ReactNode, params: RouteParams) {
+  const shown = await show(null, { params });
+  Object.assign(shown.device.host, { files });
+  const manager = {} as NoteEditorManager;
+  await shown.redraw(
+    <NoteEditorManagerContext.Provider value={manager}>{screen}</NoteEditorManagerContext.Provider>,
+  );
+  const paper = shown.getByRole('img').last();
+  const send = (type: string, [x, y]: readonly [number, number], how: PointerEventInit = {}) => {
+    const { left, top } = paper.element().getBoundingClientRect();
+    const place = { clientX: left + x, clientY: top + y, bubbles: true };
+    paper.element().dispatchEvent(new PointerEvent(type, { pointerId: 1, ...place, ...how }));
+  };
+  const stroke = async (way: Way, how?: PointerEventInit) => {
+    await expect.element(paper).toBeVisible();
+    for (const [i, point] of way.entries()) send(i ? 'pointermove' : 'pointerdown', point, how);
+    send('pointerup', way.at(-1)!, how);
+  };
+  const press = (name: string) => shown.getByRole('button', { name, exact: true }).click();
+  const take = (name: string) => shown.getByRole('radio', { name, exact: true }).click();
+  return { ...shown, send, stroke, press, take };
+}
+
+/** The lines of the last sketch that a note was given, as the place where each begins. */
+const beginnings = (sheet: Sheet | null) =>
+  sheet?.marks.map((mark) => ('points' in mark ? mark.points[0] : mark.at));
+const lastSketch = () => readSheet(taken.at(-1)!.bytes);
+const across: Way = [
+  [50, 100],
+  [150, 110],
+  [250, 100],
+];
+const below: Way = across.map(([x, y]) => [x, y + 200]);
+
+test('a sketch is changed, undone and kept as lines that can be changed again', async () => {
+  const insertResource = vi.fn(async () => {});
+  const { stroke, press, take, log, unmount } = await open(<InkScreen />, {
+    isNewNote: false,
+    noteId: async () => 'n',
+    insertResource,
+  });
+  await stroke(across);
+  await stroke(below);
+  await take('Select Eraser');
+  await stroke([
+    [150, 50],
+    [150, 150],
+  ]);
+  await press('Undo');
+  await press('Redo');
+  await press('Done');
+  await expect.poll(() => log).toContain('pop');
+  expect(insertResource).toHaveBeenCalledExactlyOnceWith('file 1');
+  expect(beginnings(lastSketch())).toEqual([[50, 300]]);
+  // The note shows what is drawn, not the empty paper above and below it.
+  const picture = await createImageBitmap(new Blob([taken[0]!.bytes as BlobPart]));
+  expect(picture.width / picture.height).toBeGreaterThan(5);
+
+  await unmount();
+  const updateResource = vi.fn(async () => {});
+  const doc = encodeBase64(taken[0]!.bytes);
+  const resource = { filename: 'mine.png', reference: 'r' };
+  const again = await open(<InkScreen />, {
+    isNewNote: false,
+    drawing: { noteId: 'n', doc, resourceId: 'old', resource, updateResource },
+  });
+  await again.stroke(across);
+  await again.press('Done');
+  await expect.poll(() => updateResource.mock.calls).toEqual([['old', 'file 2', 'r', 'isInk']]);
+  expect(beginnings(lastSketch())).toEqual([
+    [50, 300],
+    [50, 100],
+  ]);
+});
+
+test('what can’t be saved stays, and outlives the app', async () => {
+  const params = { isNewNote: false, noteId: 'n', insertResource: async () => {} };
+  isFull = true;
+  const { stroke, press, getByText, log, unmount } = await open(<InkScreen />, params);
+  await stroke(across);
+  await press('Done');
+  await expect.element(getByText('Not saved yet')).toBeVisible();
+  await press('OK');
+  await stroke(below);
+  expect(log).not.toContain('pop');
+  await expect.poll(async () => files.exists('documents/drawings/new')).toBe(true);
+  await unmount();
+
+  isFull = false;
+  const next = await open(<InkScreen />, params);
+  await next.press('Recover it');
+  await next.press('Done');
+  await expect.poll(() => next.log).toContain('pop');
+  expect(beginnings(lastSketch())).toEqual([
+    [50, 100],
+    [50, 300],
+  ]);
+  await next.unmount();
+  const last = await open(<InkScreen />, params);
+  await expect.element(last.getByRole('img', { name: 'Sketch' })).toBeVisible();
+  expect(last.getByText('Lost handwriting found').query()).toBeNull();
+});
+
+test('a hand that rests beside the pen draws nothing', async () => {
+  const { send, stroke, press } = await open(<InkScreen />, {
+    isNewNote: false,
+    noteId: 'n',
+    insertResource: async () => {},
+  });
+  const pen = { pointerId: 2, pointerType: 'pen', pressure: 0.8 };
+  const hand = { pointerId: 3, pointerType: 'touch' };
+  await stroke(below);
+  send('pointerdown', [300, 500], hand);
+  send('pointermove', [310, 510], hand);
+  await stroke(across, pen);
+  await stroke(below, hand);
+  await press('Done');
+  await expect.poll(() => taken).toHaveLength(1);
+  expect(beginnings(lastSketch())).toEqual([
+    [50, 300],
+    [50, 100, 0.8],
+  ]);
+});
+
+test('a picture is drawn on in its own size, and a type that can’t be written becomes another', async () => {
+  const { bytes } = await drawing.write(
+    { width: 1000, height: 500, marks: [] },
+    { scale: 1, mime: 'image/png' },
+  );
+  const updateResource = vi.fn(async () => {});
+  const setViewMode = vi.fn();
+  const { stroke, press, take, getByRole, log } = await open(<AnnotateScreen />, {
+    doc: encodeBase64(bytes),
+    noteId: 'n',
+    resourceId: 'old',
+    resource: { filename: 'plan.gif', mime: 'image/gif', reference: 'r' },
+    updateResource,
+    setViewMode,
+  });
+  // The picture is as wide as the window, 390 points.
+  await take('Rectangle Tool');
+  await stroke([
+    [39, 39],
+    [78, 78],
+  ]);
+  await take('Text Tool');
+  await stroke([[200, 100]]);
+  await getByRole('textbox').fill('Here');
+  await press('ADD');
+  await press('Done');
+  await expect.poll(() => log).toContain('pop');
+  expect(updateResource.mock.calls).toEqual([['old', 'file 1', 'r']]);
+  expect(setViewMode).toHaveBeenCalledExactlyOnceWith(false);
+  expect(taken[0]).toMatchObject({ filename: 'plan.png', mime: 'image/png' });
+
+  const picture = await createImageBitmap(new Blob([taken[0]!.bytes as BlobPart]));
+  expect([picture.width, picture.height]).toEqual([1000, 500]);
+  const pen = new OffscreenCanvas(1000, 500).getContext('2d')!;
+  pen.drawImage(picture, 0, 0);
+  const isDrawnOn = (x: number, y: number, width = 1, height = 1) =>
+    pen.getImageData(x, y, width, height).data.some((value) => value < 255);
+  expect(isDrawnOn(150, 100)).toBe(true);
+  expect(isDrawnOn(150, 150)).toBe(false);
+  expect(isDrawnOn(510, 230, 100, 50)).toBe(true);
+});

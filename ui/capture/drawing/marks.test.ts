@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import type { DrawnPoint, Mark } from '../../../host/types';
+import { extend, extentOf, isTouched, lineOf, moved, Tool } from './marks';
+
+const ink = { color: 'red', width: 4 };
+const line = lineOf(
+  Tool.Pen,
+  [
+    [0, 0],
+    [100, 0],
+  ],
+  ink,
+);
+const word: Mark = { text: 'Here', at: [0, 0], color: 'red', size: 20 };
+
+test.each<[string, Mark, DrawnPoint, DrawnPoint, boolean]>([
+  ['crossed between two far points', line, [50, -40], [50, 40], true],
+  ['touched at its edge', line, [50, 6], [90, 6], true],
+  ['passed by', line, [50, 8], [90, 8], false],
+  ['passed beyond its end', line, [110, -40], [110, 40], false],
+  ['tapped on a dot', { ...line, points: [[5, 5]] }, [5, 5], [5, 5], true],
+  ['a word is touched on its letters', word, [30, 5], [30, 5], true],
+  ['and not behind them', word, [80, 5], [80, 5], false],
+])('%s', (_, mark, from, to, isHit) => expect(isTouched(mark, from, to, 10)).toBe(isHit));
+
+test('a line keeps the way of the hand, and how hard the pen was pressed', () => {
+  const way = extend(extend([], [[0, 0, 0.333]]), [
+    [0.4, 0.4, 0.5],
+    [3.26, 0, 0.7],
+    [3.3, 0.1],
+  ]);
+  expect(way).toEqual([
+    [0, 0, 0.33],
+    [3.3, 0, 0.7],
+  ]);
+});
+
+test('what is drawn reaches as far as its edge, wherever it is moved to', () => {
+  expect(extentOf([moved(line, 0, 10), moved(word, 0, 50)])).toEqual({ top: 8, bottom: 60 });
+});

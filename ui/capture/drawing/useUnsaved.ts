@@ -1,0 +1,82 @@
+import { useContext, useEffect, useState } from 'react';
+import { createLogger } from '../../../core/logger';
+import type { Sheet } from '../../../host/types';
+import { LoggedInContext } from '../../app/shell/LoggedInContext';
+import { textsOf } from '../../i18n';
+import { host, showAlert } from '../../kit';
+import { parseSheet, writeSheet } from './parseSheet';
+
+const logger = createLogger('drawing');
+const text = textsOf('InkScreen');
+
+/** What is drawn is on the disk after each stroke, for the app may end at any moment. */
+function keeperOf(path: string) {
+  const { files } = host();
+  let latest: Sheet | undefined;
+  let writing: Promise<void> | undefined;
+  const write = async () => {
+    while (latest) {
+      const sheet = latest;
+      latest = undefined;
+      await files
+        .write(path, writeSheet(sheet))
+        .catch((error) => logger.error('The drawing isn’t on the disk yet', error));
+    }
+    writing = undefined;
+  };
+  return {
+    async find(): Promise<Sheet | null> {
+      const sheet = (await files.exists(path)) ? parseSheet(await files.readText(path)) : null;
+      return sheet?.marks.length ? sheet : null;
+    },
+    /** Strokes that come while one is written go together. */
+    keep(sheet: Sheet): void {
+      latest = sheet;
+      writing ??= write();
+    },
+    async forget(): Promise<void> {
+      latest = undefined;
+      await writing;
+      const remove = async () => (await files.exists(path)) && files.unlink(path);
+      await remove().catch((error) => logger.warn('The drawing will be offered again', error));
+    },
+  };
+}
+
+export interface Beginning {
+  /** Absent for new paper. */
+  sheet: Sheet | undefined;
+  /** The app has ended before this was saved. */
+  isUnsaved: boolean;
+}
+/**
+ * Offers what an earlier run of the app has left of the same drawing. Each user has one new drawing, and one for each
+ * attachment that is drawn on.
+ */
+export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | undefined) {
+  const { userID } = useContext(LoggedInContext);
+  const name = attachmentID?.replace(/\W/g, '_') ?? 'new';
+  const [keeper] = useState(() => keeperOf(`${host().files.documentsDir}/drawings/${userID}/${name}`));
+  /** Nothing is drawn before it is known, or it would take the old drawing's place. */
+  const [beginning, setBeginning] = useState<Beginning>();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked for once
+  useEffect(() => {
+    const look = async () => {
+      const found = await keeper.find().catch((error) => {
+        logger.error('An unsaved drawing can’t be read', error);
+        return null;
+      });
+      setBeginning({ sheet, isUnsaved: false });
+      if (!found) return;
+      showAlert(text('lostInkFoundTitle'), text('lostInkFoundBody'), [
+        { text: text('lostInkFoundCancel'), style: 'cancel', onPress: () => void keeper.forget() },
+        {
+          text: text('lostInkFoundAccept'),
+          onPress: () => setBeginning({ sheet: found, isUnsaved: true }),
+        },
+      ]);
+    };
+    void look();
+  }, [keeper]);
+  return { ...keeper, beginning };
+}

@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { decodeBase64 } from '../../../core/base64';
+import type { Sheet } from '../../../host/types';
+import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
+import type { Screen } from '../../app/navigation/routes';
+import { useShowNoteEditor } from '../../app/shell/accessors';
+import { useNoteEditorManager } from '../../editor/session/NoteEditorManager';
+import { newSessionID } from '../../editor/session/session';
+import { textsOf } from '../../i18n';
+import { host, useNavigation } from '../../kit';
+import { attachDrawing } from '../drawing/attachDrawing';
+import { DrawingScreen } from '../drawing/DrawingScreen';
+import { inkColors } from '../drawing/inks';
+import { extentOf, moved, Tool } from '../drawing/marks';
+import { readSheet, withSheet } from './sketchFile';
+
+const text = textsOf('InkScreen');
+const untitledNoteLabel = () => textsOf('NoteEditor')('untitledNoteLabel');
+
+/** Of the picture for each point, so that it is sharp on every screen. */
+const PIXELS = 3;
+/** Above and below what is drawn; the rest of the paper isn't shown in the note. */
+const MARGIN = 16;
+
+async function fileOf(sheet: Sheet): Promise<Uint8Array> {
+  const { width, height, marks } = sheet;
+  const { top, bottom } = extentOf(marks);
+  const from = Math.max(0, top - MARGIN);
+  const to = Math.min(height, bottom + MARGIN);
+  const shown =
+    to > from ? { width, height: to - from, marks: marks.map((mark) => moved(mark, 0, -from)) } : sheet;
+  const { bytes } = await host().drawing.write(shown, { scale: PIXELS, mime: 'image/png' });
+  return withSheet(bytes, sheet);
+}
+
+/** Handwriting, as an attachment of a note. */
+export const InkScreen: Screen = () => {
+  const navigation = useNavigation<'InkStack'>();
+  const old = navigation.getParam('drawing');
+  const [sheet] = useState(() => (old && readSheet(decodeBase64(old.doc))) ?? undefined);
+  const manager = useNoteEditorManager();
+  const showNoteEditor = useShowNoteEditor();
+  /** By it a second try goes on with the note that the first one has made. */
+  const [session] = useState(newSessionID);
+
+  const getNoteID = async (): Promise<string> => {
+    const noteID = old?.noteId ?? navigation.getParam('noteId');
+    if (noteID) return typeof noteID === 'string' ? noteID : noteID();
+    const container = navigation.getParam('container');
+    const tags = navigation.getParam('tags');
+    return manager.createNote({
+      ...(container && { container }),
+      ...(tags && { tags }),
+      noteContent: DEFAULT_NOTE_CONTENT,
+      untitledNoteLabel: untitledNoteLabel(),
+      session,
+    });
+  };
+  const save = async (drawn: Sheet) => {
+    const file = await fileOf(drawn);
+    const noteID = await getNoteID();
+    const filename = old?.resource.filename || text('inkFilename');
+    const attached = await attachDrawing(noteID, file, { mime: 'image/png', filename, isInk: true });
+    if (!attached) return null;
+    const insertResource = navigation.getParam('insertResource');
+    if (old) await old.updateResource(old.resourceId, attached.id, old.resource.reference, 'isInk');
+    else if (insertResource) await insertResource(attached.id);
+    else {
+      await manager.showFiles(noteID, [attached.resource]);
+      return () => void showNoteEditor(noteID);
+    }
+    return () => navigation.pop();
+  };
+  return (
+    <DrawingScreen
+      title={text('inkPageTitle')}
+      tools={[Tool.Pen, Tool.Highlighter, Tool.Eraser]}
+      colors={inkColors}
+      choice={{ color: inkColors[0], size: 1 }}
+      highlighter={{ color: inkColors[3], size: 1 }}
+      attachmentID={old?.resourceId}
+      sheet={sheet}
+      discardMessage={text('inkDiscardChangesMessage')}
+      save={save}
+    />
+  );
+};
+InkScreen.navigationOptions = { header: null };

@@ -1,0 +1,113 @@
+import { useEffect, useRef, useState } from 'react';
+import { SectionList, StyleSheet, View } from 'react-native';
+import { qdmlToOutline } from '../../../qdml';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { useSubscription } from '../../data/client';
+import { textsOf } from '../../i18n';
+import {
+  defaultHeaderComponents,
+  HalcyonText,
+  ListSectionHeader,
+  SettingsRow,
+  space,
+  useBackHandler,
+  useNavigation,
+  useTheme,
+} from '../../kit';
+import { FailedList } from '../../notes/lists/RowsToCome';
+import { defaultMicrotemplates, fullMicrotemplateData } from '../../onboarding/microtemplates/microtemplates';
+import { templatesQuery } from './documents';
+import { fetchAhead, findTemplate, type NoteTemplate, tellFailedTemplate } from './noteTemplates';
+
+const text = textsOf('TemplateScreen');
+const OUTLINE_LENGTH = 80;
+
+export interface TemplateGalleryParams {
+  noteID?: string;
+  payload?: unknown;
+  didChooseTemplate(template: NoteTemplate): void;
+  /** The gallery was left without a choice. */
+  didCancel?(): void;
+}
+
+const commonTemplates = () =>
+  defaultMicrotemplates().map(({ id, buttonText }) => ({
+    id,
+    label: buttonText,
+    outline: qdmlToOutline(fullMicrotemplateData[id]!.content(), OUTLINE_LENGTH),
+  }));
+
+/** The person's own templates, and those that everybody has. */
+export const TemplateGallery: Screen = () => {
+  const navigation = useNavigation<'TemplateStack'>();
+  const { list } = useTheme();
+  const [common] = useState(commonTemplates);
+  const { data: own, error } = useSubscription(templatesQuery);
+  useEffect(() => fetchAhead((own ?? []).flatMap(({ files }) => files)), [own]);
+  useBackHandler(true, () => navigation.pop());
+
+  const isChosen = useRef(false);
+  const didCancel = navigation.getParam('didCancel');
+  useEffect(
+    () => () => {
+      if (!isChosen.current) didCancel?.();
+    },
+    [didCancel],
+  );
+  const choose = async (id?: string) => {
+    if (isChosen.current || !id) return;
+    isChosen.current = true;
+    try {
+      const template = await findTemplate(id);
+      navigation.pop();
+      navigation.getParam('didChooseTemplate')(template);
+    } catch (failure) {
+      isChosen.current = false;
+      tellFailedTemplate(failure);
+    }
+  };
+
+  return (
+    <SectionList
+      style={{ backgroundColor: list.backgroundColor }}
+      contentContainerStyle={styles.list}
+      // All at once, so that nothing moves under a finger.
+      sections={
+        own || error
+          ? [
+              { title: text('ownTemplates'), data: own ?? [] },
+              { title: text('commonTemplates'), data: common },
+            ]
+          : []
+      }
+      keyExtractor={({ id }) => id}
+      renderSectionHeader={({ section: { title } }) => (
+        <View style={styles.head}>
+          <ListSectionHeader title={title} />
+        </View>
+      )}
+      renderSectionFooter={({ section: { data } }) =>
+        own?.length === 0 && data.length === 0 ? (
+          <HalcyonText look="body" style={[styles.hint, { color: list.subtitleColor }]}>
+            {text('noOwnTemplates')}
+          </HalcyonText>
+        ) : null
+      }
+      renderItem={({ item: { id, label, outline } }) => (
+        <SettingsRow id={id} text={label} subText={outline} onPress={(chosen) => void choose(chosen)} />
+      )}
+      ListHeaderComponent={error ? <FailedList /> : null}
+    />
+  );
+};
+TemplateGallery.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) =>
+  defaultHeaderComponents(navigation, {
+    title: text('templateScreenTemplates'),
+    theme: screenProps.halcyonTheme,
+  });
+
+const styles = StyleSheet.create({
+  list: { paddingBottom: space.xxxl },
+  head: { paddingTop: space.xl },
+  hint: { padding: space.lg },
+});

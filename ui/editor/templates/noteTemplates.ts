@@ -1,0 +1,92 @@
+import { toError } from '../../../core/errors';
+import { uuid } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import type { NoteTaskGroup, TemplatePayload } from '../../../pages/editor/protocol';
+import { textsOf } from '../../i18n';
+import { host, showAlert } from '../../kit';
+import { fetchFiles } from '../../notes/attachments';
+import { tellOf } from '../../notes/options/tellOf';
+import { fullMicrotemplateData } from '../../onboarding/microtemplates/microtemplates';
+import type { AttachmentRecord } from '../attachments/documents';
+import { attachWithResourcesInfo, openPage } from '../attachments/insertFiles';
+import { describe } from '../attachments/NoteEditorResourceManager';
+import type { Editor } from '../screen/Editor';
+import { getTaskGroupInputFromTaskGroups } from '../tasks/taskGroups';
+import { createTemplateMutation, templateQuery } from './documents';
+
+const logger = createLogger('editor');
+const text = textsOf('NoteEditor');
+
+/** What a note can begin with. */
+export interface NoteTemplate extends Omit<TemplatePayload, 'resources'> {
+  id: string;
+  files?: readonly AttachmentRecord[];
+}
+
+/** One of those that everybody has, or of the person's own. */
+export async function findTemplate(id: string): Promise<NoteTemplate> {
+  const common = fullMicrotemplateData[id];
+  if (common) return { id, title: common.title(), qdml: common.content() };
+  const { label, content, taskGroups, files } = await templateQuery.execute({ id });
+  return { id, title: label, qdml: content, taskGroups: taskGroups as NoteTaskGroup[], files };
+}
+
+/** So that a template is whole without a network too. What can't be had now is asked for when it is used. */
+export function fetchAhead(files: readonly { data: { url: string | null } }[]): void {
+  fetchFiles(files.flatMap(({ data: { url } }) => url ?? [])).catch((error) =>
+    logger.info('A template still lacks a file', error),
+  );
+}
+
+/** Its words are in the note at once; files take their places as they come. */
+export async function applyTemplate(
+  editor: Editor,
+  { files = [], id: _, ...template }: Omit<NoteTemplate, 'id'> & { id?: string },
+): Promise<void> {
+  const at = openPage(editor);
+  const { page, session } = at;
+  const places = files.map((file) => {
+    const { url = '', hash, filesize: __, ...about } = describe(file);
+    return { url, place: { ...about, hash, reference: uuid(), state: 'loading' as const } };
+  });
+  page.send('setViewMode', false, true);
+  await page.ask('activatePayload', { ...template, resources: places.map(({ place }) => place) });
+  await session.save();
+  // One that can't be had is shown as such.
+  await fetchFiles(places.map(({ url }) => url)).catch((error) =>
+    logger.warn('A template lacks a file', error),
+  );
+  const { resourceCache } = host();
+  const requests = places.map(async ({ url, place: { hash: _, state: __, ...about } }) => ({
+    ...about,
+    path: await resourceCache.resolvedPathForURL(url),
+  }));
+  const missing = await attachWithResourcesInfo(editor, await Promise.all(requests), true, at);
+  if (missing.length) showAlert(text('templateLacksFiles'), text('templateLacksFilesMessage'));
+}
+
+export function tellFailedTemplate(error: unknown): void {
+  logger.error('Could not use the template', toError(error));
+  showAlert(text('templateFailed'));
+}
+
+export async function isSaveAsTemplateDisabled({ page }: Editor): Promise<boolean> {
+  const can = await page?.ask('queryCreateTemplateAvailability').catch(() => undefined);
+  return !(can?.featureEnabled && can.hasNoteGuid && can.hasValidContent);
+}
+/** The note as it stands in the page, under its title. */
+export async function saveAsTemplate({ page, state, titleInPage }: Editor): Promise<void> {
+  const { noteID: note } = state;
+  if (!page || !note) return;
+  const label = titleInPage.trim() || text('untitledNoteLabel');
+  try {
+    const { qdml: content, taskGroups } = await page.readNote();
+    const tasks = getTaskGroupInputFromTaskGroups(taskGroups);
+    await createTemplateMutation.execute({ note, label, content, taskGroups: tasks });
+    fetchAhead(state.note?.attachments ?? []);
+    tellOf(label, (NOTE_TITLE) => text('templateSaved', { NOTE_TITLE }));
+  } catch (error) {
+    logger.error(`Could not make a template of [${note}]:`, toError(error));
+    showAlert(text('templateNotSaved'));
+  }
+}

@@ -1,0 +1,19 @@
+import { gql } from '../../data';
+
+export const noteInfoQuery = gql(`query NoteInfo($id: String!) {
+  Note(id: $id) {
+    label
+    created
+    updated
+    inTrash
+    CommandPolicy { canEditContent }
+    Attributes {
+      Editor { author lastEditedBy }
+      Source { sourceURL }
+      Location { latitude longitude }
+    }
+    content { size }
+    attachments { data { size url } }
+  }
+}`);
+export const noteTextQuery = gql('query NoteText($id: String!) { Note(id: $id) { content { content } } }');

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { memoryFiles } from '../../../host/fake/files';
+import { destroyWatcherCache } from '../../data/client';
+import { testDataLayer } from '../../data/testDataLayer';
+import { show } from '../../kit/testScreen';
+import { Framed } from '../testFramed';
+import { decimalSize } from './decimalSize';
+import { NoteInfoScreen } from './NoteInfoScreen';
+
+test.each([
+  [999, '999 B'],
+  [1234, '1.23 kB'],
+  [999_999, '1 MB'],
+  [1_500_000, '1.5 MB'],
+])('%i bytes are %s', (bytes, expected) => {
+  expect(decimalSize(bytes)).toBe(expected);
+});
+
+async function open({ inTrash = false } = {}) {
+  destroyWatcherCache();
+  const text = '<qd-note><div>two words</div></qd-note>';
+  const note = {
+    label: 'Plan',
+    created: 1,
+    updated: 1,
+    inTrash,
+    CommandPolicy: { canEditContent: true },
+    Attributes: {},
+    content: { size: 1000, content: text },
+    tags: [],
+    attachments: ['a', 'b'].map((url) => ({
+      mime: 'text/plain',
+      applicationDataKeys: [],
+      recognition: { content: null },
+      data: { url, size: 117 },
+    })),
+  };
+  testDataLayer({ Note: () => note });
+  const { device } = await show(<Framed Content={NoteInfoScreen} />, { params: { noteID: 'n' } });
+  Object.assign(device.host, { files: memoryFiles() });
+  return device;
+}
+
+test('a note is exported once all its files are here', async () => {
+  const { exchange } = await open();
+  await expect.element(page.getByText('1.23 kB • 2 words • 9 characters')).toBeVisible();
+  exchange.cached.add('a');
+  await page.getByText('Export note').click();
+  await page.getByRole('button', { name: 'Download' }).click();
+  await expect.poll(() => [...exchange.cached]).toEqual(['a', 'b']);
+  expect(exchange.mailed).toEqual([]);
+  await page.getByText('Export note').click();
+  await expect.poll(() => exchange.mailed).toHaveLength(1);
+});
+
+test('a note in the trash can’t be exported or get a place', async () => {
+  await open({ inTrash: true });
+  await expect.element(page.getByText('No location set')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Export note' })).toBeDisabled();
+});

@@ -1,0 +1,133 @@
+import { encodeBase64 } from '../../../core/base64';
+import { fromHex } from '../../../core/sha256';
+import { escapeAttribute, escapeText } from '../../../qdml';
+import { gql } from '../../data';
+import { host, isAndroid } from '../../kit';
+
+/** Names the format; nobody fetches it. */
+const DTD = 'https://xml.quilldex.com/pub/qd-export3.dtd';
+/** Three bytes are four letters, so that the pieces join without a gap. */
+const PIECE = 3 * 2 ** 18;
+
+const noteExportQuery = gql(`query NoteExport($id: String!) {
+  Note(id: $id) {
+    label
+    created
+    updated
+    content { content }
+    tags { ... on Tag { label } }
+    Attributes {
+      subjectDate
+      contentClass
+      Location { latitude longitude altitude placeName }
+      Editor { author }
+      Source { source sourceURL sourceApplication }
+      Reminder { reminderOrder reminderDoneTime reminderTime }
+    }
+    attachments { id mime width height filename applicationDataKeys data { url } recognition { content } }
+  }
+}`);
+const applicationDataQuery = gql(
+  'query ($id: String!, $key: String!) { attachmentGetApplicationDataEntry(id: $id, key: $key) { value } }',
+);
+
+/** "20201231T235959Z" */
+const dateForm = (time: number): string => new Date(time).toISOString().replace(/[-:]|\.\d+/g, '');
+const element = (name: string, text: string): string => `<${name}>${escapeText(text)}</${name}>`;
+/** Nothing for a value that isn't set. */
+const optional = (name: string, value: string | number | null | undefined): string =>
+  value ? element(name, String(value)) : '';
+const optionalDate = (name: string, time: number | null | undefined): string =>
+  time ? element(name, dateForm(time)) : '';
+const cdata = (name: string, text: string): string =>
+  text && `<${name}><![CDATA[${text.replaceAll(']]>', ']]]]><![CDATA[>')}]]></${name}>`;
+
+type ExportedNote = Awaited<ReturnType<typeof noteExportQuery.execute>>;
+type ExportedFile = ExportedNote['attachments'][number];
+
+function attributesOf({ Attributes }: ExportedNote): string {
+  const { subjectDate, contentClass, Location, Editor, Source, Reminder } = Attributes;
+  return [
+    optional('subject-date', subjectDate),
+    optional('latitude', Location?.latitude),
+    optional('longitude', Location?.longitude),
+    optional('altitude', Location?.altitude),
+    optional('place-name', Location?.placeName),
+    optional('author', Editor?.author),
+    optional('source', Source?.source),
+    optional('source-url', Source?.sourceURL),
+    optional('source-application', Source?.sourceApplication),
+    optional('reminder-order', Reminder?.reminderOrder),
+    optionalDate('reminder-done-time', Reminder?.reminderDoneTime),
+    optionalDate('reminder-time', Reminder?.reminderTime),
+    optional('content-class', contentClass),
+  ].join('');
+}
+
+type Write = (text: string) => Promise<void>;
+
+/** Only what is on the device. */
+async function writeFile(write: Write, file: ExportedFile): Promise<void> {
+  const { resourceCache } = host();
+  const { url } = file.data;
+  if (!url || !(await resourceCache.isItemCachedForURL(url))) return;
+  const blob = await resourceCache.getBlob(url);
+  await write('<resource><data encoding="base64">');
+  for (let at = 0; at < blob.size; at += PIECE)
+    await write(encodeBase64(new Uint8Array(await blob.slice(at, at + PIECE).arrayBuffer())));
+  const entries: string[] = [];
+  for (const key of file.applicationDataKeys) {
+    const value = await applicationDataQuery.execute({ id: file.id, key });
+    if (value)
+      entries.push(`<application-data key="${escapeAttribute(key)}">${escapeText(value)}</application-data>`);
+  }
+  const recognized = new TextDecoder().decode(fromHex(file.recognition.content ?? ''));
+  await write(
+    [
+      '</data>',
+      element('mime', file.mime),
+      optional('width', file.width),
+      optional('height', file.height),
+      cdata('recognition', recognized),
+      `<resource-attributes>${optional('file-name', file.filename)}${entries.join('')}</resource-attributes>`,
+      '</resource>',
+    ].join(''),
+  );
+}
+
+export interface QdexExport {
+  appVersion?: string;
+  exportTags?: boolean;
+}
+/** Writes the notes into one file, from which `importQdex` makes them again. */
+export async function exportQdex(
+  noteIDs: readonly string[],
+  path: string,
+  { appVersion, exportTags = false }: QdexExport = {},
+): Promise<void> {
+  const { files } = host();
+  const write: Write = (text) => files.append(path, text);
+  const version = appVersion && ` version="Quilldex ${isAndroid() ? 'Android' : 'iOS'} ${appVersion}"`;
+  await files.write(
+    path,
+    `<?xml version="1.0" encoding="UTF-8"?><!DOCTYPE qd-export SYSTEM "${DTD}">` +
+      `<qd-export export-date="${dateForm(Date.now())}" application="Quilldex"${version ?? ''}>`,
+  );
+  for (const id of noteIDs) {
+    const note = await noteExportQuery.execute({ id });
+    await write(
+      [
+        '<note>',
+        element('title', note.label),
+        cdata('content', note.content.content ?? ''),
+        ...(exportTags ? note.tags.map(({ label }) => element('tag', label)) : []),
+        element('created', dateForm(note.created)),
+        element('updated', dateForm(note.updated)),
+        `<note-attributes>${attributesOf(note)}</note-attributes>`,
+      ].join(''),
+    );
+    for (const file of note.attachments) await writeFile(write, file);
+    await write('</note>');
+  }
+  await write('</qd-export>');
+}
