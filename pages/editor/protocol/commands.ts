@@ -204,7 +204,8 @@ export interface PageFunctions {
   convertLink(toCard: boolean, from?: From): void;
   createLink(href: string, title?: string | null, isGoogleDrive?: boolean, from?: From): void;
   unlink(from?: From): void;
-  showImageGallery(from?: From): void;
+  /** Begins with the given picture, else with the selected one. False when the note shows that one as a file. */
+  showImageGallery(from?: From, picture?: GallerySelection): boolean;
   simplifyForeignContent(from?: From): void;
   showContactDialog(): void;
   /** Ahead of everything: what the user wrote before the page could take a key. */
