@@ -1,3 +1,4 @@
+import type { Contact } from './contacts';
 import type {
   CommonEditorContentFormat,
   CommonEditorFocusArea,
@@ -255,7 +256,8 @@ export interface PageFunctions {
 
   resolveAlert(correlationId: string, answer: 'confirmed' | 'cancelled'): void;
   resolveToast(correlationId: string, pressed: boolean): void;
-  resolveContactDialog(correlationId: string, contact?: unknown, extra?: unknown): void;
+  /** Without a contact, nothing changes. `photo` is an attachment of the note, for the card to show. */
+  resolveContactDialog(correlationId: string, contact?: Contact, photo?: CommonEditorResource): void;
   /** Null when the form was cancelled. */
   resolveForm(correlationId: string, result: Record<string, { value: unknown }> | null): void;
   resolveOptionsPopup(correlationId: string, key: string | null): void;

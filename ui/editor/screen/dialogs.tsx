@@ -1,7 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
-import { isHere } from '../../app/shell/NotHereYet';
+import type { PickedImage } from '../../../host/types';
+import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
 import {
   CopyIcon,
@@ -13,7 +14,9 @@ import {
   showToast,
   useTheme,
 } from '../../kit';
+import { requestsOfImages, takeIn, tellFailedInsertion } from '../attachments/insertFiles';
 import { copyLink } from '../bars/objects/objectEvents';
+import type { Editor } from './Editor';
 import { openAddress } from './links/links';
 import type { HandlersOf } from './notifications';
 
@@ -64,21 +67,18 @@ export const dialogs: HandlersOf<
     }));
     navigation.navigate('ActionSheet', { sections: [{ key: 'options', data }] });
   },
-  showContactDialog({ page, navigation, state }, info) {
+  showContactDialog(editor, info) {
+    const { page, navigation, state } = editor;
     const { correlationId } = info;
-    // Nobody waits for a screen that is still to come.
-    if (!isHere('ContactEditorScreenStack')) {
-      page?.send('resolveContactDialog', correlationId);
-      return;
-    }
     page?.send('setActiveContent', false);
-    const goOn = () => page?.send('setActiveContent', state.canEdit);
+    const goOn = () => page?.send('setActiveContent', editor.state.canEdit);
     navigation.navigate('ContactEditorScreenStack', {
-      noteId: state.noteID,
+      ...(state.noteID && { noteId: state.noteID }),
       info,
-      onSubmit(contact: unknown, extra: unknown) {
+      async onSubmit(contact, photo) {
         goOn();
-        page?.send('resolveContactDialog', correlationId, contact, extra);
+        const picture = photo && (await attachPhoto(editor, photo));
+        page?.send('resolveContactDialog', correlationId, contact, picture);
       },
       onCancel() {
         goOn();
@@ -118,6 +118,17 @@ export const dialogs: HandlersOf<
   },
   analytics: (_, event) => recordEvent(event),
 };
+
+/** A contact is kept without its photo, when that can't be taken in. */
+async function attachPhoto(editor: Editor, photo: PickedImage): Promise<CommonEditorResource | undefined> {
+  try {
+    const { resources } = await takeIn(editor, requestsOfImages([photo]));
+    return resources.find(({ state }) => state !== 'error');
+  } catch (error) {
+    tellFailedInsertion(error);
+    return undefined;
+  }
+}
 
 function ActionToast({ message, action, onPress }: { message: string; action?: string; onPress(): void }) {
   const { toast } = useTheme();
