@@ -22,7 +22,7 @@ export interface EditorNote {
   CommandPolicy: { canEditContent: boolean; canEditLabel: boolean; canShare: boolean };
   Attributes: {
     contentClass: string | null;
-    Source: { sourceURL: string | null };
+    Source: { source: string | null; sourceURL: string | null };
     Reminder: {
       reminderTime: number | null;
       reminderOrder: number | null;
@@ -45,7 +45,7 @@ export const noteEditorDataQuery = gql(`
       CommandPolicy { canEditContent canEditLabel canShare }
       Attributes {
         contentClass
-        Source { sourceURL }
+        Source { source sourceURL }
         Reminder { reminderTime reminderOrder reminderDoneTime }
       }
       attachments { id mime filename width height applicationDataKeys data { url hash size } }

@@ -41,6 +41,7 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
   if (!pages) return;
   editor.bars.dismissAllPanels();
   record('create-camera', toolBar);
+  editor.considerRating((appRater) => appRater.triggerForCameraAttach());
   await insertImageResources(editor, pages.toAttachments());
 }
 
@@ -55,6 +56,7 @@ async function showImagePicker(editor: Editor): Promise<void> {
   }
   if (!images?.length) return;
   record('add-image', fromMenu);
+  editor.considerRating((appRater) => appRater.triggerForFileAttach());
   editor.bars.dismissAllPanels();
   await insertImageResources(editor, images);
 }
@@ -67,6 +69,7 @@ async function showDocumentPicker(editor: Editor): Promise<void> {
     record('add-attachment', fromMenu);
     editor.bars.dismissAllPanels();
     await insertAttachments(editor, files);
+    editor.considerRating((appRater) => appRater.triggerForFileAttach());
   } catch (error) {
     tellFailedInsertion(error);
   }
