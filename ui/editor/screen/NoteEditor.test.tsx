@@ -2,9 +2,14 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
+import { setRoutesHere } from '../../app/shell/NotHereYet';
 import { InFrontContext } from '../../base/back';
+import type { ParamsOf } from '../../base/navigation';
 import { NavigationContext } from '../../base/navigation';
+import { PageCameraResults } from '../../capture/camera/pageCamera';
+import type { ContactEditorParams } from '../../capture/contact/feature';
 import { connector, destroyWatcherCache } from '../../data/client';
+import { BUSINESS_CARD_CLASS } from '../../data/documents';
 import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
@@ -35,6 +40,7 @@ async function edit(
   answers: Parameters<typeof testDataLayer>[0] = {},
   editors = 1,
   navigation = fakeNavigation(),
+  contentClass: string | null = null,
 ) {
   const note = { content: '<qd-note></qd-note>', isDeleted: false };
   /** Texts that are answered before the present one. */
@@ -52,7 +58,7 @@ async function edit(
         isUntitled: false,
         deleted: null,
         inTrash: false,
-        Attributes: { Reminder: null, Source: { sourceURL: null } },
+        Attributes: { contentClass, Reminder: null, Source: { sourceURL: null } },
         parent: null,
         tags: [],
         content: { content, hash: md5(content) },
@@ -186,6 +192,63 @@ test.each([
   await wait(100);
   expect(uploads).toHaveBeenCalledOnce();
   if (!isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
+});
+
+test('pictures of the camera and a contact with a photo come into the note', async () => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  setRoutesHere(['Camera', 'ContactEditorScreenStack']);
+  const opened: { Camera?: ParamsOf<'Camera'>; ContactEditorScreenStack?: ContactEditorParams } = {};
+  const open = (route: string, params?: object) => void Object.assign(opened, { [route]: params });
+  const { isReady, getByRole, note } = await edit(recorded, 1, {
+    ...fakeNavigation(),
+    push: open,
+    navigate: open,
+  });
+  await isReady();
+  await userEvent.keyboard('Met');
+  const insert = async (name: string) => {
+    await getByRole('button', { name: 'Insert' }).click();
+    await getByRole('button', { name, exact: true }).click();
+  };
+  await insert('Camera');
+  await expect.poll(() => opened.Camera).toBeDefined();
+  const picture = { url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1 };
+  opened.Camera!.callback!(null, new PageCameraResults([{ ...picture, type: 0 }]));
+  await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
+
+  await insert('Contact');
+  await expect.poll(() => opened.ContactEditorScreenStack).toBeDefined();
+  const ann = { fullName: 'Ann', title: '', organization: '', notes: '' };
+  const photo = { path: 'cache/ann', mime: 'image/jpeg', filename: 'Ann.jpg', width: 9, height: 9 };
+  opened.ContactEditorScreenStack!.onSubmit(
+    { ...ann, phone: [], email: [], website: [], address: [], social: [] },
+    photo,
+  );
+  await expect.poll(() => note.content).toMatch(/profile-image;"><qd-media [^>]*hash="c0ffee".*>Ann</);
+  setRoutesHere([]);
+});
+
+test.each([
+  ['saved', false],
+  ['left at once', true],
+])('a business card that was written in and %s is a regular note', async (_, isLeft) => {
+  const regular: unknown[] = [];
+  const noteSetContentClass = ({ note, contentClass }: Record<string, unknown>) => {
+    regular.push([note, contentClass]);
+    return { success: true };
+  };
+  const { isReady, redraw, note } = await edit(
+    { noteSetContentClass },
+    1,
+    fakeNavigation(),
+    BUSINESS_CARD_CLASS,
+  );
+  await isReady();
+  expect(regular).toEqual([]);
+  await userEvent.keyboard('x');
+  if (isLeft) await redraw(null);
+  await expect.poll(() => regular).toEqual([['n', undefined]]);
+  expect(note.content).toContain('x');
 });
 
 test.each([
