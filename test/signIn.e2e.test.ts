@@ -113,6 +113,8 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
   await expect.poll(() => alert().innerText(), { timeout: 30_000 }).toContain('only on this device');
   await button('OK').click();
   await expect.poll(() => alert().innerText()).toContain('need an internet connection to log in');
+  // The second of two quick taps answers nothing.
+  await page.waitForTimeout(300);
   await button('OK').click();
   await app.resume();
 
