@@ -33,5 +33,12 @@ test('the selected card says what was changed in it, and a second one comes wher
   expect(third.contact).toBeUndefined();
   await page.call('resolveContactDialog', third.correlationId, { ...contact!, fullName: 'Ben' });
   expect(await page.body()).toContain('>Ben</span>');
-  expect(await page.body()).toContain(cardOf('Ann'));
+  await page.call('resolveContactDialog', third.correlationId, undefined, {
+    hash: 'c0ffee',
+    mime: 'image/png',
+  });
+  // Whoever writes on meanwhile isn't disturbed.
+  await userEvent.keyboard('c');
+  expect(await page.body()).toMatch(/Ann.*hash="c0ffee".*Ben.*<div>c<\/div>$/);
+  expect((await page.body()).startsWith(body)).toBe(true);
 });

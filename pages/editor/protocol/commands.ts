@@ -106,6 +106,11 @@ export interface PageFunctions {
   setEditableContent(editable: boolean): void;
   /** Answered by "viewMode", then "focusChanged". With `focus` the caret goes to `point`, else to where it was. */
   setViewMode(viewMode: boolean, focus?: boolean, point?: Point): void;
+  /**
+   * A tap that the browser brought to the app, because the page had only just come. Whoever hadn't seen the note yet meant
+   * to write, whatever stands there.
+   */
+  tap(point: Point, isSeen: boolean): void;
   isInViewMode(): boolean;
   /** `keyboard` false: a caret without raising the keyboard. */
   focus(area: CommonEditorFocusArea, keyboard?: boolean): void;
@@ -205,9 +210,11 @@ export interface PageFunctions {
   convertLink(toCard: boolean, from?: From): void;
   createLink(href: string, title?: string | null, isGoogleDrive?: boolean, from?: From): void;
   unlink(from?: From): void;
-  showImageGallery(from?: From): void;
+  /** Begins with the given picture, else with the selected one. False when the note shows that one as a file. */
+  showImageGallery(from?: From, picture?: GallerySelection): boolean;
   simplifyForeignContent(from?: From): void;
-  showContactDialog(): void;
+  /** For the card that is selected, or for a new one. */
+  showContactDialog(isNew?: boolean): void;
   /** Ahead of everything: what the user wrote before the page could take a key. */
   insertFirst(text: string): void;
   /** Cleaned before it comes into the note. */
@@ -255,7 +262,10 @@ export interface PageFunctions {
 
   resolveAlert(correlationId: string, answer: 'confirmed' | 'cancelled'): void;
   resolveToast(correlationId: string, pressed: boolean): void;
-  /** Without a contact, nothing changes. `photo` is an attachment of the note, for the card to show. */
+  /**
+   * With neither, nothing changes. `photo` is an attachment of the note, for the card to show; it may follow alone when it
+   * has been taken in.
+   */
   resolveContactDialog(correlationId: string, contact?: Contact, photo?: CommonEditorResource): void;
   /** Null when the form was cancelled. */
   resolveForm(correlationId: string, result: Record<string, { value: unknown }> | null): void;

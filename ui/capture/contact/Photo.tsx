@@ -15,13 +15,14 @@ const LARGEST = 512;
 
 async function choosePhoto(): Promise<PickedImage | null> {
   leaveForDeviceScreen();
-  const { imagePicker, imageEditor } = host();
+  const { imagePicker, imageEditor, files } = host();
   const [photo] = (await imagePicker.openPicker({ mediaType: 'photo' })) ?? [];
   if (!photo) return null;
   const { path, width, height } = photo;
   const side = Math.min(width, height);
   const crop = { x: (width - side) / 2, y: (height - side) / 2, width: side, height: side };
   const small = await imageEditor.change(path, { crop, maxWidth: LARGEST, maxHeight: LARGEST });
+  await files.unlink(path);
   return { ...small, mime: 'image/jpeg', filename: 'Contact.jpg' };
 }
 

@@ -72,6 +72,7 @@ test('a new contact needs a word to be saved, and is given up only when the pers
 
 test('a chosen photo is cut to what a card shows', async () => {
   const { answers, device, save, getByRole } = await edit(ann);
+  Object.assign(device.host, { files: { async unlink() {} } });
   device.pictures.picked = [
     { path: 'cache/big', mime: 'image/png', filename: 'a.png', width: 300, height: 200 },
   ];

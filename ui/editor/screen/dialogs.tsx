@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
-import type { PickedImage } from '../../../host/types';
-import type { CommonEditorResource } from '../../../pages/editor/protocol';
+import type { CommonEditorResource, Contact } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
 import {
   CopyIcon,
@@ -14,7 +14,9 @@ import {
   showToast,
   useTheme,
 } from '../../kit';
-import { requestsOfImages, takeIn, tellFailedInsertion } from '../attachments/insertFiles';
+import { requestsOfImages, takeIn } from '../attachments/insertFiles';
+import type { ResourceUploadInfo } from '../attachments/NoteEditorResourceManager';
+import { tellOfRefused } from '../attachments/refusedFiles';
 import { copyLink } from '../bars/objects/objectEvents';
 import type { Editor } from './Editor';
 import { openAddress } from './links/links';
@@ -68,22 +70,27 @@ export const dialogs: HandlersOf<
     navigation.navigate('ActionSheet', { sections: [{ key: 'options', data }] });
   },
   showContactDialog(editor, info) {
-    const { page, navigation, state } = editor;
     const { correlationId } = info;
-    page?.send('setActiveContent', false);
-    const goOn = () => page?.send('setActiveContent', editor.state.canEdit);
-    navigation.navigate('ContactEditorScreenStack', {
-      ...(state.noteID && { noteId: state.noteID }),
+    const { noteID } = editor.state;
+    // The page may have been loaded anew by the time that the contact is written.
+    const answer = (contact?: Contact, photo?: CommonEditorResource) =>
+      editor.page?.send('resolveContactDialog', correlationId, contact, photo);
+    const goOn = () => editor.page?.send('setActiveContent', editor.state.canEdit);
+    editor.page?.send('setActiveContent', false);
+    editor.navigation.navigate('ContactEditorScreenStack', {
+      ...(noteID && { noteId: noteID }),
       info,
-      async onSubmit(contact, photo) {
+      onSubmit(contact, photo) {
         goOn();
-        const picture = photo && (await attachPhoto(editor, photo));
-        page?.send('resolveContactDialog', correlationId, contact, picture);
+        // The words don't wait for the photo, which takes its time.
+        answer(contact);
+        const [file] = requestsOfImages(photo ? [photo] : []);
+        if (file) void attachPhoto(editor, file, (picture) => answer(undefined, picture));
       },
       onCancel() {
         goOn();
-        page?.send('resolveContactDialog', correlationId);
-        page?.send('setViewMode', false, true);
+        answer();
+        editor.page?.send('setViewMode', false, true);
       },
     });
   },
@@ -119,14 +126,22 @@ export const dialogs: HandlersOf<
   analytics: (_, event) => recordEvent(event),
 };
 
-/** A contact is kept without its photo, when that can't be taken in. */
-async function attachPhoto(editor: Editor, photo: PickedImage): Promise<CommonEditorResource | undefined> {
+/** Takes in the photo of a contact. The note can't be left until its card shows it. */
+async function attachPhoto(
+  editor: Editor,
+  photo: ResourceUploadInfo,
+  show: (photo: CommonEditorResource) => void,
+): Promise<void> {
+  const end = editor.files.beginUpload();
   try {
-    const { resources } = await takeIn(editor, requestsOfImages([photo]));
-    return resources.find(({ state }) => state !== 'error');
+    const { resources, refused, hasReachedLimit } = await takeIn(editor, [photo]);
+    if (!refused.length) show(resources[0]!);
+    else if (!hasReachedLimit) throw new Error('It was refused');
   } catch (error) {
-    tellFailedInsertion(error);
-    return undefined;
+    logger.error('A contact lacks its photo:', toError(error));
+    tellOfRefused([photo], 'filesRefused', () => void attachPhoto(editor, photo, show));
+  } finally {
+    end();
   }
 }
 

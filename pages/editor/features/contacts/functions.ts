@@ -2,39 +2,50 @@ import { NodeSelection, type Selection } from 'prosemirror-state';
 import { insertBlocks } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
-import type { CommonEditorResource, Contact, PageFunctions } from '../../protocol';
+import type { PageFunctions } from '../../protocol';
 import { emptyCard, photoIn, readContact, writeContact } from './card';
 
 const cardIn = (selection: Selection | undefined) =>
   selection instanceof NodeSelection && selection.node.attrs.kind === 'contact' ? selection : undefined;
 
+let asked = 0;
+
+/** A bookmark with the id of the question keeps the card that it is about. */
 export const contactsFunctions = (editor: Editor) =>
   ({
-    /** Changes the card that is selected, or makes one. */
-    showContactDialog() {
+    showContactDialog(isNew = false) {
       if (!editor.canEdit) return;
       const { selection } = editor.view.state;
-      const source = cardIn(selection)?.node.attrs.source;
-      const answer = (contact?: Contact, photo?: CommonEditorResource) => {
-        if (!contact || !editor.isEditable) return;
-        if (photo) editor.resources.update([photo]);
-        const changed = writeContact(source ?? emptyCard, contact, photo);
-        if (changed === source) return;
-        const { state, dispatch } = editor.view;
-        const card = N.locked.create({ source: changed, kind: 'contact' });
-        const { from, to } = (source && cardIn(editor.bookmarks.find(correlationId, state))) || {};
-        if (from === undefined || to === undefined) return void insertBlocks([card])(state, dispatch);
-        const tr = state.tr.replaceWith(from, to, card);
-        dispatch(tr.setSelection(NodeSelection.create(tr.doc, from)));
-      };
-      const correlationId = editor.questions.ask('contact', answer as (...values: unknown[]) => void);
-      editor.bookmarks.set(correlationId, selection);
-      const hash = source && photoIn(source);
+      const correlationId = `contact-${++asked}`;
+      const card = isNew ? undefined : cardIn(selection)?.node.attrs.source;
+      if (card) editor.bookmarks.set(correlationId, selection);
+      const hash = card && photoIn(card);
       const photo = hash && editor.resources.find({ hash, type: '', style: '', rest: '' }).url;
       editor.notify('showContactDialog', {
         correlationId,
-        ...(source && { contact: readContact(source) }),
+        ...(card && { contact: readContact(card) }),
         ...(photo && { photo }),
       });
+    },
+    resolveContactDialog(correlationId, contact, photo) {
+      if (!editor.isEditable) return;
+      const { state, dispatch } = editor.view;
+      const old = cardIn(editor.bookmarks.find(correlationId, state));
+      const before = old?.node.attrs.source;
+      const said = contact ?? (photo && before && readContact(before));
+      if (!said) return;
+      if (photo) editor.resources.update([photo]);
+      const source = writeContact(before ?? emptyCard, said, photo);
+      if (source === before) return;
+      const card = N.locked.create({ source, kind: 'contact' });
+      if (old) {
+        const isSelected = state.selection.eq(old);
+        const tr = state.tr.replaceWith(old.from, old.to, card);
+        dispatch(isSelected ? tr.setSelection(NodeSelection.create(tr.doc, old.from)) : tr);
+      } else insertBlocks([card])(state, dispatch);
+      // The caret is behind a new card.
+      const { doc, selection } = editor.view.state;
+      const at = old?.from ?? selection.$from.before() - card.nodeSize;
+      editor.bookmarks.set(correlationId, NodeSelection.create(doc, at));
     },
   }) satisfies Partial<PageFunctions>;

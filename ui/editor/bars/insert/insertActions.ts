@@ -119,7 +119,7 @@ function insertTask({ page, state: { noteID } }: Editor): void {
 }
 /** These come back with something or nothing. The panel stays until it is something. */
 const choices: Partial<Record<InsertPanelItemKind, Action>> = {
-  contact: ({ page }) => page?.send('showContactDialog'),
+  contact: ({ page }) => page?.send('showContactDialog', true),
   // The camera itself asks for the permission, and says what is missing.
   camera: (editor) => void captureImagesViaCamera(editor),
   image: (editor) => void checkAndRequestPermission('photos', () => void showImagePicker(editor)),
