@@ -131,6 +131,10 @@ export class Resources {
     for (const drawing of this.drawings.keys()) drawing.setReading(isReading);
   }
 
+  get missing(): string {
+    return this.texts.downloadFailed ?? 'Not available';
+  }
+
   fileUrl(blob: Blob): string {
     let url = this.urls.get(blob);
     if (!url) {
@@ -248,7 +252,9 @@ export class Drawing implements NodeView {
       // Not every image is one that the browser can show.
       image.onerror = () => this.drawCard(resource);
       dom.replaceChildren(image);
-    } else dom.replaceChildren(icon(resource.state === 'error' ? 'offline' : 'image'));
+    } else if (resource.state === 'error')
+      dom.replaceChildren(icon('offline'), el('span', { className: 'details' }, this.resources.missing));
+    else dom.replaceChildren(icon('image'));
   }
 
   private drawCard(resource: CommonEditorResource) {
@@ -261,7 +267,7 @@ export class Drawing implements NodeView {
     const isRefused = state === 'error' && !url;
     const failed = isAway ? 'offline' : isRefused && 'failed';
     const sign = failed || (isRecording ? 'microphone' : iconOf(mime));
-    const missing = isAway && (texts.downloadFailed ?? 'Not available');
+    const missing = isAway && this.resources.missing;
     const refused = isRefused && (texts.uploadFailed ?? 'Not added');
     const doing = isRecording && (texts.recording ?? 'Recording');
     const details = missing || refused || doing || (filesize ? sizeText(filesize, locale) : '');
