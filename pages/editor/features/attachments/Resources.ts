@@ -35,6 +35,8 @@ function iconOf(mime: string): IconName {
  */
 export class Resources {
   texts: PageTexts = {};
+  /** Marked in pictures, too, where it is known what is written there. */
+  searchedWords: readonly string[] = [];
   locale: string | undefined;
   private readonly items = new Map<string, CommonEditorResource>();
   private readonly urls = new Map<Blob, string>();
@@ -177,6 +179,25 @@ export class Resources {
   }
 }
 
+/** Lie over the words that were searched for. */
+export function marksIn({ recognition }: CommonEditorResource, words: readonly string[]): HTMLElement[] {
+  const [width, height] = [Number(recognition?.width), Number(recognition?.height)];
+  if (!recognition || !width || !height) return [];
+  const wanted = words.map((word) => word.toLowerCase());
+  const isFound = (text: string) => wanted.some((word) => text.toLowerCase().includes(word));
+  return recognition.items
+    .filter(({ text }) => text.some(isFound))
+    .map((item) => {
+      const mark = el('span', { className: 'found' });
+      const part = (length: string, whole: number) => `${(100 * Number(length)) / whole}%`;
+      mark.style.left = part(item.x, width);
+      mark.style.top = part(item.y, height);
+      mark.style.width = part(item.width, width);
+      mark.style.height = part(item.height, height);
+      return mark;
+    });
+}
+
 /** One attachment in the note: an image with its place kept free until it is there, or a card with name and size. */
 export class Drawing implements NodeView {
   readonly dom: HTMLElement = el('span', { className: 'media' });
@@ -251,7 +272,7 @@ export class Drawing implements NodeView {
       image.alt = resource.filename ?? '';
       // Not every image is one that the browser can show.
       image.onerror = () => this.drawCard(resource);
-      dom.replaceChildren(image);
+      dom.replaceChildren(image, ...marksIn(resource, this.resources.searchedWords));
     } else if (resource.state === 'error')
       dom.replaceChildren(icon('offline'), el('span', { className: 'details' }, this.resources.missing));
     else dom.replaceChildren(icon('image'));
@@ -263,7 +284,8 @@ export class Drawing implements NodeView {
     const { state, filesize, url, reference } = resource;
     const isRecording = state === 'capturing';
     // The note's own file can be had later; another one was never taken in.
-    const isAway = state === 'error' && !!url;
+    const isUnknown = !state && !url && !reference;
+    const isAway = isUnknown || (state === 'error' && !!url);
     const isRefused = state === 'error' && !url;
     const failed = isAway ? 'offline' : isRefused && 'failed';
     const sign = failed || (isRecording ? 'microphone' : iconOf(mime));
