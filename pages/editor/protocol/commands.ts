@@ -106,6 +106,11 @@ export interface PageFunctions {
   setEditableContent(editable: boolean): void;
   /** Answered by "viewMode", then "focusChanged". With `focus` the caret goes to `point`, else to where it was. */
   setViewMode(viewMode: boolean, focus?: boolean, point?: Point): void;
+  /**
+   * A tap that the browser brought to the app, because the page had only just come. Whoever hadn't seen the note yet meant
+   * to write, whatever stands there.
+   */
+  tap(point: Point, isSeen: boolean): void;
   isInViewMode(): boolean;
   /** `keyboard` false: a caret without raising the keyboard. */
   focus(area: CommonEditorFocusArea, keyboard?: boolean): void;
@@ -205,7 +210,8 @@ export interface PageFunctions {
   convertLink(toCard: boolean, from?: From): void;
   createLink(href: string, title?: string | null, isGoogleDrive?: boolean, from?: From): void;
   unlink(from?: From): void;
-  showImageGallery(from?: From): void;
+  /** Begins with the given picture, else with the selected one. False when the note shows that one as a file. */
+  showImageGallery(from?: From, picture?: GallerySelection): boolean;
   simplifyForeignContent(from?: From): void;
   /** For the card that is selected, or for a new one. */
   showContactDialog(isNew?: boolean): void;
