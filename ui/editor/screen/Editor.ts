@@ -219,6 +219,10 @@ export class Editor {
     if (next.canEdit !== before.canEdit && before.isSetUp) this.page?.send('setActiveContent', next.canEdit);
     if ('isViewMode' in change && change.isViewMode !== before.isViewMode) this.compare();
   }
+  /** There is no text to show, and none is on its way. */
+  get isUnavailable(): boolean {
+    return this.state.isLackingText && !this.state.isChecking;
+  }
   /** Draws the component again when its slice has changed. */
   use<T>(slice: (state: EditorState) => T): T {
     // biome-ignore lint/correctness/useHookAtTopLevel: it is a hook by another name
@@ -704,6 +708,11 @@ export class Editor {
   /** The page can take in what a new note was asked for with. */
   takeFirstSteps(): void {
     this.options.newNoteSteps?.take(this);
+  }
+  /** Something else has the focus now. */
+  leaveText(): void {
+    this.set({ isBodyFocused: false });
+    this.bars.leave();
   }
   startWriting(): void {
     this.page?.send('setViewMode', false, true);

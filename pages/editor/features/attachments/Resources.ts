@@ -214,13 +214,10 @@ export class Drawing implements NodeView {
   }
 
   setReading(isReading: boolean): void {
+    this.dom.role = isReading ? 'button' : 'group';
     // Within a text that is written in, it would take the caret's focus.
-    for (const [name, value] of [
-      ['role', 'button'],
-      ['tabindex', '0'],
-    ] as const)
-      if (isReading) this.dom.setAttribute(name, value);
-      else this.dom.removeAttribute(name);
+    if (isReading) this.dom.tabIndex = 0;
+    else this.dom.removeAttribute('tabindex');
   }
 
   get isImage(): boolean {
@@ -243,6 +240,10 @@ export class Drawing implements NodeView {
     this.drawn = key;
     const { dom } = this;
     dom.title = resource.filename ?? '';
+    // A card says more than its name.
+    dom.ariaLabel = this.isImage
+      ? resource.filename || (this.resources.texts.attachment ?? 'Attachment')
+      : null;
     if (this.isImage) this.drawImage(resource, blob);
     else this.drawCard(resource);
     this.resources.askFor(this);
