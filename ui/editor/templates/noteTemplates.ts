@@ -41,28 +41,24 @@ export function fetchAhead(files: readonly { data: { url: string | null } }[]): 
 /** Its words are in the note at once; files take their places as they come. */
 export async function applyTemplate(
   editor: Editor,
-  { files = [], id: _, ...template }: Omit<NoteTemplate, 'id'> & { id?: string },
+  { files = [], ...template }: Omit<NoteTemplate, 'id'>,
 ): Promise<void> {
   const at = openPage(editor);
   const { page, session } = at;
-  const places = files.map((file) => {
-    const { url = '', hash, filesize: __, ...about } = describe(file);
-    return { url, place: { ...about, hash, reference: uuid(), state: 'loading' as const } };
-  });
+  const places = files.map((file) => ({ ...describe(file), reference: uuid() }));
+  const resources = places.map(({ url: _, ...place }) => ({ ...place, state: 'loading' as const }));
   page.send('setViewMode', false, true);
-  await page.ask('activatePayload', { ...template, resources: places.map(({ place }) => place) });
+  await page.ask('activatePayload', { ...template, resources });
   await session.save();
+  const urls = places.map(({ url = '' }) => url);
+  const failure = await fetchFiles(urls).then(() => null, toError);
+  const paths = await Promise.all(urls.map((url) => host().resourceCache.resolvedPathForURL(url)));
+  const requests = resources.map(({ hash: _, ...file }, i) => ({ ...file, path: paths[i]! }));
   // One that can't be had is shown as such.
-  await fetchFiles(places.map(({ url }) => url)).catch((error) =>
-    logger.warn('A template lacks a file', error),
-  );
-  const { resourceCache } = host();
-  const requests = places.map(async ({ url, place: { hash: _, state: __, ...about } }) => ({
-    ...about,
-    path: await resourceCache.resolvedPathForURL(url),
-  }));
-  const isWhole = await attachWithResourcesInfo(editor, await Promise.all(requests), true, at);
-  if (!isWhole) showAlert(text('templateLacksFiles'), text('templateLacksFilesMessage'));
+  await attachWithResourcesInfo(editor, requests, true, at);
+  if (!failure) return;
+  logger.warn('The template lacks a file', failure);
+  showAlert(text('templateLacksFiles'), text('templateLacksFilesMessage'));
 }
 
 export function tellFailedTemplate(error: unknown): void {
