@@ -3,7 +3,7 @@ import init from '@sqlite.org/sqlite-wasm';
 import MiniSearch from 'minisearch';
 import { createLogger } from '../core/logger';
 import { QDSearchEngineNative } from '../datalayer/search/engine/engine';
-import { memoryFiles } from '../host/fake/worker';
+import { memoryFiles } from '../host/fake/files';
 import loadModule, { type SearchModule } from '../host/search/clucene.generated';
 import { searchEngine } from '../host/search/engine';
 import { round, summary, timed } from './timing';

@@ -2,9 +2,16 @@ import { expect, test } from 'vitest';
 import type { NoteRecord, ResourceRecord } from '../noteservice/library';
 import { signedIn } from './app';
 
-test('a file that is chosen while writing lies in the note, and goes along into another one, on the service too', async () => {
+test('a file that is chosen while writing lies in the note once there is room for it, and goes along into another one, on the service too', async () => {
   const { app, device, userID } = await signedIn();
   const { page } = device;
+  const { accounts } = app.service;
+  const { limits } = accounts.byID(userID)!;
+  const allow = async (resourceSizeMax: number) => {
+    accounts.update(userID, { limits: { ...limits, resourceSizeMax } });
+    await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  };
+  await allow(4);
   const begin = async () => {
     await device.newNoteButton.click();
     await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
@@ -18,8 +25,16 @@ test('a file that is chosen while writing lies in the note, and goes along into 
 
   const choice = page.waitForEvent('filechooser');
   await page.getByText('File', { exact: true }).click();
-  await (await choice).setFiles({ name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('Walls') });
-  const file = device.note.getByText('plan.txt');
+  await (await choice).setFiles({
+    name: '100% plan.txt',
+    mimeType: 'text/plain',
+    buffer: Buffer.from('Walls'),
+  });
+  await page.getByText('the file is too large').waitFor();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await allow(5);
+  await device.note.getByRole('button', { name: 'Try again' }).click();
+  const file = device.note.getByText('100% plan.txt');
   await file.waitFor();
   const library = app.service.library(userID);
   const notes = () => [...library.table<NoteRecord>('note').values()].map(({ content }) => content);

@@ -92,7 +92,8 @@ const photo = Buffer.from(
   'base64',
 );
 const webPage =
-  '<article><h1>High water</h1><p>The moon pulls, and the sea <em>follows</em>.</p><script>x()</script></article>';
+  `<article><h1>High water</h1><img src="data:image/png;base64,${photo.toString('base64')}">` +
+  '<p>The moon pulls, and the sea <em>follows</em>.</p><script>x()</script></article>';
 const officePage =
   "<h1>Choir trip<o:p></o:p></h1><p class=MsoListParagraph style='mso-list:l0 level1 lfo1'>" +
   "<span style='mso-list:Ignore'>·&nbsp;&nbsp;</span>Black shoes</p>";
@@ -234,6 +235,7 @@ test('a phone and one thumb are enough for a week of notes, and another device h
   await lecture.getByRole('button', { name: /\.m4a/ }).waitFor();
   await lecture.getByText('Spring tides come twice a month').waitFor();
   await lecture.getByText('The moon pulls, and the sea follows.').waitFor();
+  await lecture.getByRole('img', { name: 'Attachment.png' }).waitFor();
   await lecture.getByRole('heading', { name: 'Choir trip' }).waitFor();
   await lecture.getByRole('listitem').getByText('Black shoes').waitFor();
   const meeting = await seen('House meeting');

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
-import { memoryFiles, memorySecureStore } from '../fake/worker';
+import { memoryFiles } from '../fake/files';
+import { memorySecureStore } from '../fake/worker';
 import type { Http } from '../types';
 import { cachePath, fileResourceCache } from './resourceCache';
 

@@ -1,20 +1,29 @@
 import { createElement, type ReactElement, useEffect } from 'react';
-import type {
-  CameraHandle,
-  CameraViewProps,
-  ImageChange,
-  ImageEditor,
-  ImagePicker,
-  PickedImage,
-} from '../types';
+import type { CameraViewProps, ImageChange, ImageEditor, ImagePicker, PickedImage } from '../types';
 
-const camera: CameraHandle = {
-  takePicture: async () => ({ originalImageURI: 'cache/photo', width: 3000, height: 4000 }),
-  hasFlash: true,
-};
-function CameraView({ onCamera }: CameraViewProps): ReactElement {
+interface Taken {
+  /** How many pictures the camera has taken. */
+  taken: number;
+  isCameraOn: boolean;
+  /** Why the camera doesn't start. */
+  cameraError: Error | null;
+}
+function Camera({ pictures, onCamera, onError }: CameraViewProps & { pictures: Taken }): ReactElement {
   // biome-ignore lint/correctness/useExhaustiveDependencies: there is one camera, told once
-  useEffect(() => onCamera(camera), []);
+  useEffect(() => {
+    const takePicture = async () => ({
+      originalImageURI: `cache/photo-${++pictures.taken}`,
+      width: 3000,
+      height: 4000,
+    });
+    pictures.isCameraOn = !pictures.cameraError;
+    if (pictures.cameraError) onError(pictures.cameraError);
+    else onCamera({ takePicture, hasFlash: true });
+    return () => {
+      pictures.isCameraOn = false;
+      onCamera(null);
+    };
+  }, []);
   return createElement('div', { 'aria-label': 'Camera' });
 }
 
@@ -24,6 +33,7 @@ export function fakeImages() {
     /** Null when the person thinks better of it. */
     picked: [] as PickedImage[] | null,
     changes: [] as ImageChange[],
+    ...({ taken: 0, isCameraOn: false, cameraError: null } as Taken),
   };
   const imagePicker: ImagePicker = { openPicker: async () => pictures.picked };
   const imageEditor: ImageEditor = {
@@ -32,5 +42,10 @@ export function fakeImages() {
       return { path: `${path}, changed`, width: 30, height: 40 };
     },
   };
-  return { pictures, imagePicker, imageEditor, CameraView };
+  return {
+    pictures,
+    imagePicker,
+    imageEditor,
+    CameraView: (props: CameraViewProps) => createElement(Camera, { ...props, pictures }),
+  };
 }

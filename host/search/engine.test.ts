@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { memoryFiles } from '../fake/files';
 import { inProcessSearch } from '../fake/search';
-import { memoryFiles } from '../fake/worker';
 import { CLuceneFlags, type IndexDocument } from '../types';
 
 const { STORE_YES, STORE_NO, INDEX_TOKENIZED, INDEX_UNTOKENIZED } = CLuceneFlags;

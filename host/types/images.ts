@@ -56,5 +56,5 @@ export interface CameraViewProps {
   onCamera(camera: CameraHandle | null): void;
   onError(error: Error): void;
 }
-/** Shows what the camera sees. */
+/** Shows what the camera sees, and asks the person for it if need be. Drawn no more, it lets go of the camera. */
 export type CameraViewComponent = ComponentType<CameraViewProps>;

@@ -45,6 +45,10 @@ function Camera({ facing, isFlashOn = false, onCamera, onError, files }: CameraV
       await view.play();
       if (!isOpen) return;
       track.current = stream.getVideoTracks()[0] ?? null;
+      // It was unplugged, or taken back by the person or another app.
+      track.current?.addEventListener('ended', () => {
+        if (isOpen) latest.current.onError(new Error('The camera has stopped'));
+      });
       latest.current.onCamera({
         takePicture: () => takePicture(files, view),
         hasFlash: track.current !== null && hasLight(track.current),
@@ -66,4 +70,5 @@ function Camera({ facing, isFlashOn = false, onCamera, onError, files }: CameraV
 
   return <video ref={video} muted playsInline style={fill} />;
 }
-const fill: CSSProperties = { flex: 1, width: '100%', height: '100%', objectFit: 'cover', display: 'block' };
+/** All of what the picture will show. */
+const fill: CSSProperties = { flex: 1, width: '100%', minHeight: 0, objectFit: 'contain', display: 'block' };

@@ -48,7 +48,10 @@ function drawLine(pen: Pen, { points, width, isStraight, isTranslucent }: DrawnL
   pen.stroke();
 }
 
-function draw(pen: Pen, marks: readonly Mark[]): void {
+/** A highlighter leaves letters on paper as black as they are; on a dark picture it would then only darken. */
+const isLikeGlass = ({ picture }: Sheet): boolean => !picture;
+
+function draw(pen: Pen, sheet: Sheet, marks = sheet.marks): void {
   pen.lineCap = 'round';
   pen.lineJoin = 'round';
   pen.textBaseline = 'middle';
@@ -59,8 +62,10 @@ function draw(pen: Pen, marks: readonly Mark[]): void {
       pen.fillText(mark.text, mark.at[0], mark.at[1]);
       continue;
     }
-    pen.globalCompositeOperation = mark.isTranslucent ? 'multiply' : 'source-over';
-    pen.globalAlpha = mark.isTranslucent ? 0.6 : 1;
+    if (mark.isTranslucent) {
+      pen.globalAlpha = 0.5;
+      if (isLikeGlass(sheet)) pen.globalCompositeOperation = 'multiply';
+    }
     drawLine(pen, mark);
     pen.globalCompositeOperation = 'source-over';
     pen.globalAlpha = 1;
@@ -70,6 +75,7 @@ function draw(pen: Pen, marks: readonly Mark[]): void {
 function drawGround(pen: Pen, { width, height, picture }: Sheet): void {
   pen.clearRect(0, 0, width, height);
   pen.fillStyle = 'white';
+  pen.imageSmoothingQuality = 'high';
   if (picture) pen.drawImage(picture as ImageBitmap, 0, 0, width, height);
   else pen.fillRect(0, 0, width, height);
 }
@@ -99,13 +105,13 @@ function DrawingView(props: DrawingViewProps) {
     const isSame = last?.on === on && last.picture === picture;
     const known = isSame && last.marks.every((mark, i) => mark === marks[i]) ? last.marks.length : 0;
     if (!known) drawGround(pen, props);
-    draw(pen, marks.slice(known));
+    draw(pen, props, marks.slice(known));
     drawn.current = { on, picture, marks };
   });
   useLayoutEffect(() => {
     const pen = penFor(front.current!, props);
     pen.clearRect(0, 0, width, height);
-    if (draft) draw(pen, [draft]);
+    if (draft) draw(pen, props, [draft]);
   });
 
   const active = useRef<{ id: number; isPen: boolean }>(undefined);
@@ -136,7 +142,7 @@ function DrawingView(props: DrawingViewProps) {
     onStroke(phase, phase === 'cancel' ? [] : pointsOf(event));
   };
   const size = { width: width * zoom, height: height * zoom };
-  const isMarker = draft !== undefined && 'points' in draft && draft.isTranslucent;
+  const isMarker = draft && 'points' in draft && draft.isTranslucent && isLikeGlass(props);
   return (
     <div
       role="img"
@@ -169,13 +175,13 @@ export const drawing: Drawing = {
   canOpen: (mime) => READABLE.test(mime),
   openPicture: (file) => upright(new Blob([file as Uint8Array<ArrayBuffer>])),
   async write(sheet, { scale: wanted, mime: type }) {
-    const { width, height, marks } = sheet;
+    const { width, height } = sheet;
     const scale = Math.min(wanted, Math.sqrt(MOST_PIXELS / (width * height)));
     const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
     const pen = canvas.getContext('2d')!;
     pen.scale(canvas.width / width, canvas.height / height);
     drawGround(pen, sheet);
-    draw(pen, marks);
+    draw(pen, sheet);
     const file = await canvas.convertToBlob({ type, quality: QUALITY });
     return { bytes: new Uint8Array(await file.arrayBuffer()), mime: file.type };
   },

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { md5 } from '../../core/md5';
 import { privateFiles } from '../browser/files';
 import { cachePath } from '../browser/resourceCache';
 import { editorHelper } from './editorHelper';
@@ -55,4 +56,19 @@ test('a picture that another app has copied comes as a file', async () => {
   const { resources, paths, ...rest } = await helper.pasteboardContent();
   expect([resources, rest]).toEqual([[{ mime: 'image/png' }], {}]);
   expect(await files.readText(paths![0]!)).toBe('picture');
+});
+
+test('pictures within the markup come as files that it names, but for those that nobody sees', async () => {
+  const draw = (size: number) => {
+    const canvas = document.createElement('canvas');
+    Object.assign(canvas, { width: size, height: size });
+    return `<img alt="x" src="${canvas.toDataURL()}">`;
+  };
+  const markup = `<p>Low ${draw(20)} tide ${draw(1)}<img src="https://example.com/a.png"></p>`;
+  const files = privateFiles();
+  const pasted = { plain: 'Low tide', html: markup, files: [] };
+  const { plain, html, resources, paths } = await editorHelper(files).pasteboardContent(pasted);
+  const hash = md5(await files.readBytes(paths![0]!));
+  expect([plain, resources]).toEqual(['Low tide', [{ mime: 'image/png', hash, width: 20, height: 20 }]]);
+  expect(html).toMatch(new RegExp(`^<p>Low <qd-media hash="${hash}" type="image/png"></qd-media> tide <img`));
 });

@@ -8,6 +8,7 @@ import type {
   PasteboardResource,
   PastedContent,
 } from '../types';
+import { takeOutPictures } from './pastedPictures';
 
 /** Systems change the ends of lines on the way. */
 const normalized = (text: string): string => text.replace(/\r\n?/g, '\n').trim();
@@ -52,17 +53,19 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
     return { ...texts, ...(kept.length > 0 && { resources: kept, paths }) };
   };
   /** An image that another app has copied becomes a file like any other. */
-  const takeIn = async (images: readonly Blob[]): Promise<PasteboardContent> => {
+  const takeIn = async (
+    images: readonly { file: Blob; about?: PasteboardResource }[],
+  ): Promise<PasteboardContent> => {
     const resources: PasteboardResource[] = [];
     const paths: string[] = [];
-    for (const image of images) {
+    for (const { file, about } of images) {
       const path = `${files.cacheDir}/pasted/${uuid()}`;
-      await files.write(path, new Uint8Array(await image.arrayBuffer()));
-      const filename = image instanceof File ? image.name : '';
-      resources.push({ mime: image.type, ...(filename && { filename }) });
+      await files.write(path, new Uint8Array(await file.arrayBuffer()));
+      const filename = file instanceof File ? file.name : '';
+      resources.push({ mime: file.type, ...(filename && { filename }), ...about });
       paths.push(path);
     }
-    return { resources, paths };
+    return images.length ? { resources, paths } : {};
   };
   const isOwn = ({ plain = '', html = '' }: PastedContent): boolean => {
     if (!own || normalized(plain) !== own.text) return false;
@@ -96,8 +99,10 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
       if (own && isOwn(found)) return ownContent(own.content);
       const { plain, html, files: images = [] } = found;
       // Beside an image the markup only says where it once was.
-      if (!plain?.trim() && images.length > 0) return takeIn(images);
-      return { ...(plain && { plain }), ...(html && { html }) };
+      if (!plain?.trim() && images.length > 0) return takeIn(images.map((file) => ({ file })));
+      const { pictures, ...markup } = await takeOutPictures(html ?? '');
+      const taken = await takeIn(pictures.map(({ file, ...about }) => ({ file, about })));
+      return { ...(plain && { plain }), ...(html && markup), ...taken };
     },
   };
 }

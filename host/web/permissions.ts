@@ -35,11 +35,15 @@ const isThere: Record<Asked, boolean> = {
   notifications: 'Notification' in globalThis,
 };
 
+const hasCamera = async (): Promise<boolean> =>
+  (await navigator.mediaDevices.enumerateDevices()).some(({ kind }) => kind === 'videoinput');
+
 async function check(permission: DevicePermission): Promise<PermissionStatus> {
   // People choose photos one by one, in the browser's own window.
   if (permission === 'photos') return 'granted';
   if (permission === 'faceID' || !isThere[permission]) return 'unavailable';
   if (permission === 'notifications') return STATUS[Notification.permission];
+  if (permission === 'camera' && !(await hasCamera())) return 'unavailable';
   try {
     return STATUS[(await navigator.permissions.query({ name: NAMES[permission] as PermissionName })).state];
   } catch {

@@ -468,6 +468,22 @@ test('a link stays one when all its words are replaced', async () => {
   expect(await page.body()).toContain('<a href="https://example.org">there</a>');
 });
 
+test('a linked picture stays while its link changes, and is looked at with the others unless it is shown as a file', async () => {
+  const resources = { h1: { hash: 'h1', mime: 'image/png' } };
+  const media = '<qd-media hash="h1" type="image/png"/>';
+  page = await TestPage.edit(`<div>a<a href="https://a.example">${media}</a></div>`, { rte: { resources } });
+  await page.call('select', { hash: 'h1' });
+  const last = () => page.infos('contextChanged').at(-1);
+  // Nobody can type its words anew.
+  await expect.poll(() => last()?.context.link).toEqual({ text: '\n', href: 'https://a.example' });
+  expect(last()?.enabled.convertlink).toBe(false);
+  await page.call('createLink', 'https://b.example', null);
+  expect(await page.body()).toBe(`<div>a<a href="https://b.example">${media}</a></div>`);
+  expect(await page.call('showImageGallery', undefined, { hash: 'h1' })).toBe(true);
+  await page.call('setResourceViewAs', 'h1', 'attachment');
+  expect(await page.call('showImageGallery', undefined, { hash: 'h1' })).toBe(false);
+});
+
 test('the writing begins in the first line in sight, and nothing scrolls', async () => {
   const lines = Array.from({ length: 200 }, (_, i) => `<div>line ${i}</div>`).join('');
   page = await TestPage.open({ rte: { qdml: `<qd-note>${lines}</qd-note>` } });

@@ -13,7 +13,6 @@ import { Drawer } from './Drawer';
 import { LoadingScreen } from './LoadingScreen';
 import { Navigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
-import { rootStackNavigatorRoutes } from './rootRoutes';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
 
 const device = () => {
@@ -97,10 +96,9 @@ test('the menu offers the user’s own choice, an empty one the usual, and only 
   const all = () => true;
   expect(menuActions([], all)).toEqual([9, 4, 7, 6, 3, 10, 0]);
   expect(menuActions([11, 2, 0], all)).toEqual([2, 0]);
-  // Taking a photo, for one, has a route already, but no screen.
-  expect(rootStackNavigatorRoutes).toHaveProperty('Camera');
-  expect(menuActions([])).toContain(0);
-  expect(menuActions([])).not.toContain(3);
+  expect(menuActions([])).toEqual(expect.arrayContaining([3, 0]));
+  // There is a camera, but none that finds pages.
+  expect(menuActions([])).not.toContain(10);
 });
 
 test('the drawer follows the finger from the edge, and a step back closes it', async () => {

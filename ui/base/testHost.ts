@@ -2,6 +2,7 @@ import { Emitter } from '../../host/events';
 import { fakeAttention } from '../../host/fake/attention';
 import { fakeAudio } from '../../host/fake/audio';
 import { fakeExchange } from '../../host/fake/exchange';
+import { memoryFiles } from '../../host/fake/files';
 import { fakeImages } from '../../host/fake/images';
 import { fakeLock } from '../../host/fake/lock';
 import { fakeSignIn } from '../../host/fake/signIn';
@@ -115,6 +116,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     ...exchanging,
     audio,
     ...calling,
+    files: memoryFiles(),
     pickDocuments: async () => state.documents,
     locale: { list: () => ['en-US'], onChange: () => () => {} },
     fontScale: () => state.fontScale,

@@ -21,7 +21,8 @@ export interface EditorNote {
   content: { content: string | null; hash: string };
   CommandPolicy: { canEditContent: boolean; canEditLabel: boolean; canShare: boolean };
   Attributes: {
-    Source: { sourceURL: string | null };
+    contentClass: string | null;
+    Source: { source: string | null; sourceURL: string | null };
     Reminder: {
       reminderTime: number | null;
       reminderOrder: number | null;
@@ -43,7 +44,8 @@ export const noteEditorDataQuery = gql(`
       content { content hash }
       CommandPolicy { canEditContent canEditLabel canShare }
       Attributes {
-        Source { sourceURL }
+        contentClass
+        Source { source sourceURL }
         Reminder { reminderTime reminderOrder reminderDoneTime }
       }
       attachments { id mime filename width height applicationDataKeys data { url hash size } }
@@ -140,7 +142,9 @@ export interface RefusedMutation {
   mutationName: string;
   mutationJsonArgs: string;
   errorName: string;
+  /** It waits until the person decides what shall become of it. */
+  isKept: boolean;
 }
 export const refusedMutationsQuery = gql(
-  '{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName } }',
+  '{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName isKept } }',
 );

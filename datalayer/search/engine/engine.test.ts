@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { createLogger } from '../../../core/logger';
+import { memoryFiles } from '../../../host/fake/files';
 import { inProcessSearch } from '../../../host/fake/search';
-import { memoryFiles } from '../../../host/fake/worker';
 import type { SearchDocument } from './document';
 import { QDSearchEngineNative } from './engine';
 import { QDCLuceneHelper, QDDocumentType, QDSortType, QDSuggestOptimization } from './fields';

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createLogger, LogLevel, setLogLevel } from '../../../core/logger';
 import { createTraceContext } from '../../../core/trace';
+import { memoryFiles } from '../../../host/fake/files';
 import { inProcessSearch } from '../../../host/fake/search';
-import { memoryFiles } from '../../../host/fake/worker';
 import { type NativeSearchEngine, SEARCH_ENGINE_LOST } from '../../../host/types';
 import { openMemory } from '../../../host/worker/sqlite';
 import { AuthState } from '../../contracts/auth';

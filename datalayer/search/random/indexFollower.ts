@@ -1,8 +1,8 @@
 /** The search index in a life driven by chance: whatever happens, it must find what is in the graph, and nothing else. */
 import { createLogger } from '../../../core/logger';
 import { createTraceContext } from '../../../core/trace';
+import { memoryFiles } from '../../../host/fake/files';
 import { inProcessSearch } from '../../../host/fake/search';
-import { memoryFiles } from '../../../host/fake/worker';
 import type { NativeSearchEngine } from '../../../host/types';
 import { qdmlToPlainText } from '../../../qdml';
 import type { GraphStore } from '../../engine/graph/store';

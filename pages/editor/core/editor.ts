@@ -90,8 +90,9 @@ export class Editor {
 
   constructor(root: HTMLElement, notify: Notify) {
     this.notify = notify;
-    this.resources = new Resources(({ hash, reference, url }) =>
-      notify('resourceNeeded', { hash, reference, url }),
+    this.resources = new Resources(
+      ({ hash, reference, url }) => notify('resourceNeeded', { hash, reference, url }),
+      (reference) => notify('uploadAgain', { reference }),
     );
     const findMedia = (node: PMNode) => {
       const { hash, mime } = this.resources.find(node.attrs as MediaAttributes);

@@ -9,6 +9,7 @@ import { clipboardFunctions } from '../features/clipboard/functions';
 import { clipboardQueries } from '../features/clipboard/queries';
 import { codeContext } from '../features/code/context';
 import { codeFunctions } from '../features/code/functions';
+import { contactsFunctions } from '../features/contacts/functions';
 import { findFunctions } from '../features/find/functions';
 import { findPlugin } from '../features/find/matches';
 import { formatContext } from '../features/format/context';
@@ -66,6 +67,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
     ...attachmentsFunctions(editor),
     ...linksFunctions(editor),
     ...objectsFunctions(editor),
+    ...contactsFunctions(editor),
     ...clipboard,
     ...findFunctions(editor),
     ...templatesFunctions(editor),

@@ -1,3 +1,4 @@
+import type { Contact } from './contacts';
 import type {
   CommonEditorContentFormat,
   CommonEditorFocusArea,
@@ -204,9 +205,11 @@ export interface PageFunctions {
   convertLink(toCard: boolean, from?: From): void;
   createLink(href: string, title?: string | null, isGoogleDrive?: boolean, from?: From): void;
   unlink(from?: From): void;
-  showImageGallery(from?: From): void;
+  /** Begins with the given picture, else with the selected one. False when the note shows that one as a file. */
+  showImageGallery(from?: From, picture?: GallerySelection): boolean;
   simplifyForeignContent(from?: From): void;
-  showContactDialog(): void;
+  /** For the card that is selected, or for a new one. */
+  showContactDialog(isNew?: boolean): void;
   /** Ahead of everything: what the user wrote before the page could take a key. */
   insertFirst(text: string): void;
   /** Cleaned before it comes into the note. */
@@ -254,7 +257,11 @@ export interface PageFunctions {
 
   resolveAlert(correlationId: string, answer: 'confirmed' | 'cancelled'): void;
   resolveToast(correlationId: string, pressed: boolean): void;
-  resolveContactDialog(correlationId: string, contact?: unknown, extra?: unknown): void;
+  /**
+   * With neither, nothing changes. `photo` is an attachment of the note, for the card to show; it may follow alone when it
+   * has been taken in.
+   */
+  resolveContactDialog(correlationId: string, contact?: Contact, photo?: CommonEditorResource): void;
   /** Null when the form was cancelled. */
   resolveForm(correlationId: string, result: Record<string, { value: unknown }> | null): void;
   resolveOptionsPopup(correlationId: string, key: string | null): void;

@@ -11,6 +11,7 @@
  */
 export type { BlockChanges } from '../../../qdml';
 export * from './commands';
+export * from './contacts';
 export * from './context';
 export * from './enumerations';
 export * from './messages';

@@ -1,5 +1,6 @@
 import type { BlockChanges } from '../../../qdml';
 import type { FindResults } from './commands';
+import type { Contact } from './contacts';
 import type { ContextRecord } from './context';
 import type { CommonEditorResource } from './resources';
 import type { EditorBreadcrumb, EditorTag } from './setup';
@@ -31,6 +32,8 @@ export interface PageNotifications {
   find: FindResults;
   /** An image without its file came into view; answered by `updateExistingResourceInfo` with the `blob`. */
   resourceNeeded: { hash?: string; reference?: string; url?: string };
+  /** The person wants a file that wasn't taken in. */
+  uploadAgain: { reference: string };
   copyRequested: undefined;
   /** Attachments are selected; the text stays until their files can be pasted elsewhere. */
   cutRequested: undefined;
@@ -60,7 +63,8 @@ export interface PageNotifications {
     correlationId: string;
   };
   showActionNotification: { messageText: string; actionText?: string; correlationId: string };
-  showContactDialog: { correlationId: string; contact?: unknown };
+  /** Without a contact, a new one is wanted. `photo` is the address of the picture on its card. */
+  showContactDialog: { correlationId: string; contact?: Contact; photo?: string };
   showFormDialog: { correlationId: string; titleText: string; submitText: string; formElements: unknown[] };
   showOptionsPopup: { correlationId: string; options: { key: string; title: string }[] };
   useGoogleDriveData: { correlationId: string; resourceIds: string[]; makeConnection: boolean };

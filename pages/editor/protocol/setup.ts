@@ -57,6 +57,8 @@ export interface PageTexts {
   attachment?: string;
   encrypted?: string;
   downloadFailed?: string;
+  uploadFailed?: string;
+  tryAgain?: string;
   recording?: string;
   reminder?: string;
   flagged?: string;

@@ -66,14 +66,14 @@ export function DrawingScreen(props: Props) {
   return (
     <ToastPresenter>
       {beginning ? (
-        <Begun key={String(beginning.isUnsaved)} {...props} {...beginning} keep={keep} forget={forget} />
+        <Board key={String(beginning.isUnsaved)} {...props} {...beginning} keep={keep} forget={forget} />
       ) : null}
     </ToastPresenter>
   );
 }
 
-type BegunProps = Props & Beginning & { keep(sheet: Sheet): void; forget(): Promise<void> };
-function Begun(props: BegunProps) {
+type BoardProps = Props & Beginning & { keep(sheet: Sheet): void; forget(): Promise<void> };
+function Board(props: BoardProps) {
   const { title, tools, colors, picture, sheet, isUnsaved, keep, forget } = props;
   const navigation = useNavigation();
   const { highlightColor, navbar } = useTheme();
@@ -110,7 +110,9 @@ function Begun(props: BegunProps) {
     void forget();
     navigation.pop();
   };
+  const [isSaving, setSaving] = useState(false);
   const cancel = () => {
+    if (isSaving) return;
     if (!isChanged) return leave();
     showAlert(text('inkDiscardChangesTitle'), props.discardMessage, [
       { text: text('inkCancelButton'), style: 'cancel' },
@@ -118,7 +120,6 @@ function Begun(props: BegunProps) {
     ]);
   };
   useBackHandler(true, cancel);
-  const [isSaving, setSaving] = useState(false);
   const done = async () => {
     if (!isChanged || !size) return leave();
     setSaving(true);

@@ -1,5 +1,4 @@
 import { uuid } from '../../../core/ids';
-import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import {
   NoteEditorResourceManager,
@@ -8,8 +7,6 @@ import {
 import { noteHeadQuery } from '../../editor/documents';
 import { tellOfFullAccount } from '../../editor/session/failures';
 import { host } from '../../kit';
-
-const logger = createLogger('drawing');
 
 /**
  * Makes a drawing an attachment of the note, whose text doesn't show it yet. Null when there is no room for it, which is
@@ -36,6 +33,7 @@ export async function attachDrawing(
     tellOfFullAccount(noteID);
     return null;
   } finally {
-    files.unlink(path).catch((error) => logger.warn('Error removing upload: ', error));
+    // It has gone already if it was taken in.
+    files.unlink(path).catch(() => {});
   }
 }

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
@@ -27,7 +27,8 @@ interface Props {
 }
 /** The images lie in a ring: before the first and after the last there is an empty page, which leads to the other end. */
 export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
-  const { width, height } = useWindowDimensions();
+  const window = useWindowDimensions();
+  const [{ width, height }, setRoom] = useState<{ width: number; height: number }>(window);
   const scroll = useRef<ScrollView>(null);
   const settling = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isAlone = images.length < 2;
@@ -35,11 +36,15 @@ export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
   const firstPage = isAlone ? 0 : 1;
 
   const shownPage = useRef<number>(undefined);
+  const shownStep = useRef(step);
   useEffect(() => {
     const page = currentIndex + firstPage;
+    const hasTurned = shownStep.current !== step;
     const isBeside = shownPage.current !== undefined && Math.abs(shownPage.current - page) === 1;
-    if (shownPage.current !== page) scroll.current?.scrollTo({ x: page * step, animated: isBeside });
+    if (hasTurned || shownPage.current !== page)
+      scroll.current?.scrollTo({ x: page * step, animated: isBeside && !hasTurned });
     shownPage.current = page;
+    shownStep.current = step;
   }, [currentIndex, firstPage, step]);
   useEffect(() => () => clearTimeout(settling.current), []);
 
@@ -62,6 +67,7 @@ export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
       scrollEnabled={!isAlone}
       showsHorizontalScrollIndicator={false}
       scrollEventThrottle={16}
+      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout)}
       onScroll={isAlone ? undefined : onScroll}
       style={styles.fill}
     >

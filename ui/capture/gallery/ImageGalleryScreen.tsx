@@ -14,7 +14,6 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
-import type { AnnotatedAttachment } from '../annotate/feature';
 import type { GalleryItem } from './feature';
 import { ImageGallery } from './ImageGallery';
 import { ImageGalleryNav } from './ImageGalleryNav';
@@ -48,22 +47,18 @@ export const ImageGalleryScreen: Screen = () => {
 
   const manager = navigation.getParam('resourceManager');
   const annotate = navigation.getParam('annotate');
-  const updateResource = async (...ids: Parameters<AnnotatedAttachment['updateResource']>) => {
-    const [oldID, newID] = ids;
-    const old = await manager?.ceResource(oldID);
-    await navigation.getParam('update')?.(...ids);
-    const next = await manager?.ceResource(newID, true);
-    if (!next) return;
-    const { width: naturalWidth = 0, height: naturalHeight = 0 } = next;
-    setItems((all) =>
-      all.map((item) =>
-        item.resource.url === old?.url ? { resource: next, naturalWidth, naturalHeight } : item,
-      ),
-    );
-  };
-  const drawOn = async ({ resource }: GalleryItem) => {
+  const drawOn = async ({ resource, ...size }: GalleryItem) => {
     const id = resource.url && (await manager?.resourceIdForURL(resource.url));
-    if (id) await annotate?.(resource, id, updateResource);
+    if (!id) return;
+    await annotate?.(resource, id, async (oldID, newID, ...how) => {
+      await navigation.getParam('update')?.(oldID, newID, ...how);
+      const next = await manager?.ceResource(newID, true);
+      // Its size is that of the old one.
+      if (next)
+        setItems((all) =>
+          all.map((item) => (item.resource.url === resource.url ? { ...size, resource: next } : item)),
+        );
+    });
   };
   return (
     <View style={[styles.screen, { backgroundColor: noteEditor.backgroundColor }]}>

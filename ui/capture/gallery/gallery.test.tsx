@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { setRoutesHere } from '../../app/shell/NotHereYet';
 import { show } from '../../kit/testScreen';
 import { ImageGalleryScreen } from './ImageGalleryScreen';
 
@@ -41,4 +42,29 @@ test('a single image has neither a number nor neighbours', async () => {
   await expect.element(getByRole('img', { name: 'a.png' })).toBeInViewport();
   expect(getByRole('status').query()).toBeNull();
   expect(getByRole('button', { name: 'Delete image' }).query()).toBeNull();
+});
+
+test('an image that was drawn on takes the place of the old one, here and in the note', async () => {
+  setRoutesHere(['AnnotateStack']);
+  const replaced: unknown[] = [];
+  const known: Record<string, object> = { new: { hash: 'd', url: 'qd-cache://d', filename: 'd.png' } };
+  const { getByRole } = await show(<ImageGalleryScreen />, {
+    params: {
+      items: items.map((item) => ({ ...item, resource: { ...item.resource, mime: 'image/png' } })),
+      startIndex: 1,
+      delete() {},
+      resourceManager: {
+        resourceIdForURL: async (url: string) => `id of ${url}`,
+        ceResource: async (id: string) => known[id],
+      },
+      update: async (...ids: unknown[]) => void replaced.push(ids),
+      annotate: async (_: unknown, id: string, update: (...ids: unknown[]) => Promise<void>) =>
+        update(id, 'new', 'reference'),
+    },
+  });
+  await getByRole('button', { name: 'Annotate image' }).click();
+  await expect.element(getByRole('img', { name: 'd.png' })).toBeInViewport();
+  expect(replaced).toEqual([['id of qd-cache://b', 'new', 'reference']]);
+  await getByRole('button', { name: 'Next image' }).click();
+  await expect.element(getByRole('img', { name: 'c.png' })).toBeInViewport();
 });

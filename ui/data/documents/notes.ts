@@ -32,6 +32,8 @@ export const updateNoteLocationMutation =
   gql(`mutation ($noteID: String!, $latitude: Float!, $longitude: Float!, $altitude: Float!) {
   noteSetLocation(note: $noteID, latitude: $latitude, longitude: $longitude, altitude: $altitude) { success }
 }`);
+/** The content class of notes that hold nothing but a business card. */
+export const BUSINESS_CARD_CLASS = 'business-card';
 /** Makes a business card a regular note. */
 export const setContentClassMutation = gql(
   'mutation ($note: String!) { noteSetContentClass(note: $note) { success } }',

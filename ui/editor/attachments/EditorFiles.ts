@@ -5,9 +5,10 @@ import { host } from '../../kit';
 import type { EditorPage } from '../page/EditorPage';
 import type { Editor } from '../screen/Editor';
 import type { GoogleCredential } from './drive/googleDrive';
-import { NoteEditorResourceManager } from './NoteEditorResourceManager';
+import { NoteEditorResourceManager, type ResourceUploadInfo } from './NoteEditorResourceManager';
 
 const logger = createLogger('editor');
+const LONGEST_HOLD_MS = 30_000;
 
 /** The attachments of the open note, as long as its editor lives. */
 export class EditorFiles {
@@ -21,6 +22,8 @@ export class EditorFiles {
   private readonly missing = new Map<string, CommonEditorResource>();
   /** The hashes of files whose download failed. */
   private readonly failed = new Set<string>();
+  /** What the page shows as refused, by its reference there. */
+  readonly refused = new Map<string, ResourceUploadInfo>();
   private stopNetwork: (() => void) | undefined;
   private uploads = 0;
   private afterUploads: (() => void)[] = [];
@@ -54,6 +57,7 @@ export class EditorFiles {
     this.stopNetwork?.();
     this.missing.clear();
     this.failed.clear();
+    this.refused.clear();
     this.manager?.removeEmitterListener();
     this.manager = undefined;
   }
@@ -81,12 +85,26 @@ export class EditorFiles {
     this.blocks += isBlocked ? 1 : -1;
     this.editor.set({ isBlocked: this.blocks > 0 });
   }
-  /** Until all uploads have ended the note can't be left: its text would lack what the note has. */
-  setUploading(isUploading: boolean): void {
-    this.uploads += isUploading ? 1 : -1;
-    this.block(isUploading);
-    this.editor.set({ isUploading: this.uploads > 0 });
-    if (!this.uploads) for (const goOn of this.afterUploads.splice(0)) goOn();
+  /**
+   * Until all uploads have ended the note can't be left, so that each file gets its place. One that takes too long holds
+   * nobody up: it comes to the end of the note then. Gives back the end.
+   */
+  beginUpload(): () => void {
+    const count = (by: 1 | -1) => {
+      this.uploads += by;
+      this.block(by > 0);
+      this.editor.set({ isUploading: this.uploads > 0 });
+      if (!this.uploads) for (const goOn of this.afterUploads.splice(0)) goOn();
+    };
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const end = () => {
+      if (timer) count(-1);
+      clearTimeout(timer);
+      timer = undefined;
+    };
+    timer = setTimeout(end, LONGEST_HOLD_MS);
+    count(1);
+    return end;
   }
   async waitForUploadToFinish(): Promise<void> {
     if (this.uploads) await new Promise<void>((resolve) => this.afterUploads.push(resolve));

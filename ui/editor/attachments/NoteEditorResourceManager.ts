@@ -6,7 +6,7 @@ import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { host } from '../../base/host';
 import { connector } from '../../data/client';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
-import { prettyLiarBytes } from '../../data/files';
+import { prettyLiarBytes, sanitizedFilePath } from '../../data/files';
 import { textsOf } from '../../i18n';
 import { limitOf } from '../session/limitOf';
 import {
@@ -43,6 +43,7 @@ export interface UploadResult {
   /** One for each file, in their order; one that wasn't taken in is in the state "error". */
   resources: CommonEditorResource[];
   resourceIDs: string[];
+  refused: ResourceUploadInfo[];
   /** The note or the account has no room for one of them. */
   hasReachedLimit: boolean;
 }
@@ -231,7 +232,7 @@ export class NoteEditorResourceManager {
   async uploadResources(files: readonly ResourceUploadInfo[], noteTitle: string): Promise<UploadResult> {
     const noteID = await this.noteID;
     const place = `[${noteID}]:`;
-    const result: UploadResult = { resources: [], resourceIDs: [], hasReachedLimit: false };
+    const result: UploadResult = { resources: [], resourceIDs: [], refused: [], hasReachedLimit: false };
     for (const file of files) {
       const { mime, filename, reference, isInk } = file;
       if (!filename) logger.warn('Detected illegal filename:', place, noteTitle, '->', filename);
@@ -240,10 +241,7 @@ export class NoteEditorResourceManager {
       try {
         const id = await withinLimit(this.upload(noteID, file));
         const made = await this.ceResource(id, true);
-        if (!made) {
-          result.resources.push(failed);
-          continue;
-        }
+        if (!made) throw new Error('The attachment is gone');
         takenIn.set(id, made);
         const { hash, filesize, filename: name } = made;
         const size = filesize ? prettyLiarBytes(filesize) : 'unknown size:';
@@ -258,14 +256,20 @@ export class NoteEditorResourceManager {
         if (!result.hasReachedLimit && cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED')
           result.hasReachedLimit = this.handleResourceLimitErrors(cause.errorKey);
         result.resources.push(failed);
+        result.refused.push(file);
       }
     }
     return result;
   }
   private async upload(noteID: string, { path, mime, filename, isInk }: ResourceUploadInfo): Promise<string> {
-    const { os, resourceCache } = host();
-    let file = os === 'ios' ? decodeURIComponent(path) : path.replace('file://', '');
+    const { os, files, resourceCache } = host();
+    let file = os === 'ios' ? sanitizedFilePath(path) : path.replace('file://', '');
     if (file.startsWith('content://')) file = await resourceCache.moveFileToDirectory(file);
+    // Of another note: fetched if it isn't here yet.
+    if (file.startsWith('qd-cache://')) {
+      await resourceCache.getBlob(file);
+      file = await resourceCache.resolvedPathForURL(file);
+    }
     const { uploadedNodeID } = await connector.uploadFile({
       path: file,
       mime,
@@ -274,6 +278,8 @@ export class NoteEditorResourceManager {
       parentType: 'Note',
       ...(isInk && { applicationData: INK_DATA }),
     });
+    // The data layer has a copy of its own.
+    if (file.startsWith(`${files.cacheDir}/`)) await files.unlink(file).catch(() => {});
     return uploadedNodeID;
   }
   /** True when the limit was recorded. */

@@ -21,14 +21,15 @@ async function open(answers: Partial<Record<PageFunctionName, unknown>> = {}) {
     return answers[fn] ?? true;
   };
   const manager = new NoteEditorResourceManager({ noteID: 'n', listenToCache: true });
+  const ask = async (...call: Parameters<typeof say>) => say(...call);
   const editor = {
-    page: { ask: async (...call: Parameters<typeof say>) => say(...call), send: say, isClosed: false },
+    page: { ask, askUntilGone: ask, send: say, isClosed: false },
     session: { make: async () => 'n', save: async () => {} },
     state: { noteID: 'n', note: { label: 'Plan' } },
-    files: { manager, setUploading() {}, block() {}, previewDirectory: 'p' },
+    files: { manager, refused: new Map(), beginUpload: () => () => {}, block() {}, previewDirectory: 'p' },
   } as unknown as Editor;
   const copies: [string, string][] = [];
-  Object.assign(host, { files: { copy: async (from: string, to: string) => void copies.push([from, to]) } });
+  host.files.copy = async (from, to) => void copies.push([from, to]);
   return { ...screen, editor, said, copies, host };
 }
 

@@ -47,6 +47,9 @@ export async function shareAttachment(
   }
 }
 
+const tellFailedDownload = (): void =>
+  showAlert(text('downloadError'), text('downloadErrorMessage'), [{ text: text('downloadErrorOK') }]);
+
 /** Runs the action once the file is on the device; the user is told when it can't be had. */
 export async function performAfterDownload(
   editor: Editor,
@@ -60,7 +63,7 @@ export async function performAfterDownload(
     await manager.downloadResource(resource);
   } catch (error) {
     logger.error('Could not download resource file:', ...placeOf(editor), '->', toError(error));
-    showAlert(text('downloadError'), text('downloadErrorMessage'), [{ text: text('downloadErrorOK') }]);
+    tellFailedDownload();
     return;
   } finally {
     editor.files.block(false);
@@ -104,7 +107,7 @@ export async function updateResource(
     ...(reference && { reference }),
     ...(flagName && { [flagName]: true }),
   };
-  const change = (item: ResourceItem) => page.ask('execCommand', 'resources', [item]);
+  const change = (item: ResourceItem) => page.askUntilGone('execCommand', 'resources', [item]);
   const isReplaced =
     (!flagName || old.isInk) &&
     (await change({ ...resource, action: 'update', undoable: true, originalURL: old.url }));
@@ -146,6 +149,7 @@ export async function annotateResource(
     else navigation.navigate('AnnotateStack', attachment);
   } catch (error) {
     logger.error('Could not get path to image file:', ...placeOf(editor), '->', toError(error));
+    tellFailedDownload();
   } finally {
     editor.files.block(false);
     hideSpinner();

@@ -7,7 +7,7 @@ import { filetypeExtension } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import type { Editor } from '../screen/Editor';
-import { tellOfFullAccount } from '../session/failures';
+import { untilShown } from './chosenFiles';
 import { withPicture } from './fileActions';
 import { mimeOfName } from './mimeTypes';
 import {
@@ -16,6 +16,7 @@ import {
   type UploadResult,
   withinLimit,
 } from './NoteEditorResourceManager';
+import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
 
@@ -51,44 +52,33 @@ export function openPage({ page, session, files: { manager } }: Editor) {
 }
 type OpenPage = ReturnType<typeof openPage>;
 
-/** Each file has its place at the caret at once, or has one already if `isShown`. Answers whether all were taken in. */
+/** Each file has its place at the caret at once, or has one already if `isShown`. Answers what wasn't taken in. */
 export async function attachWithResourcesInfo(
   editor: Editor,
   requests: readonly ResourceUploadInfo[],
   isShown = false,
   at?: OpenPage,
-): Promise<boolean> {
-  if (requests.length === 0) return true;
-  const place = at ?? openPage(editor);
-  const { page } = place;
+): Promise<readonly ResourceUploadInfo[]> {
+  if (requests.length === 0) return [];
+  const open = at ?? openPage(editor);
+  const { page } = open;
   const files: ResourceUploadInfo[] = [];
   for (const file of requests)
     files.push({ ...file, isInk: file.isInk ?? (await host().editorHelper.isInkResource(file.path)) });
   const placeholders = await Promise.all(files.map(placeholderOf));
   page.send('setViewMode', false);
   page.send('focus', 'restore');
+  // Without an answer: the files don't wait for a page that is busy.
+  const place = (action: ResourceItem['action']) =>
+    page.ask('execCommand', 'resources', itemsOf(placeholders, action)).catch(() => undefined);
+  let isPlaced = isShown ? await place('update') : false;
   // A place that was deleted while it waited is made again.
-  const isPlaced =
-    (isShown && (await change(place, 'update', placeholders))) ||
-    (await change(place, 'insert', placeholders));
-  if (!isPlaced && !page.isClosed) throw new Error('The note takes no files now');
-  return uploadResources(editor, files, placeholders, place);
+  if (isPlaced === false) isPlaced = await place('insert');
+  if (isPlaced === false) throw new Error('The note takes no files now');
+  return uploadResources(editor, files, open);
 }
-
-/** False when the page didn't take them. */
-async function change(
-  { page }: Pick<OpenPage, 'page'>,
-  action: ResourceItem['action'],
-  resources: readonly CommonEditorResource[],
-): Promise<boolean> {
-  const items = resources.map((resource) => ({ ...resource, action }));
-  try {
-    return await page.ask('execCommand', 'resources', items);
-  } catch (error) {
-    if (page.isClosed) return false;
-    throw error;
-  }
-}
+const itemsOf = (resources: readonly CommonEditorResource[], action: ResourceItem['action']) =>
+  resources.map((resource): ResourceItem => ({ ...resource, action }));
 
 /** Uploads the files. The note can't be left meanwhile, and is made if there is none yet. */
 export async function takeIn(
@@ -96,48 +86,55 @@ export async function takeIn(
   files: readonly ResourceUploadInfo[],
   { session, manager }: OpenPage = openPage(editor),
 ): Promise<UploadResult> {
-  editor.files.setUploading(true);
+  const end = editor.files.beginUpload();
   try {
-    const noteID = await withinLimit(session.make());
+    await withinLimit(session.make());
     const result = await manager.uploadResources(files, editor.state.note?.label ?? '');
-    if (result.hasReachedLimit) tellOfFullAccount(noteID);
+    if (result.hasReachedLimit) tellOfRefused(result.refused, 'filesRefusedFull');
     return result;
   } finally {
-    editor.files.setUploading(false);
+    end();
   }
 }
 
-/**
- * Takes in files that `placeholders` show in the text, in the same order. What can't be taken in is shown as such.
- */
+/** Takes in files that have their places in the text. What fails is shown there, and can be tried again. */
 export async function uploadResources(
   editor: Editor,
-  files: readonly ResourceUploadInfo[],
-  placeholders: readonly CommonEditorResource[],
+  chosen: readonly ResourceUploadInfo[],
   at: OpenPage = openPage(editor),
-): Promise<boolean> {
+): Promise<readonly ResourceUploadInfo[]> {
   const { page, session } = at;
-  editor.files.setUploading(true);
+  let refused: readonly ResourceUploadInfo[] = [];
+  /** Before the page shows them: they may be wanted again at once. */
+  const refuse = (files: readonly ResourceUploadInfo[]) => {
+    refused = files;
+    if (!page.isClosed) for (const file of files) editor.files.refused.set(file.reference!, file);
+  };
+  const end = editor.files.beginUpload();
   try {
-    const { resources } = await takeIn(editor, files, at);
-    const shown = resources.map((resource, i) => ({ ...resource, reference: placeholders[i]!.reference }));
-    await change(at, 'update', shown);
-    // The page may have gone before or after it took them.
-    if (!page.isClosed) {
-      await session.save();
-      return resources.every(({ state }) => state !== 'error');
-    }
-    await editor.showAtEnd(await session.make(), resources);
-    const refused = resources.find(({ state }) => state === 'error');
-    if (refused) throw new Error(refused.filename);
-    return true;
+    const noteID = await withinLimit(session.make());
+    await untilShown(noteID, chosen, async (files) => {
+      const { resources, refused: left } = await takeIn(editor, files, at);
+      refuse(left);
+      // The chosen files themselves are gone by now.
+      const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
+      const isShown = await page
+        .askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))
+        .then(() => !page.isClosed)
+        .catch(() => false);
+      // The page may have gone before or after it took them.
+      if (isShown) await session.save();
+      else await editor.showAtEnd(noteID, resources);
+    });
   } catch (error) {
-    const failed = placeholders.map((placeholder) => ({ ...placeholder, state: 'error' as const }));
+    logger.error('The files weren’t taken in:', toError(error));
+    refuse(chosen);
+    const failed = chosen.map(({ reference }) => ({ reference, state: 'error' as const }));
     page.send('updateExistingResourceInfo', failed);
-    throw error;
   } finally {
-    editor.files.setUploading(false);
+    end();
   }
+  return refused;
 }
 
 /** A drawing that is an attachment of the note by now comes to the caret, or to the end if the page has gone. */
@@ -147,15 +144,42 @@ export async function insertDrawing(editor: Editor, id: string): Promise<void> {
   const manager = new NoteEditorResourceManager({ noteID, listenToCache: false });
   const drawing = await manager.ceResource(id, true);
   if (!drawing) throw new Error('The drawing is gone');
-  if (page && (await change({ page }, 'insert', [await withPicture(drawing)]))) await session?.save();
+  const items = itemsOf([await withPicture(drawing)], 'insert');
+  const isShown = await page?.askUntilGone('execCommand', 'resources', items).catch(() => false);
+  if (isShown) await session?.save();
   else await editor.showAtEnd(noteID, [drawing]);
 }
 
-export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<boolean> =>
-  attachWithResourcesInfo(editor, requestsOfFiles(picked));
-export const insertImageResources = (editor: Editor, images: readonly PickedImage[]): Promise<boolean> =>
-  attachWithResourcesInfo(editor, requestsOfImages(images));
+/** The person wants a file that the note shows as refused: there may be more room now. */
+export async function uploadAgain(editor: Editor, reference: string): Promise<void> {
+  const file = editor.files.refused.get(reference);
+  const { page } = editor;
+  if (!file || !page) return;
+  editor.files.refused.delete(reference);
+  page.send('setViewMode', false);
+  page.send('updateExistingResourceInfo', [{ reference, state: 'loading' }]);
+  await uploadResources(editor, [file]);
+}
 
+/** Takes in what the person has chosen. Whatever fails is shown in the note, or told, and can be tried again. */
+export async function insertChosen(editor: Editor, chosen: readonly ResourceUploadInfo[]): Promise<void> {
+  const tell = (files: typeof chosen) =>
+    tellOfRefused(files, 'filesRefused', () => void insertChosen(editor, files));
+  try {
+    const refused = await attachWithResourcesInfo(editor, chosen);
+    const untold = refused.filter(({ reference }) => !editor.files.refused.has(reference!));
+    if (untold.length) tell(untold);
+  } catch (error) {
+    logger.error('The note took no files:', toError(error));
+    tell(chosen);
+  }
+}
+export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<void> =>
+  insertChosen(editor, requestsOfFiles(picked));
+export const insertImageResources = (editor: Editor, images: readonly PickedImage[]): Promise<void> =>
+  insertChosen(editor, requestsOfImages(images));
+
+/** The device gave no file. */
 export function tellFailedInsertion(failure: unknown): void {
   logger.error('Error picking attachment:', toError(failure));
   showAlert(translate(I18NTable.Errors, 'errorTitle_AttachmentRetrievalFailed'), toError(failure).message);

@@ -3,10 +3,12 @@ import { editorCopy, editorCut, editorPaste } from '../screen/clipboard/clipboar
 import type { HandlersOf } from '../screen/notifications';
 import { ceUseGoogleDriveData } from './drive/driveFiles';
 import { openImageGallery } from './gallery';
+import { uploadAgain } from './insertFiles';
 
 /** What the page reports of its attachments and of the clipboard. */
 export const attachmentNotifications: HandlersOf<
   | 'resourceNeeded'
+  | 'uploadAgain'
   | 'useGoogleDriveData'
   | 'imagegallery'
   | 'copyRequested'
@@ -15,6 +17,7 @@ export const attachmentNotifications: HandlersOf<
   | 'setClipboardContent'
 > = {
   resourceNeeded: (editor, picture, from) => void editor.files.show(picture, from),
+  uploadAgain: (editor, { reference }) => void uploadAgain(editor, reference),
   imagegallery: (editor, request) =>
     void logAndDiscardError(openImageGallery(editor, request), 'The images can’t be shown'),
   useGoogleDriveData: (editor, request, from) => void ceUseGoogleDriveData(editor, request, from),

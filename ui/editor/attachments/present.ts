@@ -16,16 +16,20 @@ export async function openAttachment(editor: Editor, url: string): Promise<void>
   if (resource) await performAfterDownload(editor, resource, () => presentResource(editor, resource));
 }
 
-/** The file is on the device. Pictures open in the gallery, which the page asks for itself. */
+/** The file is on the device. */
 export async function presentResource(editor: Editor, resource: CommonEditorResource): Promise<void> {
   const { manager } = editor.files;
   if (!resource.mime || !manager) return;
   const kind = mimeClassification(resource.mime);
-  if (kind === ResourceClassification.Image) return;
+  // With the others of the note, unless it shows this one as a file.
+  if (kind === ResourceClassification.Image && (await showInGallery(editor, resource))) return;
   if (kind === ResourceClassification.Audio) await playAudio(editor, resource, manager);
   else if (kind === ResourceClassification.PDF && host().PDFView) await presentPDF(editor, resource, manager);
   else await presentGenericResource(editor, resource, manager);
 }
+
+const showInGallery = async ({ page }: Editor, { hash }: CommonEditorResource): Promise<boolean> =>
+  page !== undefined && (await page.ask('showImageGallery', undefined, { hash }).catch(() => false));
 
 /** Above the note, which stays readable. */
 async function playAudio(

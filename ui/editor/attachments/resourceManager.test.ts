@@ -163,6 +163,19 @@ test('a file that isn’t taken in keeps none of the others away, and a limit is
 });
 
 test.each([
+  ['android', 'file:///100%.pdf', '/100%.pdf'],
+  ['ios', 'file:///a%20b.pdf', '/a b.pdf'],
+  ['ios', 'file:///100%.pdf', '/100%.pdf'],
+  ['ios', '/100%.pdf', '/100%.pdf'],
+] as const)('on %s, %s is the file %s', async (os, path, file) => {
+  device.state.os = os;
+  const upload = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  upload.mockClear();
+  await manager.uploadResources([{ path, mime: 'application/pdf', filename: '100%.pdf' }], 'Plan');
+  expect(upload.mock.calls).toEqual([[expect.objectContaining({ path: file })]]);
+});
+
+test.each([
   ['userUploadedLimit', 'quota'],
   ['type=x limit=userUploadedLimit', 'quota'],
   ['resourceSizeMax=5', 'note-size'],

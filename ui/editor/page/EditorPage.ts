@@ -16,7 +16,7 @@ const LAST_WORDS = 500;
 interface Pending {
   resolve(value: never): void;
   reject(error: Error): void;
-  timer: ReturnType<typeof setTimeout>;
+  timer: ReturnType<typeof setTimeout> | undefined;
 }
 
 /** The editor page as the app drives it. */
@@ -57,13 +57,28 @@ export class EditorPage {
     fn: F,
     ...args: Parameters<PageFunctions[F]>
   ): Promise<ReturnType<PageFunctions[F]>> {
+    return this.request(fn, args, PATIENCE);
+  }
+  /** A page that is only busy answers in the end. */
+  askUntilGone<F extends PageFunctionName>(
+    fn: F,
+    ...args: Parameters<PageFunctions[F]>
+  ): Promise<ReturnType<PageFunctions[F]>> {
+    return this.request(fn, args);
+  }
+  private request<F extends PageFunctionName>(
+    fn: F,
+    args: Parameters<PageFunctions[F]>,
+    patience?: number,
+  ): Promise<ReturnType<PageFunctions[F]>> {
     if (this.isClosed) return Promise.reject(new Error('The editor page is gone'));
     const counter = ++this.counter;
     return new Promise((resolve, reject) => {
-      const timer = setTimeout(() => {
+      const giveUp = () => {
         this.pending.delete(counter);
         reject(new Error(`The editor page doesn't answer to ${fn}`));
-      }, PATIENCE);
+      };
+      const timer = patience === undefined ? undefined : setTimeout(giveUp, patience);
       this.pending.set(counter, { resolve, reject, timer });
       this.port.postMessage({ counter, fn, args });
     });

@@ -13,10 +13,12 @@ import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
+import { BUSINESS_CARD_CLASS } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
+import type { AppRater, AppRaterTrigger } from '../../onboarding/appRater/AppRaterContext';
 import {
   type MicrotemplateButtonData,
   MicrotemplateEventTypes,
@@ -141,6 +143,10 @@ export class Editor {
   hasWritten = false;
   /** The screen's, as it is now. */
   navigation: Navigation;
+  /** Set by the screen, too. */
+  appRater: AppRater | undefined;
+  /** What has happened first that is a reason to ask how the user likes the app. */
+  private appRaterTrigger: AppRaterTrigger | undefined;
   readonly bars: EditorBars;
   readonly audio = new EditorAudio(this);
   readonly files = new EditorFiles(this);
@@ -249,6 +255,8 @@ export class Editor {
     }
     return () => {
       for (const stop of this.stops ?? []) stop();
+      if (this.appRaterTrigger) this.appRater?.showAppRater(this.appRaterTrigger);
+      this.appRaterTrigger = undefined;
       this.stops = undefined;
       const { session } = this;
       if (this.audio.handOver()) this.finishRecordingWithoutPage();
@@ -308,6 +316,11 @@ export class Editor {
     else if (type === 'noFocusEditorEditMode') page.send('setViewMode', false, false);
     else if (type === 'blur') page.send('blur');
     else logger.warn(type, 'is not a valid event type for NoteEditorExternalEvent ');
+  }
+
+  /** The question itself waits until the note is left. */
+  considerRating(triggerOf: (appRater: AppRater) => AppRaterTrigger | undefined): void {
+    if (this.appRater) this.appRaterTrigger ??= triggerOf(this.appRater);
   }
 
   // The page
@@ -471,6 +484,7 @@ export class Editor {
         text: content,
         label: opening.title,
         untitledNoteLabel: text('untitledNoteLabel'),
+        isContactNote: note?.Attributes.contentClass === BUSINESS_CARD_CLASS,
         ...(opening.taskGroups && { taskGroups: opening.taskGroups }),
         ...(loadStartedMeasurement && { loadStartedMeasurement }),
       },

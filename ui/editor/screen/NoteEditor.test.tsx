@@ -2,9 +2,14 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
+import { setRoutesHere } from '../../app/shell/NotHereYet';
 import { InFrontContext } from '../../base/back';
+import type { ParamsOf } from '../../base/navigation';
 import { NavigationContext } from '../../base/navigation';
+import { PageCameraResults } from '../../capture/camera/pageCamera';
+import type { ContactEditorParams } from '../../capture/contact/feature';
 import { connector, destroyWatcherCache } from '../../data/client';
+import { BUSINESS_CARD_CLASS } from '../../data/documents';
 import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
@@ -35,6 +40,7 @@ async function edit(
   answers: Parameters<typeof testDataLayer>[0] = {},
   editors = 1,
   navigation = fakeNavigation(),
+  contentClass: string | null = null,
 ) {
   const note = { content: '<qd-note></qd-note>', isDeleted: false };
   /** Texts that are answered before the present one. */
@@ -52,7 +58,7 @@ async function edit(
         isUntitled: false,
         deleted: null,
         inTrash: false,
-        Attributes: { Reminder: null, Source: { sourceURL: null } },
+        Attributes: { contentClass, Reminder: null, Source: { sourceURL: null } },
         parent: null,
         tags: [],
         content: { content, hash: md5(content) },
@@ -188,11 +194,94 @@ test.each([
   if (!isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
 });
 
-test('what was being recorded when the app ended lies in its note after the next start', async () => {
+test('pictures of the camera and a contact with a photo come into the note', async () => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  setRoutesHere(['Camera', 'ContactEditorScreenStack']);
+  const opened: { Camera?: ParamsOf<'Camera'>; ContactEditorScreenStack?: ContactEditorParams } = {};
+  const open = (route: string, params?: object) => void Object.assign(opened, { [route]: params });
+  const { isReady, getByRole, note } = await edit(recorded, 1, {
+    ...fakeNavigation(),
+    push: open,
+    navigate: open,
+  });
+  await isReady();
+  await userEvent.keyboard('Met');
+  const insert = async (name: string) => {
+    await getByRole('button', { name: 'Insert' }).click();
+    await getByRole('button', { name, exact: true }).click();
+  };
+  await insert('Camera');
+  await expect.poll(() => opened.Camera).toBeDefined();
+  const picture = { url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1 };
+  opened.Camera!.callback!(null, new PageCameraResults([{ ...picture, type: 0 }]));
+  await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
+
+  await insert('Contact');
+  await expect.poll(() => opened.ContactEditorScreenStack).toBeDefined();
+  const ann = { fullName: 'Ann', title: '', organization: '', notes: '' };
+  const photo = { path: 'cache/ann', mime: 'image/jpeg', filename: 'Ann.jpg', width: 9, height: 9 };
+  opened.ContactEditorScreenStack!.onSubmit(
+    { ...ann, phone: [], email: [], website: [], address: [], social: [] },
+    photo,
+  );
+  await expect.poll(() => note.content).toMatch(/profile-image;"><qd-media [^>]*hash="c0ffee".*>Ann</);
+  setRoutesHere([]);
+});
+
+test.each([
+  ['saved', false],
+  ['left at once', true],
+])('a business card that was written in and %s is a regular note', async (_, isLeft) => {
+  const regular: unknown[] = [];
+  const noteSetContentClass = ({ note, contentClass }: Record<string, unknown>) => {
+    regular.push([note, contentClass]);
+    return { success: true };
+  };
+  const { isReady, redraw, note } = await edit(
+    { noteSetContentClass },
+    1,
+    fakeNavigation(),
+    BUSINESS_CARD_CLASS,
+  );
+  await isReady();
+  expect(regular).toEqual([]);
+  await userEvent.keyboard('x');
+  if (isLeft) await redraw(null);
+  await expect.poll(() => regular).toEqual([['n', undefined]]);
+  expect(note.content).toContain('x');
+});
+
+test.each([
+  ['is busy', false],
+  ['goes away meanwhile', true],
+])('a chosen file lies in the note though its page %s', async (_, isLeft) => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, getByRole, redraw, note, device } = await edit(recorded);
+  await isReady();
+  await userEvent.keyboard('See here');
+  device.state.documents = [{ uri: 'content://a', fileCopyUri: '', name: 'a 100%.m4a', type: '', size: 7 }];
+  await getByRole('button', { name: 'Insert' }).click();
+  const { postMessage } = MessagePort.prototype;
+  // Longer than the app waits for anything else.
+  const busyUntil = performance.now() + 4000;
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    const wait = busyUntil - performance.now();
+    if (message?.fn && wait > 0) setTimeout(() => postMessage.call(this, message), wait);
+    else postMessage.call(this, message);
+  });
+  await getByRole('button', { name: 'File' }).click();
+  if (isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
+  if (isLeft) await redraw(null);
+  await expect.poll(() => note.content).toMatch(/See here.*<qd-media [^>]*hash="c0ffee"/);
+});
+
+test('what was being recorded or taken in when the app ended lies in its note after the next start', async () => {
+  const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
   const { isReady, device, redraw, note } = await edit(recorded);
   await isReady();
   await redraw(null);
+  const files = [{ path: 'cache/picked/a', mime: 'image/png', filename: 'a.png' }];
+  await device.host.files.write('documents/chosen/c', JSON.stringify({ noteID: 'n', files }));
   await device.host.keyValue.setItem('recording:r', 'n');
   device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
     identifier,
@@ -203,6 +292,8 @@ test('what was being recorded when the app ended lies in its note after the next
   await redraw(<NoteEditorManagerProvider>{null}</NoteEditorManagerProvider>);
   await expect.poll(() => note.content, { timeout: 8000 }).toContain('hash="c0ffee"');
   await expect.poll(() => device.sound.unfinished).toHaveLength(1);
+  expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
+  await expect(device.host.files.list('documents/chosen')).rejects.toThrow();
 });
 
 test('a save that failed is tried again without a further letter', async () => {
@@ -485,16 +576,25 @@ test('whoever ends the writing before the page is there finds a note to read, wi
   await expect.poll(() => edits).toEqual([true, false, true, false]);
 });
 
+const file = { uri: 'content://a', fileCopyUri: '', name: 'a.txt', type: 'text/plain', size: 1 };
+const shared =
+  '<h1>Tides</h1><script>x()</script><p>from <a class="x" href="https://a.example/?a&b">here</a>';
 test.each([
-  [0, 'without a word'],
-  [0, 'as asked'],
-  [60, 'without a word'],
-  [200, 'without a word'],
-  [200, 'as asked'],
-  [500, 'without a word'],
-])(
-  'a new note that is left %i ms after it was begun, %s, has all that it was begun with, once',
-  async (ms, way) => {
+  [0, 'without a word', 'Attachment'],
+  [0, 'as asked', 'Attachment'],
+  [60, 'without a word', 'Attachment'],
+  [200, 'without a word', 'Attachment'],
+  [200, 'as asked', 'Attachment'],
+  [500, 'without a word', 'Attachment'],
+  [0, 'without a word', 'NewHTMLContent'],
+  [100, 'without a word', 'NewHTMLContent'],
+  [150, 'without a word', 'NewHTMLContent'],
+  [200, 'without a word', 'NewHTMLContent'],
+  [250, 'as asked', 'NewHTMLContent'],
+  [500, 'without a word', 'NewHTMLContent'],
+] as const)(
+  'a new note that is left %i ms after it was begun, %s, has its text and its %s, once',
+  async (ms, way, attachmentType) => {
     destroyWatcherCache();
     const made: Record<string, unknown>[] = [];
     let content = '';
@@ -525,8 +625,8 @@ test.each([
       uploads.push(file.parentID);
       return { uploadedNodeID: 'a' };
     });
-    const file = { uri: 'content://a', fileCopyUri: '', name: 'a.txt', type: 'text/plain', size: 1 };
-    const initialAttachment = { attachmentType: 'Attachment', attachment: [file] } as const;
+    const isFile = attachmentType === 'Attachment';
+    const initialAttachment = { attachmentType, attachment: isFile ? [file] : shared };
     const steps = new NewNoteSteps({ initialAttachment }, () => {});
     const newNote = { label: 'Plan', noteContent: '<qd-note><div>given</div></qd-note>' };
     let finish = async () => {};
@@ -543,10 +643,15 @@ test.each([
     await wait(ms);
     if (way === 'as asked') await finish();
     await redraw(null);
-    await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media [^>]*hash="a1"/);
+    const link = '<a href="https://a.example/?a&amp;b">here</a>';
+    if (isFile)
+      await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media [^>]*hash="a1"/);
+    else await expect.poll(() => content.split(link).length, { timeout: 5000 }).toBe(2);
+    expect(content).toContain('given');
+    expect(content).not.toContain('x()');
     expect(made).toHaveLength(1);
     expect(made[0]).toMatchObject({ label: 'Plan' });
-    expect(uploads).toEqual(['made']);
+    expect(uploads).toEqual(isFile ? ['made'] : []);
   },
 );
 

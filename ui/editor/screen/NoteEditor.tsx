@@ -32,6 +32,7 @@ import { PrintingPage } from './printing';
 import { NoteConflictBanner, NoteEditorWidgetBanner, NoteNotFoundErrorBanner } from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
+import { useAppRater } from './useAppRater';
 import { useLoadTimeMeasurements } from './useLoadTimeMeasurements';
 
 const text = textsOf('NoteEditor');
@@ -126,6 +127,7 @@ export function NoteEditor({
   useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
 
   useLoadTimeMeasurements(editor, loadStartedMeasurement);
+  useAppRater(editor);
 
   const isUploading = editor.use((state) => state.isUploading);
   const isBlocked = editor.use((state) => state.isBlocked);

@@ -1,7 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
-import { isHere } from '../../app/shell/NotHereYet';
+import type { CommonEditorResource, Contact } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
 import {
   CopyIcon,
@@ -13,7 +14,11 @@ import {
   showToast,
   useTheme,
 } from '../../kit';
+import { requestsOfImages, takeIn } from '../attachments/insertFiles';
+import type { ResourceUploadInfo } from '../attachments/NoteEditorResourceManager';
+import { tellOfRefused } from '../attachments/refusedFiles';
 import { copyLink } from '../bars/objects/objectEvents';
+import type { Editor } from './Editor';
 import { openAddress } from './links/links';
 import type { HandlersOf } from './notifications';
 
@@ -64,26 +69,28 @@ export const dialogs: HandlersOf<
     }));
     navigation.navigate('ActionSheet', { sections: [{ key: 'options', data }] });
   },
-  showContactDialog({ page, navigation, state }, info) {
+  showContactDialog(editor, info) {
     const { correlationId } = info;
-    // Nobody waits for a screen that is still to come.
-    if (!isHere('ContactEditorScreenStack')) {
-      page?.send('resolveContactDialog', correlationId);
-      return;
-    }
-    page?.send('setActiveContent', false);
-    const goOn = () => page?.send('setActiveContent', state.canEdit);
-    navigation.navigate('ContactEditorScreenStack', {
-      noteId: state.noteID,
+    const { noteID } = editor.state;
+    // The page may have been loaded anew by the time that the contact is written.
+    const answer = (contact?: Contact, photo?: CommonEditorResource) =>
+      editor.page?.send('resolveContactDialog', correlationId, contact, photo);
+    const goOn = () => editor.page?.send('setActiveContent', editor.state.canEdit);
+    editor.page?.send('setActiveContent', false);
+    editor.navigation.navigate('ContactEditorScreenStack', {
+      ...(noteID && { noteId: noteID }),
       info,
-      onSubmit(contact: unknown, extra: unknown) {
+      onSubmit(contact, photo) {
         goOn();
-        page?.send('resolveContactDialog', correlationId, contact, extra);
+        // The words don't wait for the photo, which takes its time.
+        answer(contact);
+        const [file] = requestsOfImages(photo ? [photo] : []);
+        if (file) void attachPhoto(editor, file, (picture) => answer(undefined, picture));
       },
       onCancel() {
         goOn();
-        page?.send('resolveContactDialog', correlationId);
-        page?.send('setViewMode', false, true);
+        answer();
+        editor.page?.send('setViewMode', false, true);
       },
     });
   },
@@ -118,6 +125,25 @@ export const dialogs: HandlersOf<
   },
   analytics: (_, event) => recordEvent(event),
 };
+
+/** Takes in the photo of a contact. The note can't be left until its card shows it. */
+async function attachPhoto(
+  editor: Editor,
+  photo: ResourceUploadInfo,
+  show: (photo: CommonEditorResource) => void,
+): Promise<void> {
+  const end = editor.files.beginUpload();
+  try {
+    const { resources, refused, hasReachedLimit } = await takeIn(editor, [photo]);
+    if (!refused.length) show(resources[0]!);
+    else if (!hasReachedLimit) throw new Error('It was refused');
+  } catch (error) {
+    logger.error('A contact lacks its photo:', toError(error));
+    tellOfRefused([photo], 'filesRefused', () => void attachPhoto(editor, photo, show));
+  } finally {
+    end();
+  }
+}
 
 function ActionToast({ message, action, onPress }: { message: string; action?: string; onPress(): void }) {
   const { toast } = useTheme();

@@ -113,6 +113,8 @@ const pageTexts = (): PageTexts => ({
   attachment: text('formatBarTabAttachment'),
   encrypted: text('pageEncryptedText'),
   downloadFailed: text('pageAttachmentNotAvailable'),
+  uploadFailed: text('pageAttachmentRefused'),
+  tryAgain: text('filesRefusedTryAgain'),
   recording: text('noteEditorRecorder'),
   reminder: text('objectBarTaskReminder'),
   flagged: text('taskFlagged'),

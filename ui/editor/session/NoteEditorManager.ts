@@ -39,6 +39,8 @@ export interface NoteContentUpdateResult {
 
 interface Refusal {
   noteID: string;
+  /** Of a file that the service has no room for. */
+  filename?: string;
   /** Else the service has no room for it. */
   isNotFound: boolean;
 }
@@ -67,6 +69,12 @@ export class NoteEditorManager {
   }
 
   private takeRefusals(refused: readonly RefusedMutation[]): void {
+    for (const { mutationID, mutationName, mutationJsonArgs, errorName, isKept } of refused) {
+      // What else happens to a file is asked about, or mended.
+      if (mutationName !== 'attachmentCreateInternal' || errorName !== 'ServiceError' || isKept) continue;
+      const { noteID, filename } = safeParse<{ noteID: string; filename: string }>(mutationJsonArgs)!;
+      this.tellOfRefusal(mutationID, { noteID, filename, isNotFound: false });
+    }
     const refusals = refused
       .filter(({ mutationName }) => mutationName === 'noteSetContent')
       .map(({ mutationID, mutationJsonArgs, errorName }) => ({
@@ -77,13 +85,17 @@ export class NoteEditorManager {
     this.notFoundErrorNoteIDs = new Set(refusals.flatMap(({ isNotFound, note }) => (isNotFound ? note : [])));
     for (const { mutationID, note, noteHash, prevNoteHash, isNotFound } of refusals) {
       if (this.knownRefusals.has(mutationID)) continue;
-      this.knownRefusals.add(mutationID);
       const session = this.session(note);
       session.refusedHash = noteHash;
       // The note is again what it was before that text.
       if (session.lastKnownHash === noteHash) session.lastKnownHash = prevNoteHash ?? '';
-      for (const listener of [...this.refusalListeners]) listener({ noteID: note, isNotFound });
+      this.tellOfRefusal(mutationID, { noteID: note, isNotFound });
     }
+  }
+  private tellOfRefusal(mutationID: string, refusal: Refusal): void {
+    if (this.knownRefusals.has(mutationID)) return;
+    this.knownRefusals.add(mutationID);
+    for (const listener of [...this.refusalListeners]) listener(refusal);
   }
   /** Whether the service has refused that text of the note, which is then in the journal alone. */
   async isRefused(noteID: string, hash: string): Promise<boolean> {
@@ -137,11 +149,15 @@ export class NoteEditorManager {
   /** Gives files that are taken in their place in a note that no page shows. */
   showFiles(noteID: string, files: readonly { hash?: string; mime?: string }[]): Promise<void> {
     const media = files.flatMap(({ hash, mime = '' }) => (hash ? [{ hash, mime }] : []));
+    return this.changeText(noteID, (qdml) => showAllMedia(qdml, media));
+  }
+  /** For a note that no page shows. */
+  changeText(noteID: string, change: (qdml: string) => string): Promise<void> {
     return this.inTurn(noteID, async () => {
       const { content } = await noteEditorDataQuery.execute({ id: noteID });
       if (content.content === null) throw new Error('The text isn’t on the device');
-      const noteContent = showAllMedia(content.content, media);
-      // The last known hash stays: an editor that has opened the note since then doesn't show them.
+      const noteContent = change(content.content);
+      // The last known hash stays: an editor that has opened the note since then doesn't have the change.
       await updateNoteContentMutation.execute({
         noteID,
         noteContent,

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import { onLastCall } from '../../data/lastCall';
+import { tellOfRefused } from '../attachments/refusedFiles';
 import { tellOfFullAccount } from './failures';
 import { NoteEditorManager, NoteEditorManagerContext } from './NoteEditorManager';
 
@@ -12,13 +13,17 @@ const AFTER_START_MS = 4000;
 export function NoteEditorManagerProvider({ userID, children }: { userID?: string; children: ReactNode }) {
   const [manager] = useState(() => new NoteEditorManager(Number(userID) || undefined));
   useEffect(
-    () => manager.onRefusal(({ noteID, isNotFound }) => !isNotFound && tellOfFullAccount(noteID)),
+    () =>
+      manager.onRefusal(({ noteID, filename, isNotFound }) => {
+        if (filename !== undefined) tellOfRefused([{ filename }], 'filesWaiting');
+        else if (!isNotFound) tellOfFullAccount(noteID);
+      }),
     [manager],
   );
   useEffect(() => {
     const timer = setTimeout(async () => {
-      const { takeInUnfinished } = await import('../attachments/audio/takeInUnfinished');
-      takeInUnfinished(manager).catch((error) => logger.error('Recordings are left over', error));
+      const { takeInUnfinished } = await import('../attachments/takeInUnfinished');
+      takeInUnfinished(manager).catch((error) => logger.error('Files are left over', error));
     }, AFTER_START_MS);
     return () => clearTimeout(timer);
   }, [manager]);

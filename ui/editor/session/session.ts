@@ -4,7 +4,7 @@ import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import type { NoteTaskGroup } from '../../../pages/editor/protocol';
 import { type BlockChanges, mergeBlockChanges } from '../../../qdml';
-import { mobileNoteSource } from '../../data/documents';
+import { mobileNoteSource, setContentClassMutation } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
 import type { DraftTitle, NewNote, UnsavedDraft } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
@@ -33,6 +33,8 @@ interface Beginning {
   /** Of the note's own text, which isn't the text in the page when an earlier session's is taken over. */
   hash?: string;
   untitledNoteLabel: string;
+  /** The note holds nothing but a business card. */
+  isContactNote: boolean;
   /** Absent where the app has no tasks. */
   taskGroups?: readonly NoteTaskGroup[];
   loadStartedMeasurement?: Measurement;
@@ -79,6 +81,7 @@ export class EditorSession {
   private unkept: Unkept | undefined;
   private kept: Promise<void> = Promise.resolve();
   private isEnded = false;
+  private isContactNote: boolean;
   readonly tasks: NoteTasks | undefined;
 
   constructor(beginning: Beginning, page: EditorPage, manager: NoteEditorManager, listeners: Listeners) {
@@ -87,6 +90,7 @@ export class EditorSession {
     this.newNote = beginning.newNote;
     this.untitledNoteLabel = beginning.untitledNoteLabel;
     this.label = beginning.label;
+    this.isContactNote = beginning.isContactNote;
     this.parentMeasurement = beginning.loadStartedMeasurement;
     this.hash = beginning.hash ?? md5(beginning.text);
     this.base = { text: beginning.text, ...(beginning.noteID && { hash: this.hash }) };
@@ -276,6 +280,14 @@ export class EditorSession {
     logger.info(
       `Note editor saved: ${qdml.length} characters, ${noteHash} hash, ${prevNoteHash} prevHash, ${queueLength - 1} remaining updates [${noteID}]:`,
     );
+    await this.becomeRegularNote(noteID);
+  }
+  /** A business card that somebody has written in is a note like any other. */
+  private async becomeRegularNote(note: string): Promise<void> {
+    if (!this.isContactNote) return;
+    await setContentClassMutation.execute({ note });
+    this.isContactNote = false;
+    logger.info(`Business card transformed to regular note: [${note}]:`, this.title?.label ?? this.label);
   }
   private async writeTitle(noteID: string): Promise<void> {
     const { title } = this;
@@ -303,6 +315,7 @@ export class EditorSession {
         if (this.hasUnsettledChanges) await this.make();
       }
       await this.manager.saveDraft(this.id, this.noteID, settle);
+      if (this.noteID && this.hasUnsettledText) await this.becomeRegularNote(this.noteID);
     } catch (error) {
       logger.error(`Note has unsettled changes: [${this.noteID ?? 'new'}]:`, error as Error);
       if (this.failures === 0) this.listeners.onFailure(error as Error);

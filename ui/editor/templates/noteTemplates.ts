@@ -3,13 +3,14 @@ import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { NoteTaskGroup, TemplatePayload } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
-import { host, showAlert } from '../../kit';
+import { showAlert } from '../../kit';
 import { fetchFiles } from '../../notes/attachments';
 import { tellOf } from '../../notes/options/tellOf';
 import { fullMicrotemplateData } from '../../onboarding/microtemplates/microtemplates';
 import type { AttachmentRecord } from '../attachments/documents';
 import { attachWithResourcesInfo, openPage } from '../attachments/insertFiles';
 import { describe } from '../attachments/NoteEditorResourceManager';
+import { tellOfRefused } from '../attachments/refusedFiles';
 import type { Editor } from '../screen/Editor';
 import { getTaskGroupInputFromTaskGroups } from '../tasks/taskGroups';
 import { createTemplateMutation, templateQuery } from './documents';
@@ -50,15 +51,15 @@ export async function applyTemplate(
   page.send('setViewMode', false, true);
   await page.ask('activatePayload', { ...template, resources });
   await session.save();
-  const urls = places.map(({ url = '' }) => url);
-  const failure = await fetchFiles(urls).then(() => null, toError);
-  const paths = await Promise.all(urls.map((url) => host().resourceCache.resolvedPathForURL(url)));
-  const requests = resources.map(({ hash: _, ...file }, i) => ({ ...file, path: paths[i]! }));
-  // One that can't be had is shown as such.
-  await attachWithResourcesInfo(editor, requests, true, at);
-  if (!failure) return;
-  logger.warn('The template lacks a file', failure);
-  showAlert(text('templateLacksFiles'), text('templateLacksFilesMessage'));
+  const requests = places.map(({ url: path = '', hash: _, ...file }) => ({ ...file, path }));
+  // While they are taken in, the note can't be left, so what takes longest comes before.
+  const areHere = await fetchFiles(requests.map(({ path }) => path)).then(
+    () => true,
+    () => false,
+  );
+  const refused = await attachWithResourcesInfo(editor, requests, true, at);
+  // Of a full account the user has been told.
+  if (!areHere && refused.length) tellOfRefused(refused);
 }
 
 export function tellFailedTemplate(error: unknown): void {

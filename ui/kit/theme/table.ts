@@ -409,6 +409,14 @@ export const table = {
     buttonColor: primary,
     removeColor: destructive,
   },
+  /** Black in both themes: nothing shines beside what the camera sees. */
+  camera: {
+    backgroundColor: both<string>(Colors.Black),
+    textColor: white,
+    actionColor: both<string>(Colors.QuilldexGreenLight),
+    disabledColor: both('#949494'),
+    ringColor: both<string>(Colors.Gray80),
+  },
   tasks: { backgroundColor: surface, noticeBackgroundColor: selectionGround, noticeTextColor: text },
 
   home: {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { memoryFiles } from '../../../host/fake/worker';
+import { memoryFiles } from '../../../host/fake/files';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';

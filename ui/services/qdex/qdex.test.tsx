@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { md5 } from '../../../core/md5';
-import { memoryFiles } from '../../../host/fake/worker';
+import { memoryFiles } from '../../../host/fake/files';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { testHost } from '../../base/testHost';
 import { connector, destroyWatcherCache } from '../../data/client';

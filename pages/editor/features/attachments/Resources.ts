@@ -42,10 +42,16 @@ export class Resources {
   private readonly asked = new Set<string>();
   private readonly seen = new WeakSet<Drawing>();
   private readonly need: (resource: CommonEditorResource) => void;
+  /** Wants a file that wasn't taken in. */
+  readonly uploadAgain: (reference: string) => void;
   private readonly observer: IntersectionObserver;
 
-  constructor(need: (resource: CommonEditorResource) => void) {
+  constructor(
+    need: (resource: CommonEditorResource) => void,
+    uploadAgain: (reference: string) => void = () => {},
+  ) {
     this.need = need;
+    this.uploadAgain = uploadAgain;
     this.observer = new IntersectionObserver(
       (entries) => {
         for (const { isIntersecting, target } of entries) {
@@ -65,7 +71,15 @@ export class Resources {
   askFor(drawing: Drawing): void {
     const resource = this.find(drawing.media);
     const key = resource.hash ?? resource.reference;
-    if (!key || resource.blob || !drawing.isImage || !this.seen.has(drawing) || this.asked.has(key)) return;
+    if (
+      !key ||
+      !resource.url ||
+      resource.blob ||
+      !drawing.isImage ||
+      !this.seen.has(drawing) ||
+      this.asked.has(key)
+    )
+      return;
     this.asked.add(key);
     this.need(resource);
   }
@@ -238,17 +252,19 @@ export class Drawing implements NodeView {
   }
 
   private drawCard(resource: CommonEditorResource) {
-    const { texts, locale } = this.resources;
+    const { texts, locale, uploadAgain } = this.resources;
     const mime = resource.mime ?? '';
-    const { state, filesize } = resource;
+    const { state, filesize, url, reference } = resource;
     const isRecording = state === 'capturing';
     // The note's own file can be had later; another one was never taken in.
-    const isAway = state === 'error' && !!resource.url;
-    const failed = isAway ? 'offline' : state === 'error' && 'failed';
+    const isAway = state === 'error' && !!url;
+    const isRefused = state === 'error' && !url;
+    const failed = isAway ? 'offline' : isRefused && 'failed';
     const sign = failed || (isRecording ? 'microphone' : iconOf(mime));
     const missing = isAway && (texts.downloadFailed ?? 'Not available');
+    const refused = isRefused && (texts.uploadFailed ?? 'Not added');
     const doing = isRecording && (texts.recording ?? 'Recording');
-    const details = missing || doing || (filesize ? sizeText(filesize, locale) : '');
+    const details = missing || refused || doing || (filesize ? sizeText(filesize, locale) : '');
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');
@@ -260,6 +276,13 @@ export class Drawing implements NodeView {
         el('span', { className: 'name' }, resource.filename || (texts.attachment ?? 'Attachment')),
         el('span', { className: 'details' }, [extension, details].filter(Boolean).join(' · ')),
       ),
+      isRefused && reference
+        ? el(
+            'button',
+            { className: 'again', onclick: () => uploadAgain(reference) },
+            texts.tryAgain ?? 'Try again',
+          )
+        : '',
     );
   }
 
@@ -269,6 +292,11 @@ export class Drawing implements NodeView {
 
   deselectNode(): void {
     this.dom.classList.remove('selected');
+  }
+
+  /** What is in the card takes its touches itself. */
+  stopEvent({ target }: Event): boolean {
+    return target instanceof Element && target.closest('button') !== null;
   }
 
   ignoreMutation(): boolean {

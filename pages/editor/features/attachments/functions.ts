@@ -7,15 +7,14 @@ import { eachMedia, referenceOf, withViewAs } from './media';
 export const attachmentsFunctions = (editor: Editor) =>
   ({
     resources: () => editor.attachments(),
-    showImageGallery() {
+    showImageGallery(_from, picture) {
       const { selection } = editor.view.state;
-      const hash = selection instanceof NodeSelection ? selection.node.attrs.hash : undefined;
+      const selected = selection instanceof NodeSelection ? selection.node.attrs.hash : undefined;
       const items = editor.resources.images;
-      const startIndex = Math.max(
-        items.findIndex(({ resource }) => resource.hash === hash),
-        0,
-      );
-      editor.notify('imagegallery', { items, startIndex });
+      const startIndex = items.findIndex(({ resource }) => resource.hash === (picture?.hash ?? selected));
+      if (picture && startIndex < 0) return false;
+      editor.notify('imagegallery', { items, startIndex: Math.max(startIndex, 0) });
+      return true;
     },
     select({ hash, reference }) {
       let at: number | undefined;

@@ -101,6 +101,10 @@ export const namesForeignMedia = (html: string, hasFile: HasFile): boolean =>
   html.includes(ownMark) &&
   [...html.matchAll(/<qd-media\b[^>]*?\shash="(\w+)"/g)].some(([, hash = '']) => !hasFile(hash));
 
+/** Pictures within the markup itself become files, which are beyond the page. */
+export const holdsPictures = (html: string): boolean =>
+  /<img\b[^>]*\ssrc\s*=\s*["']?data:image\//i.test(html);
+
 export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNode[] {
   const body = new DOMParser().parseFromString(html, 'text/html').body;
   listsOfOffice(body);

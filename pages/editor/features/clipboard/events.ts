@@ -2,7 +2,7 @@ import type { EditorView } from 'prosemirror-view';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
 import type { CommonEditorResource } from '../../protocol';
-import { copyOf, namesForeignMedia, paste } from './clipboard';
+import { copyOf, holdsPictures, namesForeignMedia, paste } from './clipboard';
 
 /** What the browser's own copying, cutting, pasting and dragging do to the text. */
 export const clipboardEvents = (editor: Editor) => ({
@@ -42,7 +42,7 @@ function answerPaste(editor: Editor, event: ClipboardEvent): boolean {
   const files = [...data.files];
   // Beside a text, other programs add a picture of it.
   const isFile = !plain.trim() && (files.length > 0 || !html);
-  if (isFile || namesForeignMedia(html, editor.resources.has))
+  if (isFile || holdsPictures(html) || namesForeignMedia(html, editor.resources.has))
     editor.notify('pasteRequested', { plain, html, files });
   else
     paste(

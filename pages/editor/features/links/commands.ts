@@ -3,7 +3,7 @@ import { type Command, TextSelection } from 'prosemirror-state';
 import { insertBlocks } from '../../core/blocks';
 import { M, N, schema } from '../../core/schema';
 
-/** The whole link around a position. */
+/** The whole link around a position. In its text a picture counts as a line break: neither can be typed. */
 export function linkAt($pos: ResolvedPos): { from: number; to: number; href: string; text: string } | null {
   const { parent } = $pos;
   if (!parent.isTextblock) return null;
@@ -23,7 +23,7 @@ export function linkAt($pos: ResolvedPos): { from: number; to: number; href: str
     from,
     to,
     href: link.attrs.href,
-    text: parent.textBetween(from - $pos.start(), to - $pos.start()),
+    text: parent.textBetween(from - $pos.start(), to - $pos.start(), '\n', '\n'),
   };
 }
 

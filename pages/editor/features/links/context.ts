@@ -1,15 +1,15 @@
-import { N } from '../../core/schema';
+import { M, N } from '../../core/schema';
 import type { Selected } from '../../core/selected';
 import { linkAt } from './commands';
 
 export function linkContext({ state, $from, node, edit, inText, richlinks }: Selected) {
-  const around = node ? null : linkAt($from);
+  const around = !node || M.link.isInSet(node.marks) ? linkAt($from) : null;
   const link = around && around.to >= state.selection.to ? around : undefined;
   return {
     context: {
       ...(link && { link: { text: link.text, href: link.href } }),
       ...(node?.type === N.richlink && { richlink: { href: node.attrs.href as string } }),
     },
-    enabled: { createlink: inText, convertlink: edit && richlinks && !!link },
+    enabled: { createlink: inText, convertlink: edit && richlinks && !!link && !link.text.includes('\n') },
   };
 }

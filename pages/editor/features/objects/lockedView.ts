@@ -23,6 +23,14 @@ const drawn = new Set(
 
 const dropped = new Set('script style title head template object embed applet iframe svg math'.split(' '));
 
+/** Cards hold phone numbers as mere text. */
+function makeCallable(line: HTMLElement): void {
+  const value = line.querySelector('[data-part=value]');
+  const number = value?.textContent?.replace(/[^\d+]/g, '');
+  if (!value || !number || value.querySelector('a')) return;
+  value.replaceChildren(el('a', { href: `tel:${number}` }, ...value.childNodes));
+}
+
 /** Draws markup that the editor leaves alone. Only elements and looks that can do no harm become part of the page. */
 export class LockedView implements NodeView {
   readonly dom: HTMLElement;
@@ -84,12 +92,14 @@ export class LockedView implements NodeView {
         if (value > 1 && value < 1000) child.setAttribute(span, String(value));
       }
       this.append(child, children);
-      if (this.isContact) {
+      if (this.isContact && name !== 'br') {
         const declarations = Object.fromEntries(parseStyle(ownStyle));
         // Parts that were left empty take no room.
         if (declarations.display === 'none' || !(child.textContent?.trim() || child.querySelector('.media')))
           return;
-        child.dataset.part = declarations['x-quilldex'] ?? '';
+        const part = declarations['x-quilldex'] ?? '';
+        child.dataset.part = part;
+        if (part === 'phone') makeCallable(child);
       }
       parent.append(child);
     }

@@ -5,7 +5,6 @@ export function questionFunctions({ questions: { answer } }: Editor) {
   return {
     resolveAlert: answer,
     resolveToast: answer,
-    resolveContactDialog: answer,
     resolveForm: answer,
     resolveOptionsPopup: answer,
     resolveDueDatePicker: answer,

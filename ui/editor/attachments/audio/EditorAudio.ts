@@ -59,7 +59,7 @@ export class EditorAudio {
       state: CommonEditorResourceState.Capturing,
     };
     try {
-      if (!(await page.ask('execCommand', 'resources', [{ ...placeholder, action: 'insert' }])))
+      if (!(await page.askUntilGone('execCommand', 'resources', [{ ...placeholder, action: 'insert' }])))
         throw new Error('The note takes none now');
     } catch (error) {
       logger.error(`Unable to create recording placeholder: ${this.about}`, toError(error));
@@ -94,7 +94,7 @@ export class EditorAudio {
     const { recordingReferenceId: reference } = this;
     try {
       const file = requestOf(recording, reference ?? uuid());
-      if (!(await attachWithResourcesInfo(this.editor, [file], reference !== undefined)))
+      if ((await attachWithResourcesInfo(this.editor, [file], reference !== undefined)).length)
         throw new Error('It wasn’t taken in');
       logger.info('Attachment succeeded');
       await forgetRecording(recording);

@@ -3,7 +3,7 @@ import { uuid } from '../../../../core/ids';
 import { createLogger } from '../../../../core/logger';
 import { host } from '../../../kit';
 import type { NoteEditorManager } from '../../session/NoteEditorManager';
-import { NoteEditorResourceManager } from '../NoteEditorResourceManager';
+import { attachWithoutPage } from '../attachWithoutPage';
 import { forgetRecording, type Recording, requestOf, rescue } from './recordings';
 
 const logger = createLogger('editor');
@@ -35,10 +35,8 @@ export async function attachRecording(
   title: string,
   recording: Recording,
 ): Promise<void> {
-  const files = new NoteEditorResourceManager({ noteID, listenToCache: false, reportsLimitErrors: true });
-  const { resources, resourceIDs } = await files.uploadResources([requestOf(recording, uuid())], title);
-  if (!resourceIDs.length) throw new Error('Resource upload failed');
-  await manager.showFiles(noteID, resources);
+  const { refused } = await attachWithoutPage(manager, noteID, title, [requestOf(recording, uuid())]);
+  if (refused.length) throw new Error('Resource upload failed');
   logger.info(`Note saved audio attachment: [${noteID}] ${title}`);
   await forgetRecording(recording);
 }

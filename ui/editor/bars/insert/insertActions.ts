@@ -4,6 +4,7 @@ import type { PickedImage } from '../../../../host/types';
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
 import { isHere } from '../../../app/shell/NotHereYet';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
+import { getAttachmentsFromPageCamera, type PageCameraResults } from '../../../capture/camera/pageCamera';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { debounce, host } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
@@ -25,25 +26,12 @@ const record = (action: string, label?: string) =>
   recordClientEvent({ category: 'note-element-attachment', action, ...(label && { label }) });
 const about = ({ state, titleInPage }: Editor) => `[${state.noteID ?? 'new'}] ${titleInPage} ->`;
 
-interface CapturedPages {
-  toAttachments(): PickedImage[];
-}
-/** Null when the person leaves the camera without a picture. */
-const getAttachmentsFromPageCamera = ({ navigation }: Editor) =>
-  new Promise<CapturedPages | null>((resolve, reject) =>
-    navigation.push('Camera', {
-      cameraMode: CameraCaptureMode.Auto,
-      callback: (error?: Error, pages?: CapturedPages) =>
-        error?.message ? reject(error) : resolve(pages ?? null),
-    }),
-  );
-
 async function captureImagesViaCamera(editor: Editor): Promise<void> {
   const allowInput = () => editor.page?.send('setActiveContent', editor.state.canEdit);
   editor.page?.send('setActiveContent', false);
-  let pages: CapturedPages | null;
+  let pages: PageCameraResults | null;
   try {
-    pages = await getAttachmentsFromPageCamera(editor);
+    pages = await getAttachmentsFromPageCamera(editor.navigation.push, CameraCaptureMode.Auto);
   } catch (error) {
     logger.error(`Unable to getAttachments from page camera: ${about(editor)}`, toError(error));
     return;
@@ -53,11 +41,8 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
   if (!pages) return;
   editor.bars.dismissAllPanels();
   record('create-camera', toolBar);
-  try {
-    await insertImageResources(editor, pages.toAttachments());
-  } catch (error) {
-    logger.error(`Unable to insert pagecamera images: ${about(editor)}`, toError(error));
-  }
+  editor.considerRating((appRater) => appRater.triggerForCameraAttach());
+  await insertImageResources(editor, pages.toAttachments());
 }
 
 async function showImagePicker(editor: Editor): Promise<void> {
@@ -66,17 +51,14 @@ async function showImagePicker(editor: Editor): Promise<void> {
   try {
     images = await host().imagePicker.openPicker({ maxFiles: 100, mediaType: 'any' });
   } catch (error) {
-    logger.error(`Unable to access camera roll: ${about(editor)}`, toError(error));
+    tellFailedInsertion(error);
     return;
   }
   if (!images?.length) return;
   record('add-image', fromMenu);
+  editor.considerRating((appRater) => appRater.triggerForFileAttach());
   editor.bars.dismissAllPanels();
-  try {
-    await insertImageResources(editor, images);
-  } catch (error) {
-    logger.error(`Unable to insert camera roll image: ${about(editor)}`, toError(error));
-  }
+  await insertImageResources(editor, images);
 }
 
 async function showDocumentPicker(editor: Editor): Promise<void> {
@@ -87,6 +69,7 @@ async function showDocumentPicker(editor: Editor): Promise<void> {
     record('add-attachment', fromMenu);
     editor.bars.dismissAllPanels();
     await insertAttachments(editor, files);
+    editor.considerRating((appRater) => appRater.triggerForFileAttach());
   } catch (error) {
     tellFailedInsertion(error);
   }
@@ -136,8 +119,9 @@ function insertTask({ page, state: { noteID } }: Editor): void {
 }
 /** These come back with something or nothing. The panel stays until it is something. */
 const choices: Partial<Record<InsertPanelItemKind, Action>> = {
-  contact: ({ page }) => page?.send('showContactDialog'),
-  camera: (editor) => void checkAndRequestPermission('camera', () => void captureImagesViaCamera(editor)),
+  contact: ({ page }) => page?.send('showContactDialog', true),
+  // The camera itself asks for the permission, and says what is missing.
+  camera: (editor) => void captureImagesViaCamera(editor),
   image: (editor) => void checkAndRequestPermission('photos', () => void showImagePicker(editor)),
   attachment: (editor) => void showDocumentPicker(editor),
   audiorecording: startRecording,

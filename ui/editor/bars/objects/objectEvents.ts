@@ -20,7 +20,6 @@ import {
   saveAttachment,
   shareAttachment,
 } from '../../attachments/fileActions';
-import { mimeClassification, ResourceClassification } from '../../attachments/mimeTypes';
 import { presentResource } from '../../attachments/present';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink, newBookmark, openAddress, sanitizeHref } from '../../screen/links/links';
@@ -167,11 +166,8 @@ const fileOptions = (
     key: 'open',
     title: titles.open,
     image: ExternalLinkIcon,
-    onDismissAfterPress() {
-      if (mimeClassification(resource.mime) === ResourceClassification.Image)
-        editor.page?.send('showImageGallery', objectBar);
-      else void performAfterDownload(editor, resource, () => presentResource(editor, resource));
-    },
+    onDismissAfterPress: () =>
+      void performAfterDownload(editor, resource, () => presentResource(editor, resource)),
   },
   ...(host().shareSheet.isAvailable
     ? [

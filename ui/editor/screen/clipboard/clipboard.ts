@@ -6,9 +6,10 @@ import { filetypeExtension } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { host, showAlert } from '../../../kit';
 import { placeOf } from '../../attachments/fileActions';
-import { attachWithResourcesInfo, takeIn, tellFailedInsertion } from '../../attachments/insertFiles';
+import { insertChosen, takeIn } from '../../attachments/insertFiles';
 import { OTHER_MIME } from '../../attachments/mimeTypes';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
+import { tellOfRefused } from '../../attachments/refusedFiles';
 import type { Editor } from '../Editor';
 
 const logger = createLogger('editor');
@@ -98,16 +99,16 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
       const taken = requests.length ? await takeIn(editor, requests) : undefined;
       const added = taken?.resources.filter(({ state }) => state !== 'error') ?? [];
       page.send('performPaste', items, [...shown, ...added]);
-      if (added.length < requests.length) tellFailedInsertion(new Error(requests[0]!.filename));
+      if (taken?.refused.length && !taken.hasReachedLimit) tellOfRefused(taken.refused);
       return;
     }
     if (shown.length)
-      await page.ask(
+      await page.askUntilGone(
         'execCommand',
         'resources',
         shown.map((file) => ({ ...file, action: 'insert' })),
       );
-    await attachWithResourcesInfo(editor, requests);
+    await insertChosen(editor, requests);
   } catch (error) {
     logger.error('Could not paste:', ...placeOf(editor), '->', error);
     // The words don't depend on the files.

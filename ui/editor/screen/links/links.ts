@@ -54,7 +54,9 @@ async function insertLink(editor: Editor): Promise<void> {
   const bookmark = await bookmarkSelection(editor);
   if (!bookmark || !editor.page) return;
   try {
-    const { plain: title = '' } = await editor.page.ask('performCopy', true, false, false);
+    const { plain = '', resources = [] } = await editor.page.ask('performCopy', true, false, true);
+    // Whoever makes a link of a picture keeps it.
+    const title = resources.length ? '\n' : plain;
     openLinkEditor(editor, bookmark, { title }, NoteEventEntryPoint.ToolBar);
   } catch (error) {
     logger.error(`Could not create link: [${editor.state.noteID}]:`, error as Error);

@@ -1,7 +1,6 @@
 import { toError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import type { PickedDocument, PickedImage } from '../../../../host/types';
-import { qdmlToPlainText } from '../../../../qdml';
 import type { NewNoteParams } from '../../../app/shell/AppNavigation';
 import { NoteCreationAttachmentType } from '../../../app/shell/NewNoteNavigation';
 import { NoteEventEntryPoint } from '../../../data';
@@ -12,7 +11,7 @@ import {
   type PresentAsModal,
 } from '../../../services/permissions/notificationsPermission';
 import {
-  attachWithResourcesInfo,
+  insertChosen,
   requestsOfFiles,
   requestsOfImages,
   tellFailedInsertion,
@@ -41,10 +40,14 @@ export class NewNoteSteps {
   private readonly present: PresentAsModal;
   private isWaiting = false;
   private isTaken = false;
+  /** What the page hasn't confirmed yet. */
+  private html = '';
 
   constructor(params: NewNoteParams, present: PresentAsModal) {
     this.params = params;
     this.present = present;
+    const { attachment } = params.initialAttachment ?? {};
+    if (typeof attachment === 'string') this.html = attachment;
   }
   private get isNeeded(): boolean {
     const { initialAttachment, initialReminder, taskNote, templateGuid } = this.params;
@@ -83,13 +86,21 @@ export class NewNoteSteps {
       );
   }
   private async attach(editor: Editor): Promise<void> {
-    const { attachment, attachmentType } = this.params.initialAttachment ?? {};
+    const { attachmentType } = this.params.initialAttachment ?? {};
     if (!attachmentType) return;
     const kind = panelItems[attachmentType];
     if (kind) handleInsertPanelEvent(editor, { kind });
     else if (attachmentType === NoteCreationAttachmentType.NewClipboardAttachment) await editorPaste(editor);
-    else if (typeof attachment === 'string') editor.page?.send('insertHtml', attachment);
-    else await attachWithResourcesInfo(editor, this.files);
+    else if (this.html) await this.insertHtml(editor);
+    else await insertChosen(editor, this.files);
+  }
+  private async insertHtml({ page }: Editor): Promise<void> {
+    try {
+      await page!.ask('insertHtml', this.html);
+      this.html = '';
+    } catch (error) {
+      logger.warn('Whoever ends the editor sees to it that the note has its text', toError(error));
+    }
   }
   private get files(): ResourceUploadInfo[] {
     const { attachment, attachmentType } = this.params.initialAttachment ?? {};
@@ -101,17 +112,13 @@ export class NewNoteSteps {
   }
 
   /** For a note whose page never came. What was only to be begun, such as a recording, isn't among it. */
-  takeWithoutPage(): { text: string; files: ResourceUploadInfo[]; hasReminder: boolean } {
+  takeWithoutPage(): { html: string; files: ResourceUploadInfo[]; hasReminder: boolean } {
     this.endWaiting();
-    if (!this.isNeeded) return { text: '', files: [], hasReminder: false };
+    const { html, isNeeded } = this;
+    this.html = '';
     this.isTaken = true;
-    const { initialAttachment, initialReminder } = this.params;
-    const html = initialAttachment?.attachment;
-    return {
-      text: typeof html === 'string' ? qdmlToPlainText(html) : '',
-      files: this.files,
-      hasReminder: initialReminder !== undefined,
-    };
+    const hasReminder = isNeeded && this.params.initialReminder !== undefined;
+    return { html, files: isNeeded ? this.files : [], hasReminder };
   }
   async remind(note: string): Promise<void> {
     const { reminderTime, reminderOrder } = this.params.initialReminder ?? {};

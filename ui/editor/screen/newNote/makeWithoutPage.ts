@@ -1,9 +1,16 @@
-import { DEFAULT_NOTE_CONTENT, escapeText } from '../../../../qdml';
+import {
+  DEFAULT_NOTE_CONTENT,
+  escapeAttribute,
+  escapeText,
+  getAttribute,
+  parseQdml,
+  type QdmlNode,
+  qdmlToPlainText,
+  serializeQdml,
+} from '../../../../qdml';
 import { textsOf } from '../../../i18n';
-import { tellFailedInsertion } from '../../attachments/insertFiles';
-import { NoteEditorResourceManager } from '../../attachments/NoteEditorResourceManager';
+import { attachChosen } from '../../attachments/chosenFiles';
 import type { NewNote } from '../../documents';
-import { tellOfFullAccount } from '../../session/failures';
 import type { NoteEditorManager } from '../../session/NoteEditorManager';
 import { newSessionID } from '../../session/session';
 import type { NewNoteSteps } from './NewNoteSteps';
@@ -20,10 +27,29 @@ interface Left {
   make: (() => Promise<string>) | undefined;
 }
 
-const withText = (qdml: string, added: string): string => {
-  const lines = added.split('\n').map((line) => `<div>${escapeText(line) || '<br/>'}</div>`);
-  return qdml.replace(/<qd-note[^>]*>/, (root) => root + lines.join(''));
-};
+const linesOf = (typed: string): string =>
+  typed &&
+  `<div>${typed
+    .split('\n')
+    .map((line) => escapeText(line) || '<br/>')
+    .join('</div><div>')}</div>`;
+
+/** They say nothing, or only with what a page keeps elsewhere. */
+const mute = new Set('script style head title noscript svg img object embed iframe'.split(' '));
+/** What a foreign page says, and where its links lead. */
+const wordsIn = (nodes: readonly QdmlNode[]): QdmlNode[] =>
+  nodes.flatMap((node) => {
+    if (node.kind !== 'element') return node.kind === 'text' ? node : [];
+    if (mute.has(node.name)) return [];
+    const children = wordsIn(node.children);
+    if (node.name === 'html' || node.name === 'body') return children;
+    const href = getAttribute(node.attributes, 'href');
+    return { ...node, attributes: href ? ` href="${escapeAttribute(href)}"` : '', children };
+  });
+
+const putFirst = (qdml: string, added: string): string =>
+  qdml.replace(/<qd-note[^>]*>/, (root) => root + added);
+const lettersOf = (qdml: string): string => qdmlToPlainText(qdml).replace(/\s+/g, '');
 
 /**
  * For a new note that is left before its page was ready: what the user has given it is in it all the same. Answers its id,
@@ -36,35 +62,28 @@ export async function makeWithoutPage({
   earlyText,
   make,
 }: Left): Promise<string | undefined> {
-  const { text: given, files, hasReminder } = steps?.takeWithoutPage() ?? { text: '', files: [] };
-  const added = [earlyText, given].filter(Boolean).join('\n');
-  const isTextKept = make !== undefined && !added;
-  const hasText = !!(added || newNote.noteContent || newNote.label);
-  if ((isTextKept || !hasText) && !files.length && !hasReminder) return undefined;
+  const { html, files, hasReminder } = steps?.takeWithoutPage() ?? { html: '', files: [] };
+  const added = linesOf(earlyText) + serializeQdml(wordsIn(parseQdml(html).children));
+  const hasText = added || (!make && (newNote.noteContent || newNote.label));
+  if (!hasText && !files.length && !hasReminder) return undefined;
 
   const { noteContent = DEFAULT_NOTE_CONTENT } = newNote;
   const create = () =>
     manager.createNote({
       ...newNote,
-      noteContent: added ? withText(noteContent, added) : noteContent,
+      noteContent: putFirst(noteContent, added),
       untitledNoteLabel: text('untitledNoteLabel'),
       session: newSessionID(),
     });
   const noteID = await (make ?? create)();
-  if (hasReminder) void steps?.remind(noteID);
-  if (!files.length) return noteID;
-  try {
-    const resources = new NoteEditorResourceManager({
-      noteID,
-      listenToCache: false,
-      reportsLimitErrors: true,
-    });
-    const taken = await resources.uploadResources(files, newNote.label ?? '');
-    await manager.showFiles(noteID, taken.resources);
-    if (taken.hasReachedLimit) tellOfFullAccount(noteID);
-    else if (taken.resourceIDs.length < files.length) throw new Error(files[0]!.filename);
-  } catch (error) {
-    tellFailedInsertion(error);
+  if (make && added) {
+    // The page may just have taken it in.
+    const has = (qdml: string) => lettersOf(qdml).includes(lettersOf(added));
+    await manager.changeText(noteID, (qdml) =>
+      has(qdml) && !has(noteContent) ? qdml : putFirst(qdml, added),
+    );
   }
+  if (hasReminder) void steps?.remind(noteID);
+  if (files.length) await attachChosen(manager, noteID, newNote.label ?? '', files);
   return noteID;
 }

@@ -1,0 +1,48 @@
+import { decodeBase64 } from '../../core/base64';
+import { md5 } from '../../core/md5';
+
+/** Smaller ones only keep a place in the page, or count its readers. */
+const SMALLEST = 8;
+
+interface PastedPicture {
+  file: Blob;
+  hash: string;
+  width: number;
+  height: number;
+}
+
+async function read(address: string): Promise<PastedPicture | null> {
+  // Drawn ones are signs for buttons and the like.
+  const [, type, data] = /^data:(image\/(?!svg)[\w.+-]+);base64,(.+)$/s.exec(address) ?? [];
+  if (!type || !data) return null;
+  const image = new Image();
+  try {
+    const bytes = decodeBase64(data.replace(/\s+/g, '')) as Uint8Array<ArrayBuffer>;
+    const file = new Blob([bytes], { type });
+    image.src = URL.createObjectURL(file);
+    await image.decode();
+    const { naturalWidth: width, naturalHeight: height } = image;
+    return Math.max(width, height) < SMALLEST ? null : { file, hash: md5(bytes), width, height };
+  } catch {
+    // No browser shows it.
+    return null;
+  } finally {
+    URL.revokeObjectURL(image.src);
+  }
+}
+
+/** Takes the pictures out that stand in the markup itself, which names them by their hash from then on. */
+export async function takeOutPictures(html: string): Promise<{ html: string; pictures: PastedPicture[] }> {
+  const pictures: PastedPicture[] = [];
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  for (const image of body.querySelectorAll<HTMLImageElement>('img[src^="data:image/"]')) {
+    const picture = await read(image.src);
+    if (!picture) continue;
+    const media = document.createElement('qd-media');
+    media.setAttribute('hash', picture.hash);
+    media.setAttribute('type', picture.file.type);
+    image.replaceWith(media);
+    pictures.push(picture);
+  }
+  return pictures.length ? { html: body.innerHTML, pictures } : { html, pictures };
+}

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import { emptyCard, readContact, writeContact } from './card';
+
+/** As other programs write it, with what only they know of. */
+const card = [
+  '<div style="x-quilldex:contact"><div style="height: 100%;"><!-- begin div 1 --><img src="other.png"/>',
+  '<div style="x-quilldex:profile-image;"><qd-media hash="aa" type="image/png"/></div>\n',
+  '<span style="x-quilldex:display-as;color:#5f5f5f;">Ann &amp; Co</span>',
+  '<span style="x-quilldex:contact-title;">&nbsp;</span>',
+  '<div><div style="float: left;"><div style="margin: 0;"><div style="x-quilldex:email; -quilldex-editable:email;">',
+  '<b class="k">email</b> <div style="x-quilldex:value;"><a href="mailto:ann@x.example">ann@x.example</a></div></div></div></div>',
+  '<!--x-quilldex:phones--><div style="word-wrap: break-word;"><i>web</i>',
+  '<div style="x-quilldex:value;"><a href="http://x.example">x.example</a></div></div></div>',
+  '<div style="x-quilldex:note-body;"><!--x-quilldex:note-body--></div></div></div>',
+].join('');
+const contact = readContact(card);
+
+test('a card is read whole, and stays as it is when nobody changes it', () => {
+  expect(contact).toEqual({
+    fullName: 'Ann & Co',
+    title: '',
+    organization: '',
+    phone: [],
+    email: [{ type: 'email', value: 'ann@x.example' }],
+    website: [{ type: 'web', value: 'x.example' }],
+    address: [],
+    social: [],
+    notes: '',
+  });
+  expect(writeContact(card, contact)).toBe(card);
+});
+
+const phone = (type: string, value: string) =>
+  '<div style="float: left; clear: left; min-width: 400px;overflow:hidden; _overflow:visible; zoom:1;">' +
+  `<div style="x-quilldex:phone;-quilldex-editable:phone;word-wrap: break-word;"><b>${type}</b> ` +
+  `<span style="x-quilldex:value; color: #6f6f6f;">${value}</span></div></div>`;
+const email = card.slice(
+  card.indexOf('<div style="float: left;">'),
+  card.indexOf('<!--x-quilldex:phones-->'),
+);
+
+test.each([
+  ['a name', { fullName: 'Ann <Miller>' }, 'Ann &amp; Co', 'Ann &lt;Miller&gt;'],
+  ['a title', { title: 'Smith' }, '&nbsp;', 'Smith'],
+  ['notes', { notes: 'a\nb ' }, '<!--x-quilldex:note-body-->', 'a<br/>b'],
+  [
+    'two numbers',
+    { phone: ['1', '2'].map((value) => ({ type: 'work', value })) },
+    '<!--x-quilldex:phones-->',
+    phone('work', '1') + phone('work', '2'),
+  ],
+  ['no address', { email: [{ type: 'email', value: ' ' }] }, email, '<!--x-quilldex:emails-->'],
+  [
+    'a company that it has no place for',
+    { organization: 'Co' },
+    /<\/div>$/,
+    '<div style="x-quilldex:contact-org;">Co</div></div>',
+  ],
+])('%s changes nothing else on the card', (_, change, before, after) => {
+  const next = writeContact(card, { ...contact, ...change });
+  expect(next).toBe(card.replace(before, after));
+  expect(writeContact(next, readContact(next))).toBe(next);
+});
+
+test('a new card says everything that it was given', () => {
+  const full = {
+    fullName: 'Ann',
+    title: 'Smith',
+    organization: 'Iron & Co',
+    phone: [{ type: 'Mobile', value: '+46 70 1' }],
+    email: [{ type: '', value: 'ann@x.example' }],
+    website: [{ type: 'web', value: 'https://x.example/a?b&c' }],
+    address: [{ type: 'Home', value: '4 "Low" Road' }],
+    social: [
+      { type: 'twitter', value: '@ann' },
+      { type: 'Linkedin', value: 'linkedin.com/in/ann' },
+      { type: 'Facebook', value: 'https://facebook.com/ann' },
+    ],
+    notes: 'a\n\nb',
+  };
+  const written = writeContact(emptyCard, full, { hash: 'bb', mime: 'image/jpeg' });
+  expect(readContact(written)).toEqual(full);
+  expect(written).toContain('hash="bb" type="image/jpeg"/>');
+  expect([...written.matchAll(/href="([^"]*)"/g)].map(([, href]) => href)).toEqual([
+    'mailto:ann@x.example',
+    'http://twitter.com/ann',
+    'https://x.example/a?b&amp;c',
+    'http://linkedin.com/in/ann',
+    'https://facebook.com/ann',
+  ]);
+});

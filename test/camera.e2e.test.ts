@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import type { NoteRecord } from '../noteservice/library';
+import { chromium } from '../tools/chromium';
+import { signedIn } from './app';
+
+chromium.args.push('--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream');
+
+declare const quilldexRoutes: { routes: { NoteEditor(params: unknown): void } };
+declare const tracks: MediaStreamTrack[];
+
+test('a note that begins with the camera has every picture, and the camera is off afterwards', async () => {
+  const { app, device, userID } = await signedIn();
+  const { page } = device;
+  await page.evaluate(() => {
+    const { mediaDevices } = navigator;
+    const open = mediaDevices.getUserMedia.bind(mediaDevices);
+    const tracks: MediaStreamTrack[] = [];
+    Object.assign(globalThis, { tracks });
+    mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted);
+      tracks.push(...stream.getTracks());
+      return stream;
+    };
+    const initialAttachment = { attachmentType: 'NewCameraAttachment' };
+    quilldexRoutes.routes.NoteEditor({ newNoteParams: { initialAttachment } });
+  });
+  const thumbnails = page.getByRole('button', { name: /gallery view/ });
+  for (const count of [1, 2]) {
+    await page.getByRole('button', { name: 'Capture image' }).click();
+    await expect.poll(() => thumbnails.count()).toBe(count);
+  }
+  expect(await page.evaluate(() => tracks.map(({ readyState }) => readyState))).toEqual(['live']);
+  await page.getByText('Save', { exact: true }).click();
+  const notes = () => [...app.service.library(userID).table<NoteRecord>('note').values()];
+  await expect.poll(() => notes()[0]?.content.match(/<qd-media [^>]*type="image\/jpeg"/g)).toHaveLength(2);
+  expect(await page.evaluate(() => tracks.map(({ readyState }) => readyState))).toEqual(['ended']);
+});

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import type { NoteRecord, ResourceRecord } from '../noteservice/library';
+import { type Device, signedIn } from './app';
+
+const insert = async ({ page }: Device, what: string) => {
+  await page.getByRole('button', { name: 'Insert', exact: true }).click();
+  await page.getByText(what, { exact: true }).click();
+};
+
+test('a sketch outlives the app, comes into the note without a network, and can be drawn on again', async () => {
+  const { app, device, userID } = await signedIn();
+  const { newNoteButton } = device;
+  const paper = () => device.page.getByRole('img', { name: 'Sketch' });
+  const press = (name: string) => device.page.getByRole('button', { name, exact: true }).last().click();
+  const drawLine = async (y: number) => {
+    await paper().waitFor();
+    await device.swipe({ x: 60, y }, { x: 300, y: y + 20 });
+    await expect.poll(() => device.page.getByRole('button', { name: 'Undo' }).last().isEnabled()).toBe(true);
+  };
+  await newNoteButton.click();
+  await expect.poll(() => device.page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await device.page.keyboard.type('The way to the lake');
+  await insert(device, 'Sketch');
+  await drawLine(300);
+  // Long enough for the disk.
+  await device.page.waitForTimeout(1000);
+  await device.kill();
+
+  await device.open();
+  await device.openNote('The way to the lake');
+  await press('Edit');
+  await insert(device, 'Sketch');
+  await press('Recover it');
+  await drawLine(400);
+  await app.stop();
+  await press('Done');
+  const picture = device.note.getByRole('img', { name: 'Sketch.png' });
+  await picture.waitFor();
+  await app.resume();
+  await device.reconnect();
+  const library = app.service.library(userID);
+  const files = () => [...library.table<ResourceRecord>('resource').values()].filter(({ active }) => active);
+  const [note] = library.table<NoteRecord>('note').values();
+  await expect.poll(files).toHaveLength(1);
+  const [first] = files();
+  expect(first!.appData).toHaveProperty(['quilldex.handwriting']);
+  expect(library.note(note!.guid).content).toMatch(new RegExp(`The way to the lake.*${first!.hash}`, 's'));
+
+  await picture.click();
+  await press('Edit sketch');
+  await drawLine(500);
+  await press('Done');
+  await expect.poll(() => files().map(({ hash }) => hash)).not.toEqual([first!.hash]);
+  await expect.poll(files).toHaveLength(1);
+  expect(library.note(note!.guid).content).toContain(files()[0]!.hash);
+  await paper().waitFor({ state: 'detached' });
+});

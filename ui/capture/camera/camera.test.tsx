@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import type { PermissionStatus } from '../../../host/types';
+import type { testHost } from '../../base/testHost';
+import { show } from '../../kit/testScreen';
+import { CameraScreen } from './CameraScreen';
+import { getAttachmentsFromPageCamera, PageCameraResults, PageCameraResultType } from './pageCamera';
+
+async function openCamera(prepare?: (device: ReturnType<typeof testHost>) => void) {
+  const answers: (string[] | null)[] = [];
+  const callback = (_: Error | null, results: PageCameraResults | null) =>
+    answers.push(results?.toAttachments().map(({ path }) => path) ?? null);
+  const screen = await show(null, { params: { callback } });
+  const { host, pictures } = screen.device;
+  const deleted: string[] = [];
+  Object.assign(host, { files: { unlink: async (path: string) => deleted.push(path) } });
+  prepare?.(screen.device);
+  await screen.redraw(<CameraScreen />);
+  const press = (name: string) => screen.getByRole('button', { name, exact: true }).first().click();
+  const take = async () => {
+    const before = pictures.taken;
+    await press('Capture image');
+    await expect.poll(() => pictures.taken).toBe(before + 1);
+  };
+  return { ...screen, pictures, answers, deleted, press, take };
+}
+
+test('pictures are looked at, thrown away and handed over, and the camera is on only while it is needed', async () => {
+  const { pictures, answers, deleted, press, take, log, unmount } = await openCamera();
+  for (let i = 0; i < 3; i++) await take();
+  await press('Enter gallery view to edit this image');
+  expect(pictures.isCameraOn).toBe(false);
+  await press('Delete image');
+  await expect.poll(() => deleted).toEqual(['cache/photo-1']);
+  await press('Camera');
+  await expect.poll(() => pictures.isCameraOn).toBe(true);
+  await press('Save');
+  expect(log).toEqual(['pop']);
+  await unmount();
+  expect(answers).toEqual([['cache/photo-2', 'cache/photo-3']]);
+  expect(pictures.isCameraOn).toBe(false);
+});
+
+test('a step back gives up pictures only when the person means it', async () => {
+  const { device, answers, deleted, press, take, getByText, log } = await openCamera();
+  await take();
+  expect(device.goBack()).toBe(true);
+  await expect.element(getByText('Discard photos?')).toBeVisible();
+  await getByText('Cancel', { exact: true }).last().click();
+  expect([log, answers]).toEqual([[], []]);
+  await press('Cancel');
+  await press('Discard');
+  await expect.poll(() => answers).toEqual([null]);
+  expect(deleted).toEqual(['cache/photo-1']);
+});
+
+test.each<[PermissionStatus, string, boolean]>([
+  ['denied', 'Permission to use camera', true],
+  ['blocked', 'Cannot access Camera', true],
+  ['unavailable', 'No camera found', false],
+  ['granted', 'The camera doesn’t start', true],
+])('a camera that is %s says so, and whether another attempt may help', async (status, title, canRetry) => {
+  const { getByText, getByRole, press, pictures } = await openCamera((device) => {
+    device.pictures.cameraError = new Error('off');
+    device.attention.allowed.camera = status;
+  });
+  await expect.element(getByText(title)).toBeVisible();
+  await expect.element(getByRole('button', { name: 'Capture image' })).toBeDisabled();
+  pictures.cameraError = null;
+  if (canRetry) {
+    await press('Try again');
+    await expect.element(getByRole('button', { name: 'Capture image' })).toBeEnabled();
+  } else expect(getByText('Try again').query()).toBeNull();
+});
+
+test('business cards are no pictures for a note, and an error without words is none', async () => {
+  const page = { url: 'file:///a%20b', originalUrl: '', mime: 'image/png', dateTaken: 5 };
+  const results = new PageCameraResults([
+    { ...page, type: PageCameraResultType.BusinessCard },
+    { ...page, type: PageCameraResultType.DocumentBW },
+  ]);
+  expect(results.toAttachments()).toMatchObject([
+    { path: 'file:///a%20b', width: 0, filename: 'Snapshot.png', creationDate: '5' },
+  ]);
+  const open = (error: Error) =>
+    getAttachmentsFromPageCamera(
+      (_route, ...[params]) => (params as { callback: (...all: unknown[]) => void }).callback(error, results),
+      'cameraCaptureModeAuto',
+    );
+  expect(await open(new Error(''))).toBe(results);
+  await expect(open(new Error('broken'))).rejects.toThrow('broken');
+});

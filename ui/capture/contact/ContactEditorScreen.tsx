@@ -1,0 +1,151 @@
+import { type ReactNode, useState } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
+import type { Contact, ContactGroupName } from '../../../pages/editor/protocol';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { textsOf } from '../../i18n';
+import {
+  CancelButton,
+  defaultHeaderComponents,
+  HalcyonTextInput,
+  type HalcyonTextInputProps,
+  HeaderButtonsContainer,
+  looks,
+  type Navigation,
+  SaveButton,
+  showAlert,
+  space,
+  useBackHandler,
+  useNavigation,
+  useTheme,
+} from '../../kit';
+import { ContactGroup } from './ContactGroup';
+import type { ContactEditorParams } from './feature';
+import { Photo } from './Photo';
+
+const text = textsOf('ContactEditorScreen');
+
+const noContact: Contact = {
+  fullName: '',
+  title: '',
+  organization: '',
+  phone: [],
+  email: [],
+  website: [],
+  address: [],
+  social: [],
+  notes: '',
+};
+const lines = ['fullName', 'title', 'organization'] as const;
+const groups: readonly ContactGroupName[] = ['phone', 'email', 'website', 'address', 'social'];
+
+type Params = ContactEditorParams & {
+  edited?: Contact;
+  photo?: Parameters<ContactEditorParams['onSubmit']>[1];
+};
+type Steps = Pick<Navigation, 'state' | 'pop'>;
+const paramsOf = ({ state }: Steps) => state.params as unknown as Params;
+
+/** Rows in which nobody has written are no part of the contact. */
+function contactIn({ edited, info }: Params): Contact {
+  const contact = edited ?? info.contact ?? noContact;
+  const filled = groups.map((name) => [name, contact[name].filter(({ value }) => value.trim())]);
+  return { ...contact, ...Object.fromEntries(filled) };
+}
+const same = (one: Contact, other: Contact) => JSON.stringify(one) === JSON.stringify(other);
+
+/** What a contact card of a note says. */
+export const ContactEditorScreen: Screen = () => {
+  const navigation = useNavigation<'ContactEditorScreenStack'>();
+  const { bgPrimaryColor } = useTheme();
+  const { info, photo } = paramsOf(navigation);
+  // The parameters are for the buttons above, which hear of them a little later than the fields.
+  const [contact, setContact] = useState(info.contact ?? noContact);
+  const change = (name: keyof Contact, value: Contact[keyof Contact]) => {
+    const edited = { ...contact, [name]: value };
+    setContact(edited);
+    navigation.setParams({ edited });
+  };
+  useBackHandler(true, () => cancel(navigation));
+  return (
+    <ScrollView
+      keyboardDismissMode="on-drag"
+      keyboardShouldPersistTaps="handled"
+      style={{ backgroundColor: bgPrimaryColor }}
+      contentContainerStyle={styles.form}
+    >
+      <Photo uri={photo?.path ?? info.photo} onChange={(chosen) => navigation.setParams({ photo: chosen })} />
+      {lines.map((name) => (
+        <Info
+          key={name}
+          name={name}
+          value={contact[name]}
+          autoCapitalize="words"
+          autoFocus={name === 'fullName' && !info.contact}
+          onChangeText={(value) => change(name, value)}
+        />
+      ))}
+      {groups.map((name) => (
+        <ContactGroup
+          key={name}
+          name={name}
+          contacts={contact[name]}
+          onChangeContact={(next) => change(name, next)}
+        />
+      ))}
+      <Info name="notes" value={contact.notes} multiline onChangeText={(value) => change('notes', value)} />
+    </ScrollView>
+  );
+};
+
+function Info({ name, ...input }: HalcyonTextInputProps & { name: (typeof lines)[number] | 'notes' }) {
+  const { list } = useTheme();
+  return (
+    <HalcyonTextInput
+      {...input}
+      placeholder={text(name)}
+      accessibilityLabel={text(name)}
+      autoComplete="off"
+      returnKeyType={input.multiline ? undefined : 'done'}
+      style={[styles.line, { borderBottomColor: list.dividerColor }]}
+    />
+  );
+}
+
+function cancel(navigation: Steps): void {
+  const params = paramsOf(navigation);
+  const leave = () => {
+    navigation.pop();
+    params.onCancel();
+  };
+  const isChanged = params.photo || !same(contactIn(params), contactIn({ ...params, edited: undefined }));
+  if (!isChanged) return leave();
+  showAlert(
+    text('confirmationTitle'),
+    text('confirmationBody'),
+    [
+      { text: text('confirmationCancel'), style: 'cancel' },
+      { text: text('confirmationDiscard'), style: 'destructive', onPress: leave },
+    ],
+    { cancelable: true },
+  );
+}
+
+const inHeader = (button: ReactNode) => <HeaderButtonsContainer>{button}</HeaderButtonsContainer>;
+ContactEditorScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
+  const params = paramsOf(navigation);
+  const contact = contactIn(params);
+  const save = () => {
+    navigation.pop();
+    params.onSubmit(contact, params.photo);
+  };
+  return {
+    ...defaultHeaderComponents(navigation, { title: text('header'), theme: screenProps.halcyonTheme }),
+    headerLeft: () => inHeader(<CancelButton onPress={() => cancel(navigation)} />),
+    headerRight: () => inHeader(<SaveButton disabled={same(contact, noContact)} onPress={save} />),
+  };
+};
+
+const styles = StyleSheet.create({
+  form: { paddingHorizontal: space.lg, paddingBottom: space.xxxl },
+  line: { ...looks.name, minHeight: 52, paddingVertical: space.md, borderBottomWidth: 1 },
+});

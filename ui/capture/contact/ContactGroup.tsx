@@ -1,0 +1,162 @@
+import { CircleMinus, CirclePlus } from 'lucide-react-native';
+import { useRef, useState } from 'react';
+import { Pressable, StyleSheet, type TextInputProps, View } from 'react-native';
+import { type ContactEntry, type ContactGroupName, socialNetworks } from '../../../pages/editor/protocol';
+import { I18NTable, textsOf, translate } from '../../i18n';
+import {
+  ArrowDownIcon,
+  HalcyonText,
+  HalcyonTextInput,
+  type HalcyonTextInputHandle,
+  HeaderImageButton,
+  icon,
+  looks,
+  space,
+  useNavigation,
+  useTheme,
+} from '../../kit';
+
+const text = textsOf('ContactEditorScreen');
+const card = textsOf('BusinessCardScreen');
+const RemoveIcon = icon(CircleMinus);
+const AddIcon = icon(CirclePlus);
+
+/** What cards call the lines of a group; the first one is the usual name. */
+const typesOf: Record<ContactGroupName, () => readonly string[]> = {
+  phone: () => [card('phone'), text('mobile'), text('work'), text('home')],
+  email: () => [card('email'), text('work'), text('home')],
+  website: () => ['web'],
+  address: () => [card('address'), text('work'), text('home')],
+  social: () => socialNetworks,
+};
+const inputs: Record<ContactGroupName, TextInputProps> = {
+  phone: { keyboardType: 'phone-pad' },
+  email: { keyboardType: 'email-address', autoCapitalize: 'none', autoCorrect: false },
+  website: { keyboardType: 'url', autoCapitalize: 'none', autoCorrect: false },
+  address: { autoCapitalize: 'words' },
+  social: { autoCapitalize: 'none', autoCorrect: false },
+};
+const withCapital = (type: string) => type.charAt(0).toUpperCase() + type.slice(1);
+
+interface Props {
+  name: ContactGroupName;
+  contacts: readonly ContactEntry[];
+  onChangeContact(contacts: ContactEntry[]): void;
+}
+/** Lines of one kind, of which a contact may have several. There is always one to write in. */
+export function ContactGroup({ name, contacts, onChangeContact }: Props) {
+  const navigation = useNavigation();
+  const { list, primaryColor } = useTheme();
+  const [focusNew, setFocusNew] = useState(false);
+  const input = useRef<HalcyonTextInputHandle>(null);
+  const types = typesOf[name]();
+  const newEntry = { type: types[0]!, value: '' };
+  const rows = contacts.length ? contacts : [newEntry];
+
+  const change = (index: number, next: Partial<ContactEntry>) =>
+    onChangeContact(rows.map((row, i) => (i === index ? { ...row, ...next } : row)));
+  const chooseLabel = (index: number) => {
+    const title = { key: 'title', title: text('chooseLabel'), isDisabled: true };
+    const options = types.map((type) => ({
+      key: type,
+      title: withCapital(type),
+      isSelected: type === rows[index]!.type,
+      onDismissAfterPress: () => change(index, { type }),
+    }));
+    navigation.navigate('ActionSheet', { sections: [{ key: 'overflow', data: [title, ...options] }] });
+  };
+  return (
+    <View role="group" accessibilityLabel={text(name)}>
+      {rows.map(({ type, value }, index) => {
+        const label = withCapital(type || types[0]!);
+        return (
+          <View
+            // biome-ignore lint/suspicious/noArrayIndexKey: the lines have no other name
+            key={index}
+            style={[styles.row, { borderBottomColor: list.dividerColor }]}
+          >
+            {rows.length > 1 || value ? (
+              <HeaderImageButton
+                image={RemoveIcon}
+                accessibilityLabel={`${translate(I18NTable.Alert, 'alertRemoveButtonTitle')}, ${label}`}
+                onPress={() => onChangeContact(rows.filter((_, i) => i !== index))}
+                isRepeatable
+                style={styles.button}
+              />
+            ) : (
+              <Pressable
+                aria-hidden
+                tabIndex={-1}
+                onPress={() => input.current?.focus()}
+                style={styles.button}
+              >
+                <AddIcon color={primaryColor} />
+              </Pressable>
+            )}
+            <View style={styles.texts}>
+              <Pressable
+                role="button"
+                disabled={types.length < 2}
+                accessibilityLabel={`${text('chooseLabel')}, ${label}`}
+                onPress={() => chooseLabel(index)}
+                style={styles.label}
+              >
+                <HalcyonText
+                  look="body"
+                  numberOfLines={1}
+                  style={{ color: list.subtitleColor, flexShrink: 1 }}
+                >
+                  {label}
+                </HalcyonText>
+                {types.length < 2 ? null : <ArrowDownIcon size={16} color={list.subtitleColor} />}
+              </Pressable>
+              <HalcyonTextInput
+                {...inputs[name]}
+                ref={index === 0 ? input : undefined}
+                value={value}
+                accessibilityLabel={label}
+                autoComplete="off"
+                autoFocus={focusNew && index === rows.length - 1}
+                returnKeyType="done"
+                onChangeText={(next) => change(index, { value: next })}
+                style={styles.value}
+              />
+            </View>
+          </View>
+        );
+      })}
+      {rows.at(-1)!.value ? (
+        <Pressable
+          role="button"
+          onPress={() => {
+            setFocusNew(true);
+            onChangeContact([...rows, newEntry]);
+          }}
+          style={styles.add}
+        >
+          <AddIcon color={primaryColor} style={styles.button} />
+          <HalcyonText look="body" style={{ color: primaryColor }}>
+            {text(`add_${name}`)}
+          </HalcyonText>
+        </Pressable>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'flex-start', borderBottomWidth: 1 },
+  /** As wide as a finger, with the icon under the names. */
+  button: {
+    width: 44,
+    minHeight: 52,
+    paddingHorizontal: 0,
+    alignItems: 'flex-start',
+    justifyContent: 'center',
+  },
+  /** Large letters and small screens put the value below its name. */
+  texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap' },
+  label: { minWidth: 88, minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  value: { ...looks.name, flexGrow: 1, flexBasis: 150, minHeight: 52 },
+  add: { flexDirection: 'row', alignItems: 'center' },
+});

@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest';
+import type { Contact } from '../../../pages/editor/protocol';
+import { NavigationContext, useNavigation } from '../../kit';
+import { show } from '../../kit/testScreen';
+import { ContactEditorScreen } from './ContactEditorScreen';
+
+const ann: Contact = {
+  fullName: 'Ann',
+  title: '',
+  organization: '',
+  phone: [
+    { type: 'Phone', value: '1' },
+    { type: 'Satellite', value: '2' },
+  ],
+  email: [],
+  website: [],
+  address: [],
+  social: [],
+  notes: '',
+};
+
+/** The screen under its bar. */
+function WithHeader() {
+  const navigation = useNavigation();
+  const options = ContactEditorScreen.navigationOptions as (of: object) => Record<string, () => never>;
+  const { headerLeft, headerRight } = options({ navigation, screenProps: {} });
+  return (
+    <NavigationContext.Provider value={navigation}>
+      {headerLeft!()}
+      {headerRight!()}
+      <ContactEditorScreen />
+    </NavigationContext.Provider>
+  );
+}
+async function edit(contact?: Contact) {
+  const answers: unknown[] = [];
+  const info = { correlationId: 'a', ...(contact && { contact }) };
+  const onSubmit = (...answer: unknown[]) => answers.push(answer);
+  const onCancel = () => answers.push('cancelled');
+  const screen = await show(<WithHeader />, { params: { info, onSubmit, onCancel } });
+  return { ...screen, answers, save: screen.getByRole('button', { name: 'Save', exact: true }) };
+}
+
+test('an untouched contact goes back as it came, a changed one with its changes', async () => {
+  const { answers, save, getByRole, getByLabelText, getByText } = await edit(ann);
+  await save.click();
+  expect(answers).toEqual([[ann, undefined]]);
+
+  await getByRole('button', { name: 'Remove, Phone' }).click();
+  await getByText('Add phone').click();
+  await expect.element(getByLabelText('Phone', { exact: true }).last()).toHaveFocus();
+  await getByLabelText('Email', { exact: true }).last().fill('ann@x.example');
+  await getByLabelText('Other').fill('tall');
+  await save.click();
+  const phone = [{ type: 'Satellite', value: '2' }];
+  const email = [{ type: 'Email', value: 'ann@x.example' }];
+  expect(answers[1]).toEqual([{ ...ann, phone, email, notes: 'tall' }, undefined]);
+});
+
+test('a new contact needs a word to be saved, and is given up only when the person means it', async () => {
+  const { answers, save, getByLabelText, getByRole, device } = await edit();
+  await expect.element(save).toBeDisabled();
+  await getByLabelText('Name').fill('Ben');
+  await expect.element(save).toBeEnabled();
+  device.goBack();
+  await getByRole('button', { name: 'Discard' }).click();
+  await expect.poll(() => answers).toEqual(['cancelled']);
+  await getByLabelText('Name').fill('');
+  device.goBack();
+  await expect.poll(() => answers).toEqual(['cancelled', 'cancelled']);
+});
+
+test('a chosen photo is cut to what a card shows', async () => {
+  const { answers, device, save, getByRole } = await edit(ann);
+  Object.assign(device.host, { files: { async unlink() {} } });
+  device.pictures.picked = [
+    { path: 'cache/big', mime: 'image/png', filename: 'a.png', width: 300, height: 200 },
+  ];
+  await getByRole('button', { name: 'Choose photo…' }).click();
+  await expect
+    .poll(() => device.pictures.changes)
+    .toMatchObject([{ crop: { x: 50, y: 0, width: 200, height: 200 } }]);
+  await save.click();
+  expect(answers).toMatchObject([[ann, { path: 'cache/big, changed', mime: 'image/jpeg' }]]);
+});

@@ -1,0 +1,27 @@
+import type { PickedImage } from '../../../host/types';
+import type { Contact, PageNotifications } from '../../../pages/editor/protocol';
+import { defineFeature } from '../../app/shell/defineFeature';
+
+export interface ContactEditorParams {
+  noteId?: string;
+  /** What the note asks for: without a contact, a new one. */
+  info: PageNotifications['showContactDialog'];
+  /** The photo is one that was chosen now. */
+  onSubmit(contact: Contact, photo?: PickedImage): void;
+  onCancel(): void;
+}
+declare module '../../base/navigation' {
+  interface Routes {
+    ContactEditorScreenStack: ContactEditorParams & { edited?: Contact; photo?: PickedImage };
+  }
+}
+
+export default defineFeature({
+  routes: {
+    ContactEditorScreenStack: {
+      level: 'card',
+      sample: { info: { correlationId: 'sample' }, onSubmit() {}, onCancel() {} },
+      getScreen: () => import('./ContactEditorScreen').then((file) => file.ContactEditorScreen),
+    },
+  },
+});

@@ -1,0 +1,85 @@
+/** Files that somebody has chosen for a note whose text doesn't show them yet. The next start goes on where the app ended. */
+import { uuid } from '../../../core/ids';
+import { safeParse } from '../../../core/json';
+import { createLogger } from '../../../core/logger';
+import { host } from '../../kit';
+import { noteHeadQuery } from '../documents';
+import type { NoteEditorManager } from '../session/NoteEditorManager';
+import { attachWithoutPage } from './attachWithoutPage';
+import type { ResourceUploadInfo } from './NoteEditorResourceManager';
+import { tellOfRefused } from './refusedFiles';
+
+const logger = createLogger('editor');
+
+interface Choice {
+  noteID: string;
+  files: readonly ResourceUploadInfo[];
+}
+/** Those of this run: somebody still waits for them. */
+const begun = new Set<string>();
+
+/** Each choice has a file of its own: what else the device keeps may come to the disk too late. */
+const folder = () => `${host().files.documentsDir}/chosen`;
+const forget = (id: string) => host().files.unlink(`${folder()}/${id}`);
+
+/** What a picker gives lasts no longer than the app. A file that can't be kept is refused when it is taken in. */
+async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
+  if (!file.path.startsWith('content://')) return file;
+  const path = await host()
+    .resourceCache.moveFileToDirectory(file.path)
+    .catch(() => file.path);
+  return { ...file, path };
+}
+
+/** Remembers the files until `show` has brought them into the note, or has told that it can't. */
+export async function untilShown<T>(
+  noteID: string,
+  chosen: readonly ResourceUploadInfo[],
+  show: (files: readonly ResourceUploadInfo[]) => Promise<T>,
+): Promise<T> {
+  const id = uuid();
+  begun.add(id);
+  const files: ResourceUploadInfo[] = [];
+  for (const file of chosen) files.push(await keep(file));
+  const choice: Choice = { noteID, files };
+  await host()
+    .files.write(`${folder()}/${id}`, JSON.stringify(choice))
+    .catch((error) => logger.warn('The next start won’t know of the chosen files', error));
+  try {
+    return await show(files);
+  } finally {
+    await forget(id).catch(() => {});
+  }
+}
+
+/** For a note that no page shows: the files come to its end. */
+export async function attachChosen(
+  manager: NoteEditorManager,
+  noteID: string,
+  title: string,
+  chosen: readonly ResourceUploadInfo[],
+): Promise<void> {
+  const attach = async () => {
+    const { refused, hasReachedLimit } = await untilShown(noteID, chosen, (files) =>
+      attachWithoutPage(manager, noteID, title, files),
+    );
+    if (refused.length) tellOfRefused(refused, hasReachedLimit ? 'filesRefusedFull' : 'filesRefused');
+  };
+  await attach().catch((error) => {
+    logger.error(`[${noteID}] lacks the files that were chosen for it`, error);
+    tellOfRefused(chosen, 'filesRefused', () => void attachChosen(manager, noteID, title, chosen));
+  });
+}
+
+/** Goes on where the last run ended. */
+export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
+  const { files } = host();
+  for (const id of await files.list(folder()).catch(() => [])) {
+    if (begun.has(id)) continue;
+    const choice = safeParse<Choice>(await files.readText(`${folder()}/${id}`));
+    // It may be in another account, whose turn comes.
+    const note = choice && (await noteHeadQuery.execute({ id: choice.noteID }).catch(() => null));
+    if (note) await attachChosen(manager, note.id, note.label, choice.files);
+    if (note || !choice) await forget(id);
+  }
+}

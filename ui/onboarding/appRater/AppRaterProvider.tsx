@@ -1,0 +1,66 @@
+import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react';
+import { MILLIS_IN_ONE_DAY } from '../../../core/time';
+import {
+  GlobalPreferenceKeys,
+  getIsProduction,
+  recordClientEvent,
+  useGlobalPreferences,
+  userCreatedTimeQuery,
+  useSubscription,
+} from '../../data';
+import { isTesting, useLatest } from '../../kit';
+import { type AppRater, AppRaterContext, type AppRaterTrigger } from './AppRaterContext';
+import { groupOf, ratingSetting, ratingTriggers } from './rules';
+
+const { AppRaterLastSeenDate } = GlobalPreferenceKeys;
+const PAUSE_MS = 90 * MILLIS_IN_ONE_DAY;
+/** Hardly anybody is ever asked. */
+const AppRaterDialog = lazy(() =>
+  import('./AppRaterDialog').then((file) => ({ default: file.AppRaterDialog })),
+);
+
+/** Asks people how they like the app, at moments that the service chooses. */
+export function AppRaterProvider({ children }: { children: ReactNode }) {
+  const prefs = useGlobalPreferences();
+  const { data: created } = useSubscription(userCreatedTimeQuery);
+  const [entry, setEntry] = useState<AppRaterTrigger>();
+  const group = groupOf(created);
+  const record = (what: string, trigger: AppRaterTrigger, value?: string) =>
+    recordClientEvent({
+      category: `feedback-dialog-${what}${getIsProduction() ? '' : '-internal'}`,
+      action: `entry_source: ${trigger}`,
+      label: `user_type: ${group}`,
+      ...(value && { value }),
+    });
+  const showAppRater = (trigger: AppRaterTrigger) => {
+    if (isTesting()) return;
+    // Any other mode leaves the question to a store, and this app comes from none.
+    if (ratingSetting('AppRaterDialog', group) !== 'A_Control') return;
+    const seen = prefs.numberFor(AppRaterLastSeenDate);
+    if (seen > 0 && Date.now() - seen <= PAUSE_MS) return;
+    prefs.setValue(Date.now(), AppRaterLastSeenDate);
+    setEntry(trigger);
+    record('shown', trigger);
+  };
+  const latest = useLatest({ showAppRater, triggers: () => ratingTriggers(created, prefs) });
+  const value = useMemo<AppRater>(
+    () => ({
+      showAppRater: (trigger) => latest.current.showAppRater(trigger),
+      triggerForOpenNote: (...about) => latest.current.triggers().triggerForOpenNote(...about),
+      triggerForCameraAttach: () => latest.current.triggers().triggerForCameraAttach(),
+      triggerForFileAttach: () => latest.current.triggers().triggerForFileAttach(),
+      triggerForShare: () => latest.current.triggers().triggerForShare(),
+    }),
+    [latest],
+  );
+  const close = (stars?: number) => {
+    if (entry) record(stars ? 'rated' : 'dismissed', entry, stars ? String(stars) : undefined);
+    setEntry(undefined);
+  };
+  return (
+    <AppRaterContext.Provider value={value}>
+      {children}
+      <Suspense fallback={null}>{entry ? <AppRaterDialog onClose={close} /> : null}</Suspense>
+    </AppRaterContext.Provider>
+  );
+}
