@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { applyBlockChanges, taskGroupBlock } from '../../qdml';
+import { marksIn } from './features/attachments/Resources';
 import { TestPage } from './testPage';
 
 let page: TestPage;
@@ -431,6 +432,16 @@ test('a picture that was made a file stays one in the text, until it is a pictur
   expect((await viewAs()).current).toBe('attachment');
   await page.call('setResourceViewAs', hash, 'image');
   expect(await page.body()).toBe(photo);
+});
+
+test('the searched words are marked in a picture where they are written', () => {
+  const item = { y: '10', width: '50', height: '20' };
+  const items = [
+    { ...item, x: '100', text: ['Teas', 'Tens'] },
+    { ...item, x: '0', text: ['Cup'] },
+  ];
+  const marks = marksIn({ recognition: { width: '200', height: '100', items } }, ['tea']);
+  expect(marks.map(({ style }) => style.cssText)).toEqual(['left: 50%; top: 10%; width: 25%; height: 20%;']);
 });
 
 test('words are copied together with a picture, whose file the app is told of', async () => {
