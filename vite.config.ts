@@ -17,14 +17,55 @@ const extensions = [
   '.mjs',
   '.json',
 ];
-const reactNative = fileURLToPath(new URL('./host/react-native.web.js', import.meta.url));
+const pathOf = (file: string) => fileURLToPath(new URL(file, import.meta.url));
+
+/** What people come to first, in this order: one file each, without what only later ones need. */
+const firstShown = [
+  'main.web',
+  'app/windows',
+  'app/VelloraInitialized',
+  'app/LoggedIn',
+  'notes/NoteListRoute',
+  'editor/screen/NoteEditorRoute',
+].map((file, i) => ({
+  name: file.split('/').at(-1)!,
+  test: new RegExp(`/ui/${file}\\.tsx$`),
+  priority: 9 - i,
+}));
+const ours = /^(?!.*node_modules).*\/(core|host|protocol|qdml|ui)\//;
 
 export default defineConfig(({ mode }) => ({
   cacheDir: 'dist/vite',
   plugins: [react(), editorPage(), serviceWorker(), devService()],
   define: { global: 'globalThis', __DEV__: JSON.stringify(mode !== 'production') },
-  resolve: { alias: [{ find: /^react-native$/, replacement: reactNative }], extensions },
+  resolve: {
+    alias: [
+      { find: /^react-native$/, replacement: pathOf('./host/react-native.web.js') },
+      {
+        find: /^\.\/components\/Animated(Flat|Section)List\.js$/,
+        replacement: pathOf('./host/web/unusedList.ts'),
+      },
+    ],
+    extensions,
+  },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], rolldownOptions: { resolve: { extensions } } },
   worker: { format: 'es' },
-  build: { target: 'es2022', outDir: 'dist/app', rolldownOptions: { input: ['index.html'] } },
+  build: {
+    target: 'es2022',
+    outDir: 'dist/app',
+    rolldownOptions: {
+      input: ['index.html'],
+      // Without it, whoever takes one control gets the whole kit.
+      treeshake: {
+        moduleSideEffects: [
+          { test: /\.css$|\/typeface/, sideEffects: true },
+          { test: ours, sideEffects: false },
+          { test: /node_modules\/(react-native-svg|@react-navigation)\//, sideEffects: false },
+        ],
+      },
+      output: {
+        codeSplitting: { groups: [...firstShown, { name: 'shared', test: ours, minShareCount: 3 }] },
+      },
+    },
+  },
 }));

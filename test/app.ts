@@ -1,6 +1,5 @@
 /** The built app in a browser of its own, for as long as a test runs. */
-import type { Locator } from 'playwright-core';
-import { expect, onTestFinished } from 'vitest';
+import { onTestFinished } from 'vitest';
 import { Device, startApp } from '../tools/device';
 
 export { Device, startApp };
@@ -19,17 +18,4 @@ export async function signedIn(options?: Parameters<typeof startApp>[0]) {
   const { id: userID } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   await device.signIn('ann@example.com', 'secret1');
   return { app, device, userID };
-}
-
-/** A touch that comes before the page is ready begins nothing; people touch again. */
-export async function beginWriting({ page }: Device, text: Locator): Promise<void> {
-  const bold = page.getByRole('button', { name: 'Bold', exact: true });
-  await expect
-    .poll(async () => {
-      if (await bold.isVisible()) return true;
-      await text.click();
-      await page.waitForTimeout(500);
-      return bold.isVisible();
-    })
-    .toBe(true);
 }

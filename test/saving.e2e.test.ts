@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { shownPage } from '../tools/device';
 import { emptyPlayerTally, runPlayer } from '../tools/player';
-import { beginWriting, type Device, signedIn } from './app';
+import { type Device, signedIn } from './app';
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 const titles = async (device: Device) =>
@@ -116,8 +116,10 @@ test('a text that the account has no room for stays with its note', async () => 
   accounts.update(userID, { limits: { ...limits, noteSizeMax: 200 } });
   const text = 'word'.repeat(50);
   await device.row('Full').click();
-  await beginWriting(device, note.getByRole('textbox', { name: 'Note', exact: true }));
-  await page.keyboard.type(text);
+  await note.getByRole('textbox', { name: 'Note', exact: true }).click();
+  await page.getByRole('button', { name: 'Bold' }).waitFor();
+  // At once: the question would take the last letters.
+  await page.keyboard.insertText(text);
   const confirm = async () => {
     await page.getByText('Couldn’t save this note').waitFor();
     await page.getByRole('button', { name: 'OK' }).click();

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { NoteRecord } from '../noteservice/library';
-import { beginWriting, Device, startApp } from './app';
+import { Device, startApp } from './app';
 
 let app: Awaited<ReturnType<typeof startApp>>;
 let device: Device;
@@ -104,7 +104,8 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
 
   await device.signIn(email, 'secret1');
   await device.openNote('Plans');
-  await beginWriting(device, device.note);
+  await device.note.click();
+  await button('Bold').waitFor();
   await app.stop();
   await page.keyboard.type('only here');
   await device.back();
@@ -112,6 +113,8 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
   await expect.poll(() => alert().innerText(), { timeout: 30_000 }).toContain('only on this device');
   await button('OK').click();
   await expect.poll(() => alert().innerText()).toContain('need an internet connection to log in');
+  // The second of two quick taps answers nothing.
+  await page.waitForTimeout(300);
   await button('OK').click();
   await app.resume();
 

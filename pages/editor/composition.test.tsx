@@ -29,6 +29,25 @@ const places: readonly [place: string, body: string, keys: string, expected: (wo
   ['bold text', '<div><b>ab</b></div>', '{ArrowRight}', (word) => `<div><b>a${word}b</b></div>`],
   ['a list', '<ul><li>a</li></ul>', '{End}', (word) => `<ul><li>a${word}</li></ul>`],
   ['a new line', '<div>a</div>', '{End}{Enter}', (word) => `<div>a</div><div>${word}</div>`],
+  [
+    'the next item of a checklist',
+    '<ul><li><qd-todo checked="false"/>a</li></ul>',
+    '{End}{Enter}',
+    (word) =>
+      `<ul><li><qd-todo checked="false"/>a</li><li><qd-todo checked="false"/><div>${word}</div></li></ul>`,
+  ],
+  [
+    'a line behind its check box',
+    '<div><qd-todo checked="false"/>a</div>',
+    '{ArrowRight}',
+    (word) => `<div><qd-todo checked="false"/>${word}a</div>`,
+  ],
+  [
+    'a table’s cell',
+    '<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>',
+    '{Tab}{End}',
+    (word) => `<table><tbody><tr><td>a</td><td>b${word}</td></tr></tbody></table>`,
+  ],
 ];
 test.each(
   places.flatMap(([place, body, keys, expected]) =>
@@ -42,13 +61,18 @@ test.each(
   await expect.poll(() => page.body(), { timeout: 2000 }).toBe(expected(word));
 });
 
-test('a word that the keyboard corrects is replaced', async () => {
-  page = await TestPage.edit('<div>x</div>');
+test.each([
+  '<div>x</div>',
+  '<ul><li>x</li></ul>',
+  '<ul><li><qd-todo checked="false"/>x</li></ul>',
+  '<table><tbody><tr><td>x</td></tr></tbody></table>',
+])('a word that the keyboard corrects is replaced in %s', async (body) => {
+  page = await TestPage.edit(body);
   await userEvent.keyboard('{End} teh');
   // The keyboard takes the word up again, and puts another in its place.
   await compose('the', [2, 5]);
   await commit('the ');
-  await expect.poll(() => page.body(), { timeout: 2000 }).toBe('<div>x the&#160;</div>');
+  await expect.poll(() => page.body(), { timeout: 2000 }).toBe(body.replace('x', 'x the&#160;'));
 });
 
 test('a composition that is given up leaves nothing', async () => {
@@ -58,4 +82,30 @@ test('a composition that is given up leaves nothing', async () => {
   await expect.poll(() => page.body(), { timeout: 2000 }).toBe('<div>a</div>');
   await userEvent.keyboard('b');
   await expect.poll(() => page.body(), { timeout: 2000 }).toBe('<div>ab</div>');
+});
+
+test.each(words)('%s is composed in the title', async (_name, steps, word) => {
+  page = await TestPage.edit('<div>a</div>', { note: { title: 'ab' } });
+  await page.call('focus', 'title');
+  await userEvent.keyboard('{Home}{ArrowRight}');
+  for (const step of steps) await compose(step);
+  await commit(word);
+  await expect.poll(() => page.call('title')).toBe(`a${word}b`);
+  await expect.poll(() => page.infos('titleChanged').at(-1)).toBe(`a${word}b`);
+  expect(await page.body()).toBe('<div>a</div>');
+});
+
+test('what arrives while a word is composed leaves it alone', async () => {
+  page = await TestPage.edit('<div>a</div>', { note: { title: 'old' } });
+  await userEvent.keyboard('{End}');
+  await compose('に');
+  await page.call('setTitle', 'new');
+  await page.call('setNoteHeader', { tags: [{ id: 't', label: 'Trips' }] });
+  await page.call('setPreferences', { typebehind: {}, modes: {} });
+  await page.call('updateExistingResourceInfo', []);
+  await page.call('snapshot');
+  await compose('にほ');
+  await commit('日本');
+  await expect.poll(() => page.body()).toBe('<div>a日本</div>');
+  expect(await page.call('title')).toBe('new');
 });

@@ -15,6 +15,7 @@ import {
 import { host } from '../kit';
 import { PreloadingCeWebView } from './PreloadingCeWebView';
 import { FatalError, SplashScreen } from './shell/Splash';
+import { fetchIfWasSignedIn } from './signedInApp';
 import { initAppVellora, setupApp } from './start';
 import { useLatch } from './useLatch';
 
@@ -63,7 +64,10 @@ export function App(properties: StartProperties) {
         host().splash.hide();
         setFailure(error);
       });
-    const timer = setTimeout(() => void loadMain().catch(() => {}), PRELOAD_DELAY);
+    const timer = setTimeout(() => {
+      loadMain().catch(() => {});
+      fetchIfWasSignedIn().catch(() => {});
+    }, PRELOAD_DELAY);
     return () => {
       isCancelled = true;
       clearTimeout(timer);

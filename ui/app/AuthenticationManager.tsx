@@ -1,4 +1,4 @@
-import { useContext, useEffect, useRef, useState } from 'react';
+import { Suspense, useContext, useEffect, useRef, useState } from 'react';
 import { logger } from '../../core/logger';
 import { useExpiryAlert } from '../account/expiry';
 import { useAppLaunchEventReporter, useInitialDownSyncEventReporter } from '../account/launchReports';
@@ -7,6 +7,7 @@ import { MigrationScreen } from '../account/legacy/MigrationScreen';
 import { runLogoutCleanup } from '../account/logoutCallbacks';
 import { SignIn, type SignInProps } from '../account/SignIn';
 import { useUnauthenticatedAppRouter } from '../account/signedOutLinks';
+import { useLoaded } from '../base/loading';
 import {
   AuthStateEnum,
   authStateQuery,
@@ -15,8 +16,8 @@ import {
   useSubscription,
 } from '../data';
 import { host, SyncProgressContext } from '../kit';
-import { LoggedIn } from './LoggedIn';
 import { ThemedSplashScreen } from './shell/Splash';
+import { fetchSignedInApp, getLoggedIn, rememberSignedIn } from './signedInApp';
 
 /** The signed-in app, or the way into it; with `addingNewAccount` the way into one more account. */
 export const AuthenticationManager = (props: SignInProps) =>
@@ -44,6 +45,9 @@ function SignedInOrOut(props: SignInProps) {
   }, [isSignedIn]);
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const isSignedOut = !loading && !isSignedIn;
+  useEffect(() => {
+    if (!loading) rememberSignedIn(isSignedIn);
+  }, [loading, isSignedIn]);
   const [isCleanedUp, setIsCleanedUp] = useState(false);
   useEffect(() => {
     if (!isSignedOut) return;
@@ -60,12 +64,29 @@ function SignedInOrOut(props: SignInProps) {
     };
   }, [isSignedOut, globalPrefs]);
   if (isUpgrading) return <MigrationScreen />;
-  if (isSignedIn) return <LoggedIn initialAuthState={initialAuthState} />;
+  if (isSignedIn)
+    return (
+      <Suspense fallback={<ThemedSplashScreen />}>
+        <SignedIn initialAuthState={initialAuthState} />
+      </Suspense>
+    );
   return isSignedOut && isCleanedUp ? <SignedOut {...props} /> : <ThemedSplashScreen />;
 }
 
+function SignedIn({ initialAuthState }: { initialAuthState: AuthStateEnum | undefined }) {
+  const LoggedIn = useLoaded(getLoggedIn);
+  return <LoggedIn initialAuthState={initialAuthState} />;
+}
+
+/** The form is there and nobody has touched it yet. */
+const MOMENT_MS = 500;
 function SignedOut(props: SignInProps) {
   useUnauthenticatedAppRouter();
-  useEffect(() => host().splash.hide(), []);
+  useEffect(() => {
+    host().splash.hide();
+    // While people type, what they will see next is on its way.
+    const timer = setTimeout(fetchSignedInApp, MOMENT_MS);
+    return () => clearTimeout(timer);
+  }, []);
   return <SignIn {...props} />;
 }

@@ -23,6 +23,7 @@ import {
 import { NotesAhead } from '../notes/NotesAhead';
 import { AppLaunchContext } from '../notes/uiReadyMetric';
 import { CadenzoBuildInvalidator, CadenzoProvider } from './Cadenzo';
+import { features } from './features';
 import { LoadingScreen } from './LoadingScreen';
 import { Navigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
@@ -100,20 +101,24 @@ function StoredPreferences({ userID, children }: { userID: string; children: Rea
   );
 }
 
-const SignedInLayers = createProviderStack(signedInLayers, {
-  DisableInteractionsProvider,
-  UserPreferencesProvider: StoredPreferences,
-  CadenzoProvider,
-  LoadingScreen,
-  AppNavigationProvider: NavigationWithStatusBar,
-  ModalPresenterProvider,
-  CadenzoBuildInvalidator,
-  DevicePerformanceProvider,
-  SplitViewBarProvider,
-  MainStackProvider,
-  AppNavigationNewNoteEditorProvider,
-  SearchProvider,
-});
+const SignedInLayers = createProviderStack(
+  signedInLayers,
+  features.map(({ layers }) => layers),
+  {
+    DisableInteractionsProvider,
+    UserPreferencesProvider: StoredPreferences,
+    CadenzoProvider,
+    LoadingScreen,
+    AppNavigationProvider: NavigationWithStatusBar,
+    ModalPresenterProvider,
+    CadenzoBuildInvalidator,
+    DevicePerformanceProvider,
+    SplitViewBarProvider,
+    MainStackProvider,
+    AppNavigationNewNoteEditorProvider,
+    SearchProvider,
+  },
+);
 
 /** Holds where the user is, from the last time on, and writes down each step. */
 function AppNavigationContainer({ userID }: { userID: string }) {

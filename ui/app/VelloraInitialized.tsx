@@ -35,6 +35,7 @@ import { RefusedChanges } from './RefusedChanges';
 import { StorageNotices } from './StorageNotices';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
 import { AppConfigProvider, type AppProperties } from './shell/AppConfig';
+import type { RootLayers as BroughtLayers } from './shell/defineFeature';
 import { rootLayers } from './shell/layers';
 import { SplashScreen } from './shell/Splash';
 
@@ -61,22 +62,27 @@ const StoredGlobalPreferences = ({ children }: { children: ReactNode }) => (
   <GlobalPreferencesProvider LoadingScreen={SplashScreen}>{children}</GlobalPreferencesProvider>
 );
 
-const RootLayers = createProviderStack(rootLayers, {
-  AppErrorBoundary,
-  AppConfigProvider: StartedAppConfigProvider,
-  GlobalPreferencesProvider: StoredGlobalPreferences,
-  AppSetup,
-  SessionTracker,
-  ThemeProvider: StoredThemeProvider,
-  ToastProvider,
-  OrbletProvider,
-  TooltipProvider,
-  FontScaleProvider,
-  SyncProgressProvider,
-  SyncStateProvider,
-  TraitCollectionProvider,
-  SafeAreaProvider,
-});
+const found = import.meta.glob<{ default: BroughtLayers }>('../**/rootLayers.ts', { eager: true });
+const RootLayers = createProviderStack(
+  rootLayers,
+  Object.values(found).map((file) => file.default),
+  {
+    AppErrorBoundary,
+    AppConfigProvider: StartedAppConfigProvider,
+    GlobalPreferencesProvider: StoredGlobalPreferences,
+    AppSetup,
+    SessionTracker,
+    ThemeProvider: StoredThemeProvider,
+    ToastProvider,
+    OrbletProvider,
+    TooltipProvider,
+    FontScaleProvider,
+    SyncProgressProvider,
+    SyncStateProvider,
+    TraitCollectionProvider,
+    SafeAreaProvider,
+  },
+);
 
 export function VelloraInitialized(properties: AppProperties) {
   useLogLifecycleEffect('VelloraInitialized');

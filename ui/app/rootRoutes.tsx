@@ -1,4 +1,5 @@
 /** The tables of all routes: what the features bring, and stand-ins for what is still to come. */
+import { loadAhead } from '../base/loading';
 import { plannedRoutes } from '../base/plannedRoutes';
 import { featuresEnabled } from '../data';
 import { isTesting } from '../kit';
@@ -9,7 +10,6 @@ import { MainStackNavigatorWithToolbar } from './MainStack';
 import { createModalStackNavigator } from './ModalStack';
 import type { Navigator } from './navigation/controller';
 import type { GetScreen, NavigatorConfig, RouteConfig, RouteTable, Transition } from './navigation/routes';
-import { loadAhead } from './navigation/ScreenFrame';
 import type { RouteDefinition } from './shell/defineFeature';
 import { NotHereYet, setRoutesHere } from './shell/NotHereYet';
 

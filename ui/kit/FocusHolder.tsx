@@ -22,10 +22,23 @@ const windowOf = ({ element }: Overlay) =>
 const isLeftAlone = (element: Element) =>
   element.matches('[aria-hidden=true], [aria-live], script, style, dialog');
 
+/** A touch doesn't give the focus to every button, so what was pressed last is remembered. */
+const pressed = { name: null as string | null, at: Number.NEGATIVE_INFINITY };
+const LONGEST_OPENING_MS = 3000;
+globalThis.document?.addEventListener(
+  'click',
+  ({ target, timeStamp: at }) => {
+    const control = (target as Element).closest?.('button, a, [role]');
+    Object.assign(pressed, { name: control?.getAttribute('aria-label') || control?.textContent, at });
+  },
+  true,
+);
+
 /** What opens is announced by its name; a menu without a heading by that of the button that opened it. */
 function giveName(dialog: Element | null, opener: Element | null): void {
   const heading = dialog?.querySelector('h1, [role=heading]')?.textContent;
-  const name = heading || opener?.getAttribute('aria-label');
+  const isJustPressed = performance.now() - pressed.at < LONGEST_OPENING_MS;
+  const name = heading || (isJustPressed && pressed.name) || opener?.getAttribute('aria-label');
   if (name && !dialog?.hasAttribute('aria-label')) dialog?.setAttribute('aria-label', name);
 }
 

@@ -1,11 +1,11 @@
 import type { KeyboardEvent } from 'react';
+import type { View } from 'react-native';
 
 const controls = ':is(button, a, [tabindex="0"]):not(:disabled, [aria-disabled=true], [aria-hidden=true] *)';
 
-/** For a view whose controls stand below each other, such as a menu: up and down lead from one to the next. */
-export const arrowKeys = {
+const keysBetween = (back: string, forth: string) => ({
   onKeyDown(event: KeyboardEvent<HTMLElement>) {
-    const way = event.key === 'ArrowDown' ? 1 : event.key === 'ArrowUp' ? -1 : 0;
+    const way = event.key === forth ? 1 : event.key === back ? -1 : 0;
     const target = event.target as HTMLElement;
     if (event.key === ' ' && target.matches('[role=menuitem]')) {
       // The browser knows of buttons only.
@@ -21,4 +21,16 @@ export const arrowKeys = {
     event.preventDefault();
     next.focus();
   },
-} as object; // Only browsers have keys, so the types of views don't know of them.
+});
+// Only browsers have keys, so the types of views don't know of them.
+/** For a view whose controls stand below each other, such as a menu: up and down lead from one to the next. */
+export const arrowKeys = keysBetween('ArrowUp', 'ArrowDown') as object;
+/** For one whose controls stand side by side. */
+export const sideKeys = keysBetween('ArrowLeft', 'ArrowRight') as object;
+
+/** Gives the focus to what is chosen in the view, else to the first that can be pressed. */
+export function focusFirst(view: View | null): void {
+  const element = view as unknown as HTMLElement | null;
+  const chosen = element?.querySelector<HTMLElement>('[role=radio][aria-checked=true]');
+  (chosen ?? element?.querySelector<HTMLElement>(controls))?.focus();
+}

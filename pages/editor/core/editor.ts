@@ -17,6 +17,7 @@ import { clipboardEvents } from '../features/clipboard/events';
 import { headingLooksOf, reportHeadings } from '../features/format/headings';
 import { Head, type Notify } from '../features/head/Head';
 import { DriveFiles } from '../features/links/driveFiles';
+import { setReading as setCardsReading } from '../features/links/richLinkView';
 import { Questions } from '../features/questions/Questions';
 import { TaskList } from '../features/tasks/TaskList';
 import { titleAfterUndo } from '../features/templates/functions';
@@ -408,6 +409,7 @@ export class Editor {
     this.shownAsEditing = editing;
     document.documentElement.dataset.mode = editing ? 'edit' : 'view';
     this.resources.setReading(!editing);
+    setCardsReading(this.view.dom, !editing);
     this.head.title.readOnly = !editing;
     this.head.title.tabIndex = editing ? 0 : -1;
     // Asks `editable` again.
@@ -491,6 +493,12 @@ export class Editor {
     if (newLine && !first.isTextblock && first.type !== N.list) tr.insert(0, N.paragraph.create());
     this.view.dispatch(tr.setSelection(textStart(tr.doc)).scrollIntoView());
     this.focus('notebody');
+  }
+
+  /** As near as the text has it. */
+  placeCaret(pos: number): void {
+    const { tr, doc } = this.view.state;
+    this.view.dispatch(tr.setSelection(Selection.near(doc.resolve(Math.min(pos, doc.content.size)))));
   }
 
   focusEnd(): void {

@@ -22,6 +22,7 @@ import { linksFunctions } from '../features/links/functions';
 import { richLinkView } from '../features/links/richLinkView';
 import { listContext } from '../features/lists/context';
 import { listsFunctions } from '../features/lists/functions';
+import { todoView } from '../features/lists/todoView';
 import { objectContext } from '../features/objects/context';
 import { objectsFunctions } from '../features/objects/functions';
 import { LockedView } from '../features/objects/lockedView';
@@ -97,6 +98,7 @@ export function nodeViewsOf(resources: Resources, drive: DriveFiles): Record<str
     locked,
     locked_inline: locked,
     richlink: richLinkView(drive),
+    todo: todoView,
     task: (node) => new TaskView(node, resources),
   };
 }

@@ -1,6 +1,7 @@
 import { redo, undo } from 'prosemirror-history';
 import { TextSelection } from 'prosemirror-state';
 import { tab } from '../features/typing/commands';
+import { tapAt } from '../features/typing/taps';
 import type { PageFunctions } from '../protocol';
 import type { Editor } from './editor';
 import { setDarkMode, setUp } from './setUp';
@@ -18,6 +19,7 @@ export const coreFunctions = (editor: Editor) =>
     setActiveContent: (active) => editor.setActive(active),
     setEditableContent: (editable) => editor.setEditable(editable),
     setViewMode: (viewMode, focus, point) => editor.setViewMode(viewMode, focus, point),
+    tap: (point, isSeen) => tapAt(editor, point, isSeen),
     isInViewMode: () => editor.viewMode,
     focus: (area, keyboard) => editor.focus(area, keyboard),
     blur: () => editor.blur(),

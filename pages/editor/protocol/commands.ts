@@ -106,6 +106,11 @@ export interface PageFunctions {
   setEditableContent(editable: boolean): void;
   /** Answered by "viewMode", then "focusChanged". With `focus` the caret goes to `point`, else to where it was. */
   setViewMode(viewMode: boolean, focus?: boolean, point?: Point): void;
+  /**
+   * A tap that the browser brought to the app, because the page had only just come. Whoever hadn't seen the note yet meant
+   * to write, whatever stands there.
+   */
+  tap(point: Point, isSeen: boolean): void;
   isInViewMode(): boolean;
   /** `keyboard` false: a caret without raising the keyboard. */
   focus(area: CommonEditorFocusArea, keyboard?: boolean): void;

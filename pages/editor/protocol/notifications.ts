@@ -83,6 +83,8 @@ export interface PageNotifications {
   activateapp: { app: 'templatemanager'; payload: unknown };
   openDueDatePicker: { correlationId: string; task: NoteTask };
   openReminderPicker: { correlationId: string; task: NoteTask };
+  /** Somebody who writes with keys alone looks for the tools. */
+  barsWanted: undefined;
   printed: undefined;
   fullsize: boolean;
   hideCaret: boolean;

@@ -1,6 +1,5 @@
 import { defineFeature } from '../../app/shell/defineFeature';
 import type { ChangePasscodeType } from './PasscodeContext';
-import { PasscodeContextProvider } from './PasscodeContextProvider';
 
 declare module '../../base/navigation' {
   interface Routes {
@@ -21,5 +20,4 @@ export default defineFeature({
       getScreen: () => import('./PasscodeEntryScreen').then((file) => file.PasscodeEntryScreen),
     },
   },
-  layers: { PasscodeContextProvider },
 });

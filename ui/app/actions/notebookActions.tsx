@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
-import { FlatList, Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { logger } from '../../../core/logger';
 import { gql } from '../../data/client';
 import {
@@ -9,7 +9,16 @@ import {
   spaceLabelQuery,
 } from '../../data/documents';
 import { textsOf } from '../../i18n';
-import { host, SettingsRow, showAlert, TextInputModal, ThemeProvider, useTheme } from '../../kit';
+import {
+  host,
+  SettingsRow,
+  showAlert,
+  TextInputModal,
+  ThemeProvider,
+  useFontScale,
+  useTheme,
+  VirtualList,
+} from '../../kit';
 import { type ActionProps, type Command, containerRecord } from './commands';
 
 const text = textsOf('ShareExtension');
@@ -75,6 +84,7 @@ function NotebookSelector({ command, onSuccess, onCancel }: ActionProps) {
   const [selected, setSelected] = useState<Container>();
   const [places, setPlaces] = useState<Container[]>([]);
   const [isNaming, setIsNaming] = useState(false);
+  const rowHeight = Math.round(50 * Math.max(1, useFontScale()));
   const load = useCallback(() => {
     writablePlaces().then(setPlaces, (error) => logger.error('The notebooks could not be read', error));
   }, []);
@@ -101,16 +111,17 @@ function NotebookSelector({ command, onSuccess, onCancel }: ActionProps) {
     <Panel onClose={() => onCancel('')}>
       <SettingsRow text={text('mainDialogCancel')} onPress={() => onCancel('')} />
       <SettingsRow text={text('notebookAddElement')} onPress={() => setIsNaming(true)} />
-      <FlatList
+      <VirtualList
         data={places}
-        keyExtractor={({ id }) => id}
-        renderItem={({ item }) => (
+        keyOf={({ id }) => id}
+        rowHeight={rowHeight}
+        renderItem={(place) => (
           <SettingsRow
-            text={item.label}
-            isSelected={item.id === selected?.id}
+            text={place.label}
+            isSelected={place.id === selected?.id}
             onPress={() => {
-              setSelected(item);
-              onSuccess(recordOf(item));
+              setSelected(place);
+              onSuccess(recordOf(place));
             }}
           />
         )}

@@ -1,6 +1,7 @@
-import { type RefObject, Suspense, use, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { type RefObject, Suspense, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Boundary } from '../../base/Boundary';
+import { forgetLoaded, useLoaded } from '../../base/loading';
 import { stepsBack } from '../../base/tree';
 import { I18NTable, translate } from '../../i18n';
 import {
@@ -17,30 +18,6 @@ import {
 } from '../../kit';
 import { useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, NavigationOptions, Screen } from './routes';
-
-const loaded = new WeakMap<GetScreen, Screen | Promise<Screen>>();
-/** Each screen's code is asked for once, when it is first shown. */
-function load(getScreen: GetScreen): Screen | Promise<Screen> {
-  let screen = loaded.get(getScreen);
-  if (!screen) {
-    screen = getScreen();
-    loaded.set(getScreen, screen);
-    // A failure stays until it has been shown: forgotten before, it would be asked for again without an end.
-    // It stays the promise that React has seen: given the screen itself on its second try, React counts other hooks than on
-    // its first. With these two fields it doesn't have to wait for it any more.
-    if (screen instanceof Promise)
-      screen.then(
-        (value) => Object.assign(screen as Promise<Screen>, { status: 'fulfilled', value }),
-        () => {},
-      );
-  }
-  return screen;
-}
-/** Fetches a screen that will soon be shown. */
-export function loadAhead(getScreen: GetScreen): void {
-  const screen = load(getScreen);
-  if (screen instanceof Promise) screen.catch(() => loaded.delete(getScreen));
-}
 
 /**
  * A keyboard and a screen reader go along: into the screen that was opened, and back to what opened it. Who has the focus
@@ -125,8 +102,7 @@ export function ScreenFrame(props: Props) {
 }
 
 function Framed({ getScreen, navigation }: Props) {
-  const screen = load(getScreen);
-  const Content = screen instanceof Promise ? use(screen) : screen;
+  const Content: Screen = useLoaded(getScreen);
   const halcyonTheme = useTheme();
   const { top } = useSafeAreaInsets();
   // A bar is as high as the status bar tells at that moment.
@@ -151,7 +127,7 @@ function Framed({ getScreen, navigation }: Props) {
 function FailedScreen({ getScreen, navigation, onRetry }: Props & { onRetry(): void }) {
   const { rootBackgroundColor } = useTheme();
   // It may not even have been fetched, so the next try fetches it.
-  useEffect(() => void loaded.delete(getScreen), [getScreen]);
+  useEffect(() => forgetLoaded(getScreen), [getScreen]);
   const hasWayBack = useNavigationState((tree) => stepsBack(tree) > 0);
   return (
     <View role="alert" style={[styles.fill, { backgroundColor: rootBackgroundColor }]}>

@@ -60,7 +60,7 @@ export interface GivenPlace {
 }
 export type NewNoteOptions = Omit<NewNoteParams, 'tags'> &
   Pick<NoteEditorParams, 'noteViewEvent' | 'hideKeyboardOnOpen' | 'formattingBarOwner'>;
-interface NewNoteNavigation {
+export interface NewNoteNavigation {
   /** Where a note made from the screen in view goes, and the tag it gets. */
   getContainerAndTags(parent?: Measurement): Promise<NotePlace>;
   showNewNoteEditor(options?: NewNoteOptions): Promise<void>;

@@ -53,14 +53,20 @@ type Layers<Names extends readonly string[], Props> = {
   readonly [Name in Names[number]]?: ComponentType<Props & { children: ReactNode }>;
 };
 
+/**
+ * Providers around everything, signed in or not: the default export of a folder's `rootLayers.ts`. The name fixes the place.
+ * People wait for what this file imports before they can sign in; all else belongs into `feature.ts`.
+ */
+export type RootLayers = Layers<typeof rootLayers, unknown>;
+
 export interface Feature {
   routes?: { readonly [N in keyof Routes]?: RouteDefinition<Routes[N]> };
-  /** Providers around the app's screens. The name fixes the place. */
-  layers?: Layers<typeof rootLayers, unknown> & Layers<typeof signedInLayers, { userID: string }>;
+  /** Providers around the signed-in app's screens. The name fixes the place. */
+  layers?: Layers<typeof signedInLayers, { userID: string }>;
 }
 
 /**
  * What a folder adds to the app: the default export of its `feature.ts`, which the app finds by itself. The file is loaded
- * at the start, so it never imports a screen.
+ * with the signed-in app, so it never imports a screen.
  */
 export const defineFeature = (feature: Feature): Feature => feature;

@@ -185,7 +185,7 @@ function Board(props: BoardProps) {
         canClear={marks.length > 0}
         onTool={(next) => {
           // The tool in hand shows what it draws with.
-          setChoosing(next === tool && !isChoosing);
+          setChoosing(next === tool && tool !== Tool.Eraser && !isChoosing);
           setTool(next);
         }}
         onChoice={(choice) => setChoices({ ...choices, [use]: choice })}

@@ -47,7 +47,7 @@ export function ToolBar(props: Props) {
   useCloseHandler(isChoosing, () => onChoosing(false));
   return (
     <View>
-      {isChoosing && tool !== Tool.Eraser ? <Choices {...props} /> : null}
+      {isChoosing ? <Choices {...props} /> : null}
       <View
         style={[
           styles.bar,

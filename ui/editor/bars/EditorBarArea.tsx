@@ -1,7 +1,9 @@
-import { useContext, useEffect } from 'react';
+import { type KeyboardEvent, useContext, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { textsOf } from '../../i18n';
 import {
   setKeyboardBars,
+  sideKeys,
   ThemeContext,
   useCloseHandler,
   useKeyboardVisible,
@@ -15,9 +17,12 @@ import type { Editor } from '../screen/Editor';
 import { singleObjectBarHeight } from './heights';
 import { insertableKinds } from './insert/insertActions';
 import { KeyboardBarsCoordinator } from './KeyboardBarsCoordinator';
-import { keepsFocus } from './keepsFocus';
+import { barArea } from './keepsFocus';
+import { useKeysInBars } from './keysInBars';
 
+const text = textsOf('NoteEditor');
 const settleDelay = 100;
+const shortcut = { 'aria-keyshortcuts': 'Alt+F10' };
 
 /** The bars of an editor that is being written in, or the panel that has taken the keyboard's place. */
 export function EditorBarArea({ editor }: { editor: Editor }) {
@@ -51,15 +56,26 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
   }, [editor, covered, isKeyboardUp]);
   const close = () => bars.dismissAllPanels({ revealKeyboardAfterPanelDismissal: true });
   useCloseHandler(panel !== undefined, close);
+  const { ref, goBack } = useKeysInBars(editor);
+  const keys = {
+    onKeyDown(event: KeyboardEvent) {
+      if (event.key === 'Escape' && !event.defaultPrevented) goBack();
+    },
+    // What is switched on counts for the next letter.
+    onKeyUp({ key, target }: KeyboardEvent) {
+      if (key === 'Enter' && !panel && (target as Element).matches('[aria-pressed]')) goBack();
+    },
+  };
   const previous = panels.length > 1 ? () => bars.previousPanel() : undefined;
   return (
     <View
-      {...keepsFocus}
-      role="toolbar"
+      {...barArea}
+      {...keys}
+      ref={ref}
       style={height > 0 && { borderTopWidth: 1, borderTopColor: theme.formattingBar.borderColor }}
     >
       {isFormattingPanelVisible ? null : (
-        <>
+        <View {...sideKeys} role="toolbar" aria-label={text('formattingPanelFormatting')} {...shortcut}>
           <KeyboardBarsCoordinator
             accessoryBars={accessoryBars}
             // Where no keyboard comes up, the caret tells that somebody writes.
@@ -72,7 +88,7 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
           {height > 0 && !isKeyboardUp ? (
             <View style={{ height: bottom, backgroundColor: theme.formattingBar.backgroundColor }} />
           ) : null}
-        </>
+        </View>
       )}
       {panel ? (
         <View style={styles.panel}>

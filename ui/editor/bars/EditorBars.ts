@@ -21,6 +21,7 @@ import {
   type TableContextRecord,
 } from './events';
 import { doubleObjectBarHeight, singleObjectBarHeight } from './heights';
+import { isFocusInBars } from './keysInBars';
 import { newOwners, type Owners } from './owners';
 
 const logger = createLogger('editor');
@@ -82,6 +83,8 @@ export class EditorBars {
   currentHeadingStyles: PageNotifications['customHeadingStyles'] | undefined;
   /** On wide windows the panels stand over the note, beside the keyboard. */
   shouldShowPopupModals = false;
+  /** For who writes with keys alone; does nothing as long as there are no bars. */
+  takeFocus = (): void => {};
   private readonly editor: Editor;
   private readonly store = createStore<BarsState>({
     accessoryBars: noBars,
@@ -233,8 +236,8 @@ export class EditorBars {
       animateNextLayout();
       const below = isRootPanel ? [] : this.state.panels.filter((up) => up !== panel);
       this.set({ panels: [...below, panel], isFormattingPanelVisible: true });
-      // The caret stays; only the keyboard goes.
-      page.send('focus', 'restore', false);
+      // The caret stays; only the keyboard goes. Who has opened the panel with a key is in it now.
+      if (!isFocusInBars()) page.send('focus', 'restore', false);
     }, showDelay);
   }
 

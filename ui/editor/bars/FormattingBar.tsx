@@ -45,6 +45,17 @@ export interface FormattingBarProps {
   fontColor?: string;
 }
 
+/** What is on or off in the text. */
+const toggles = new Set<Kind>([
+  Kind.TodoList,
+  Kind.Bold,
+  Kind.Italic,
+  Kind.Underline,
+  Kind.UnorderedList,
+  Kind.OrderedList,
+]);
+const panels = new Set<Kind>([Kind.FormattingPanel, Kind.HighlightPanel, Kind.ColorPanel, Kind.ListPanel]);
+
 interface Item {
   kind: Kind;
   /** Of a divider: the item behind it. */
@@ -271,11 +282,11 @@ function BarItem({
       ? formattingBar.activeIconColor
       : formattingBar.iconColor;
   const drawing = Icon && <Icon color={tint} />;
-  const isToggle = kind !== Kind.FormattingPanel && kind !== Kind.HighlightPanel && kind !== Kind.ColorPanel;
   return (
     <Pressable
       role="button"
-      aria-pressed={isToggle ? contextStyleActive : undefined}
+      aria-pressed={toggles.has(kind) ? contextStyleActive : undefined}
+      aria-haspopup={panels.has(kind) ? 'dialog' : undefined}
       aria-disabled={disabled}
       accessibilityLabel={label && text(label)}
       onPress={(event) => !disabled && onPress(touchOf(event))}
@@ -291,8 +302,11 @@ function BarItem({
   );
 }
 
-/** Where the finger was, from the left edge of what hosts the bar. */
-export const touchOf = ({ nativeEvent }: GestureResponderEvent): number => Math.round(nativeEvent.pageX);
+/** Where the finger was, from the left edge of what hosts the bar; a key presses the middle of the button. */
+export function touchOf({ nativeEvent, currentTarget }: GestureResponderEvent): number {
+  const { left, width } = (currentTarget as unknown as HTMLElement).getBoundingClientRect();
+  return Math.round(nativeEvent.pageX || left + width / 2);
+}
 
 const fade = (toward: 'left' | 'right', color: string) =>
   ({ backgroundImage: `linear-gradient(to ${toward}, ${color}, transparent)` }) as ViewStyle;

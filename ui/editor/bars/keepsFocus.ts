@@ -9,3 +9,7 @@ export const keepsFocus = {
     if ((event.target as Element).closest('button:disabled')) event.preventDefault();
   },
 } as ComponentProps<typeof View>;
+
+/** What stands in a bar or panel of the editor. */
+export const inBars = '[data-editor-bars]';
+export const barArea = { ...keepsFocus, dataSet: { editorBars: '' } } as ComponentProps<typeof View>;

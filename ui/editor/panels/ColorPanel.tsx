@@ -20,7 +20,7 @@ export function ColorPanel({ owner, fontColors, currentFontColor }: Props) {
   });
   const half = Math.floor(fontColors.length / 2);
   return (
-    <View role="radiogroup">
+    <View role="radiogroup" aria-label={text('formattingPanelFontColor')}>
       <NoColorRow
         icon={FontColorIcon}
         title={text('colorPanelAuto')}

@@ -64,7 +64,7 @@ export function FontFamilyPanel({ owner, currentFontFamily }: Props) {
   });
   const isLatin = latinLocales.has(getLocale());
   return (
-    <View role="radiogroup" style={styles.fonts}>
+    <View role="radiogroup" aria-label={text('formattingPanelFontStyle')} style={styles.fonts}>
       {families
         .filter(({ isLatinOnly }) => isLatin || !isLatinOnly)
         .map(({ value, title, fontFamily }) => {

@@ -5,6 +5,7 @@ import {
   host,
   isAndroid,
   shadows,
+  useCloseHandler,
   useIsDeviceLandscape,
   useKeyboardAttached,
   useLatest,
@@ -20,7 +21,7 @@ import {
   useItemEvents,
 } from '../bars/events';
 import { singleObjectBarHeight } from '../bars/heights';
-import { keepsFocus } from '../bars/keepsFocus';
+import { barArea } from '../bars/keepsFocus';
 import {
   EditorPanel,
   InsertPanelHeight,
@@ -157,9 +158,10 @@ export function FormattingPanelModal() {
     };
   }, []);
 
+  useCloseHandler(isVisible, hide);
   if (!isVisible || !current) return null;
   return (
-    <View {...keepsFocus} style={[StyleSheet.absoluteFill, styles.layer]}>
+    <View {...barArea} style={[StyleSheet.absoluteFill, styles.layer]}>
       <Pressable aria-hidden tabIndex={-1} onPress={hide} style={StyleSheet.absoluteFill} />
       <Popover key={`popover-${current.id}`} anchor={anchor} size={size} windowWidth={window.width}>
         <PanelSheet

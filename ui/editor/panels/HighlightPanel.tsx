@@ -31,7 +31,7 @@ export function HighlightPanel({ owner, currentHighlight }: Props) {
     if (context?.value) setMarked(context.value.highlight || null);
   });
   return (
-    <View role="radiogroup">
+    <View role="radiogroup" aria-label={text('formattingPanelHighlight')}>
       <NoColorRow
         icon={RemoveFormatIcon}
         title={text('highlightPanelNoHighlight')}

@@ -23,7 +23,7 @@ export function ListPanel({ owner, currentList }: Props) {
     if (context?.value) setMarked(context.value.insertunorderedlist || 'none');
   });
   return (
-    <View role="radiogroup">
+    <View role="radiogroup" aria-label={text('formatBarLists')}>
       {rows.map(({ list, title, icon }) => (
         <PanelRow
           key={list}

@@ -1,7 +1,8 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
+  arrowKeys,
   BackIcon,
   CloseIcon,
   corners,
@@ -14,6 +15,7 @@ import {
   useTheme,
 } from '../../kit';
 import { keepsFocus } from '../bars/keepsFocus';
+import { goOnWithKeys } from '../bars/keysInBars';
 
 const text = textsOf('NoteEditor');
 
@@ -39,9 +41,12 @@ export function PanelSheet({
   children,
 }: Props) {
   const { formattingBar } = useTheme();
+  const content = useRef<View>(null);
+  useLayoutEffect(() => goOnWithKeys(content.current), []);
   return (
     <View
       {...keepsFocus}
+      {...arrowKeys}
       role="dialog"
       aria-label={title}
       aria-hidden={!isPanelUp}
@@ -74,7 +79,9 @@ export function PanelSheet({
           />
         )}
       </View>
-      <View style={styles.content}>{children}</View>
+      <View ref={content} style={styles.content}>
+        {children}
+      </View>
     </View>
   );
 }

@@ -37,7 +37,7 @@ export function SemanticStylePanel({ owner, currentSemanticStyle }: Props) {
     if (context?.value) setMarked(context.value.heading || '');
   });
   return (
-    <View role="radiogroup">
+    <View role="radiogroup" aria-label={text('formattingPanelSemanticStyle')}>
       {rows.map(({ style, title, size, isBold }) => {
         const isMarked = style === marked;
         const options = { kind: 'style-options', semanticStyle: style, title: text(title) };

@@ -89,7 +89,12 @@ export function TableCellColorPanel({ owner, cellColors, currentCellColor }: Cel
     if (context?.value) setMarked(context.value.tablecellcolor || null);
   });
   return (
-    <ScrollView role="radiogroup" keyboardShouldPersistTaps="always" style={{ marginBottom: space.sm }}>
+    <ScrollView
+      role="radiogroup"
+      aria-label={text('formattingPanelTableCellColor')}
+      keyboardShouldPersistTaps="always"
+      style={{ marginBottom: space.sm }}
+    >
       <NoColorRow
         icon={RemoveFormatIcon}
         title={text('colorPanelAuto')}
@@ -124,7 +129,7 @@ export function TableAlignmentPanel({ owner, currentAlignment }: AlignmentProps)
     if (context?.value) setMarked(context.value.tableverticalalign);
   });
   return (
-    <View role="radiogroup">
+    <View role="radiogroup" aria-label={text('formattingPanelTableAlignment')}>
       {alignments.map(({ action, title, icon }) => (
         <PanelRow
           key={action}

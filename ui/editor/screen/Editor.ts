@@ -8,7 +8,6 @@ import type {
   NoteHeader,
   PageNotification,
 } from '../../../pages/editor/protocol';
-import { isHere } from '../../app/shell/NotHereYet';
 import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
 import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
@@ -218,6 +217,10 @@ export class Editor {
     this.store.set(next);
     if (next.canEdit !== before.canEdit && before.isSetUp) this.page?.send('setActiveContent', next.canEdit);
     if ('isViewMode' in change && change.isViewMode !== before.isViewMode) this.compare();
+  }
+  /** There is no text to show, and none is on its way. */
+  get isUnavailable(): boolean {
+    return this.state.isLackingText && !this.state.isChecking;
   }
   /** Draws the component again when its slice has changed. */
   use<T>(slice: (state: EditorState) => T): T {
@@ -462,8 +465,17 @@ export class Editor {
       // The text has arrived on the device.
       if (note?.content.content != null) this.openAgain();
       this.sendHeader();
+      this.sendFiles(note);
       this.compare();
     });
+  }
+  private knownFiles = new Set<string>();
+  /** An attachment may come after the text that shows it. */
+  private sendFiles(note: EditorNote): void {
+    const files = Object.values(descriptorsOf(note)).filter(({ hash = '' }) => !this.knownFiles.has(hash));
+    if (!this.state.isSetUp || !files.length) return;
+    for (const { hash = '' } of files) this.knownFiles.add(hash);
+    this.page?.send('updateExistingResourceInfo', files);
   }
 
   /** Once, as soon as both the page and the text are there. */
@@ -500,6 +512,7 @@ export class Editor {
     this.begun = opening.session;
     this.titleInPage = opening.title;
     this.sentHeader = '';
+    this.knownFiles = new Set(Object.keys(descriptorsOf(note)));
     this.set({ isSetUp: true, isViewMode: viewMode });
     const { isDark: darkmode, searchRequest } = this;
     const sourceOfChange = session.tasks?.sourceOfChange;
@@ -659,7 +672,6 @@ export class Editor {
     });
   }
   openTemplateGallery(payload?: unknown): void {
-    if (!isHere('TemplateStack')) return;
     this.navigation.navigate('TemplateStack', {
       noteID: this.state.noteID,
       payload,
@@ -694,6 +706,11 @@ export class Editor {
   /** The page can take in what a new note was asked for with. */
   takeFirstSteps(): void {
     this.options.newNoteSteps?.take(this);
+  }
+  /** Something else has the focus now. */
+  leaveText(): void {
+    this.set({ isBodyFocused: false });
+    this.bars.leave();
   }
   startWriting(): void {
     this.page?.send('setViewMode', false, true);

@@ -161,6 +161,45 @@ test('bars and panels change the text, and the writing goes on where it was', as
   await expect.poll(() => note.content).toContain('x');
 });
 
+test('the bars and panels can be used with the keyboard alone', async () => {
+  const { isReady, getByRole, note } = await edit();
+  await isReady();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await userEvent.keyboard(key);
+  };
+  const toBars = async () => {
+    await press('{Alt>}{F10}{/Alt}');
+    await expect.element(getByRole('button', { name: 'Insert' })).toHaveFocus();
+  };
+  await press('milk and tea', '{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}');
+  await toBars();
+  await press('{ArrowRight}{ArrowRight}{ArrowRight}');
+  await expect.element(getByRole('button', { name: 'Bold' })).toHaveFocus();
+  // On, and back to the same words.
+  await press('{Enter}');
+  await isReady();
+  await press('jam');
+  await expect.poll(() => note.content).toContain('<div>milk and <b>jam</b></div>');
+
+  await toBars();
+  await press('{ArrowRight}', '{Enter}');
+  await expect.element(getByRole('button', { name: /^Text style/ })).toHaveFocus();
+  await press('{Enter}');
+  await expect.element(getByRole('radio', { name: 'Normal text' })).toHaveFocus();
+  // Between two kinds of text stand the options of the upper one.
+  await press('{ArrowUp}{ArrowUp}', '{Enter}', '{Escape}');
+  await isReady();
+  await press('!');
+  await expect.poll(() => note.content).toContain('<h3>milk and <b>jam!</b></h3>');
+  await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
+
+  await toBars();
+  await press('{Escape}');
+  await isReady();
+  await press('?');
+  await expect.poll(() => note.content).toContain('jam!?');
+});
+
 const recorded = {
   Attachment: () => ({
     id: 'a',
@@ -517,6 +556,33 @@ test('a text that came from elsewhere while the note was open for writing is sho
   });
   await getByRole('button', { name: 'Done' }).click();
   await expect.poll(() => textsOf(said)).toEqual([note.content]);
+});
+
+test.each([
+  ['its text has come', true],
+  ['the browser brings taps to its page', false],
+])('a tap on a note counts even before %s', async (_, isEarly) => {
+  let bring = (_: object) => {};
+  const draft = new Promise<object>((resolve) => {
+    bring = resolve;
+  });
+  const { container, getByRole, note } = await edit({ noteTakeDraft: () => draft });
+  await expect.poll(() => container.querySelector('iframe')).not.toBeNull();
+  const tap = () => {
+    const page = container.querySelector('iframe')!;
+    const { left, top } = page.getBoundingClientRect();
+    const at = { clientX: left + 200, clientY: top + 70 };
+    page.dispatchEvent(new MouseEvent('click', { ...at, bubbles: true }));
+  };
+  if (isEarly) tap();
+  bring({ text: '<qd-note><div>milk</div></qd-note>', label: null });
+  if (!isEarly) {
+    await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
+    tap();
+  }
+  await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
+  await userEvent.keyboard('!');
+  await expect.poll(() => note.content).toContain('<div>milk!</div>');
 });
 
 test('an editor that others have covered goes on from what was written there', async () => {

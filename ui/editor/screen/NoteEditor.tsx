@@ -33,6 +33,7 @@ import { NoteConflictBanner, NoteEditorWidgetBanner, NoteNotFoundErrorBanner } f
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
 import { useAppRater } from './useAppRater';
+import { useEarlyTaps } from './useEarlyTaps';
 import { useLoadTimeMeasurements } from './useLoadTimeMeasurements';
 
 const text = textsOf('NoteEditor');
@@ -170,7 +171,7 @@ export function NoteEditor({
       {isFromWidget ? <NoteEditorWidgetBanner /> : null}
       <Banners editor={editor} />
       <AudioBars editor={editor} />
-      <View style={styles.screen}>
+      <View style={styles.screen} {...useEarlyTaps(editor)}>
         {html ? <EditorFrame editor={editor} html={html} /> : null}
         <PageCover editor={editor} />
         {html ? <PrintingPage editor={editor} html={html} /> : null}
@@ -208,13 +209,16 @@ function Banners({ editor }: { editor: Editor }) {
 
 /** What lies over the page while it doesn't show the text that one looks for. */
 function PageCover({ editor }: { editor: Editor }) {
-  const { noteID, head, isContentLoaded, isLackingText, isChecking, isGone, hasFoundNothing } = editor.use(
-    (state) => state,
-  );
-  if (isLackingText && !isChecking && noteID)
+  const { noteID, head, isContentLoaded, isGone, hasFoundNothing } = editor.use((state) => state);
+  if (editor.isUnavailable && noteID)
     return <NoteUnavailable noteID={noteID} onRefreshed={() => editor.openAgain()} />;
-  if (!isContentLoaded && !editor.isNew && !isGone)
-    return <LoadingNoteEditor title={head?.label} place={head?.parent?.label} />;
+  if (!isContentLoaded && !isGone)
+    return editor.isNew ? (
+      // Taps wait here for the page, too.
+      <View style={StyleSheet.absoluteFill} />
+    ) : (
+      <LoadingNoteEditor title={head?.label} place={head?.parent?.label} />
+    );
   return hasFoundNothing ? <View style={[StyleSheet.absoluteFill, styles.shade]} /> : null;
 }
 

@@ -1,8 +1,9 @@
-import { createLogger } from '../../../core/logger';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
 import { host } from '../../kit';
 import { attachmentNotifications } from '../attachments/notifications';
 import { openAttachment } from '../attachments/present';
+import { isFocusInBars } from '../bars/keysInBars';
 import type { EditorPage } from '../page/EditorPage';
 import { taskPickers } from '../tasks/pickers';
 import { dialogs } from './dialogs';
@@ -24,11 +25,14 @@ const lifecycle: HandlersOf<
   ready: begin,
   preloadedWebView: begin,
   setupDone() {},
-  contentLoaded(editor, isNoteEmpty) {
+  contentLoaded(editor, isNoteEmpty, from) {
     editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
     editor.takeFirstSteps();
     editor.resumeWriting();
+    const { noteID } = editor.state;
+    if (noteID && editor.searchRequest)
+      void logAndDiscardError(editor.files.showWords(noteID, from), 'Words in pictures aren’t marked');
   },
   // The page's end is awaited where it is taken away.
   gone() {},
@@ -50,6 +54,7 @@ const writing: HandlersOf<
   | 'viewMode'
   | 'contextChanged'
   | 'undoStack'
+  | 'barsWanted'
   | 'customHeadingStyles'
 > = {
   blocksChanged: (editor, changes, from) => editor.sessionOf(from)?.blocksChanged(changes),
@@ -72,25 +77,26 @@ const writing: HandlersOf<
     if (isFocused) editor.bars.leave();
   },
   focusChanged(editor, isBodyFocused, from) {
-    editor.set({ isBodyFocused });
     if (isBodyFocused) {
+      editor.set({ isBodyFocused });
       editor.hasWritten = true;
       editor.bars.contextChanged();
       return;
     }
-    editor.bars.leave();
+    if (!isFocusInBars()) editor.leaveText();
     void editor.sessionOf(from)?.save();
   },
   viewMode(editor, isViewMode, from) {
     editor.set({ isViewMode });
     if (!isViewMode) return;
-    editor.bars.leave();
+    editor.leaveText();
     void editor.sessionOf(from)?.save();
   },
   contextChanged: (editor, record) => editor.bars.contextChanged(record),
   customHeadingStyles(editor, styles) {
     editor.bars.currentHeadingStyles = styles;
   },
+  barsWanted: (editor) => editor.bars.takeFocus(),
   undoStack: (editor, undo) => editor.set({ undo }),
 };
 

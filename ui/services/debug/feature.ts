@@ -1,5 +1,4 @@
 import { defineFeature } from '../../app/shell/defineFeature';
-import { DeviceShakeHandler } from './DeviceShakeHandler';
 
 declare module '../../base/navigation' {
   interface Routes {
@@ -16,7 +15,6 @@ const experiments = () => import('./experiments');
 
 /** For those who build the app; production builds offer no way to these screens. */
 export default defineFeature({
-  layers: { DeviceShakeHandler },
   routes: {
     DebugSettings: {
       level: 'settings',

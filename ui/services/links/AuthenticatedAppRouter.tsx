@@ -1,13 +1,22 @@
 import { type ReactNode, useContext, useEffect } from 'react';
+import { useNavigator } from '../../app/navigation/controller';
 import { useShowNoteEditor, useShowSpace } from '../../app/shell/accessors';
 import { onIncomingLink } from '../../app/shell/incomingLink';
+import { AppNavigationNewNoteEditorContext } from '../../app/shell/NewNoteNavigation';
 import { useLatest } from '../../kit';
 import { RemoteNotificationsContext } from '../messages/RemoteNotificationsProvider';
 import { routeLink } from './routeLink';
 
 /** Takes the addresses that lead into the app as long as somebody is signed in. */
 export function AuthenticatedAppRouter({ children }: { children: ReactNode }) {
-  const actions = useLatest({ showNoteEditor: useShowNoteEditor(), showSpace: useShowSpace() });
+  const newNote = useContext(AppNavigationNewNoteEditorContext);
+  const { navigate } = useNavigator().root;
+  const actions = useLatest({
+    ...newNote,
+    navigate,
+    showNoteEditor: useShowNoteEditor(),
+    showSpace: useShowSpace(),
+  });
   const { didLoadRouting, setLastOpenedDeepLinkTime } = useContext(RemoteNotificationsContext);
   useEffect(
     () =>

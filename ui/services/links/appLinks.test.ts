@@ -4,7 +4,6 @@ import { isAppLink, noteLinkOf } from './appLinks';
 test.each([
   ['quilldex:///view/123/s1/abc', 'abc'],
   ['quilldex:///view/123/s1/abc/notebook?x=1', 'abc'],
-  ['quilldex:///view/123/s1', undefined],
   ['https://www.quilldex.example/shard/s1/nl/123/abc?title=Plan', 'abc'],
   ['https://eu.www.quilldex.example/shard/s1/nl/123/abc/', 'abc'],
   // A stranger's page that only looks like the service's.
@@ -14,4 +13,9 @@ test.each([
 ])('%s leads to the note %s', (address, guid) => {
   expect(noteLinkOf(address)?.guid).toBe(guid);
   expect(isAppLink(address)).toBe(guid !== undefined);
+});
+
+test('an address of the app’s own scheme never leaves it', () => {
+  expect(noteLinkOf('quilldex:///view/123/s1')).toBeNull();
+  expect(isAppLink('quilldex:///view/123/s1')).toBe(true);
 });

@@ -11,7 +11,14 @@ function read(address: string) {
   const { protocol, hostname, pathname, searchParams } = new URL(address);
   const parts = pathname.split('/').slice(1);
   const isWeb = protocol === 'https:' || protocol === 'http:';
-  return { isApp: protocol === SCHEME, isService: isWeb && isServiceHost(hostname), parts, searchParams };
+  return {
+    isApp: protocol === SCHEME,
+    isService: isWeb && isServiceHost(hostname),
+    /** Not one of the hosts beside it. */
+    isMainHost: hostname === deployment.serviceHost,
+    parts,
+    searchParams,
+  };
 }
 
 export interface NoteLink {
@@ -30,9 +37,10 @@ export function noteLinkOf(address: string): NoteLink | null {
 
 /** The id of the space that the address leads to. */
 export function spaceLinkOf(address: string): string | null {
-  const { isApp, isService, parts = [] } = read(address) ?? {};
+  const { isApp, isService, isMainHost, parts = [] } = read(address) ?? {};
   if (isApp && parts[0] === 'space' && parts.length >= 4) return parts[3]!;
-  if (isService && parts[0] === 'shard' && parts[2] === 'space' && parts.length >= 5) return parts[4]!;
+  if (isService && isMainHost && parts[0] === 'shard' && parts[2] === 'space' && parts.length >= 5)
+    return parts[4]!;
   return null;
 }
 
@@ -60,7 +68,11 @@ export function isShortenedLink(address: string): boolean {
   return isService === true && parts[0] === 'l' && parts.length >= 2;
 }
 
+/** Of the app's own scheme, which leads nowhere else. */
+export const isOwnScheme = (address: string): boolean => read(address)?.isApp === true;
+
 export const isAppLink = (address: string): boolean =>
+  isOwnScheme(address) ||
   noteLinkOf(address) !== null ||
   spaceLinkOf(address) !== null ||
   sharedNoteLinkOf(address) !== null ||

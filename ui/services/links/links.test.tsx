@@ -12,7 +12,25 @@ test.each([
   ['https://www.quilldex.example/shard/s1/sh/mine/key?requestSave=true', []],
   ['quilldex:///space/1/s1/mine', ['space mine']],
   ['quilldex:///space/1/s1/gone', []],
+  [
+    'https://eu.www.quilldex.example/shard/s1/space/1/mine',
+    ['outside https://eu.www.quilldex.example/shard/s1/space/1/mine'],
+  ],
   ['https://example.org/l/abc', ['outside https://example.org/l/abc']],
+  [
+    'quilldex://CREATE-NOTE/reminder?widget=true&container_id=n',
+    ['reminder {"createdFromWidget":true,"container":{"id":"n","type":"Notebook"}}'],
+  ],
+  ['quilldex://create-note/idea', ['new New idea']],
+  ['quilldex://create-note/Blank', []],
+  [
+    'quilldex://open-web-view/https://www.quilldex.example/help?a=1',
+    ['WebBrowserScreen {"url":"https://www.quilldex.example/help?a=1"}'],
+  ],
+  // Within the app it would look like a part of it.
+  ['quilldex://open-web-view/https://example.org/', ['outside https://example.org/']],
+  ['quilldex://open-web-view/javascript:alert(1)', []],
+  ['quilldex://unknown', []],
 ])('%s: %j', async (address, expected) => {
   const done: string[] = [];
   destroyWatcherCache();
@@ -25,6 +43,11 @@ test.each([
       done.push(['note', id, shareKey, isSharedTemplate && 'template'].filter(Boolean).join(' '));
     },
     showSpace: (id) => void done.push(`space ${id}`),
+    showNewNoteEditor: async ({ label } = {}) => void done.push(`new ${label}`),
+    showAddReminder: (place) => void done.push(`reminder ${JSON.stringify(place)}`),
+    showRecorderForNewNote: async () => {},
+    showCameraForNewNote() {},
+    navigate: (name, ...params) => void done.push(`${name} ${JSON.stringify(params[0])}`),
   });
   await wait(50);
   if (getByText('Can’t open note').query()) {

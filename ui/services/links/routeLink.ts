@@ -4,7 +4,8 @@ import { emitIncomingLink } from '../../app/shell/incomingLink';
 import { notePermissionQuery, spacePermissionsQuery } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
-import { isShortenedLink, noteLinkOf, sharedNoteLinkOf, spaceLinkOf } from './appLinks';
+import { followActionLink, type LinkActions } from './actionLinks';
+import { isOwnScheme, isShortenedLink, noteLinkOf, sharedNoteLinkOf, spaceLinkOf } from './appLinks';
 
 const logger = createLogger('links');
 
@@ -25,8 +26,9 @@ const showShortenedLinkError = (): void =>
 /** Opens what the address leads to. Never fails; the user hears of a note that can't be opened. */
 export async function routeLink(
   url: string,
-  { showNoteEditor, showSpace }: Pick<AppNavigation, 'showNoteEditor' | 'showSpace'>,
+  actions: Pick<AppNavigation, 'showNoteEditor' | 'showSpace'> & LinkActions,
 ): Promise<void> {
+  const { showNoteEditor, showSpace } = actions;
   const noteLink = noteLinkOf(url);
   if (noteLink) {
     if (await isThere('note', noteLink.guid)) await showNoteEditor(noteLink.guid);
@@ -48,6 +50,7 @@ export async function routeLink(
     return;
   }
   if (isShortenedLink(url)) return resolveShortened(url);
+  if (isOwnScheme(url)) return followActionLink(url, actions);
   try {
     await host().openURL(url);
   } catch (error) {

@@ -2,7 +2,7 @@ import type { DOMOutputSpec, NodeSpec } from 'prosemirror-model';
 import { safeStyle } from '../../core/colors';
 import { drawn, kept, styled, withDirection } from '../../core/specs';
 
-const boxOf = (isChecked: boolean) => ({
+export const boxOf = (isChecked: boolean) => ({
   class: 'box',
   contenteditable: 'false',
   role: 'checkbox',
@@ -53,6 +53,6 @@ export const listNodes = {
     group: 'inline',
     selectable: false,
     attrs: { checked: { default: false }, rest: { default: '' } },
-    toDOM: ({ attrs }) => ['span', boxOf(attrs.checked)],
+    toDOM: () => ['span'],
   },
 } satisfies Record<string, NodeSpec>;

@@ -1,6 +1,7 @@
 import { isSafeAddress } from '../../core/colors';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
+import type { Point } from '../../protocol';
 import { taskAt, tickTask } from '../tasks/commands';
 
 /**
@@ -22,16 +23,38 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
   }
 }
 
+/** A tap that didn't come as one. */
+export function tapAt(editor: Editor, point: Point, isSeen: boolean): void {
+  const { head, view } = editor;
+  const target = document.elementFromPoint(point.x, point.y);
+  if (editor.editing) {
+    if (target === head.title) editor.focus('title');
+    else editor.focus('notebody', true, point);
+    return;
+  }
+  const at = { clientX: point.x, clientY: point.y, bubbles: true, cancelable: true };
+  ((isSeen && target) || view.dom).dispatchEvent(new MouseEvent('click', at));
+}
+
 /** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */
 export function answerKey(editor: Editor, event: KeyboardEvent): void {
   const { key, isComposing } = event;
   if (isComposing) return;
   if (key === 'Escape' && editor.editing) editor.setViewMode(true);
+  if (key === 'F10' && event.altKey && editor.view.hasFocus()) {
+    event.preventDefault();
+    editor.notify('barsWanted');
+  }
   const box = event.target as Element;
   if (key !== ' ' && key !== 'Enter') return;
   if (box.matches('.media[role=button]')) {
     event.preventDefault();
     openAttachment(editor, box, box.closest('a')?.getAttribute('href') ?? undefined);
+    return;
+  }
+  if (box.matches('.richlink')) {
+    event.preventDefault();
+    (box as HTMLElement).click();
     return;
   }
   if (!box.matches('.box[role=checkbox]')) return;

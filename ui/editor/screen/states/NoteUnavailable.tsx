@@ -8,6 +8,8 @@ import { noteCheckForUpdatesMutation } from '../../documents';
 
 const FailedIcon = icon(CircleAlert);
 
+const LEAST_REFRESH_MS = 600;
+
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
@@ -17,12 +19,15 @@ export function NoteUnavailable({ noteID, onRefreshed }: { noteID: string; onRef
   const [isRefreshing, setIsRefreshing] = useState(false);
   const refresh = async () => {
     setIsRefreshing(true);
+    // Offline the answer comes at once, and the button would seem to do nothing.
+    const seen = new Promise((resolve) => setTimeout(resolve, LEAST_REFRESH_MS));
     try {
       await noteCheckForUpdatesMutation.execute({ id: noteID });
       onRefreshed();
     } catch (error) {
       logger.error(`Failed to refresh note id: ${noteID} - `, error as Error);
     }
+    await seen;
     setIsRefreshing(false);
   };
   return (

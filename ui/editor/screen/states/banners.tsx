@@ -120,6 +120,12 @@ const styles = StyleSheet.create({
   banner: { flexDirection: 'row', gap: space.md, paddingLeft: space.lg, minHeight: 44 },
   icon: { paddingTop: space.md },
   words: { flex: 1, paddingVertical: space.md },
-  action: { paddingTop: space.xs, alignSelf: 'flex-start' },
+  /** As high as a finger needs it, in no more room than its line. */
+  action: {
+    paddingVertical: space.md,
+    marginTop: -space.sm,
+    marginBottom: -space.md,
+    alignSelf: 'flex-start',
+  },
   close: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
 });

@@ -1,4 +1,0 @@
-import { defineFeature } from '../../app/shell/defineFeature';
-import { JexProvider } from './JexContext';
-
-export default defineFeature({ layers: { JexProvider } });

@@ -1,0 +1,16 @@
+/** The signed-in app's code comes on its own, so that nobody waits for it before they can sign in. */
+import { host } from '../base/host';
+import { loadAhead } from '../base/loading';
+
+export const getLoggedIn = () => import('./LoggedIn').then((file) => file.LoggedIn);
+export const fetchSignedInApp = (): void => loadAhead(getLoggedIn);
+
+const KEY = 'WasSignedIn';
+export function rememberSignedIn(isSignedIn: boolean): void {
+  const { keyValue } = host();
+  void (isSignedIn ? keyValue.setItem(KEY, 'true') : keyValue.removeItem(KEY)).catch(() => {});
+}
+/** Before the data layer can tell who is signed in, the last time does. */
+export async function fetchIfWasSignedIn(): Promise<void> {
+  if (await host().keyValue.getItem(KEY)) fetchSignedInApp();
+}

@@ -1,0 +1,28 @@
+import { type ComponentProps, type MouseEvent, useEffect, useRef } from 'react';
+import type { View } from 'react-native';
+import type { Point } from '../../../pages/editor/protocol';
+import type { Editor } from './Editor';
+
+/**
+ * A browser brings taps to a frame only once it has drawn it in its place; for about half a second after a note was opened,
+ * they come to the app instead. Spread on what holds the frame and its cover, this hands them on, so that the first tap
+ * counts.
+ */
+export function useEarlyTaps(editor: Editor): ComponentProps<typeof View> {
+  const isContentLoaded = editor.use((state) => state.isContentLoaded);
+  const early = useRef<Point>(undefined);
+  useEffect(() => {
+    if (isContentLoaded && early.current) editor.page?.send('tap', early.current, false);
+    early.current = undefined;
+  }, [editor, isContentLoaded]);
+  const onClick = ({ clientX, clientY, currentTarget }: MouseEvent) => {
+    const { left, top } = currentTarget.getBoundingClientRect();
+    const point = { x: clientX - left, y: clientY - top };
+    if (editor.state.isContentLoaded) editor.page?.send('tap', point, true);
+    // Its own button is meant.
+    else if (!editor.isUnavailable) early.current = point;
+  };
+  // The frame takes the focus when it begins to write; given to it here as well, it would lose it again.
+  const onMouseDown = (event: MouseEvent) => event.preventDefault();
+  return { onClick, onMouseDown } as ComponentProps<typeof View>;
+}

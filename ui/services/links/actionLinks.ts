@@ -1,0 +1,111 @@
+/** Addresses that begin something in the app: "quilldex://create-note/audio". Widgets and messages know their forms. */
+import { createLogger } from '../../../core/logger';
+import { deployment } from '../../../protocol/deployment';
+import {
+  CameraCaptureMode,
+  type GivenPlace,
+  type NewNoteNavigation,
+} from '../../app/shell/NewNoteNavigation';
+import { isHere } from '../../app/shell/NotHereYet';
+import type { OpenRoute, RouteName } from '../../base/navigation';
+import { recordClientEvent } from '../../data';
+import { host } from '../../kit';
+
+const logger = createLogger('links');
+
+export interface LinkActions
+  extends Pick<
+    NewNoteNavigation,
+    'showNewNoteEditor' | 'showRecorderForNewNote' | 'showAddReminder' | 'showCameraForNewNote'
+  > {
+  navigate: OpenRoute;
+}
+interface Link {
+  /** From the slash behind the name on. */
+  path: string;
+  query: URLSearchParams;
+  /** As it was written. */
+  rest: string;
+}
+type Act = (actions: LinkActions, link: Link) => unknown;
+
+const templates: Readonly<Record<string, string>> = {
+  '/todo': 'todoList',
+  '/meeting': 'meetingNote',
+  '/lecture': 'lectureNotes',
+  '/idea': 'ideaNote',
+};
+const placeOf = (query: URLSearchParams): GivenPlace => {
+  const [id, ...others] = query.getAll('container_id');
+  const type = query.get('container_type') === 'Workspace' ? 'Workspace' : 'Notebook';
+  return {
+    createdFromWidget: query.get('widget') === 'true',
+    ...(id && !others.length && { container: { id, type } }),
+  };
+};
+const createNote: Act = async (actions, { path, query }) => {
+  const place = placeOf(query);
+  const record = (kind: string, action: string, label: string) =>
+    recordClientEvent(
+      place.createdFromWidget
+        ? { category: 'widget', action: 'launch-action', label: kind }
+        : { category: 'note', action, label: `deep-link>${label}` },
+    );
+  if (path === '/blank') {
+    record('text', 'create-text', 'blank-note');
+    return actions.showNewNoteEditor(place);
+  }
+  if (path === '/audio') {
+    record('audio', 'create-text', 'audio-microtemplate');
+    return actions.showRecorderForNewNote(place);
+  }
+  if (path === '/reminder') {
+    record('reminder', 'create-reminder', 'reminder');
+    return actions.showAddReminder(place);
+  }
+  const id = templates[path];
+  if (!id) return;
+  const label = `deep-link>${path.slice(1)}-microtemplate`;
+  recordClientEvent({ category: 'note', action: 'create-text', label });
+  const { fullMicrotemplateData } = await import('../../onboarding/microtemplates/microtemplates');
+  const { title, content } = fullMicrotemplateData[id]!;
+  return actions.showNewNoteEditor({ ...place, label: title(), noteContent: content() });
+};
+
+const ownHosts: readonly string[] = [deployment.serviceHost, deployment.helpHost];
+/** A stranger's page mustn't look like a part of the app. */
+const openWebView: Act = ({ navigate }, { rest }) => {
+  const url = new URL(rest.slice(1));
+  if (!/^https?:$/.test(url.protocol)) return;
+  recordClientEvent({ category: 'help', action: 'view', label: 'deep-link>web-view' });
+  if (ownHosts.includes(url.hostname)) return navigate('WebBrowserScreen', { url: url.href });
+  return host().openURL(url.href);
+};
+
+const opens =
+  (route: RouteName): Act =>
+  ({ navigate }) =>
+    isHere(route) && navigate(route, {});
+const acts: Readonly<Record<string, Act>> = {
+  'create-note': createNote,
+  'open-camera'({ showCameraForNewNote }) {
+    if (!isHere('Camera')) return;
+    recordClientEvent({ category: 'quilldex-camera', action: 'view', label: 'deep-link>camera' });
+    showCameraForNewNote(CameraCaptureMode.Auto);
+  },
+  'open-web-view': openWebView,
+  'all-notes': opens('NoteList'),
+  home: opens('Home'),
+  'create-notebook': opens('NotebookEditingStack'),
+  'create-tag': opens('TagEditingStack'),
+};
+
+/** Does what the address asks for. Never fails; one that asks for nothing known has no effect. */
+export async function followActionLink(address: string, actions: LinkActions): Promise<void> {
+  const { hostname, pathname: path, search, searchParams: query } = new URL(address);
+  try {
+    await acts[hostname.toLowerCase()]?.(actions, { path, query, rest: path + search });
+  } catch (error) {
+    logger.error('Could not follow a link into the app:', address, error);
+  }
+}
