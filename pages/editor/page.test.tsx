@@ -279,6 +279,15 @@ test('a note whose text has not come yet cannot be written over', async () => {
   expect(await page.body()).toBe('<div>xtext</div>');
 });
 
+test('whoever has just touched the text goes on there when a newer one comes', async () => {
+  const page = await TestPage.edit('<div>milk</div><div>tea</div>');
+  await userEvent.keyboard('{ArrowDown}{End}');
+  await page.call('setContent', '<qd-note><div>milk</div><div>teas</div></qd-note>', 'qdml');
+  await userEvent.keyboard('!');
+  await expect.poll(() => page.body()).toBe('<div>milk</div><div>tea!s</div>');
+  page.close();
+});
+
 test('headings, code, cards and clips change and change back', async () => {
   const clip = `--qd-clipped-content:fullPage;--qd-clipped-source-url: 'https://a.example/;x'; --qd-clipped-source-title: 'A';`;
   page = await TestPage.edit(

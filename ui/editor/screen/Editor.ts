@@ -8,7 +8,6 @@ import type {
   NoteHeader,
   PageNotification,
 } from '../../../pages/editor/protocol';
-import { isHere } from '../../app/shell/NotHereYet';
 import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
 import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
@@ -673,7 +672,6 @@ export class Editor {
     });
   }
   openTemplateGallery(payload?: unknown): void {
-    if (!isHere('TemplateStack')) return;
     this.navigation.navigate('TemplateStack', {
       noteID: this.state.noteID,
       payload,
