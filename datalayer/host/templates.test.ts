@@ -29,42 +29,43 @@ async function device(email: string) {
   return { ...client, templates };
 }
 
-test('a template that was saved offline comes to the other device, and keeps its picture without the note', async () => {
+test('a template that was saved offline, with its note, comes to the other device and keeps its picture without the note', async () => {
   const email = 'ann@example.com';
-  const picture = new TextEncoder().encode('a map');
-  const content = `<qd-note>Pack<qd-media type="image/png" hash="${md5(picture)}"/></qd-note>`;
   const { id: userID } = running.service.accounts.create({ email, password: 'secret1' });
   const library = running.service.library(userID);
-  const { guid: note } = library.createNote({ seed: 'n', title: 'Trip', content });
-  for (const [data, fileName] of [
-    [picture, 'map.png'],
-    [new TextEncoder().encode('another'), 'unused.png'],
-  ] as const) {
-    running.service.files.write(data);
-    library.addResource({ noteGuid: note, data, mime: 'image/png', attributes: { fileName } });
-  }
   const [phone, tablet] = [await device(email), await device(email)];
+  const change = async (text: string, variables = {}): Promise<string> => {
+    const answer = (await phone.ask(
+      `mutation ($content: String!) { ${text} { result } }`,
+      variables,
+    )) as object;
+    return (Object.values(answer)[0] as { result: string }).result;
+  };
 
   phone.host.setOnline(false);
+  const note = await change('noteCreate(label: "Trip", noteContent: $content)', {
+    content: '<qd-note></qd-note>',
+  });
+  const picture = new TextEncoder().encode('a map');
+  await phone.host.files.write('cache/map.png', picture);
+  const file = { path: 'cache/map.png', mime: 'image/png', filename: 'map.png' };
+  await phone.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
+  const content = `<qd-note>Pack<qd-media type="image/png" hash="${md5(picture)}"/></qd-note>`;
+  await change(`noteSetContent(note: "${note}", noteContent: $content)`, { content });
   const save = (of: string) =>
-    phone.ask(
-      `mutation ($content: String!) { templateCreate(note: "${of}", label: "Packing", content: $content) { result } }`,
-      { content },
-    );
+    change(`templateCreate(note: "${of}", label: "Packing", content: $content)`, { content });
   await save(note);
   await expect(save('gone')).rejects.toThrow();
   const [saved] = await phone.templates();
   expect(saved).toMatchObject({ label: 'Packing', content, files: [{ filename: 'map.png' }] });
   // What the device has of the note needn't be fetched again.
-  const { Note } = (await phone.ask(`{ Note(id: "${note}") { attachments { data { url } } } }`)) as {
-    Note: { attachments: { data: { url: string } }[] };
-  };
   const { url } = saved!.files[0]!.data;
-  expect(Note.attachments.map(({ data }) => data.url)).toContain(url);
+  expect(phone.host.files.all.get(cachePath(url))).toEqual(picture);
 
   phone.host.setOnline(true);
   await until('the other device has it', async () => (await tablet.templates()).length);
   expect(await tablet.templates()).toEqual([saved]);
+  await until('the text has arrived', () => library.note(note).content === content);
   library.expungeNotes([note]);
   await tablet.host.resourceCache.fetchResource(url, false);
   expect(tablet.host.files.all.get(cachePath(url))).toEqual(picture);

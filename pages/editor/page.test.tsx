@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { applyBlockChanges, taskGroupBlock } from '../../qdml';
+import { marksIn } from './features/attachments/Resources';
 import { TestPage } from './testPage';
 
 let page: TestPage;
@@ -278,6 +279,15 @@ test('a note whose text has not come yet cannot be written over', async () => {
   expect(await page.body()).toBe('<div>xtext</div>');
 });
 
+test('whoever has just touched the text goes on there when a newer one comes', async () => {
+  const page = await TestPage.edit('<div>milk</div><div>tea</div>');
+  await userEvent.keyboard('{ArrowDown}{End}');
+  await page.call('setContent', '<qd-note><div>milk</div><div>teas</div></qd-note>', 'qdml');
+  await userEvent.keyboard('!');
+  await expect.poll(() => page.body()).toBe('<div>milk</div><div>tea!s</div>');
+  page.close();
+});
+
 test('headings, code, cards and clips change and change back', async () => {
   const clip = `--qd-clipped-content:fullPage;--qd-clipped-source-url: 'https://a.example/;x'; --qd-clipped-source-title: 'A';`;
   page = await TestPage.edit(
@@ -422,6 +432,16 @@ test('a picture that was made a file stays one in the text, until it is a pictur
   expect((await viewAs()).current).toBe('attachment');
   await page.call('setResourceViewAs', hash, 'image');
   expect(await page.body()).toBe(photo);
+});
+
+test('the searched words are marked in a picture where they are written', () => {
+  const item = { y: '10', width: '50', height: '20' };
+  const items = [
+    { ...item, x: '100', text: ['Teas', 'Tens'] },
+    { ...item, x: '0', text: ['Cup'] },
+  ];
+  const marks = marksIn({ recognition: { width: '200', height: '100', items } }, ['tea']);
+  expect(marks.map(({ style }) => style.cssText)).toEqual(['left: 50%; top: 10%; width: 25%; height: 20%;']);
 });
 
 test('words are copied together with a picture, whose file the app is told of', async () => {

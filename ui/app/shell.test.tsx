@@ -14,6 +14,9 @@ import { LoadingScreen } from './LoadingScreen';
 import { Navigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
+import { setRoutesHere } from './shell/NotHereYet';
+// It tells which screens there are.
+import './rootRoutes';
 
 const device = () => {
   const steered = testHost();
@@ -96,6 +99,7 @@ test('the menu offers the user’s own choice, an empty one the usual, and only 
   const all = () => true;
   expect(menuActions([], all)).toEqual([9, 4, 7, 6, 3, 10, 0]);
   expect(menuActions([11, 2, 0], all)).toEqual([2, 0]);
+  setRoutesHere(['Camera', 'NoteEditor']);
   expect(menuActions([])).toEqual(expect.arrayContaining([3, 0]));
   // There is a camera, but none that finds pages.
   expect(menuActions([])).not.toContain(10);

@@ -495,6 +495,12 @@ export class Editor {
     this.focus('notebody');
   }
 
+  /** As near as the text has it. */
+  placeCaret(pos: number): void {
+    const { tr, doc } = this.view.state;
+    this.view.dispatch(tr.setSelection(Selection.near(doc.resolve(Math.min(pos, doc.content.size)))));
+  }
+
   focusEnd(): void {
     const { tr } = this.view.state;
     this.view.dispatch(tr.setSelection(Selection.atEnd(tr.doc)).scrollIntoView());

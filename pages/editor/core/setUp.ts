@@ -33,12 +33,13 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
   editor.viewMode = rte.viewMode !== false;
   editor.setActive(rte.active !== false);
   scrollTo(0, 0);
+  const words = config.accentuate?.values ?? [];
+  editor.resources.searchedWords = words;
   const isShown = editor.load(missing ? undefined : (rte.qdml ?? QDMLUtil.emptyQdml()));
   editor.notify('setupDone');
   const { isEmpty } = editor;
   editor.notify('contentLoaded', isEmpty);
   editor.notify('viewMode', editor.viewMode);
-  const words = config.accentuate?.values ?? [];
   if (words.length)
     editor.view.dispatch(setFind(editor.view.state.tr, { words, matchCase: false, accent: true }));
   if (isEmpty && rte.autoFocusOnEmpty) editor.focus('notebody');

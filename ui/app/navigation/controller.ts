@@ -111,8 +111,10 @@ export class Navigator {
       },
       getParam: ((name: string, fallback?: unknown) => {
         const at = path();
-        const now = route && at?.length ? steps.routeAt(this.tree, at)?.params : route?.params;
-        return now?.[name] ?? fixed?.[name] ?? fallback;
+        const now = route && at?.length ? steps.routeAt(this.tree, at)?.params : undefined;
+        // What a screen tells as it appears is drawn a moment before the tree has it.
+        const known = now && name in now ? now : route?.params;
+        return known?.[name] ?? fixed?.[name] ?? fallback;
       }) as Navigation['getParam'],
       setParams: (next) => {
         act((at) => {

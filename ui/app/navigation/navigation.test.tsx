@@ -4,7 +4,15 @@ import { expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { testHost } from '../../base/testHost';
 import { focusedPath } from '../../base/tree';
-import { CtaButton, type Navigation, setHost, ThemeProvider, useBackHandler } from '../../kit';
+import {
+  CtaButton,
+  type Navigation,
+  setHost,
+  ThemeProvider,
+  useBackHandler,
+  useLatest,
+  useNavigation,
+} from '../../kit';
 import { wait } from '../../kit/testScreen';
 import { Navigator, useNavigationState } from './controller';
 import { NavigationRoot, NavigatorLevel } from './library';
@@ -78,6 +86,29 @@ test('steps on the tree open, change and close what is drawn', async () => {
   await expect.element(getByTestId('Editor')).not.toBeInTheDocument();
   expect(navigator.back()).toBe(false);
   expect(mounts).toEqual(['Detail', 'Editor', 'Sheet']);
+});
+
+const Named: Screen = () => {
+  const latest = useLatest(useNavigation());
+  useEffect(() => latest.current.setParams({ title: 'Ideas' }), [latest]);
+  return null;
+};
+Named.navigationOptions = Titled.navigationOptions;
+test('a bar shows what its screen tells it right at its beginning', async () => {
+  setHost(testHost().host);
+  const card = { navigator: { routes: { Inner: { getScreen: () => Named } } } };
+  const table: RouteTable = { List: { getScreen: () => Shown }, Card: card };
+  const navigator = new Navigator(namesOf(table));
+  const { getByTestId } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes: table }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  await expect.element(getByTestId('List')).toBeVisible();
+  open(navigator, 'push', 'Card');
+  await expect.element(getByTestId('title')).toHaveTextContent('Ideas');
 });
 
 const saved: string[] = [];

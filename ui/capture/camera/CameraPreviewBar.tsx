@@ -16,7 +16,7 @@ interface Props {
 }
 /** The pictures that were taken, the newest in view. It keeps its room before there is one, so that nothing jumps. */
 export function CameraPreviewBar({ pictures, selected, onPress }: Props) {
-  const { textColor } = useTheme().camera;
+  const { textColor, fieldColor } = useTheme().camera;
   const isLandscape = useIsDeviceLandscape();
   const tray = useRef<ScrollView>(null);
   return (
@@ -36,7 +36,11 @@ export function CameraPreviewBar({ pictures, selected, onPress }: Props) {
           accessibilityLabel={text('previewBarImageAccessibilityLabel')}
           aria-current={index === selected}
           onPress={() => onPress(index)}
-          style={[styles.frame, index === selected && { borderColor: textColor }]}
+          style={[
+            styles.frame,
+            { backgroundColor: fieldColor },
+            index === selected && { borderColor: textColor },
+          ]}
         >
           <CachedImage source={url} style={styles.picture} />
         </Pressable>

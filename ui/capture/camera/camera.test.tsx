@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PermissionStatus } from '../../../host/types';
+import type { AppStateStatus, PermissionStatus } from '../../../host/types';
 import type { testHost } from '../../base/testHost';
 import { show } from '../../kit/testScreen';
 import { CameraScreen } from './CameraScreen';
@@ -38,6 +38,23 @@ test('pictures are looked at, thrown away and handed over, and the camera is on 
   await unmount();
   expect(answers).toEqual([['cache/photo-2', 'cache/photo-3']]);
   expect(pictures.isCameraOn).toBe(false);
+});
+
+test('no camera looks while the app is out of sight', async () => {
+  let see: (state: AppStateStatus) => void = () => {};
+  const onChange = (listener: typeof see) => {
+    see = listener;
+    return () => {};
+  };
+  const { pictures } = await openCamera(({ host }) => void Object.assign(host.appState, { onChange }));
+  for (const [state, isOn] of [
+    ['background', false],
+    ['active', true],
+    ['inactive', true],
+  ] as const) {
+    see(state);
+    await expect.poll(() => pictures.isCameraOn).toBe(isOn);
+  }
 });
 
 test('a step back gives up pictures only when the person means it', async () => {

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import type { Contact, ContactGroupName } from '../../../pages/editor/protocol';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { ParamsOf } from '../../base/navigation';
 import { textsOf } from '../../i18n';
 import {
   CancelButton,
@@ -19,7 +20,6 @@ import {
   useTheme,
 } from '../../kit';
 import { ContactGroup } from './ContactGroup';
-import type { ContactEditorParams } from './feature';
 import { Photo } from './Photo';
 
 const text = textsOf('ContactEditorScreen');
@@ -38,10 +38,7 @@ const noContact: Contact = {
 const lines = ['fullName', 'title', 'organization'] as const;
 const groups: readonly ContactGroupName[] = ['phone', 'email', 'website', 'address', 'social'];
 
-type Params = ContactEditorParams & {
-  edited?: Contact;
-  photo?: Parameters<ContactEditorParams['onSubmit']>[1];
-};
+type Params = ParamsOf<'ContactEditorScreenStack'>;
 type Steps = Pick<Navigation, 'state' | 'pop'>;
 const paramsOf = ({ state }: Steps) => state.params as unknown as Params;
 

@@ -157,6 +157,6 @@ const styles = StyleSheet.create({
   /** Large letters and small screens put the value below its name. */
   texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap' },
   label: { minWidth: 88, minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.xs },
-  value: { ...looks.name, flexGrow: 1, flexBasis: 150, minHeight: 52 },
+  value: { ...looks.name, flexGrow: 1, flexBasis: 150, minWidth: 0, minHeight: 52 },
   add: { flexDirection: 'row', alignItems: 'center' },
 });

@@ -7,8 +7,11 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { CachedImage } from '../../kit';
+import { textsOf } from '../../i18n';
+import { CachedImage, HalcyonText } from '../../kit';
 import type { GalleryItem } from './feature';
+
+const text = textsOf('NoteEditor');
 
 /** After the last movement the images rest. */
 const SETTLED_MS = 120;
@@ -85,11 +88,7 @@ export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
             style={[styles.page, { width, marginRight: step - width }]}
           >
             {isNear && resource.url ? (
-              <CachedImage
-                source={resource.url}
-                accessibilityLabel={resource.filename ?? ''}
-                style={sizeOf(item, width, height)}
-              />
+              <GalleryImage url={resource.url} name={resource.filename} size={sizeOf(item, width, height)} />
             ) : null}
           </View>
         );
@@ -97,6 +96,20 @@ export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
       {blank}
     </ScrollView>
   );
+}
+
+function GalleryImage({
+  url,
+  name = '',
+  size,
+}: {
+  url: string;
+  name?: string;
+  size: ReturnType<typeof sizeOf>;
+}) {
+  const [isMissing, setMissing] = useState(false);
+  if (isMissing) return <HalcyonText look="body">{text('pageAttachmentNotAvailable')}</HalcyonText>;
+  return <CachedImage source={url} accessibilityLabel={name} style={size} onError={() => setMissing(true)} />;
 }
 
 const styles = StyleSheet.create({

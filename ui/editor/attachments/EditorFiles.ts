@@ -4,8 +4,10 @@ import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { host } from '../../kit';
 import type { EditorPage } from '../page/EditorPage';
 import type { Editor } from '../screen/Editor';
+import { noteRecognitionQuery } from './documents';
 import type { GoogleCredential } from './drive/googleDrive';
 import { NoteEditorResourceManager, type ResourceUploadInfo } from './NoteEditorResourceManager';
+import { decodeRecognition } from './recognition';
 
 const logger = createLogger('editor');
 const LONGEST_HOLD_MS = 30_000;
@@ -77,6 +79,16 @@ export class EditorFiles {
       this.missing.set(url, picture);
       page.send('updateExistingResourceInfo', [{ hash, state: 'error' }]);
     }
+  }
+
+  /** Lets the page mark the searched words in pictures, once their text is shown. */
+  async showWords(noteID: string, page: EditorPage): Promise<void> {
+    const attachments = await noteRecognitionQuery.execute({ id: noteID });
+    const read = attachments.flatMap(({ data: { hash }, recognition: { content } }) => {
+      const recognition = content && decodeRecognition(content);
+      return recognition ? { hash, recognition } : [];
+    });
+    if (read.length) page.send('updateExistingResourceInfo', read);
   }
 
   private blocks = 0;

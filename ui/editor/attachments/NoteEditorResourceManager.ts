@@ -268,6 +268,11 @@ export class NoteEditorResourceManager {
     const { os, files, resourceCache } = host();
     let file = os === 'ios' ? sanitizedFilePath(path) : path.replace('file://', '');
     if (file.startsWith('content://')) file = await resourceCache.moveFileToDirectory(file);
+    // Of another note: fetched if it isn't here yet.
+    if (file.startsWith('qd-cache://')) {
+      await resourceCache.getBlob(file);
+      file = await resourceCache.resolvedPathForURL(file);
+    }
     const { uploadedNodeID } = await connector.uploadFile({
       path: file,
       mime,

@@ -302,8 +302,11 @@ function BarItem({
   );
 }
 
-/** Where the finger was, from the left edge of what hosts the bar. */
-export const touchOf = ({ nativeEvent }: GestureResponderEvent): number => Math.round(nativeEvent.pageX);
+/** Where the finger was, from the left edge of what hosts the bar; a key presses the middle of the button. */
+export function touchOf({ nativeEvent, currentTarget }: GestureResponderEvent): number {
+  const { left, width } = (currentTarget as unknown as HTMLElement).getBoundingClientRect();
+  return Math.round(nativeEvent.pageX || left + width / 2);
+}
 
 const fade = (toward: 'left' | 'right', color: string) =>
   ({ backgroundImage: `linear-gradient(to ${toward}, ${color}, transparent)` }) as ViewStyle;

@@ -9,7 +9,6 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { recordEvent } from '../../../core/telemetry';
-import { isHere } from '../../app/shell/NotHereYet';
 import {
   corners,
   fonts,
@@ -68,17 +67,15 @@ export function MicrotemplatePanel({ owner, keyboardAttachedState = {} }: Props)
         }}
       />
     )),
-    isHere('TemplateStack') && (
-      <MicrotemplatePanelButton
-        key="more"
-        buttonText="More Templates"
-        icon={TemplateIcon}
-        buttonStyle={styles.centred}
-        widthInColumns={columns - (buttons.length % columns)}
-        onPress={openGallery}
-      />
-    ),
-  ].filter((cell) => cell !== false);
+    <MicrotemplatePanelButton
+      key="more"
+      buttonText="More Templates"
+      icon={TemplateIcon}
+      buttonStyle={styles.centred}
+      widthInColumns={columns - (buttons.length % columns)}
+      onPress={openGallery}
+    />,
+  ];
   const rows = Array.from({ length: Math.ceil(cells.length / columns) }, (_, row) =>
     cells.slice(row * columns, (row + 1) * columns),
   );

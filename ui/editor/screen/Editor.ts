@@ -8,7 +8,6 @@ import type {
   NoteHeader,
   PageNotification,
 } from '../../../pages/editor/protocol';
-import { isHere } from '../../app/shell/NotHereYet';
 import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
 import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
@@ -466,8 +465,17 @@ export class Editor {
       // The text has arrived on the device.
       if (note?.content.content != null) this.openAgain();
       this.sendHeader();
+      this.sendFiles(note);
       this.compare();
     });
+  }
+  private knownFiles = new Set<string>();
+  /** An attachment may come after the text that shows it. */
+  private sendFiles(note: EditorNote): void {
+    const files = Object.values(descriptorsOf(note)).filter(({ hash = '' }) => !this.knownFiles.has(hash));
+    if (!this.state.isSetUp || !files.length) return;
+    for (const { hash = '' } of files) this.knownFiles.add(hash);
+    this.page?.send('updateExistingResourceInfo', files);
   }
 
   /** Once, as soon as both the page and the text are there. */
@@ -504,6 +512,7 @@ export class Editor {
     this.begun = opening.session;
     this.titleInPage = opening.title;
     this.sentHeader = '';
+    this.knownFiles = new Set(Object.keys(descriptorsOf(note)));
     this.set({ isSetUp: true, isViewMode: viewMode });
     const { isDark: darkmode, searchRequest } = this;
     const sourceOfChange = session.tasks?.sourceOfChange;
@@ -663,7 +672,6 @@ export class Editor {
     });
   }
   openTemplateGallery(payload?: unknown): void {
-    if (!isHere('TemplateStack')) return;
     this.navigation.navigate('TemplateStack', {
       noteID: this.state.noteID,
       payload,

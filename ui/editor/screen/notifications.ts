@@ -1,4 +1,4 @@
-import { createLogger } from '../../../core/logger';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
 import { host } from '../../kit';
 import { attachmentNotifications } from '../attachments/notifications';
@@ -25,11 +25,14 @@ const lifecycle: HandlersOf<
   ready: begin,
   preloadedWebView: begin,
   setupDone() {},
-  contentLoaded(editor, isNoteEmpty) {
+  contentLoaded(editor, isNoteEmpty, from) {
     editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
     editor.takeFirstSteps();
     editor.resumeWriting();
+    const { noteID } = editor.state;
+    if (noteID && editor.searchRequest)
+      void logAndDiscardError(editor.files.showWords(noteID, from), 'Words in pictures aren’t marked');
   },
   // The page's end is awaited where it is taken away.
   gone() {},

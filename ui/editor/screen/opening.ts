@@ -162,7 +162,7 @@ export const setupOf = (
   ...(taskGroups && { task: { editing: true, timezonePickerEnabled: false, sourceOfChange } }),
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
   accentuate: { values: plainWordsOf(searchRequest) },
-  templates: { enabled: isHere('TemplateStack'), disablePlaceholderButton: hasTemplateBar },
+  templates: { enabled: true, disablePlaceholderButton: hasTemplateBar },
   note: {
     ...header,
     ...(note && { guid: note.id, sourceURL: note.Attributes.Source.sourceURL ?? undefined }),

@@ -72,14 +72,10 @@ export const TemplateGallery: Screen = () => {
       style={{ backgroundColor: list.backgroundColor }}
       contentContainerStyle={styles.list}
       // All at once, so that nothing moves under a finger.
-      sections={
-        own || error
-          ? [
-              { title: text('ownTemplates'), data: own ?? [] },
-              { title: text('commonTemplates'), data: common },
-            ]
-          : []
-      }
+      sections={[
+        ...(own ? [{ title: text('ownTemplates'), data: own }] : []),
+        ...(own || error ? [{ title: text('commonTemplates'), data: common }] : []),
+      ]}
       keyExtractor={({ id }) => id}
       renderSectionHeader={({ section: { title } }) => (
         <View style={styles.head}>
@@ -87,7 +83,7 @@ export const TemplateGallery: Screen = () => {
         </View>
       )}
       renderSectionFooter={({ section: { data } }) =>
-        own?.length === 0 && data.length === 0 ? (
+        data.length === 0 ? (
           <HalcyonText look="body" style={[styles.hint, { color: list.subtitleColor }]}>
             {text('noOwnTemplates')}
           </HalcyonText>
@@ -96,7 +92,7 @@ export const TemplateGallery: Screen = () => {
       renderItem={({ item: { id, label, outline } }) => (
         <SettingsRow id={id} text={label} subText={outline} onPress={(chosen) => void choose(chosen)} />
       )}
-      ListHeaderComponent={error ? <FailedList /> : null}
+      ListHeaderComponent={error && !own ? <FailedList /> : null}
     />
   );
 };

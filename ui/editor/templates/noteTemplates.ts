@@ -3,13 +3,14 @@ import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { NoteTaskGroup, TemplatePayload } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
-import { host, showAlert } from '../../kit';
+import { showAlert } from '../../kit';
 import { fetchFiles } from '../../notes/attachments';
 import { tellOf } from '../../notes/options/tellOf';
 import { fullMicrotemplateData } from '../../onboarding/microtemplates/microtemplates';
 import type { AttachmentRecord } from '../attachments/documents';
 import { attachWithResourcesInfo, openPage } from '../attachments/insertFiles';
 import { describe } from '../attachments/NoteEditorResourceManager';
+import { tellOfRefused } from '../attachments/refusedFiles';
 import type { Editor } from '../screen/Editor';
 import { getTaskGroupInputFromTaskGroups } from '../tasks/taskGroups';
 import { createTemplateMutation, templateQuery } from './documents';
@@ -41,28 +42,24 @@ export function fetchAhead(files: readonly { data: { url: string | null } }[]): 
 /** Its words are in the note at once; files take their places as they come. */
 export async function applyTemplate(
   editor: Editor,
-  { files = [], id: _, ...template }: Omit<NoteTemplate, 'id'> & { id?: string },
+  { files = [], ...template }: Omit<NoteTemplate, 'id'>,
 ): Promise<void> {
   const at = openPage(editor);
   const { page, session } = at;
-  const places = files.map((file) => {
-    const { url = '', hash, filesize: __, ...about } = describe(file);
-    return { url, place: { ...about, hash, reference: uuid(), state: 'loading' as const } };
-  });
+  const places = files.map((file) => ({ ...describe(file), reference: uuid() }));
+  const resources = places.map(({ url: _, ...place }) => ({ ...place, state: 'loading' as const }));
   page.send('setViewMode', false, true);
-  await page.ask('activatePayload', { ...template, resources: places.map(({ place }) => place) });
+  await page.ask('activatePayload', { ...template, resources });
   await session.save();
-  // One that can't be had is shown as such.
-  await fetchFiles(places.map(({ url }) => url)).catch((error) =>
-    logger.warn('A template lacks a file', error),
+  const requests = places.map(({ url: path = '', hash: _, ...file }) => ({ ...file, path }));
+  // While they are taken in, the note can't be left, so what takes longest comes before.
+  const areHere = await fetchFiles(requests.map(({ path }) => path)).then(
+    () => true,
+    () => false,
   );
-  const { resourceCache } = host();
-  const requests = places.map(async ({ url, place: { hash: _, state: __, ...about } }) => ({
-    ...about,
-    path: await resourceCache.resolvedPathForURL(url),
-  }));
-  const missing = await attachWithResourcesInfo(editor, await Promise.all(requests), true, at);
-  if (missing.length) showAlert(text('templateLacksFiles'), text('templateLacksFilesMessage'));
+  const refused = await attachWithResourcesInfo(editor, requests, true, at);
+  // Of a full account the user has been told.
+  if (!areHere && refused.length) tellOfRefused(refused);
 }
 
 export function tellFailedTemplate(error: unknown): void {

@@ -416,6 +416,7 @@ export const table = {
     actionColor: both<string>(Colors.QuilldexGreenLight),
     disabledColor: both('#949494'),
     ringColor: both<string>(Colors.Gray80),
+    fieldColor: both<string>(Colors.Gray20),
   },
   tasks: { backgroundColor: surface, noticeBackgroundColor: selectionGround, noticeTextColor: text },
 

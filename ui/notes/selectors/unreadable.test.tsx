@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { gql } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
+import { TemplateGallery } from '../../editor/templates/TemplateGallery';
 import { show } from '../../kit/testScreen';
 import { NotebookAndSpaceSelection } from '../organize/notebooks/NotebookAndSpaceSelection';
 import { TagMove } from '../organize/tags/move/TagMove';
@@ -16,6 +17,7 @@ test.each([
   ['a notebook', () => <NotebookAndSpaceSelection onPressRow={() => {}} />],
   ['tags', TagSelection],
   ['a parent of a tag', TagMove],
+  ['a template of one’s own', TemplateGallery],
 ])('%s can’t be chosen from what can’t be read, and the screen says so', async (_, Content) => {
   const damaged = () => {
     throw new Error('damaged');

@@ -35,6 +35,8 @@ function iconOf(mime: string): IconName {
  */
 export class Resources {
   texts: PageTexts = {};
+  /** Marked in pictures, too, where it is known what is written there. */
+  searchedWords: readonly string[] = [];
   locale: string | undefined;
   private readonly items = new Map<string, CommonEditorResource>();
   private readonly urls = new Map<Blob, string>();
@@ -131,6 +133,10 @@ export class Resources {
     for (const drawing of this.drawings.keys()) drawing.setReading(isReading);
   }
 
+  get missing(): string {
+    return this.texts.downloadFailed ?? 'Not available';
+  }
+
   fileUrl(blob: Blob): string {
     let url = this.urls.get(blob);
     if (!url) {
@@ -173,6 +179,25 @@ export class Resources {
   }
 }
 
+/** Lie over the words that were searched for. */
+export function marksIn({ recognition }: CommonEditorResource, words: readonly string[]): HTMLElement[] {
+  const [width, height] = [Number(recognition?.width), Number(recognition?.height)];
+  if (!recognition || !width || !height) return [];
+  const wanted = words.map((word) => word.toLowerCase());
+  const isFound = (text: string) => wanted.some((word) => text.toLowerCase().includes(word));
+  return recognition.items
+    .filter(({ text }) => text.some(isFound))
+    .map((item) => {
+      const mark = el('span', { className: 'found' });
+      const part = (length: string, whole: number) => `${(100 * Number(length)) / whole}%`;
+      mark.style.left = part(item.x, width);
+      mark.style.top = part(item.y, height);
+      mark.style.width = part(item.width, width);
+      mark.style.height = part(item.height, height);
+      return mark;
+    });
+}
+
 /** One attachment in the note: an image with its place kept free until it is there, or a card with name and size. */
 export class Drawing implements NodeView {
   readonly dom: HTMLElement = el('span', { className: 'media' });
@@ -183,22 +208,28 @@ export class Drawing implements NodeView {
   constructor(resources: Resources, media: MediaAttributes) {
     this.resources = resources;
     this.media = media;
-    this.setReading(resources.isReading);
     this.draw();
     resources.watch(this, this.dom);
   }
 
   setReading(isReading: boolean): void {
-    this.dom.role = isReading ? 'button' : 'group';
+    const canOpen = isReading && !this.isRefused;
+    this.dom.role = canOpen ? 'button' : 'group';
     // Within a text that is written in, it would take the caret's focus.
-    if (isReading) this.dom.tabIndex = 0;
+    if (canOpen) this.dom.tabIndex = 0;
     else this.dom.removeAttribute('tabindex');
   }
 
+  /** It was never taken in, so there is nothing to open. */
+  private get isRefused(): boolean {
+    const { state, url } = this.resources.find(this.media);
+    return state === 'error' && !url;
+  }
+
   get isImage(): boolean {
-    const { mime = '', viewAs, state, url } = this.resources.find(this.media);
-    // One that wasn't taken in shows its name.
-    return mime.startsWith('image/') && viewAs !== 'attachment' && (state !== 'error' || !!url);
+    const { mime = '', viewAs } = this.resources.find(this.media);
+    // A refused one shows its name.
+    return mime.startsWith('image/') && viewAs !== 'attachment' && !this.isRefused;
   }
 
   update(node: PMNode): boolean {
@@ -215,6 +246,7 @@ export class Drawing implements NodeView {
     this.drawn = key;
     const { dom } = this;
     dom.title = resource.filename ?? '';
+    this.setReading(this.resources.isReading);
     // A card says more than its name.
     dom.ariaLabel = this.isImage
       ? resource.filename || (this.resources.texts.attachment ?? 'Attachment')
@@ -248,8 +280,10 @@ export class Drawing implements NodeView {
       image.alt = resource.filename ?? '';
       // Not every image is one that the browser can show.
       image.onerror = () => this.drawCard(resource);
-      dom.replaceChildren(image);
-    } else dom.replaceChildren(icon(resource.state === 'error' ? 'offline' : 'image'));
+      dom.replaceChildren(image, ...marksIn(resource, this.resources.searchedWords));
+    } else if (resource.state === 'error')
+      dom.replaceChildren(icon('offline'), el('span', { className: 'details' }, this.resources.missing));
+    else dom.replaceChildren(icon('image'));
   }
 
   private drawCard(resource: CommonEditorResource) {
@@ -258,11 +292,12 @@ export class Drawing implements NodeView {
     const { state, filesize, url, reference } = resource;
     const isRecording = state === 'capturing';
     // The note's own file can be had later; another one was never taken in.
-    const isAway = state === 'error' && !!url;
-    const isRefused = state === 'error' && !url;
+    const isUnknown = !state && !url && !reference;
+    const isAway = isUnknown || (state === 'error' && !!url);
+    const { isRefused } = this;
     const failed = isAway ? 'offline' : isRefused && 'failed';
     const sign = failed || (isRecording ? 'microphone' : iconOf(mime));
-    const missing = isAway && (texts.downloadFailed ?? 'Not available');
+    const missing = isAway && this.resources.missing;
     const refused = isRefused && (texts.uploadFailed ?? 'Not added');
     const doing = isRecording && (texts.recording ?? 'Recording');
     const details = missing || refused || doing || (filesize ? sizeText(filesize, locale) : '');

@@ -11,6 +11,8 @@ const card = [
   '<b class="k">email</b> <div style="x-quilldex:value;"><a href="mailto:ann@x.example">ann@x.example</a></div></div></div></div>',
   '<!--x-quilldex:phones--><div style="word-wrap: break-word;"><i>web</i>',
   '<div style="x-quilldex:value;"><a href="http://x.example">x.example</a></div></div></div>',
+  '<div style="x-quilldex:pager;"><div style="x-quilldex:value;">7</div></div>',
+  '<div style="x-quilldex:address;"><p><u style="x-quilldex:value;">Low Road</u><br/><u style="x-quilldex:value;">High Road</u></p></div>',
   '<div style="x-quilldex:note-body;"><!--x-quilldex:note-body--></div></div></div>',
 ].join('');
 const contact = readContact(card);
@@ -23,17 +25,20 @@ test('a card is read whole, and stays as it is when nobody changes it', () => {
     phone: [],
     email: [{ type: 'email', value: 'ann@x.example' }],
     website: [{ type: 'web', value: 'x.example' }],
-    address: [],
+    address: ['Low Road', 'High Road'].map((value) => ({ type: '', value })),
     social: [],
     notes: '',
   });
   expect(writeContact(card, contact)).toBe(card);
 });
 
-const phone = (type: string, value: string) =>
+const line = (marker: string, name: string, value: string) =>
   '<div style="float: left; clear: left; min-width: 400px;overflow:hidden; _overflow:visible; zoom:1;">' +
-  `<div style="x-quilldex:phone;-quilldex-editable:phone;word-wrap: break-word;"><b>${type}</b> ` +
-  `<span style="x-quilldex:value; color: #6f6f6f;">${value}</span></div></div>`;
+  `<div style="x-quilldex:${marker};-quilldex-editable:${marker};word-wrap: break-word;">${name}${value}</div></div>`;
+const phone = (value: string) =>
+  line('phone', '<b>work</b> ', `<span style="x-quilldex:value; color: #6f6f6f;">${value}</span>`);
+const address = (value: string) =>
+  line('address', '', `<div style="x-quilldex:value; color: #6f6f6f;">${value}</div>`);
 const email = card.slice(
   card.indexOf('<div style="float: left;">'),
   card.indexOf('<!--x-quilldex:phones-->'),
@@ -47,9 +52,21 @@ test.each([
     'two numbers',
     { phone: ['1', '2'].map((value) => ({ type: 'work', value })) },
     '<!--x-quilldex:phones-->',
-    phone('work', '1') + phone('work', '2'),
+    phone('1') + phone('2'),
   ],
-  ['no address', { email: [{ type: 'email', value: ' ' }] }, email, '<!--x-quilldex:emails-->'],
+  [
+    'a second website',
+    { website: [{ type: 'web', value: 'y.example' }, ...contact.website] },
+    '<div style="word-wrap: break-word;"><i>',
+    '<div style="float: left; clear: left; min-width: 400px;overflow:hidden; _overflow:visible; zoom:1;"><div style="word-wrap: break-word;"><b>web</b> <div style="x-quilldex:value; color: #6f6f6f;"><a href="http://y.example">y.example</a></div></div></div><div style="word-wrap: break-word;"><i>',
+  ],
+  [
+    'one address of two that stand together',
+    { address: contact.address.slice(1) },
+    /<div style="x-quilldex:address;">.*?<\/div>/,
+    address('High Road'),
+  ],
+  ['no email', { email: [{ type: 'email', value: ' ' }] }, email, '<!--x-quilldex:emails-->'],
   [
     'a company that it has no place for',
     { organization: 'Co' },

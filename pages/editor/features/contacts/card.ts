@@ -78,36 +78,45 @@ const markerOf = (node: QdmlNode): string | undefined =>
     ? parseStyle(getAttribute(node.attributes, 'style') ?? '').find(([name]) => name === 'x-quilldex')?.[1]
     : undefined;
 
-const rawText = (nodes: readonly QdmlNode[]): string =>
+const rawText = (nodes: readonly QdmlNode[], isName = false): string =>
   nodes
     .map((node) => {
       if (node.kind === 'text') return decodeEntities(node.raw);
-      if (node.kind !== 'element') return '';
-      return node.name === 'br' ? '\n' : rawText(node.children);
+      if (node.kind !== 'element' || (isName && markerOf(node) === 'value')) return '';
+      return node.name === 'br' ? '\n' : rawText(node.children, isName);
     })
     .join('');
-const textOf = (nodes: readonly QdmlNode[]): string =>
-  rawText(nodes)
-    .replace(/[^\S\n]+/g, ' ')
-    .trim();
-const lineOf = (nodes: readonly QdmlNode[]): string => textOf(nodes).replace(/\s+/g, ' ');
+const inLine = (text: string): string => text.replace(/\s+/g, ' ').trim();
+const inLines = (text: string): string => text.replace(/[^\S\n]+/g, ' ').trim();
 
 interface Line extends ContactEntry {
   kind: Kind;
   place: Place;
 }
+/** Markers of what holds the lines. */
+const sections: readonly (string | undefined)[] = ['contact', 'contact-info-section'];
+
+/** One for each value; several may stand in one place. What has a marker that nobody knows here is left alone. */
 function linesIn(places: readonly Place[]): Line[] {
-  return places.flatMap((place) => {
-    const { node } = place;
-    if (node.kind !== 'element') return [];
-    const at = node.children.findIndex((child) => markerOf(child) === 'value');
-    if (at < 0) return [];
-    const marker = markerOf(node);
-    const kind = kinds.find((one) => one.marker === marker) ?? kinds.find((one) => !one.marker)!;
+  return places.flatMap((value) => {
+    if (markerOf(value.node) !== 'value') return [];
+    let marked = value.above;
+    while (marked && !markerOf(marked.node)) marked = marked.above;
+    const marker = marked && markerOf(marked.node);
+    const isUnmarked = sections.includes(marker);
+    const place = isUnmarked ? value.above : marked;
+    const kind = kinds.find((one) => one.marker === (isUnmarked ? undefined : marker));
+    if (!kind || !place) return [];
     const network = socialNetworks.find((name) => name.toLowerCase() === marker);
-    const type = network ?? lineOf(node.children.slice(0, at));
-    return [{ kind, place, type, value: lineOf([node.children[at]!]) }];
+    const type = network ?? inLine(rawText([place.node], true));
+    return [{ kind, place: wholeLine(place), type, value: inLine(rawText([value.node])) }];
   });
+}
+/** With the elements that are there for its sake alone. */
+function wholeLine(place: Place): Place {
+  let whole = place;
+  for (let i = 0; i < 2 && whole.above && whole.parent.children.length === 1; i++) whole = whole.above;
+  return whole;
 }
 
 const parse = (markup: string): QdmlElement => ({
@@ -126,8 +135,8 @@ function contactIn(places: readonly Place[]): Contact {
   const group = (name: ContactGroupName): ContactEntry[] =>
     lines.flatMap(({ kind, type, value }) => (kind.group === name && value ? [{ type, value }] : []));
   const text = (name: TextName) => {
-    const content = findMarked(places, texts[name].marker)?.children ?? [];
-    return name === 'notes' ? textOf(content) : lineOf(content);
+    const content = rawText(findMarked(places, texts[name].marker)?.children ?? []);
+    return name === 'notes' ? inLines(content) : inLine(content);
   };
   return {
     fullName: text('fullName'),
@@ -166,28 +175,27 @@ function writeLine({ marker, isInline, write }: Kind, { type, value }: ContactEn
 function fill(places: readonly Place[], marker: string, content: string): void {
   const part = findMarked(places, marker);
   if (part) part.children = parse(content).children;
-  else append(places, `<div style="x-quilldex:${marker};">${content}</div>`);
+  else cardOf(places).children.push(...parse(`<div style="x-quilldex:${marker};">${content}</div>`).children);
 }
-function append(places: readonly Place[], content: string): void {
-  (places[0]!.node as QdmlElement).children.push(...parse(content).children);
-}
+const cardOf = (places: readonly Place[]) => places[0]!.node as QdmlElement;
 
-/** The line with the elements that are there for its sake alone. */
-function wholeLine(place: Place): Place {
-  let whole = place;
-  for (let i = 0; i < 2 && whole.above && whole.parent.children.length === 1; i++) whole = whole.above;
-  return whole;
-}
+/** A line that says the same as before keeps its bytes. */
 function replaceLines(places: readonly Place[], kind: Kind, entries: readonly ContactEntry[]): void {
-  const content = entries.map((entry) => writeLine(kind, entry)).join('') || placeholder(kind.place);
-  const old = linesIn(places).flatMap((line) => (line.kind === kind ? [wholeLine(line.place)] : []));
-  const place =
-    old[0] ?? places.find(({ node }) => node.kind === 'comment' && node.raw === placeholder(kind.place));
-  if (place)
-    place.parent.children.splice(place.parent.children.indexOf(place.node), 0, ...parse(content).children);
-  else append(places, content);
-  for (const { parent, node } of place && !old.length ? [place] : old)
-    parent.children.splice(parent.children.indexOf(node), 1);
+  const old = linesIn(places).filter((line) => line.kind === kind);
+  const unused = old.filter(({ place }) => old.filter((line) => line.place === place).length === 1);
+  const content = entries.flatMap((entry) => {
+    const at = unused.findIndex(({ type, value }) => type === entry.type && value === entry.value);
+    return at < 0 ? parse(writeLine(kind, entry)).children : unused.splice(at, 1)[0]!.place.node;
+  });
+  const mark = placeholder(kind.place);
+  if (!content.length) content.push(...parse(mark).children);
+
+  const empty = places.find(({ node }) => node.kind === 'comment' && node.raw === mark);
+  const replaced = old.length ? old.map(({ place }) => place) : empty ? [empty] : [];
+  const { children } = replaced[0]?.parent ?? cardOf(places);
+  const at = replaced[0] ? children.indexOf(replaced[0].node) : children.length;
+  for (const { parent, node } of new Set(replaced)) parent.children.splice(parent.children.indexOf(node), 1);
+  children.splice(at, 0, ...content);
 }
 
 const entriesOf = (contact: Contact, { group, marker }: Kind): ContactEntry[] =>
@@ -206,6 +214,9 @@ export function writeContact(card: string, contact: Contact, photo?: CommonEdito
     if (text === before[name]) continue;
     hasChanged = true;
     fill(places, marker, text ? text.split('\n').map(escapeText).join('<br/>') : empty);
+    // They hold the old name, out of sight.
+    if (name === 'fullName')
+      for (const part of ['family-name', 'given-name']) if (findMarked(places, part)) fill(places, part, '');
   }
   for (const kind of kinds) {
     const entries = entriesOf(contact, kind);

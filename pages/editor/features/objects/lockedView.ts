@@ -51,7 +51,8 @@ export class LockedView implements NodeView {
 
   private append(parent: HTMLElement, nodes: readonly QdmlNode[]): void {
     for (const node of nodes)
-      if (node.kind === 'text') parent.append(decodeEntities(node.raw).replace(/\s+/g, ' '));
+      if (node.kind === 'text')
+        parent.append(decodeEntities(node.raw).replace(this.isContact ? /[^\S\n]+/g : /\s+/g, ' '));
       else if (node.kind === 'element') this.element(parent, node);
   }
 

@@ -9,9 +9,12 @@ export const textFunctions = (editor: Editor) =>
   ({
     setContent(content, format, list = [], focus = false) {
       const top = scrollY;
+      const caret = editor.view.hasFocus() && editor.view.state.selection.head;
       editor.resources.update(list);
       editor.sendTasks();
       editor.load(format === 'plain' ? QDMLUtil.plainTextQdmlWithLines(escapeText(content)) : content);
+      // Somebody may have touched the text just as the app sent the new one.
+      if (caret !== false) editor.placeCaret(caret);
       scrollTo(0, top);
       if (focus) editor.focus('notebody');
     },
