@@ -152,12 +152,14 @@ export async function insertDrawing(editor: Editor, id: string): Promise<void> {
 /** The person wants a file that the note shows as refused: there may be more room now. */
 export async function uploadAgain(editor: Editor, reference: string): Promise<void> {
   const file = editor.files.refused.get(reference);
-  const { page } = editor;
+  const { page, state } = editor;
   if (!file || !page) return;
+  const { isViewMode } = state;
   editor.files.refused.delete(reference);
-  page.send('setViewMode', false);
+  page.send('setViewMode', false, false);
   page.send('updateExistingResourceInfo', [{ reference, state: 'loading' }]);
   await uploadResources(editor, [file]);
+  if (isViewMode) page.send('setViewMode', true);
 }
 
 /** Takes in what the person has chosen. Whatever fails is shown in the note, or told, and can be tried again. */
