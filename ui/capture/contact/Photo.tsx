@@ -1,13 +1,11 @@
 import { Pressable, StyleSheet } from 'react-native';
-import { toError } from '../../../core/errors';
-import { createLogger } from '../../../core/logger';
 import type { PickedImage } from '../../../host/types';
 import { leaveForDeviceScreen } from '../../base/deviceScreen';
+import { tellFailedInsertion } from '../../editor/attachments/insertFiles';
 import { textsOf } from '../../i18n';
 import { HalcyonText, host, ProfileImage, space, useTheme } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
 
-const logger = createLogger('ui');
 const text = textsOf('ContactEditorScreen');
 
 /** In pixels; cards show it small. */
@@ -37,7 +35,7 @@ export function Photo({ uri, onChange }: Props) {
       const photo = await choosePhoto();
       if (photo) onChange(photo);
     } catch (error) {
-      logger.error('Unable to get image:', toError(error));
+      tellFailedInsertion(error);
     }
   };
   return (
