@@ -87,6 +87,22 @@ test.each(['before', 'after'] as const)(
   },
 );
 
+test('a note that has arrived isn’t refused when it is sent again', async () => {
+  const { a, notes } = await pair();
+  const tag = await a.run('tagCreate', { name: 'red' });
+  await a.push();
+  const { switches } = service.service;
+  switches.next('createNote', { drop: 'after' });
+  switches.next('createNote', {
+    exception: new QDRSUserException({ errorCode: QDRSErrorCode.QUOTA_REACHED }),
+  });
+  const made = await a.run('noteCreate', { label: 'New', noteContent: text('new') });
+  await a.run('tagAddNote', { note: made, tag });
+  for (let i = 0; i < 3; i++) await a.push();
+  expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
+  expect(notes().find(({ guid }) => guid === made)?.tagGuids).toEqual([tag]);
+});
+
 test('typing on after a lost answer is no conflict', async () => {
   const { a, note, notes } = await pair();
   service.service.switches.next('updateNoteIfUsnMatches', { drop: 'after' });

@@ -1,4 +1,11 @@
-import { ConflictError, InternalError, NotFoundError, RetryError, ServiceError } from '../../core/errors';
+import {
+  ConflictError,
+  InternalError,
+  NotFoundError,
+  RetryError,
+  ServiceError,
+  toError,
+} from '../../core/errors';
 import { NullUserID } from '../../core/ids';
 import { deepUpdateImmutable, setEquals } from '../../core/immutable';
 import { logger } from '../../core/logger';
@@ -16,6 +23,7 @@ import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { EdgeEntry, NodeChange, NodeRecord, NodeRef } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
+import { outcomeOf } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged, updateBlobToGraph } from './blobs';
 import {
@@ -432,7 +440,10 @@ export function fillNoteAttributes(
   };
 }
 
-/** An earlier attempt may have got through though its answer was lost: then the note is there already. */
+/**
+ * An earlier attempt may have got through though its answer was lost: then the note is there already, whatever the service
+ * says to this one. The account may be full by now, say.
+ */
 export async function createOrGetNote(
   trc: Trace,
   thriftComm: ThriftComm,
@@ -448,8 +459,10 @@ export async function createOrGetNote(
     });
     return { ...made, content: note.content ?? null };
   } catch (error) {
-    if (!isGuidConflict(error, 'Note')) throw error;
-    return noteStore.getNote(trc, auth.token, noteID, true, true, false, false);
+    if (outcomeOf(toError(error)) !== 'refused') throw error;
+    return noteStore.getNote(trc, auth.token, noteID, true, true, false, false).catch((failure) => {
+      throw outcomeOf(toError(failure)) === 'refused' ? error : failure;
+    });
   }
 }
 export const isGuidConflict = (error: unknown, type: string): boolean =>

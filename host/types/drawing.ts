@@ -46,6 +46,13 @@ export interface DrawingViewProps extends Sheet {
   /** Tells of one finger, pen or mouse at a time; a hand that rests beside a pen draws nothing. */
   onStroke(phase: StrokePhase, points: readonly DrawnPoint[]): void;
 }
+/** A drawing as a file; its size is in pixels. */
+export interface WrittenPicture {
+  bytes: Uint8Array;
+  mime: string;
+  width: number;
+  height: number;
+}
 export interface Drawing {
   readonly View: ComponentType<DrawingViewProps>;
   /** Whether files of this type can be drawn on. */
@@ -53,5 +60,5 @@ export interface Drawing {
   /** Rejects for a file that isn't the picture it should be. */
   openPicture(file: Uint8Array): Promise<OpenPicture>;
   /** The sheet as a picture of the given type, or as PNG where that can't be written. */
-  write(sheet: Sheet, options: { scale: number; mime: string }): Promise<{ bytes: Uint8Array; mime: string }>;
+  write(sheet: Sheet, options: { scale: number; mime: string }): Promise<WrittenPicture>;
 }

@@ -183,6 +183,11 @@ export const drawing: Drawing = {
     drawGround(pen, sheet);
     draw(pen, sheet);
     const file = await canvas.convertToBlob({ type, quality: QUALITY });
-    return { bytes: new Uint8Array(await file.arrayBuffer()), mime: file.type };
+    return {
+      bytes: new Uint8Array(await file.arrayBuffer()),
+      mime: file.type,
+      width: canvas.width,
+      height: canvas.height,
+    };
   },
 };

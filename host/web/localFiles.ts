@@ -4,7 +4,7 @@ import type { Files } from '../types';
 const PICKED = 'content://picked/';
 const picked = new Map<string, File>();
 
-/** Gives a file that somebody has chosen an address; it lives until it is taken in, or the page ends. */
+/** Gives a file that somebody has chosen an address; it lives until the page ends, for taking it in may need a second try. */
 export function keepPicked(file: File): string {
   const uri = PICKED + uuid();
   picked.set(uri, file);
@@ -24,7 +24,6 @@ export async function takeIn(files: Files, uri: string): Promise<string> {
   const file = await openFile(files, uri);
   const path = `${files.cacheDir}/picked/${uuid()}/${file.name.replaceAll('/', '_')}`;
   await files.write(path, new Uint8Array(await file.arrayBuffer()));
-  picked.delete(uri);
   return path;
 }
 

@@ -15,6 +15,8 @@ import { Navigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
 import { setRoutesHere } from './shell/NotHereYet';
+// It tells which screens there are.
+import './rootRoutes';
 
 const device = () => {
   const steered = testHost();

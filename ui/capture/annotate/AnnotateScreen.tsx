@@ -52,8 +52,7 @@ export const AnnotateScreen: Screen = () => {
     const written = await host().drawing.write(sheet, { scale, mime });
     const name =
       written.mime === mime ? filename : filename.replace(/\.\w+$/, '') + filetypeExtension(written.mime);
-    const attached = await attachDrawing(navigation.getParam('noteId'), written.bytes, {
-      mime: written.mime,
+    const attached = await attachDrawing(navigation.getParam('noteId'), written, {
       filename: name,
       ...(reference && { reference }),
     });

@@ -1,4 +1,5 @@
 import { uuid } from '../../../core/ids';
+import type { WrittenPicture } from '../../../host/types';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import {
   NoteEditorResourceManager,
@@ -14,8 +15,8 @@ import { host } from '../../kit';
  */
 export async function attachDrawing(
   noteID: string,
-  bytes: Uint8Array,
-  about: Omit<ResourceUploadInfo, 'path'>,
+  { bytes, ...shape }: WrittenPicture,
+  about: Pick<ResourceUploadInfo, 'filename' | 'reference' | 'isInk'>,
 ): Promise<{ id: string; resource: CommonEditorResource } | null> {
   const { files } = host();
   const path = `${files.cacheDir}/pictures/${uuid()}`;
@@ -24,7 +25,7 @@ export async function attachDrawing(
     const manager = new NoteEditorResourceManager({ noteID, listenToCache: false, reportsLimitErrors: true });
     const { label } = await noteHeadQuery.execute({ id: noteID });
     const { resourceIDs, resources, hasReachedLimit } = await manager.uploadResources(
-      [{ ...about, path }],
+      [{ ...about, ...shape, path }],
       label,
     );
     const [id] = resourceIDs;

@@ -47,17 +47,19 @@ export const ImageGalleryScreen: Screen = () => {
 
   const manager = navigation.getParam('resourceManager');
   const annotate = navigation.getParam('annotate');
-  const drawOn = async ({ resource, ...size }: GalleryItem) => {
+  const drawOn = async ({ resource }: GalleryItem) => {
     const id = resource.url && (await manager?.resourceIdForURL(resource.url));
     if (!id) return;
-    await annotate?.(resource, id, async (oldID, newID, ...how) => {
-      await navigation.getParam('update')?.(oldID, newID, ...how);
+    await annotate?.(resource, id, async (oldID, newID, reference, flagName) => {
+      await navigation.getParam('update')?.(oldID, newID, reference, flagName);
       const next = await manager?.ceResource(newID, true);
-      // Its size is that of the old one.
-      if (next)
-        setItems((all) =>
-          all.map((item) => (item.resource.url === resource.url ? { ...size, resource: next } : item)),
-        );
+      if (!next) return;
+      const drawnOn: GalleryItem = {
+        resource: { ...next, ...(reference && { reference }) },
+        naturalWidth: next.width ?? 0,
+        naturalHeight: next.height ?? 0,
+      };
+      setItems((all) => all.map((item) => (item.resource.url === resource.url ? drawnOn : item)));
     });
   };
   return (

@@ -47,7 +47,10 @@ test('a single image has neither a number nor neighbours', async () => {
 test('an image that was drawn on takes the place of the old one, here and in the note', async () => {
   setRoutesHere(['AnnotateStack']);
   const replaced: unknown[] = [];
-  const known: Record<string, object> = { new: { hash: 'd', url: 'qd-cache://d', filename: 'd.png' } };
+  const tall = { width: 100, height: 400 };
+  const known: Record<string, object> = {
+    new: { hash: 'd', url: 'qd-cache://d', filename: 'd.png', ...tall },
+  };
   const { getByRole } = await show(<ImageGalleryScreen />, {
     params: {
       items: items.map((item) => ({ ...item, resource: { ...item.resource, mime: 'image/png' } })),
@@ -59,12 +62,13 @@ test('an image that was drawn on takes the place of the old one, here and in the
       },
       update: async (...ids: unknown[]) => void replaced.push(ids),
       annotate: async (_: unknown, id: string, update: (...ids: unknown[]) => Promise<void>) =>
-        update(id, 'new', 'reference'),
+        update(id, 'new', 'reference', 'isInk'),
     },
   });
   await getByRole('button', { name: 'Annotate image' }).click();
   await expect.element(getByRole('img', { name: 'd.png' })).toBeInViewport();
-  expect(replaced).toEqual([['id of qd-cache://b', 'new', 'reference']]);
+  expect(getByRole('img', { name: 'd.png' }).element().getBoundingClientRect()).toMatchObject(tall);
+  expect(replaced).toEqual([['id of qd-cache://b', 'new', 'reference', 'isInk']]);
   await getByRole('button', { name: 'Next image' }).click();
   await expect.element(getByRole('img', { name: 'c.png' })).toBeInViewport();
 });

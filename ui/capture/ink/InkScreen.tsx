@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { decodeBase64 } from '../../../core/base64';
-import type { Sheet } from '../../../host/types';
+import type { Sheet, WrittenPicture } from '../../../host/types';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import type { Screen } from '../../app/navigation/routes';
 import { useShowNoteEditor } from '../../app/shell/accessors';
@@ -22,15 +22,15 @@ const PIXELS = 3;
 /** Above and below what is drawn; the rest of the paper isn't shown in the note. */
 const MARGIN = 16;
 
-async function fileOf(sheet: Sheet): Promise<Uint8Array> {
+async function fileOf(sheet: Sheet): Promise<WrittenPicture> {
   const { width, height, marks } = sheet;
   const { top, bottom } = extentOf(marks);
   const from = Math.max(0, top - MARGIN);
   const to = Math.min(height, bottom + MARGIN);
   const shown =
     to > from ? { width, height: to - from, marks: marks.map((mark) => moved(mark, 0, -from)) } : sheet;
-  const { bytes } = await host().drawing.write(shown, { scale: PIXELS, mime: 'image/png' });
-  return withSheet(bytes, sheet);
+  const picture = await host().drawing.write(shown, { scale: PIXELS, mime: 'image/png' });
+  return { ...picture, bytes: withSheet(picture.bytes, sheet) };
 }
 
 /** Handwriting, as an attachment of a note. */
@@ -60,7 +60,7 @@ export const InkScreen: Screen = () => {
     const file = await fileOf(drawn);
     const noteID = await getNoteID();
     const filename = old?.resource.filename || text('inkFilename');
-    const attached = await attachDrawing(noteID, file, { mime: 'image/png', filename, isInk: true });
+    const attached = await attachDrawing(noteID, file, { filename, isInk: true });
     if (!attached) return null;
     const insertResource = navigation.getParam('insertResource');
     if (old) await old.updateResource(old.resourceId, attached.id, old.resource.reference, 'isInk');

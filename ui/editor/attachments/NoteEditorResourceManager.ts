@@ -149,24 +149,26 @@ export class NoteEditorResourceManager {
   }
   async ceResource(id: string, withDimensions = false): Promise<CommonEditorResource | null> {
     const attachment = await noteEditorSingleAttachmentQuery.execute({ id }).catch(() => null);
-    if (attachment) return this.commonEditorResource(attachment, withDimensions);
     const known = takenIn.get(id);
+    if (attachment) {
+      // The size of a new picture comes from the service, later.
+      const { width = 0, height = 0 } = attachment.width ? attachment : (known ?? {});
+      return this.commonEditorResource({ ...attachment, width, height }, withDimensions);
+    }
     if (known) return known;
     logger.error('Could not retrieve attachment: ', id);
     return null;
   }
-  private async attachmentForURL(url: string): Promise<AttachmentRecord | null> {
-    const id = await this.noteID;
-    const attachments = await noteEditorAllAttachmentsQuery.execute({ id }).catch(() => null);
-    if (!attachments) logger.error('Could not retrieve attachments for note');
-    return attachments?.find(({ data }) => data.url === url) ?? null;
-  }
   async ceResourceForURL(url: string): Promise<CommonEditorResource | null> {
-    const attachment = await this.attachmentForURL(url);
-    return attachment && this.commonEditorResource(attachment);
+    const id = await this.resourceIdForURL(url);
+    return id ? this.ceResource(id) : null;
   }
   async resourceIdForURL(url: string): Promise<string | null> {
-    return (await this.attachmentForURL(url))?.id ?? null;
+    const noteID = await this.noteID;
+    const attachments = await noteEditorAllAttachmentsQuery.execute({ id: noteID }).catch(() => null);
+    if (!attachments) logger.error('Could not retrieve attachments for note');
+    const listed = attachments?.find(({ data }) => data.url === url);
+    return listed?.id ?? [...takenIn].find(([, known]) => known.url === url)?.[0] ?? null;
   }
 
   // Their files
@@ -240,14 +242,15 @@ export class NoteEditorResourceManager {
       const failed: CommonEditorResource = { state: 'error', mime, filename, reference, isInk };
       try {
         const id = await withinLimit(this.upload(noteID, file));
-        const made = await this.ceResource(id, true);
-        if (!made) throw new Error('The attachment is gone');
+        const found = await this.ceResource(id, true);
+        if (!found) throw new Error('The attachment is gone');
+        const { width = found.width, height = found.height } = file;
+        const made = { ...found, width, height };
         takenIn.set(id, made);
         const { hash, filesize, filename: name } = made;
         const size = filesize ? prettyLiarBytes(filesize) : 'unknown size:';
         logger.info('Added attachment:', `{${id}}`, `(${hash}):`, made.mime, size, name, place, noteTitle);
-        const { width = made.width, height = made.height } = file;
-        result.resources.push({ ...made, width, height, reference, isInk });
+        result.resources.push({ ...made, reference, isInk });
         result.resourceIDs.push(id);
       } catch (error) {
         const failure = toError(error);

@@ -57,10 +57,9 @@ export async function attachWithResourcesInfo(
   editor: Editor,
   requests: readonly ResourceUploadInfo[],
   isShown = false,
-  at?: OpenPage,
 ): Promise<readonly ResourceUploadInfo[]> {
   if (requests.length === 0) return [];
-  const open = at ?? openPage(editor);
+  const open = openPage(editor);
   const { page } = open;
   const files: ResourceUploadInfo[] = [];
   for (const file of requests)
@@ -153,18 +152,22 @@ export async function insertDrawing(editor: Editor, id: string): Promise<void> {
 /** The person wants a file that the note shows as refused: there may be more room now. */
 export async function uploadAgain(editor: Editor, reference: string): Promise<void> {
   const file = editor.files.refused.get(reference);
-  const { page } = editor;
+  const { page, state } = editor;
   if (!file || !page) return;
+  const { isViewMode } = state;
   editor.files.refused.delete(reference);
-  page.send('setViewMode', false);
+  page.send('setViewMode', false, false);
   page.send('updateExistingResourceInfo', [{ reference, state: 'loading' }]);
   await uploadResources(editor, [file]);
+  if (isViewMode) page.send('setViewMode', true);
 }
 
 /** Takes in what the person has chosen. Whatever fails is shown in the note, or told, and can be tried again. */
 export async function insertChosen(editor: Editor, chosen: readonly ResourceUploadInfo[]): Promise<void> {
   const tell = (files: typeof chosen) =>
     tellOfRefused(files, 'filesRefused', () => void insertChosen(editor, files));
+  const { noteID } = editor.state;
+  if (!editor.page && noteID) return editor.attachAtEnd(noteID, chosen);
   try {
     const refused = await attachWithResourcesInfo(editor, chosen);
     const untold = refused.filter(({ reference }) => !editor.files.refused.has(reference!));

@@ -10,8 +10,9 @@ export function tellOfRefused(
   reason: 'filesRefused' | 'filesRefusedFull' | 'filesWaiting' = 'filesRefused',
   tryAgain?: () => void,
 ): void {
-  const names = files.map(({ filename }) => `“${filename}”`).join(', ');
-  showAlert(text('filesRefusedTitle'), text(reason, { NAMES: names }), [
+  const COUNT = files.length;
+  const NAMES = files.map(({ filename }) => `“${filename}”`).join(', ');
+  showAlert(text('filesRefusedTitle', { COUNT }), text(reason, { COUNT, NAMES }), [
     { text: text('filesRefusedOK'), ...(tryAgain && { style: 'cancel' }) },
     ...(tryAgain ? [{ text: text('filesRefusedTryAgain'), onPress: tryAgain }] : []),
   ]);

@@ -157,7 +157,8 @@ test('a file that isn’t taken in keeps none of the others away, and a limit is
   expect(limits.mock.calls).toEqual([['note-size']]);
 
   // On its way to the service an attachment is away for a moment.
-  testDataLayer({ Attachment: () => null });
+  testDataLayer({ Attachment: () => null, Note: () => ({ attachments: [] }) });
+  expect(await manager.resourceIdForURL('qd-cache://a')).toBe('one');
   expect(await manager.ceResource('one')).toMatchObject({ hash: 'hash', url: 'qd-cache://a' });
   expect(await manager.ceResource('large')).toBeNull();
 });

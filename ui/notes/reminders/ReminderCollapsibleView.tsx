@@ -64,6 +64,10 @@ function dayText(date: Date): string {
   return days === 0 ? text('today') : days === 1 ? text('tomorrow') : formatLongDateForLocale(date);
 }
 
+/** On a low screen it would open below the edge. */
+const bringIntoSight = (picker: View | null): void =>
+  (picker as Partial<HTMLElement> | null)?.scrollIntoView?.({ block: 'nearest', behavior: 'smooth' });
+
 interface Props {
   date: Date | undefined;
   onDateChanged(date: Date): void;
@@ -105,7 +109,7 @@ export function ReminderCollapsibleView({ date, onDateChanged, hasReminder }: Pr
         isOpen={open === rowName}
         onPress={toggle}
       />
-      {open === rowName && isAuthorized ? picker : null}
+      {open === rowName && isAuthorized ? <View ref={bringIntoSight}>{picker}</View> : null}
     </>
   );
   return (

@@ -208,22 +208,28 @@ export class Drawing implements NodeView {
   constructor(resources: Resources, media: MediaAttributes) {
     this.resources = resources;
     this.media = media;
-    this.setReading(resources.isReading);
     this.draw();
     resources.watch(this, this.dom);
   }
 
   setReading(isReading: boolean): void {
-    this.dom.role = isReading ? 'button' : 'group';
+    const canOpen = isReading && !this.isRefused;
+    this.dom.role = canOpen ? 'button' : 'group';
     // Within a text that is written in, it would take the caret's focus.
-    if (isReading) this.dom.tabIndex = 0;
+    if (canOpen) this.dom.tabIndex = 0;
     else this.dom.removeAttribute('tabindex');
   }
 
+  /** It was never taken in, so there is nothing to open. */
+  private get isRefused(): boolean {
+    const { state, url } = this.resources.find(this.media);
+    return state === 'error' && !url;
+  }
+
   get isImage(): boolean {
-    const { mime = '', viewAs, state, url } = this.resources.find(this.media);
-    // One that wasn't taken in shows its name.
-    return mime.startsWith('image/') && viewAs !== 'attachment' && (state !== 'error' || !!url);
+    const { mime = '', viewAs } = this.resources.find(this.media);
+    // A refused one shows its name.
+    return mime.startsWith('image/') && viewAs !== 'attachment' && !this.isRefused;
   }
 
   update(node: PMNode): boolean {
@@ -240,6 +246,7 @@ export class Drawing implements NodeView {
     this.drawn = key;
     const { dom } = this;
     dom.title = resource.filename ?? '';
+    this.setReading(this.resources.isReading);
     // A card says more than its name.
     dom.ariaLabel = this.isImage
       ? resource.filename || (this.resources.texts.attachment ?? 'Attachment')
@@ -287,7 +294,7 @@ export class Drawing implements NodeView {
     // The note's own file can be had later; another one was never taken in.
     const isUnknown = !state && !url && !reference;
     const isAway = isUnknown || (state === 'error' && !!url);
-    const isRefused = state === 'error' && !url;
+    const { isRefused } = this;
     const failed = isAway ? 'offline' : isRefused && 'failed';
     const sign = failed || (isRecording ? 'microphone' : iconOf(mime));
     const missing = isAway && this.resources.missing;

@@ -6,7 +6,7 @@ import { filetypeExtension } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { host, showAlert } from '../../../kit';
 import { placeOf } from '../../attachments/fileActions';
-import { insertChosen, takeIn } from '../../attachments/insertFiles';
+import { insertChosen, takeIn, tellFailedInsertion } from '../../attachments/insertFiles';
 import { OTHER_MIME } from '../../attachments/mimeTypes';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
 import { tellOfRefused } from '../../attachments/refusedFiles';
@@ -111,6 +111,8 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     await insertChosen(editor, requests);
   } catch (error) {
     logger.error('Could not paste:', ...placeOf(editor), '->', error);
+    // The page hands over only what holds files.
+    if (pasted) tellFailedInsertion(error);
     // The words don't depend on the files.
     if (pasted?.plain) page.send('performPaste', [{ type: 'text/plain', value: pasted.plain }], []);
   }

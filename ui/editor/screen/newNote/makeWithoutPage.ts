@@ -1,5 +1,6 @@
 import {
   DEFAULT_NOTE_CONTENT,
+  decodeEntities,
   escapeAttribute,
   escapeText,
   getAttribute,
@@ -39,7 +40,8 @@ const mute = new Set('script style head title noscript svg img object embed ifra
 /** What a foreign page says, and where its links lead. */
 const wordsIn = (nodes: readonly QdmlNode[]): QdmlNode[] =>
   nodes.flatMap((node) => {
-    if (node.kind !== 'element') return node.kind === 'text' ? node : [];
+    if (node.kind === 'text') return { ...node, raw: escapeText(decodeEntities(node.raw)) };
+    if (node.kind !== 'element') return [];
     if (mute.has(node.name)) return [];
     const children = wordsIn(node.children);
     if (node.name === 'html' || node.name === 'body') return children;
