@@ -35,3 +35,26 @@ test('all that a note holds, and what opens over it, has its name and role', asy
   await device.tap(page.getByRole('button', { name: 'Note menu options' }));
   await page.getByRole('dialog', { name: 'Note menu options' }).waitFor();
 });
+
+test('words become a link by keys alone, and the writing goes on behind them', async () => {
+  const { app, device, userID } = await signedIn();
+  const { page } = device;
+  app.service.library(userID).createNote({ title: 'Plans', content: '<qd-note><div>tea</div></qd-note>' });
+  await device.row('Plans').click();
+  await device.note.getByText('tea').click();
+  await page.getByRole('button', { name: 'Bold' }).waitFor();
+  await page.keyboard.press('ControlOrMeta+a');
+  await page.keyboard.press('Alt+F10');
+  const link = page.getByRole('button', { name: 'Link', exact: true });
+  const isAt = (button: typeof link) => button.evaluate((element) => element === document.activeElement);
+  await expect.poll(() => isAt(page.getByRole('button', { name: 'Insert' }))).toBe(true);
+  while (!(await isAt(link))) await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await page.getByRole('textbox', { name: 'URL' }).fill('shop.example');
+  await page.keyboard.press('Enter');
+  await device.note.getByRole('link', { name: 'tea' }).waitFor();
+  await page.getByRole('button', { name: 'Bold' }).waitFor();
+  await page.keyboard.type('!');
+  const text = device.note.getByRole('textbox', { name: 'Note', exact: true });
+  await expect.poll(() => text.innerText()).toContain('tea!');
+});

@@ -142,6 +142,21 @@ test('a placeholder becomes an attachment, also when undo brings it back', async
   expect(resources.map((resource) => resource.hash)).toEqual(['h1']);
 });
 
+test('a file whose place was deleted doesn’t keep the others from theirs', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  const files = ['r1', 'r2'].map((reference) => ({ reference, mime: 'image/png' }));
+  const change = (action: 'insert' | 'update', extra = {}) =>
+    page.call(
+      'execCommand',
+      'resources',
+      files.map((file) => ({ ...file, ...extra, action })),
+    );
+  await change('insert');
+  await page.call('deleteResourcesByReference', ['r1']);
+  expect(await change('update', { hash: 'h' })).toBe(false);
+  expect((await page.body()).match(/<qd-media/g)).toHaveLength(1);
+});
+
 test('a template comes with its tasks, names a file once that is in the note, and goes in one step', async () => {
   page = await TestPage.edit('', { task: {}, rte: { taskGroups: [] } });
   const children = [{ noteLevelID: 't', label: 'Book the train', status: 'open', sortWeight: '1' }];

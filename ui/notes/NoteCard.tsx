@@ -13,7 +13,7 @@ import {
   useTheme,
 } from '../kit';
 import { hasReminder, InfoPills } from './NoteListExtraInfoPill';
-import { TitleIcons, titleOf, useThumbnail } from './NoteRows';
+import { type ThumbnailProps, TitleIcons, titleOf, useThumbnail } from './NoteRows';
 import type { RowPresentation } from './presentation';
 import { NoteListRowsCommonContext } from './RowsCommon';
 import { TagsOnNoteRow } from './TagsOnNoteRow';
@@ -26,7 +26,7 @@ export type NoteCardEmptyImageLayout =
 /** Cards of a grid are never narrower. */
 export const minCardWidth = 180;
 
-interface Props extends RowPresentation {
+interface Props extends RowPresentation, ThumbnailProps {
   isSelected?: boolean;
   onPress(): void;
   width?: number;

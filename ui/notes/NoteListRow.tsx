@@ -104,7 +104,8 @@ export const NoteListRow = memo(function NoteListRow({
     onPress(id);
   };
   const { notelist } = useTheme();
-  const shared = { ...row, width, isSelected, onPress: open };
+  const [timesSent, setTimesSent] = useState(0);
+  const shared = { ...row, timesSent, width, isSelected, onPress: open };
   const isCard = type === NoteListPreviewType.Card;
   const { Hide, Placeholder } = NoteCardEmptyImageLayout;
   const hasImages = (enabledElements & NoteListPreviewEnabledElements.Images) !== 0;
@@ -134,7 +135,7 @@ export const NoteListRow = memo(function NoteListRow({
         ) : (
           <Row {...shared} height={height} unselectedBackgroundColor={unselectedBackgroundColor} />
         )}
-        <UnsentFlag id={id} />
+        <UnsentFlag id={id} onSent={() => setTimesSent((times) => times + 1)} />
       </SwipeableRow>
       {isAsked && note && rights && (
         <OpenNoteOptions id={id} note={note} rights={rights} onOpened={() => setIsAsked(false)} />

@@ -25,7 +25,7 @@ import { textWidth } from './textWidth';
 /** A short row's content stands so far from its edges. */
 export const highlightExtendedMargin = 16;
 
-export interface NoteRowProps extends RowPresentation {
+export interface NoteRowProps extends RowPresentation, ThumbnailProps {
   width: number;
   height: number;
   isSelected?: boolean;
@@ -65,10 +65,18 @@ export function TitleIcons({
   );
 }
 
-/** A note has the address of a picture as soon as it has any attachment: only the service knows whether there is one. */
-export function useThumbnail({ resourceURL }: Pick<RowPresentation, 'resourceURL'>) {
+/**
+ * A note has the address of a picture as soon as it has any attachment: only the service knows whether there is one, and
+ * may know better once it has more of the note.
+ */
+export function useThumbnail({ resourceURL, timesSent = 0 }: ThumbnailProps) {
   const [missing, setMissing] = useState<string | null>(null);
-  return { thumbnail: resourceURL === missing ? null : resourceURL, onError: () => setMissing(resourceURL) };
+  const asked = `${timesSent} ${resourceURL}`;
+  return { thumbnail: asked === missing ? null : resourceURL, onError: () => setMissing(asked) };
+}
+export interface ThumbnailProps extends Pick<RowPresentation, 'resourceURL'> {
+  /** How often changes of the note have reached the service while its row was there. */
+  timesSent?: number;
 }
 
 interface Look {

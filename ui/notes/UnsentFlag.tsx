@@ -1,6 +1,6 @@
-import { createContext, type ReactNode, useContext, useMemo } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react';
 import { gql, Priority, useSubscription } from '../data/client';
-import { SyncStatus, SyncStatusIndicator } from '../kit';
+import { SyncStatus, SyncStatusIndicator, useLatest } from '../kit';
 import { NoteListRowsCommonContext } from './RowsCommon';
 
 const unsentChangesQuery = gql('{ UnsentChanges { nodes isSetAside } }');
@@ -20,9 +20,14 @@ export function UnsentChangesProvider({ children }: { children: ReactNode }) {
   return <UnsentContext.Provider value={unsent}>{children}</UnsentContext.Provider>;
 }
 
-/** Marks in the corner of its row a note that the service doesn't have as it is here. */
-export function UnsentFlag({ id }: { id: string }) {
+/** Marks in the corner of its row a note that the service doesn't have as it is here. `onSent` hears of the end of that. */
+export function UnsentFlag({ id, onSent }: { id: string; onSent?: () => void }) {
   const isSetAside = useContext(UnsentContext).get(id);
+  const isUnsent = isSetAside !== undefined;
+  const latestOnSent = useLatest(onSent);
+  useEffect(() => {
+    if (isUnsent) return () => latestOnSent.current?.();
+  }, [isUnsent, latestOnSent]);
   const { isInternetReachable } = useContext(NoteListRowsCommonContext);
   if (isSetAside === undefined) return null;
   const status = !isInternetReachable ? 'Offline' : isSetAside ? 'Error' : 'Syncing';

@@ -7,16 +7,15 @@ import { keepFiles } from './files';
 const templateCreate: Command = (call) => {
   const { service, user, params, timestamp } = call;
   const ref = newRef(call, 'Template', ClientVantleTypes.EntityType.TEMPLATE);
-  const { files = [], ...rest } = read(params, {
-    label: 'string',
-    content: 'string',
-    taskGroups: 'unknown[]',
-    files: 'unknown[]',
-  });
+  const [label, content] = [readText(params, 'label'), readText(params, 'content')];
+  const { files = [], ...rest } = read(params, { taskGroups: 'unknown[]', files: 'unknown[]' });
   const idOf = (file: unknown) => String((file as { id?: unknown } | null)?.id);
   keepFiles(service, user, readText(params, 'note'), new Set((files as unknown[]).map(idOf)));
   const times = { created: timestamp, updated: timestamp };
-  service.entities.put({ ref, ownerId: user.id, files, ...rest, ...times }, { user: user.id });
+  service.entities.put(
+    { ref, ownerId: user.id, label, content, files, ...rest, ...times },
+    { user: user.id },
+  );
   return { result: { result: ref.id } };
 };
 

@@ -46,6 +46,11 @@ export function CameraScanScreen({ camera, onCamera, isTaking }: Props) {
   const [isFlashOn, setFlashOn] = useState(false);
   const isInSight = useIsInSight();
 
+  const follow = (next: CameraHandle | null) => {
+    // Its light goes out with a camera.
+    if (!next) setFlashOn(false);
+    onCamera(next);
+  };
   const fail = (error: Error) => {
     logger.warn('There is nothing to see:', error);
     setFailed(true);
@@ -53,9 +58,7 @@ export function CameraScanScreen({ camera, onCamera, isTaking }: Props) {
   if (!CameraView || hasFailed) return <CameraTrouble onRetry={() => setFailed(false)} />;
   return (
     <>
-      {isInSight ? (
-        <CameraView facing="back" isFlashOn={isFlashOn} onCamera={onCamera} onError={fail} />
-      ) : null}
+      {isInSight ? <CameraView facing="back" isFlashOn={isFlashOn} onCamera={follow} onError={fail} /> : null}
       {camera ? null : <Waiting />}
       <Blink isTaking={isTaking} />
       {camera?.hasFlash ? (

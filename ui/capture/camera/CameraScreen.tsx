@@ -51,8 +51,9 @@ export const CameraScreen: Screen = () => {
     isAnswered.current = true;
     callback?.(null, results);
   });
-  // Whoever waits for pictures hears of the end, also when something else has closed the camera.
-  useEffect(() => () => answer.current(null), [answer]);
+  // A link or a sign-out may close the camera too: nobody has given up the pictures then.
+  const end = useLatest(() => answer.current(pictures.length ? new PageCameraResults(pictures) : null));
+  useEffect(() => () => end.current(), [end]);
 
   const leave = (results: PageCameraResults | null) => {
     if (isAnswered.current) return;
@@ -85,7 +86,8 @@ export const CameraScreen: Screen = () => {
       const { originalImageURI: url, width, height } = await camera.takePicture();
       const { Photo: type } = PageCameraResultType;
       const page = { type, url, originalUrl: url, mime: 'image/jpeg', width, height, dateTaken: Date.now() };
-      setPictures((before) => [...before, page]);
+      if (isAnswered.current) forget([page]);
+      else setPictures((before) => [...before, page]);
     } catch (error) {
       logger.error('A picture wasn’t kept:', toError(error));
       showAlert(text('cameraPictureFailedTitle'), text('cameraPictureFailedMessage'));

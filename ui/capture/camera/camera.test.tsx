@@ -40,6 +40,13 @@ test('pictures are looked at, thrown away and handed over, and the camera is on 
   expect(pictures.isCameraOn).toBe(false);
 });
 
+test('pictures aren’t lost when something else closes the camera', async () => {
+  const { answers, deleted, take, unmount } = await openCamera();
+  await take();
+  await unmount();
+  expect([answers, deleted]).toEqual([[['cache/photo-1']], []]);
+});
+
 test('no camera looks while the app is out of sight', async () => {
   let see: (state: AppStateStatus) => void = () => {};
   const onChange = (listener: typeof see) => {

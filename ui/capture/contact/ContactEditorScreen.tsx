@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import type { Contact, ContactGroupName } from '../../../pages/editor/protocol';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
@@ -16,6 +16,7 @@ import {
   showAlert,
   space,
   useBackHandler,
+  useLatest,
   useNavigation,
   useTheme,
 } from '../../kit';
@@ -49,6 +50,8 @@ function contactIn({ edited, info }: Params): Contact {
   return { ...contact, ...Object.fromEntries(filled) };
 }
 const same = (one: Contact, other: Contact) => JSON.stringify(one) === JSON.stringify(other);
+const isChanged = (params: Params) =>
+  !!params.photo || !same(contactIn(params), contactIn({ ...params, edited: undefined }));
 
 /** What a contact card of a note says. */
 export const ContactEditorScreen: Screen = () => {
@@ -63,6 +66,14 @@ export const ContactEditorScreen: Screen = () => {
     navigation.setParams({ edited });
   };
   useBackHandler(true, () => cancel(navigation));
+  // A link may close the screen too: nobody has given up the words then.
+  const end = useLatest(() => {
+    const params = { ...paramsOf(navigation), edited: contact };
+    const said = contactIn(params);
+    if (isChanged(params) && !same(said, noContact)) params.onSubmit(said, params.photo);
+    else params.onCancel();
+  });
+  useEffect(() => () => end.current(), [end]);
   return (
     <ScrollView
       keyboardDismissMode="on-drag"
@@ -114,8 +125,7 @@ function cancel(navigation: Steps): void {
     navigation.pop();
     params.onCancel();
   };
-  const isChanged = params.photo || !same(contactIn(params), contactIn({ ...params, edited: undefined }));
-  if (!isChanged) return leave();
+  if (!isChanged(params)) return leave();
   showAlert(
     text('confirmationTitle'),
     text('confirmationBody'),

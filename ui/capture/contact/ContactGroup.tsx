@@ -55,6 +55,9 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
 
   const change = (index: number, next: Partial<ContactEntry>) =>
     onChangeContact(rows.map((row, i) => (i === index ? { ...row, ...next } : row)));
+  /** The last line stays, with its name. */
+  const remove = (index: number) =>
+    rows.length > 1 ? onChangeContact(rows.filter((_, i) => i !== index)) : change(index, { value: '' });
   const chooseLabel = (index: number) => {
     const title = { key: 'title', title: text('chooseLabel'), isDisabled: true };
     const options = types.map((type) => ({
@@ -79,7 +82,7 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
               <HeaderImageButton
                 image={RemoveIcon}
                 accessibilityLabel={`${translate(I18NTable.Alert, 'alertRemoveButtonTitle')}, ${label}`}
-                onPress={() => onChangeContact(rows.filter((_, i) => i !== index))}
+                onPress={() => remove(index)}
                 isRepeatable
                 style={styles.button}
               />

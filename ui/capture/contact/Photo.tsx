@@ -3,8 +3,8 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { PickedImage } from '../../../host/types';
 import { leaveForDeviceScreen } from '../../base/deviceScreen';
-import { textsOf } from '../../i18n';
-import { HalcyonText, host, ProfileImage, space, useTheme } from '../../kit';
+import { I18NTable, textsOf, translate } from '../../i18n';
+import { HalcyonText, host, ProfileImage, showAlert, space, useTheme } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
 
 const logger = createLogger('ui');
@@ -37,7 +37,9 @@ export function Photo({ uri, onChange }: Props) {
       const photo = await choosePhoto();
       if (photo) onChange(photo);
     } catch (error) {
-      logger.error('Unable to get image:', toError(error));
+      const failure = toError(error);
+      logger.error('Unable to get image:', failure);
+      showAlert(translate(I18NTable.Errors, 'errorTitle_AttachmentRetrievalFailed'), failure.message);
     }
   };
   return (

@@ -70,6 +70,13 @@ test('a new contact needs a word to be saved, and is given up only when the pers
   await expect.poll(() => answers).toEqual(['cancelled', 'cancelled']);
 });
 
+test('what was written isn’t lost when something else closes the screen', async () => {
+  const { answers, getByLabelText, unmount } = await edit(ann);
+  await getByLabelText('Other').fill('tall');
+  await unmount();
+  expect(answers).toEqual([[{ ...ann, notes: 'tall' }, undefined]]);
+});
+
 test('a chosen photo is cut to what a card shows', async () => {
   const { answers, device, save, getByRole } = await edit(ann);
   Object.assign(device.host, { files: { async unlink() {} } });

@@ -6,7 +6,7 @@ export interface ContactEditorParams {
   noteId?: string;
   /** What the note asks for: without a contact, a new one. */
   info: PageNotifications['showContactDialog'];
-  /** The photo is one that was chosen now. */
+  /** The screen answers once more as it goes, so the first answer counts. The photo is one that was chosen now. */
   onSubmit(contact: Contact, photo?: PickedImage): void;
   onCancel(): void;
 }

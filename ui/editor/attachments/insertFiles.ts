@@ -57,10 +57,9 @@ export async function attachWithResourcesInfo(
   editor: Editor,
   requests: readonly ResourceUploadInfo[],
   isShown = false,
-  at?: OpenPage,
 ): Promise<readonly ResourceUploadInfo[]> {
   if (requests.length === 0) return [];
-  const open = at ?? openPage(editor);
+  const open = openPage(editor);
   const { page } = open;
   const files: ResourceUploadInfo[] = [];
   for (const file of requests)
@@ -167,6 +166,8 @@ export async function uploadAgain(editor: Editor, reference: string): Promise<vo
 export async function insertChosen(editor: Editor, chosen: readonly ResourceUploadInfo[]): Promise<void> {
   const tell = (files: typeof chosen) =>
     tellOfRefused(files, 'filesRefused', () => void insertChosen(editor, files));
+  const { noteID } = editor.state;
+  if (!editor.page && noteID) return editor.attachAtEnd(noteID, chosen);
   try {
     const refused = await attachWithResourcesInfo(editor, chosen);
     const untold = refused.filter(({ reference }) => !editor.files.refused.has(reference!));

@@ -26,7 +26,9 @@ import {
 } from '../../onboarding/microtemplates/events';
 import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
 import { EditorAudio } from '../attachments/audio/EditorAudio';
+import { attachChosen } from '../attachments/chosenFiles';
 import { EditorFiles } from '../attachments/EditorFiles';
+import type { ResourceUploadInfo } from '../attachments/NoteEditorResourceManager';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
 import {
@@ -312,6 +314,10 @@ export class Editor {
   }
   showAtEnd(noteID: string, files: readonly CommonEditorResource[]): Promise<void> {
     return this.manager.showFiles(noteID, files);
+  }
+  /** For files that were still being chosen when the note was left. */
+  attachAtEnd(noteID: string, files: readonly ResourceUploadInfo[]): Promise<void> {
+    return attachChosen(this.manager, noteID, this.titleInPage, files);
   }
   private answerEvent(type: NoteEditorExternalEventType): void {
     const { page } = this;

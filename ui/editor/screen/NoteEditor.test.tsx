@@ -15,6 +15,7 @@ import { TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
 import { show, wait } from '../../kit/testScreen';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
+import type { TemplateGalleryParams } from '../templates/TemplateGallery';
 import type { LinkEditorParams } from './links/links';
 import { NoteEditor } from './NoteEditor';
 import { NewNoteSteps } from './newNote/NewNoteSteps';
@@ -265,6 +266,52 @@ test('pictures of the camera and a contact with a photo come into the note', asy
   );
   await expect.poll(() => note.content).toMatch(/profile-image;"><qd-media [^>]*hash="c0ffee".*>Ann</);
   setRoutesHere([]);
+});
+
+test('pictures of a camera that a link has closed, note and all, lie in the note', async () => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  setRoutesHere(['Camera']);
+  let camera: ParamsOf<'Camera'> | undefined;
+  const push = (...[, params]: unknown[]) => {
+    camera = params as typeof camera;
+  };
+  const { isReady, getByRole, redraw, note } = await edit(recorded, 1, { ...fakeNavigation(), push });
+  await isReady();
+  await userEvent.keyboard('Met');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Camera', exact: true }).click();
+  await expect.poll(() => camera).toBeDefined();
+  await redraw(null);
+  const picture = { type: 0, url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1 } as const;
+  camera!.callback!(null, new PageCameraResults([picture]));
+  await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
+  setRoutesHere([]);
+});
+
+test('a template’s files come once each, also the photo of a contact', async () => {
+  const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const opened: TemplateGalleryParams[] = [];
+  const navigate = (...[, params]: unknown[]) => void opened.push(params as TemplateGalleryParams);
+  const { isReady, getByRole, note } = await edit(recorded, 1, { ...fakeNavigation(), navigate });
+  await isReady();
+  await getByRole('button', { name: 'View templates' }).click();
+  await getByRole('button', { name: 'More Templates' }).click();
+  await expect.poll(() => opened.length).toBe(1);
+  const fileOf = (hash: string) => ({
+    ...recorded.Attachment(),
+    width: 9,
+    height: 9,
+    data: { url: `cache/${hash}`, hash, size: 7 },
+  });
+  const photo = '<div style="x-quilldex:contact"><qd-media hash="c0ffee" type="image/png"/></div>';
+  opened[0]!.didChooseTemplate({
+    id: 't',
+    title: 'Met',
+    qdml: `<qd-note><div>Ann</div>${photo}<div><qd-media hash="bb" type="image/png"/></div></qd-note>`,
+    files: ['c0ffee', 'bb'].map(fileOf),
+  });
+  await expect.poll(() => uploads.mock.calls.length).toBe(2);
+  await expect.poll(() => note.content.match(/<qd-media/g)).toHaveLength(2);
 });
 
 test.each([

@@ -75,20 +75,26 @@ export const dialogs: HandlersOf<
     // The page may have been loaded anew by the time that the contact is written.
     const answer = (contact?: Contact, photo?: CommonEditorResource) =>
       editor.page?.send('resolveContactDialog', correlationId, contact, photo);
-    const goOn = () => editor.page?.send('setActiveContent', editor.state.canEdit);
+    let isAnswered = false;
+    const goOn = (): boolean => {
+      if (isAnswered) return false;
+      isAnswered = true;
+      editor.page?.send('setActiveContent', editor.state.canEdit);
+      return true;
+    };
     editor.page?.send('setActiveContent', false);
     editor.navigation.navigate('ContactEditorScreenStack', {
       ...(noteID && { noteId: noteID }),
       info,
       onSubmit(contact, photo) {
-        goOn();
+        if (!goOn()) return;
         // The words don't wait for the photo, which takes its time.
         answer(contact);
         const [file] = requestsOfImages(photo ? [photo] : []);
         if (file) void attachPhoto(editor, file, (picture) => answer(undefined, picture));
       },
       onCancel() {
-        goOn();
+        if (!goOn()) return;
         answer();
         editor.page?.send('setViewMode', false, true);
       },
@@ -126,17 +132,21 @@ export const dialogs: HandlersOf<
   analytics: (_, event) => recordEvent(event),
 };
 
-/** Takes in the photo of a contact. The note can't be left until its card shows it. */
+/** Takes in the photo of a contact. If a link led away from the note meanwhile, it comes to the note's end. */
 async function attachPhoto(
   editor: Editor,
   photo: ResourceUploadInfo,
   show: (photo: CommonEditorResource) => void,
 ): Promise<void> {
+  const { noteID } = editor.state;
+  if (!editor.page && noteID) return editor.attachAtEnd(noteID, [photo]);
   const end = editor.files.beginUpload();
   try {
     const { resources, refused, hasReachedLimit } = await takeIn(editor, [photo]);
-    if (!refused.length) show(resources[0]!);
-    else if (!hasReachedLimit) throw new Error('It was refused');
+    if (refused.length) {
+      if (!hasReachedLimit) throw new Error('It was refused');
+    } else if (editor.page) show(resources[0]!);
+    else await editor.showAtEnd(await editor.whenMade(), resources);
   } catch (error) {
     logger.error('A contact lacks its photo:', toError(error));
     tellOfRefused([photo], 'filesRefused', () => void attachPhoto(editor, photo, show));

@@ -8,7 +8,7 @@ import { fetchFiles } from '../../notes/attachments';
 import { tellOf } from '../../notes/options/tellOf';
 import { fullMicrotemplateData } from '../../onboarding/microtemplates/microtemplates';
 import type { AttachmentRecord } from '../attachments/documents';
-import { attachWithResourcesInfo, openPage } from '../attachments/insertFiles';
+import { openPage, uploadResources } from '../attachments/insertFiles';
 import { describe } from '../attachments/NoteEditorResourceManager';
 import { tellOfRefused } from '../attachments/refusedFiles';
 import type { Editor } from '../screen/Editor';
@@ -51,13 +51,15 @@ export async function applyTemplate(
   page.send('setViewMode', false, true);
   await page.ask('activatePayload', { ...template, resources });
   await session.save();
+  if (!files.length) return;
   const requests = places.map(({ url: path = '', hash: _, ...file }) => ({ ...file, path }));
   // While they are taken in, the note can't be left, so what takes longest comes before.
   const areHere = await fetchFiles(requests.map(({ path }) => path)).then(
     () => true,
     () => false,
   );
-  const refused = await attachWithResourcesInfo(editor, requests, true, at);
+  // What was deleted or undone meanwhile doesn't come back.
+  const refused = await uploadResources(editor, requests, at);
   // Of a full account the user has been told.
   if (!areHere && refused.length) tellOfRefused(refused);
 }

@@ -44,7 +44,7 @@ export const ReminderScreen: Screen = () => {
           ? { reminderTime: date.getTime() }
           : { reminderOrder: newReminderOrder() };
         await showNewNoteEditor({ initialReminder, ...(container && { container }) });
-      } else if (await saveReminder(noteId, date, { reminderDate, isDone }))
+      } else if (await saveReminder(noteId, date, { hasReminder, reminderDate, isDone }))
         await checkNotificationsPermission(presentComponentAsModal);
     });
 

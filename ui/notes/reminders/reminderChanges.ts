@@ -33,13 +33,14 @@ async function change(noteId: string, write: () => Promise<unknown>, told: strin
 }
 
 interface Before {
+  hasReminder: boolean;
   reminderDate?: Date | undefined;
   isDone: boolean;
 }
 export async function saveReminder(
   noteId: string,
   date: Date | undefined,
-  { reminderDate, isDone }: Before,
+  { hasReminder, reminderDate, isDone }: Before,
 ): Promise<boolean> {
   const write = async () => {
     if (date) await noteSetReminderMutation.execute({ note: noteId, reminderTime: date.getTime() });
@@ -47,8 +48,8 @@ export async function saveReminder(
       await noteSetReminderOrderMutation.execute({ note: noteId, reminderOrder: newReminderOrder() });
       if (reminderDate) await noteSetReminderMutation.execute({ note: noteId, reminderTime: 0 });
     }
-    // Whoever sets a new date wants to be reminded once more.
-    if (isDone && date?.getTime() !== reminderDate?.getTime())
+    // Whoever sets a new date wants to be reminded once more. A removed reminder may have left its end behind.
+    if (isDone && (!hasReminder || date?.getTime() !== reminderDate?.getTime()))
       await setReminderDoneMutation.execute({ noteId, reminderDoneTime: 0 });
   };
   const told = date

@@ -72,6 +72,15 @@ test.each<[string, ReminderParams, string[], unknown[], string?]>([
       ['done', 'a', 0],
     ],
   ],
+  [
+    'no end from one that was removed elsewhere',
+    { noteId: 'a', reminderDoneTime: 5 },
+    ['Save'],
+    [
+      ['order', 'a', seconds],
+      ['done', 'a', 0],
+    ],
+  ],
   ['its end', withDate, ['Mark as done'], [['done', 'a', expect.closeTo(Date.now(), -6)]], 'marked as done'],
   ['no end', isDone, ['Unmark as done'], [['done', 'a', 0]], 'unmarked as done'],
   ['nothing', withDate, ['Remove reminder'], [['removed', 'a']], 'Reminder removed'],

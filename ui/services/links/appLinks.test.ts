@@ -9,13 +9,9 @@ test.each([
   // A stranger's page that only looks like the service's.
   ['https://www.quilldex.example.evil.example/shard/s1/nl/123/abc', undefined],
   ['https://other.example/shard/s1/nl/123/abc', undefined],
+  ['quilldex:///view/123/s1', undefined],
   ['no address', undefined],
 ])('%s leads to the note %s', (address, guid) => {
   expect(noteLinkOf(address)?.guid).toBe(guid);
   expect(isAppLink(address)).toBe(guid !== undefined);
-});
-
-test('an address of the app’s own scheme never leaves it', () => {
-  expect(noteLinkOf('quilldex:///view/123/s1')).toBeNull();
-  expect(isAppLink('quilldex:///view/123/s1')).toBe(true);
 });

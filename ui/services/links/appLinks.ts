@@ -68,11 +68,11 @@ export function isShortenedLink(address: string): boolean {
   return isService === true && parts[0] === 'l' && parts.length >= 2;
 }
 
-/** Of the app's own scheme, which leads nowhere else. */
+/** Of the app's own scheme. Besides leading somewhere, such an address can begin something. */
 export const isOwnScheme = (address: string): boolean => read(address)?.isApp === true;
 
+/** Leads to something that the app shows. Nothing begins with it, so anybody may have written it. */
 export const isAppLink = (address: string): boolean =>
-  isOwnScheme(address) ||
   noteLinkOf(address) !== null ||
   spaceLinkOf(address) !== null ||
   sharedNoteLinkOf(address) !== null ||

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
+import { onIncomingLink } from '../../app/shell/incomingLink';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
+import type { Editor } from '../../editor/screen/Editor';
+import { handleNoteLink } from '../../editor/screen/links/links';
 import { host } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
 import { routeLink } from './routeLink';
@@ -55,4 +58,17 @@ test.each([
     await getByText('OK').click();
   }
   expect(done).toEqual(expected);
+});
+
+test('a link in a note leads somewhere, but begins nothing in the app', async () => {
+  await show(null);
+  const followed: string[] = [];
+  const follow = (url: string) => void followed.push(url);
+  Object.assign(host(), { openURL: async (url: string) => follow(`outside ${url}`) });
+  const stop = onIncomingLink(follow);
+  const note = 'quilldex:///view/1/s1/mine';
+  for (const url of ['QUILLDEX://create-note/audio', 'quilldex://open-camera', note, 'https://example.org/'])
+    await handleNoteLink({ state: {} } as Editor, url);
+  stop();
+  expect(followed).toEqual([note, 'outside https://example.org/']);
 });

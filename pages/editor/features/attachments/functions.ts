@@ -28,7 +28,11 @@ export const attachmentsFunctions = (editor: Editor) =>
       if (!editor.isEditable) return false;
       const inserted = items.filter((item) => item.action === 'insert');
       if (inserted.length) insertResources(editor, inserted);
-      return items.filter((item) => item.action === 'update').every((item) => updateResource(editor, item));
+      // One whose place was deleted doesn't keep the others from theirs.
+      return items
+        .filter((item) => item.action === 'update')
+        .map((item) => updateResource(editor, item))
+        .every(Boolean);
     },
     updateExistingResourceInfo(list) {
       editor.resources.update(list);

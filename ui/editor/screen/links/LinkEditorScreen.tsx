@@ -72,6 +72,7 @@ export const LinkEditorScreen: Screen = () => {
         autoCorrect={false}
         autoComplete="off"
         spellCheck={false}
+        onSubmitEditing={() => apply(navigation)}
       />
     </ScrollView>
   );
@@ -114,21 +115,25 @@ function cancel(navigation: Pick<Navigation, 'state' | 'pop'>): void {
   navigation.pop();
 }
 
-const inHeader = (button: ReactNode) => <HeaderButtonsContainer>{button}</HeaderButtonsContainer>;
-LinkEditorScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
+function apply(navigation: Pick<Navigation, 'state' | 'pop'>): void {
   const params = paramsOf(navigation);
   const { title, link, canApply } = valuesOf(params);
-  const apply = () => {
-    params.applyLink?.(title, link);
-    navigation.pop();
-  };
+  if (!canApply) return;
+  params.applyLink?.(title, link);
+  navigation.pop();
+}
+
+const inHeader = (button: ReactNode) => <HeaderButtonsContainer>{button}</HeaderButtonsContainer>;
+LinkEditorScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
+  const { canApply } = valuesOf(paramsOf(navigation));
   return {
     ...defaultHeaderComponents(navigation, {
       title: text('noteEditorLinkScreenTitle'),
       theme: screenProps.halcyonTheme,
     }),
     headerLeft: () => inHeader(<CancelButton onPress={() => cancel(navigation)} />),
-    headerRight: () => inHeader(<ApplyButton isBold disabled={!canApply} onPress={apply} />),
+    headerRight: () =>
+      inHeader(<ApplyButton isBold disabled={!canApply} onPress={() => apply(navigation)} />),
   };
 };
 

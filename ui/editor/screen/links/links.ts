@@ -11,7 +11,7 @@ import {
   host,
   ImageIcon,
 } from '../../../kit';
-import { isAppLink } from '../../../services/links/appLinks';
+import { isAppLink, isOwnScheme } from '../../../services/links/appLinks';
 import type { Editor } from '../Editor';
 
 const logger = createLogger('editor');
@@ -122,6 +122,8 @@ export async function handleNoteLink(editor: Editor, url: string): Promise<void>
     // As every program would read it, so that no spelling gets past the question whose address it is.
     const address = new URL(url).href;
     if (isAppLink(address)) emitIncomingLink(address);
+    // A stranger's text may not start a recording or make a note.
+    else if (isOwnScheme(address)) logger.warn('A link in a note begins nothing in the app:', address);
     else await host().openURL(address);
   } catch (error) {
     logger.error(`Cannot open url: [${editor.state.noteID}]: ${url}`, error as Error);
