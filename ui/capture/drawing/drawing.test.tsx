@@ -140,6 +140,19 @@ test('what can’t be saved stays, and outlives the app', async () => {
   expect(last.getByText('Lost handwriting found').query()).toBeNull();
 });
 
+test('drawings that nobody comes back to are forgotten, except the one that is asked for', async () => {
+  const left = ['new', 'old_one'].map((name) => `documents/drawings/${name}`);
+  const areThere = () => Promise.all(left.map((path) => files.exists(path)));
+  const sheet = { width: 9, height: 9, marks: [{ points: [[1, 1]], color: 'red', width: 1 }] };
+  for (const path of left) await files.write(path, JSON.stringify(sheet));
+  const { now } = Date;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 91 * 24 * 60 * 60 * 1000);
+  const { press } = await open(<InkScreen />, { isNewNote: true });
+  await expect.poll(areThere).toEqual([true, false]);
+  await press('Forget it');
+  await expect.poll(areThere).toEqual([false, false]);
+});
+
 test('a hand that rests beside the pen draws nothing', async () => {
   const { send, stroke, press } = await open(<InkScreen />, {
     isNewNote: false,

@@ -1,5 +1,5 @@
 import { useContext, useEffect, useState } from 'react';
-import { createLogger } from '../../../core/logger';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { Sheet } from '../../../host/types';
 import { LoggedInContext } from '../../app/shell/LoggedInContext';
 import { textsOf } from '../../i18n';
@@ -8,6 +8,17 @@ import { parseSheet, writeSheet } from './parseSheet';
 
 const logger = createLogger('drawing');
 const text = textsOf('InkScreen');
+
+/** Nobody comes back to what has waited longer. */
+const LONGEST_WAIT_MS = 90 * 24 * 60 * 60 * 1000;
+async function forgetOld(folder: string, wanted: string): Promise<void> {
+  const { files } = host();
+  for (const name of await files.list(folder).catch(() => [])) {
+    const path = `${folder}/${name}`;
+    const age = Date.now() - (await files.getFile(path)).lastModified;
+    if (name !== wanted && age > LONGEST_WAIT_MS) await files.unlink(path);
+  }
+}
 
 /** What is drawn is on the disk after each stroke, for the app may end at any moment. */
 function keeperOf(path: string) {
@@ -56,7 +67,8 @@ export interface Beginning {
 export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | undefined) {
   const { userID } = useContext(LoggedInContext);
   const name = attachmentID?.replace(/\W/g, '_') ?? 'new';
-  const [keeper] = useState(() => keeperOf(`${host().files.documentsDir}/drawings/${userID}/${name}`));
+  const folder = `${host().files.documentsDir}/drawings/${userID}`;
+  const [keeper] = useState(() => keeperOf(`${folder}/${name}`));
   /** Nothing is drawn before it is known, or it would take the old drawing's place. */
   const [beginning, setBeginning] = useState<Beginning>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked for once
@@ -77,6 +89,7 @@ export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | unde
       ]);
     };
     void look();
+    void logAndDiscardError(forgetOld(folder, name), 'Old drawings stay on the disk');
   }, [keeper]);
   return { ...keeper, beginning };
 }
