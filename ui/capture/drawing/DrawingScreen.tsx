@@ -60,6 +60,8 @@ interface Props {
   discardMessage: string;
   /** Answers how to leave once the drawing is in its note, and nothing when the user was told why it isn't. */
   save(sheet: Sheet): Promise<(() => void) | null>;
+  /** The user leaves without the drawing. */
+  onGiveUp?(): void;
 }
 export function DrawingScreen(props: Props) {
   const { beginning, keep, forget } = useUnsaved(props.attachmentID, props.sheet);
@@ -108,6 +110,7 @@ function Board(props: BoardProps) {
 
   const leave = () => {
     void forget();
+    props.onGiveUp?.();
     navigation.pop();
   };
   const [isSaving, setSaving] = useState(false);

@@ -47,7 +47,7 @@ export const ImageGalleryScreen: Screen = () => {
 
   const manager = navigation.getParam('resourceManager');
   const annotate = navigation.getParam('annotate');
-  const drawOn = async ({ resource }: GalleryItem) => {
+  const drawOn = async ({ resource, naturalWidth, naturalHeight }: GalleryItem) => {
     const id = resource.url && (await manager?.resourceIdForURL(resource.url));
     if (!id) return;
     await annotate?.(resource, id, async (oldID, newID, reference, flagName) => {
@@ -55,9 +55,9 @@ export const ImageGalleryScreen: Screen = () => {
       const next = await manager?.ceResource(newID, true);
       if (!next) return;
       const drawnOn: GalleryItem = {
-        resource: { ...next, ...(reference && { reference }) },
-        naturalWidth: next.width ?? 0,
-        naturalHeight: next.height ?? 0,
+        resource: { ...next, ...(reference && { reference }), ...(flagName && { [flagName]: true }) },
+        naturalWidth: next.width || naturalWidth,
+        naturalHeight: next.height || naturalHeight,
       };
       setItems((all) => all.map((item) => (item.resource.url === resource.url ? drawnOn : item)));
     });

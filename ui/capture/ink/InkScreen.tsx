@@ -1,9 +1,11 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { decodeBase64 } from '../../../core/base64';
+import { logAndDiscardError } from '../../../core/logger';
 import type { Sheet, WrittenPicture } from '../../../host/types';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import type { Screen } from '../../app/navigation/routes';
 import { useShowNoteEditor } from '../../app/shell/accessors';
+import { noteDeleteMutation } from '../../data';
 import { useNoteEditorManager } from '../../editor/session/NoteEditorManager';
 import { newSessionID } from '../../editor/session/session';
 import { textsOf } from '../../i18n';
@@ -42,19 +44,25 @@ export const InkScreen: Screen = () => {
   const showNoteEditor = useShowNoteEditor();
   /** By it a second try goes on with the note that the first one has made. */
   const [session] = useState(newSessionID);
+  const madeNote = useRef<string>(undefined);
 
   const getNoteID = async (): Promise<string> => {
     const noteID = old?.noteId ?? navigation.getParam('noteId');
     if (noteID) return typeof noteID === 'string' ? noteID : noteID();
     const container = navigation.getParam('container');
     const tags = navigation.getParam('tags');
-    return manager.createNote({
+    madeNote.current = await manager.createNote({
       ...(container && { container }),
       ...(tags && { tags }),
       noteContent: DEFAULT_NOTE_CONTENT,
       untitledNoteLabel: untitledNoteLabel(),
       session,
     });
+    return madeNote.current;
+  };
+  const dropEmptyNote = () => {
+    const noteID = madeNote.current;
+    if (noteID) void logAndDiscardError(noteDeleteMutation.execute({ noteID }), 'An empty note stays');
   };
   const save = async (drawn: Sheet) => {
     const file = await fileOf(drawn);
@@ -82,6 +90,7 @@ export const InkScreen: Screen = () => {
       sheet={sheet}
       discardMessage={text('inkDiscardChangesMessage')}
       save={save}
+      onGiveUp={dropEmptyNote}
     />
   );
 };
