@@ -338,6 +338,31 @@ test.each([true, false])(
   },
 );
 
+test.each([
+  ['expungeNotes', 'noteExpunge', 'note'],
+  ['expungeNotebook', 'notebookDelete', 'notebook'],
+] as const)('%s spares a text that comes in the moment before it', async (method, mutator, meant) => {
+  const { a, library } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Work' });
+  const note = await a.run('noteCreate', { label: 'n', noteContent: text('seen'), container: notebook });
+  await a.push();
+  await a.pull();
+  const { switches } = service.service;
+  switches.chance = (called) => {
+    if (called !== method) return undefined;
+    switches.clear();
+    library.updateNote({ guid: note, content: text('seen', 'late') });
+    return undefined;
+  };
+  await a.run(mutator, { [meant]: { note, notebook }[meant] });
+  for (let i = 0; i < 3; i++) await a.push();
+  expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
+  expect(library.table<NoteRecord>('note').get(note)).toMatchObject({
+    content: text('seen', 'late'),
+    deleted: null,
+  });
+});
+
 test('a public link, a mail and application data go through the service alone', async () => {
   const { user, a, note, library } = await pair();
   const address = await a.command('noteSetSharePublic', { note, enable: true });
