@@ -132,6 +132,11 @@ test.each<[method: string, first: Run, later: Run]>([
     ['notebookRename', { notebook: 'work', label: 'Second' }],
   ],
   [
+    'updateNotebookWithResultSpec',
+    ['notebookSetAsDefault', { notebook: 'work' }],
+    ['notebookSetAsDefault', { notebook: 'home' }],
+  ],
+  [
     'updateTag',
     ['tagSetName', { tag: 'red', name: 'First' }],
     ['tagSetName', { tag: 'red', name: 'Second' }],
@@ -174,12 +179,36 @@ test.each<[method: string, first: Run, later: Run]>([
     await a.push();
     expect(a.engine.pending).toEqual([]);
     expect(state()).toBe(after);
-    await a.pull();
+    for (const device of [a, b]) await device.pull();
     for (const type of ['Note', 'Notebook', 'Tag', 'SavedSearch'] as const)
       expect((await a.all(type)).map(shown)).toEqual((await b.all(type)).map(shown));
   }
 });
 const shown = ({ id, label, version, inputs, outputs }: NodeRecord) => [id, label, version, inputs, outputs];
+
+test('a name given elsewhere stays when a device that doesn’t know it sorts the thing in', async () => {
+  const { a, b, library } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Work' });
+  const tag = await a.run('tagCreate', { name: 'red' });
+  const parent = await a.run('tagCreate', { name: 'colours' });
+  await a.push();
+  await b.pull();
+  await b.run('notebookRename', { notebook, label: 'Office' });
+  await b.run('tagSetName', { tag, name: 'crimson' });
+  await b.push();
+  await a.run('stackCreate', { notebook, name: 'Jobs' });
+  await a.run('notebookSetAsDefault', { notebook });
+  await a.run('tagAddChildTag', { parent, child: tag });
+  await a.push();
+  await b.run('tagSetName', { tag, name: 'scarlet' });
+  await b.push();
+  expect(library.table('notebook').get(notebook)).toMatchObject({
+    name: 'Office',
+    stack: 'Jobs',
+    defaultNotebook: true,
+  });
+  expect(library.table('tag').get(tag)).toMatchObject({ name: 'scarlet', parentGuid: parent });
+});
 
 test('a title that never arrived is no older for that', async () => {
   const { a, b, note, notes } = await pair();
