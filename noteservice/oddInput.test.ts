@@ -36,28 +36,7 @@ const isMeant = (method: string) => !/^(revoke|expungeNotebook$)/.test(method);
 
 test('whatever is asked for in whatever way, the answer has a reason', async () => {
   const { running, ann, tokens, note, known } = await sharedNotebook();
-  const failures: string[] = [];
-  const log = vi
-    .spyOn(console, 'error')
-    .mockImplementation((_text, error) => void failures.push(error?.stack));
   const chance = chanceOf(1);
-  const stores = {
-    'qdrs/user': UserStore,
-    notestore: NoteStore,
-    utility: UtilityStore,
-    messagestore: MessageStore,
-  };
-  for (let round = 0; round < 40; round++)
-    for (const [store, methods] of Object.entries(stores))
-      for (const [name, method] of Object.entries<MethodDef>(methods).filter(([each]) => isMeant(each))) {
-        const args = anyFields(method.args as StructDef, chance, { share: 0.8, known });
-        const call = writeCall(name, method, 1, { ...args, authenticationToken: chance.of(tokens) });
-        const body = call as Uint8Array<ArrayBuffer>;
-        const { status } = await fetch(`${running.url}/shard/s1/${store}`, { method: 'POST', body });
-        if (status >= 500) failures.push(`${name}: ${status}`);
-      }
-  expect(failures).toEqual([]);
-
   const odd = [null, '', 'x', -1, 8.7e15, true, [], {}, [null], [{}], ['x'], { id: 'x' }];
   const anything = () => chance.of([note, note, [note], chance.of(odd)]);
   const user = running.service.accounts.byID(ann.id)!;
@@ -74,8 +53,29 @@ test('whatever is asked for in whatever way, the answer has a reason', async () 
         ['Task', 'Reminder', 'Template'].map((type) => [`${type}|`, ['', `${name}${i}`, ann.id, ann.id]]),
       );
       const request = { mutationID: `${name} ${i}`, name, params, ids, timestamp: 1 };
-      expect(() => runCommand(running.service, user, request as never), JSON.stringify(params)).not.toThrow();
+      expect(() => runCommand(running.service, user, request as never), name).not.toThrow();
     }
+
+  const failures: string[] = [];
+  const log = vi
+    .spyOn(console, 'error')
+    .mockImplementation((_text, error) => void failures.push(error?.stack));
+  const stores = {
+    'qdrs/user': UserStore,
+    notestore: NoteStore,
+    utility: UtilityStore,
+    messagestore: MessageStore,
+  };
+  for (let round = 0; round < 40; round++)
+    for (const [store, methods] of Object.entries(stores))
+      for (const [name, method] of Object.entries<MethodDef>(methods).filter(([each]) => isMeant(each))) {
+        const args = anyFields(method.args as StructDef, chance, { share: 0.8, known });
+        const call = writeCall(name, method, 1, { ...args, authenticationToken: chance.of(tokens) });
+        const body = call as Uint8Array<ArrayBuffer>;
+        const { status } = await fetch(`${running.url}/shard/s1/${store}`, { method: 'POST', body });
+        if (status >= 500) failures.push(`${name}: ${status}`);
+      }
+  expect(failures).toEqual([]);
   log.mockRestore();
   await running.end();
 });
