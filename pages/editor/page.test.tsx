@@ -354,6 +354,11 @@ test.each([
     '<ul><li><qd-todo checked="false"/><div>a</div></li></ul>',
   ],
   ['<div>a</div>', '{Control>}{Shift>}e{/Shift}{/Control}', '<div style="text-align:center;">a</div>'],
+  [
+    '<table><tr><td>a</td><td>b</td></tr></table>',
+    '{Shift>}{Tab}{/Shift}{Tab}{Tab}c{Tab}d',
+    '<table><tr><td>a</td><td>b</td></tr><tr><td><div>c</div></td><td><div>d</div></td></tr></table>',
+  ],
 ])('keys do what a person expects: %s %s', async (body, keys, expected) => {
   page = await TestPage.edit(body);
   await new Promise((resolve) => setTimeout(resolve, 210));
