@@ -738,11 +738,19 @@ test.each([
   async (ms, way, attachmentType) => {
     destroyWatcherCache();
     const made: Record<string, unknown>[] = [];
+    const kept: BlockChanges[] = [];
     let content = '';
     testDataLayer({
       RefusedMutations: () => [],
-      noteKeepDraft: () => ({ isKept: true }),
-      noteSaveDraft: () => ({ success: true }),
+      noteTakeDraft: () => ({ text: null, label: null }),
+      noteKeepDraft({ changes }) {
+        if (changes) kept.push(changes as BlockChanges);
+        return { isKept: true };
+      },
+      noteSaveDraft() {
+        content = applyBlockChanges(content, kept.splice(0));
+        return { success: true };
+      },
       noteCreate(note) {
         made.push(note);
         content = String(note.noteContent);
@@ -756,7 +764,7 @@ test.each([
         attachments: [],
         tags: [],
         content: { content, hash: md5(content) },
-        Attributes: { Reminder: null },
+        Attributes: { Reminder: null, Source: {} },
         CommandPolicy: {},
       }),
       Attachment: () => ({ mime: 'text/plain', applicationDataKeys: [], data: { hash: 'a1', size: 1 } }),
