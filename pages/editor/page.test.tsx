@@ -537,6 +537,18 @@ test('the writing begins in the first line in sight, and nothing scrolls', async
   expect(line).toBeLessThan(100);
 });
 
+test('the line that is being written stays in sight when the keyboard takes the lower half', async () => {
+  page = await TestPage.edit('<div>line</div>'.repeat(100));
+  await page.tap(30, innerHeight - 60);
+  await userEvent.keyboard('a');
+  page.frame.style.height = '50%';
+  await new Promise((resolve) => setTimeout(resolve, 800));
+  // Out of sight, the caret would come to the reader.
+  await page.call('focus', 'restore');
+  await userEvent.keyboard('b');
+  expect(await page.body()).toContain('ab');
+});
+
 test('words are bold although the blanks around them aren’t', async () => {
   const page = await TestPage.edit('<div>one</div>');
   await userEvent.keyboard('{End} {Shift>}{Home}{/Shift}');
