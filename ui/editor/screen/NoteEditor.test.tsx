@@ -10,6 +10,7 @@ import { PageCameraResults } from '../../capture/camera/pageCamera';
 import type { ContactEditorParams } from '../../capture/contact/feature';
 import { connector, destroyWatcherCache } from '../../data/client';
 import { BUSINESS_CARD_CLASS } from '../../data/documents';
+import { lastCall } from '../../data/lastCall';
 import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
@@ -285,6 +286,33 @@ test('pictures of a camera that a link has closed, note and all, lie in the note
   const picture = { type: 0, url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1 } as const;
   camera!.callback!(null, new PageCameraResults([picture]));
   await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
+  setRoutesHere([]);
+});
+
+test.each([
+  ['another note comes into its place', true],
+  ['it just goes', false],
+])('a contact in which somebody writes while %s lies in the note', async (_, isAskedToFinish) => {
+  setRoutesHere(['ContactEditorScreenStack']);
+  let form: ContactEditorParams | undefined;
+  const navigate = (...[, params]: unknown[]) => {
+    form = params as typeof form;
+  };
+  const { isReady, getByRole, redraw, note } = await edit({}, 1, { ...fakeNavigation(), navigate });
+  await isReady();
+  await userEvent.keyboard('Met');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Contact', exact: true }).click();
+  await expect.poll(() => form).toBeDefined();
+  const groups = { phone: [], email: [], website: [], address: [], social: [] };
+  const ann = { fullName: 'Ann', title: '', organization: '', notes: '', ...groups };
+  form!.onEdit(ann);
+  if (isAskedToFinish) await lastCall();
+  await redraw(null);
+  form!.onSubmit(ann);
+  await expect.poll(() => note.content).toMatch(/Met.*>Ann</);
+  await wait(300);
+  expect(note.content.match(/>Ann</g)).toHaveLength(1);
   setRoutesHere([]);
 });
 
