@@ -608,24 +608,24 @@ test('a text that came from elsewhere while the note was open for writing is sho
 test.each([
   ['its text has come', true],
   ['the browser brings taps to its page', false],
-])('a tap on a note counts even before %s', async (_, isEarly) => {
+])('a tap on a note counts even before %s, the second half of a double click doesn’t', async (_, isEarly) => {
   let bring = (_: object) => {};
   const draft = new Promise<object>((resolve) => {
     bring = resolve;
   });
   const { container, getByRole, note } = await edit({ noteTakeDraft: () => draft });
   await expect.poll(() => container.querySelector('iframe')).not.toBeNull();
-  const tap = () => {
+  const tap = (detail: number) => {
     const page = container.querySelector('iframe')!;
     const { left, top } = page.getBoundingClientRect();
     const at = { clientX: left + 200, clientY: top + 70 };
-    page.dispatchEvent(new MouseEvent('click', { ...at, bubbles: true }));
+    page.dispatchEvent(new MouseEvent('click', { ...at, detail, bubbles: true }));
   };
-  if (isEarly) tap();
+  tap(isEarly ? 1 : 2);
   bring({ text: '<qd-note><div>milk</div></qd-note>', label: null });
   if (!isEarly) {
     await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
-    tap();
+    tap(1);
   }
   await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
   await userEvent.keyboard('!');
