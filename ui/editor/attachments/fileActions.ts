@@ -77,10 +77,12 @@ export async function withPicture(
   address = resource.url,
 ): Promise<CommonEditorResource> {
   if (!address || !resource.mime?.startsWith('image/')) return resource;
-  const blob = await host()
-    .resourceCache.getBlob(address)
-    .catch(() => undefined);
-  return { ...resource, ...(blob && { blob }) };
+  try {
+    return { ...resource, blob: await host().resourceCache.getBlob(address) };
+  } catch (error) {
+    logger.warn('A picture can’t be shown yet:', toError(error));
+    return resource;
+  }
 }
 
 /**
