@@ -40,11 +40,14 @@ export async function untilShown<T>(
   const id = uuid();
   begun.add(id);
   const files: ResourceUploadInfo[] = [];
-  for (const file of chosen) files.push(await keep(file));
   const choice: Choice = { noteID, files };
-  await host()
-    .files.write(`${folder()}/${id}`, JSON.stringify(choice))
-    .catch((error) => logger.warn('The next start won’t know of the chosen files', error));
+  for (const file of chosen) {
+    files.push(await keep(file));
+    // Each at once: the next one may be a long film.
+    await host()
+      .files.write(`${folder()}/${id}`, JSON.stringify(choice))
+      .catch((error) => logger.warn('The next start won’t know of the chosen files', error));
+  }
   try {
     return await show(files);
   } finally {
