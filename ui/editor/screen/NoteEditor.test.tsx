@@ -2,7 +2,6 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
-import { setRoutesHere } from '../../app/shell/NotHereYet';
 import { InFrontContext } from '../../base/back';
 import type { ParamsOf } from '../../base/navigation';
 import { NavigationContext } from '../../base/navigation';
@@ -236,7 +235,6 @@ test.each([
 
 test('pictures of the camera and a contact with a photo come into the note', async () => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  setRoutesHere(['Camera', 'ContactEditorScreenStack']);
   const opened: { Camera?: ParamsOf<'Camera'>; ContactEditorScreenStack?: ContactEditorParams } = {};
   const open = (route: string, params?: object) => void Object.assign(opened, { [route]: params });
   const { isReady, getByRole, note } = await edit(recorded, 1, {
@@ -265,12 +263,10 @@ test('pictures of the camera and a contact with a photo come into the note', asy
     photo,
   );
   await expect.poll(() => note.content).toMatch(/profile-image;"><qd-media [^>]*hash="c0ffee".*>Ann</);
-  setRoutesHere([]);
 });
 
 test('pictures of a camera that a link has closed, note and all, lie in the note', async () => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  setRoutesHere(['Camera']);
   let camera: ParamsOf<'Camera'> | undefined;
   const push = (...[, params]: unknown[]) => {
     camera = params as typeof camera;
@@ -285,7 +281,6 @@ test('pictures of a camera that a link has closed, note and all, lie in the note
   const picture = { type: 0, url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1 } as const;
   camera!.callback!(null, new PageCameraResults([picture]));
   await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
-  setRoutesHere([]);
 });
 
 test('a template’s files come once each, also the photo of a contact', async () => {
