@@ -259,6 +259,7 @@ async function promotionToService(
 const quiet = (answer: boolean) => async () => answer;
 export const PromotionConverter = {
   nodeType: Promotion,
+  isVersioned: true,
   convertGuidFromService: (guid: string) => PROMOTION + guid,
   convertGuidToService: (id: string) => id.slice(PROMOTION.length),
   convertFromService: traceAsync(Promotion, promotionFromService),

@@ -7,6 +7,7 @@ import {
   type TContact,
   TContactType,
   TMessageAttachmentType,
+  type TNote,
   type TNotebook,
   type TNotebookRecipientSettings,
   TRecipientStatus,
@@ -37,7 +38,7 @@ import {
   membershipPrivilegeToSharedNotebookPrivilege,
 } from './membership';
 import { shareThreads } from './message';
-import { isGuidConflict, unseenNotes } from './note';
+import { isGuidConflict, lookAgain, unseenNotes } from './note';
 import { type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
 import {
@@ -259,16 +260,13 @@ async function deleteFromService(
   const tx = params.graphTransaction;
   const { noteStore, token } = await connect(trc, params, syncContext);
   for (const id of ids) {
-    const unseen = await unseenNotes(
-      trc,
-      params,
-      syncContext,
-      (note) => note.notebookGuid === id && !note.deleted,
-    );
-    await noteStore.expungeNotebook(trc, token, id);
-    // The user can't have meant to delete what they haven't seen.
+    const isMeant = (note: TNote) => note.notebookGuid === id && !note.deleted;
+    const { notes: unseen, updateCount } = await unseenNotes(trc, params, syncContext, isMeant);
+    // The user can't have meant to delete what they haven't seen. It leaves first: the answer to the deletion may get lost.
+    const heir = unseen.length ? await noteStore.getDefaultNotebook(trc, token) : null;
     for (const { guid, title } of unseen)
-      await noteStore.updateNote(trc, token, { guid: guid!, title: title!, active: true });
+      await noteStore.updateNote(trc, token, { guid: guid!, title: title!, notebookGuid: heir!.guid! });
+    await noteStore.expungeNotebook(trc, token, id, updateCount).catch(lookAgain);
     const node = await tx.getNode(trc, null, notebookRef(id));
     const user = await tx.getNode(trc, null, PERSONAL_USER_REF);
     const home = firstStashEntry(user?.outputs.defaultNotebook)?.dstID;

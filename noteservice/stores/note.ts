@@ -1,8 +1,8 @@
-import { type NoteStore, TRecipientStatus, TUserSetting } from '../../protocol/service';
+import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '../../protocol/service';
 import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
 import { syncChunk } from '../chunk';
 import { type Desk, Level } from '../desk';
-import { denied, missing } from '../failures';
+import { conflict, denied, missing } from '../failures';
 import type { NoteRecord } from '../library';
 import { countNotes, joinPublished, listPublished } from '../published';
 import { contextBytes, findNotes, findRelatedNotes, newSearchInfo } from '../search/notes';
@@ -54,6 +54,10 @@ const without = (data: Record<string, string>, key: string): Record<string, stri
   const { [key]: _, ...rest } = data;
   return rest;
 };
+/** Those who don't say how far they have looked mean the notes as they are. */
+function checkSeen(notes: readonly NoteRecord[], updateCount: number): void {
+  if (updateCount && notes.some(({ usn }) => usn > updateCount)) throw conflict(UNSEEN_CHANGE);
+}
 type Change = (old: Record<string, string>) => Record<string, string>;
 const changeNote = (desk: Desk, guid: string, change: Change): number => {
   const note = desk.note(guid, Level.EDIT);
@@ -107,9 +111,10 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const target = desk().notebook(toNotebookGuid || notebookGuid, Level.EDIT);
     return desk().showNote(desk().library.copyNote(noteGuid, target.guid!, desk().actor.id));
   },
-  expungeNotes({ guids }, { desk }) {
+  expungeNotes({ guids, updateCount }, { desk }) {
     if (guids.length > MOST_EXPUNGED) throw denied('guids');
-    for (const guid of guids) desk().note(guid, Level.MANAGE);
+    const notes = guids.map((guid) => desk().note(guid, Level.MANAGE));
+    checkSeen(notes, updateCount);
     return desk().library.expungeNotes(guids);
   },
   getNoteApplicationData: ({ guid }, { desk }) => ({ fullMap: desk().note(guid).appData }),
@@ -221,8 +226,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
     });
   },
   listPublishedBusinessNotebooks: (_args, { desk }) => listPublished(desk()),
-  expungeNotebook({ guid }, { desk }) {
+  expungeNotebook({ guid, updateCount }, { desk }) {
     desk().notebook(guid, Level.MANAGE);
+    checkSeen(desk().library.notesIn(guid), updateCount);
     return desk().library.expungeNotebook(guid, desk().homeNotebook.guid!);
   },
 

@@ -354,6 +354,11 @@ test.each([
     '<ul><li><qd-todo checked="false"/><div>a</div></li></ul>',
   ],
   ['<div>a</div>', '{Control>}{Shift>}e{/Shift}{/Control}', '<div style="text-align:center;">a</div>'],
+  [
+    '<table><tr><td>a</td><td>b</td></tr></table>',
+    '{Shift>}{Tab}{/Shift}{Tab}{Tab}c{Tab}d',
+    '<table><tr><td>a</td><td>b</td></tr><tr><td><div>c</div></td><td><div>d</div></td></tr></table>',
+  ],
 ])('keys do what a person expects: %s %s', async (body, keys, expected) => {
   page = await TestPage.edit(body);
   await new Promise((resolve) => setTimeout(resolve, 210));
@@ -530,6 +535,18 @@ test('the writing begins in the first line in sight, and nothing scrolls', async
   const line = Number(/x ?line (\d+)|line (\d+)x/.exec(await page.body())?.[1]);
   expect(line).toBeGreaterThan(80);
   expect(line).toBeLessThan(100);
+});
+
+test('the line that is being written stays in sight when the keyboard takes the lower half', async () => {
+  page = await TestPage.edit('<div>line</div>'.repeat(100));
+  await page.tap(30, innerHeight - 60);
+  await userEvent.keyboard('a');
+  page.frame.style.height = '50%';
+  await new Promise((resolve) => setTimeout(resolve, 800));
+  // Out of sight, the caret would come to the reader.
+  await page.call('focus', 'restore');
+  await userEvent.keyboard('b');
+  expect(await page.body()).toContain('ab');
 });
 
 test('words are bold although the blanks around them aren’t', async () => {

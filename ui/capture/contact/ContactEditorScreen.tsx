@@ -64,6 +64,8 @@ export const ContactEditorScreen: Screen = () => {
     const edited = { ...contact, [name]: value };
     setContact(edited);
     navigation.setParams({ edited });
+    const params = paramsOf(navigation);
+    params.onEdit(contactIn({ ...params, edited }));
   };
   useBackHandler(true, () => cancel(navigation));
   // A link may close the screen too: nobody has given up the words then.

@@ -9,6 +9,7 @@ import { PageCameraResults } from '../../capture/camera/pageCamera';
 import type { ContactEditorParams } from '../../capture/contact/feature';
 import { connector, destroyWatcherCache } from '../../data/client';
 import { BUSINESS_CARD_CLASS } from '../../data/documents';
+import { lastCall } from '../../data/lastCall';
 import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
@@ -281,6 +282,33 @@ test('pictures of a camera that a link has closed, note and all, lie in the note
   const picture = { type: 0, url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1 } as const;
   camera!.callback!(null, new PageCameraResults([picture]));
   await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
+});
+
+test.each([
+  ['another note comes into its place', true],
+  ['it just goes', false],
+])('a contact in which somebody writes while %s lies in the note', async (_, isAskedToFinish) => {
+  setRoutesHere(['ContactEditorScreenStack']);
+  let form: ContactEditorParams | undefined;
+  const navigate = (...[, params]: unknown[]) => {
+    form = params as typeof form;
+  };
+  const { isReady, getByRole, redraw, note } = await edit({}, 1, { ...fakeNavigation(), navigate });
+  await isReady();
+  await userEvent.keyboard('Met');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Contact', exact: true }).click();
+  await expect.poll(() => form).toBeDefined();
+  const groups = { phone: [], email: [], website: [], address: [], social: [] };
+  const ann = { fullName: 'Ann', title: '', organization: '', notes: '', ...groups };
+  form!.onEdit(ann);
+  if (isAskedToFinish) await lastCall();
+  await redraw(null);
+  form!.onSubmit(ann);
+  await expect.poll(() => note.content).toMatch(/Met.*>Ann</);
+  await wait(300);
+  expect(note.content.match(/>Ann</g)).toHaveLength(1);
+  setRoutesHere([]);
 });
 
 test('a template’s files come once each, also the photo of a contact', async () => {
@@ -705,11 +733,19 @@ test.each([
   async (ms, way, attachmentType) => {
     destroyWatcherCache();
     const made: Record<string, unknown>[] = [];
+    const kept: BlockChanges[] = [];
     let content = '';
     testDataLayer({
       RefusedMutations: () => [],
-      noteKeepDraft: () => ({ isKept: true }),
-      noteSaveDraft: () => ({ success: true }),
+      noteTakeDraft: () => ({ text: null, label: null }),
+      noteKeepDraft({ changes }) {
+        if (changes) kept.push(changes as BlockChanges);
+        return { isKept: true };
+      },
+      noteSaveDraft() {
+        content = applyBlockChanges(content, kept.splice(0));
+        return { success: true };
+      },
       noteCreate(note) {
         made.push(note);
         content = String(note.noteContent);
@@ -723,7 +759,7 @@ test.each([
         attachments: [],
         tags: [],
         content: { content, hash: md5(content) },
-        Attributes: { Reminder: null },
+        Attributes: { Reminder: null, Source: {} },
         CommandPolicy: {},
       }),
       Attachment: () => ({ mime: 'text/plain', applicationDataKeys: [], data: { hash: 'a1', size: 1 } }),

@@ -13,7 +13,7 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
   const link = target.closest('a');
   // The frame itself never goes anywhere.
   if (link) event.preventDefault();
-  const box = target.closest('.box[role=checkbox]');
+  const box = target.closest('.box[tabindex]');
   if (box) toggleBox(editor, box);
   else if (target.closest('button')) return;
   else if (!editor.editing) answerInViewMode(editor, event, target, link);
@@ -57,9 +57,9 @@ export function answerKey(editor: Editor, event: KeyboardEvent): void {
     (box as HTMLElement).click();
     return;
   }
-  if (!box.matches('.box[role=checkbox]')) return;
+  if (!box.matches('.box[tabindex]')) return;
   event.preventDefault();
-  const boxes = () => [...editor.view.dom.querySelectorAll<HTMLElement>('.box[role=checkbox]')];
+  const boxes = () => [...editor.view.dom.querySelectorAll<HTMLElement>('.box[tabindex]')];
   const at = boxes().indexOf(box as HTMLElement);
   toggleBox(editor, box);
   // The line was drawn anew.
