@@ -288,7 +288,6 @@ test.each([
   ['another note comes into its place', true],
   ['it just goes', false],
 ])('a contact in which somebody writes while %s lies in the note', async (_, isAskedToFinish) => {
-  setRoutesHere(['ContactEditorScreenStack']);
   let form: ContactEditorParams | undefined;
   const navigate = (...[, params]: unknown[]) => {
     form = params as typeof form;
@@ -308,7 +307,6 @@ test.each([
   await expect.poll(() => note.content).toMatch(/Met.*>Ann</);
   await wait(300);
   expect(note.content.match(/>Ann</g)).toHaveLength(1);
-  setRoutesHere([]);
 });
 
 test('a template’s files come once each, also the photo of a contact', async () => {
