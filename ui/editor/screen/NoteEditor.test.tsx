@@ -377,6 +377,9 @@ test.each([
     else postMessage.call(this, message);
   });
   await getByRole('button', { name: 'File' }).click();
+  // The next start would know of it.
+  await expect.poll(() => device.host.files.list('documents/chosen').catch(() => [])).toHaveLength(1);
+  expect(performance.now()).toBeLessThan(busyUntil);
   if (isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
   if (isLeft) await redraw(null);
   await expect.poll(() => note.content).toMatch(/See here.*<qd-media [^>]*hash="c0ffee"/);
