@@ -1,3 +1,4 @@
+import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { lateComponent } from './lateComponent';
@@ -10,7 +11,7 @@ test('what can’t be fetched leaves the rest as it is, and is asked for again t
   });
   const draw = (isAsked: boolean) => (
     <>
-      A note
+      <Text>A note</Text>
       {isAsked && <Prompt question="Do you like it?" />}
     </>
   );
