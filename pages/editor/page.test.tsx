@@ -78,6 +78,9 @@ test('view mode shows, edit mode writes', async () => {
 test('a tap on text starts editing there, a tap on a check box ticks it and nothing else', async () => {
   const body = '<ul><li><qd-todo/>first</li></ul><div>word</div>';
   page = await TestPage.open({ rte: { qdml: `<qd-note>${body}</qd-note>` } });
+  // The first half of this double click was on the row that has opened the note.
+  await page.tap(30, 70, 2);
+  expect(await page.body()).toBe(body);
   await page.tap(30, 70);
   expect(await page.body()).toBe(body.replace('<qd-todo/>', '<qd-todo checked="true"/>'));
   expect(await page.call('isInViewMode')).toBe(true);
@@ -361,6 +364,11 @@ test.each([
     '<ul><li><qd-todo checked="false"/><div>a</div></li></ul>',
   ],
   ['<div>a</div>', '{Control>}{Shift>}e{/Shift}{/Control}', '<div style="text-align:center;">a</div>'],
+  [
+    '<table><tr><td>a</td><td>b</td></tr></table>',
+    '{Shift>}{Tab}{/Shift}{Tab}{Tab}c{Tab}d',
+    '<table><tr><td>a</td><td>b</td></tr><tr><td><div>c</div></td><td><div>d</div></td></tr></table>',
+  ],
 ])('keys do what a person expects: %s %s', async (body, keys, expected) => {
   page = await TestPage.edit(body);
   await new Promise((resolve) => setTimeout(resolve, 210));

@@ -73,6 +73,7 @@ export class Editor {
   titleOfTemplate = '';
   readonly bookmarks = new Bookmarks();
   readonly questions = new Questions();
+  readonly names = el('div', { hidden: true });
   private readonly body: HTMLElement;
   private revision = 0;
   lastArea: 'title' | 'notebody' = 'notebody';
@@ -113,7 +114,7 @@ export class Editor {
     );
     templates.onclick = () => notify('activateapp', { app: 'templatemanager', payload: {} });
     this.body.append(templates);
-    root.append(this.head.dom, this.body);
+    root.append(this.head.dom, this.body, this.names);
     root.addEventListener('keydown', (event) => answerKey(this, event));
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
@@ -141,7 +142,7 @@ export class Editor {
         ...clipboardEvents(this),
         mousedown: (_, event) => {
           // A tap on a check box neither moves the caret nor raises the keyboard.
-          const onBox = (event.target as Element).closest?.('.box[role=checkbox]');
+          const onBox = (event.target as Element).closest?.('.box[tabindex]');
           if (onBox) event.preventDefault();
           return !!onBox;
         },
