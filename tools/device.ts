@@ -196,7 +196,7 @@ export class Device {
         () => true,
         () => false,
       );
-    for (;;) {
+    for (let tries = 0; tries < 5; tries++) {
       await done.or(leave).first().waitFor();
       if (!(await done.isVisible())) {
         if (await isPressed(leave)) return;
@@ -206,5 +206,6 @@ export class Device {
         if (!(await this.page.locator(shownPage).isVisible())) return;
       }
     }
+    throw new Error('Something lies over the way back');
   }
 }
