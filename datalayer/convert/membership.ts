@@ -490,7 +490,8 @@ async function updateToService(
   else if (container.type === CoreEntityTypes.Notebook)
     await updateNotebookMembershipOnService(trc, connection, container.id, privilege, node);
   else await updateNoteMembershipOnService(trc, connection, container.id, privilege, node);
-  return false;
+  // Synchronization has brought, or will bring, what has become of a change that was made before.
+  return Boolean(params.isRepeated);
 }
 async function customToService(
   trc: Trace,
@@ -508,6 +509,7 @@ async function customToService(
 
 export const MembershipConverter = {
   nodeType: CoreEntityTypes.Membership,
+  isVersioned: true,
   convertGuidFromService: (guid: string) => `${PREFIX}${guid}`,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Membership, convertFromService),

@@ -3,6 +3,7 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type {
   CommonEditorResource,
+  Contact,
   FindOptions,
   FindResults,
   NoteHeader,
@@ -152,6 +153,8 @@ export class Editor {
   readonly bars: EditorBars;
   readonly audio = new EditorAudio(this);
   readonly files = new EditorFiles(this);
+  /** Of what is being filled in over the note, such as a contact: each puts its words into the note. */
+  readonly openForms = new Set<() => void>();
   private readonly manager: NoteEditorManager;
   private readonly options: EditorOptions;
   private readonly beginning: NewNote;
@@ -314,6 +317,12 @@ export class Editor {
   }
   showAtEnd(noteID: string, files: readonly CommonEditorResource[]): Promise<void> {
     return this.manager.showFiles(noteID, files);
+  }
+  /** For a contact that was still being written when the note was left. */
+  async writeContact(contact: Contact, before: Contact | undefined): Promise<void> {
+    const noteID = await this.whenMade();
+    const { changeContact } = await import('../../../pages/editor/protocol/contactCard');
+    await this.manager.changeText(noteID, (qdml) => changeContact(qdml, contact, before));
   }
   /** For files that were still being chosen when the note was left. */
   attachAtEnd(noteID: string, files: readonly ResourceUploadInfo[]): Promise<void> {
@@ -733,6 +742,7 @@ export class Editor {
 
   /** Before another note comes into this one's place, or the app ends: nothing is still on its way afterwards. */
   async finish(): Promise<void> {
+    for (const putIn of this.openForms) putIn();
     await this.audio.waitForRecorderFinish();
     await this.save();
   }

@@ -247,10 +247,6 @@ export class Drawing implements NodeView {
     const { dom } = this;
     dom.title = resource.filename ?? '';
     this.setReading(this.resources.isReading);
-    // A card says more than its name.
-    dom.ariaLabel = this.isImage
-      ? resource.filename || (this.resources.texts.attachment ?? 'Attachment')
-      : null;
     if (this.isImage) this.drawImage(resource, blob);
     else this.drawCard(resource);
     this.resources.askFor(this);
@@ -264,8 +260,13 @@ export class Drawing implements NodeView {
     else dom.append(sign);
   }
 
+  private nameOf({ filename }: CommonEditorResource): string {
+    return filename || (this.resources.texts.attachment ?? 'Attachment');
+  }
+
   private drawImage(resource: CommonEditorResource, blob?: Blob) {
     const { dom } = this;
+    dom.ariaLabel = this.nameOf(resource);
     dom.className = `media image ${blob ? '' : 'waiting'} ${resource.state ?? ''}`;
     // Size as the note gives it, else the picture's own; its height is known before the picture is.
     const sizes = Object.fromEntries([...parseAttributes(this.media.rest), ...parseStyle(this.media.style)]);
@@ -302,6 +303,9 @@ export class Drawing implements NodeView {
     const doing = isRecording && (texts.recording ?? 'Recording');
     const details = missing || refused || doing || (filesize ? sizeText(filesize, locale) : '');
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
+    const name = this.nameOf(resource);
+    const about = [extension, details].filter(Boolean).join(' · ');
+    this.dom.ariaLabel = `${name} ${about}`.trim();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');
     this.dom.replaceChildren(
@@ -309,8 +313,8 @@ export class Drawing implements NodeView {
       el(
         'span',
         { className: 'about' },
-        el('span', { className: 'name' }, resource.filename || (texts.attachment ?? 'Attachment')),
-        el('span', { className: 'details' }, [extension, details].filter(Boolean).join(' · ')),
+        el('span', { className: 'name' }, name),
+        el('span', { className: 'details' }, about),
       ),
       isRefused && reference
         ? el(
