@@ -195,6 +195,13 @@ test('finds, counts and replaces', async () => {
   expect(await page.body()).toBe('<div>En ant and <b>the</b> Epe</div>');
 });
 
+test('replacing one after the other never comes to what was just written', async () => {
+  page = await TestPage.edit('<div>a note, a note</div>');
+  await page.call('findText', 'note', { forceFind: true });
+  for (let i = 0; i < 2; i++) await page.call('replace', 'notebook', false);
+  expect(await page.body()).toBe('<div>a notebook, a notebook</div>');
+});
+
 test('tables grow, merge and take colours', async () => {
   page = await TestPage.edit('<div><br/></div>');
   await page.call('insertTable', 1, 2);
