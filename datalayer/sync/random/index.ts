@@ -13,8 +13,10 @@ import { shareNotebook } from './neighbour';
 import { habitsOf, type Life, textOf } from './people';
 import {
   notesOf,
+  placeOf,
   type ServiceFile,
   type ServiceNote,
+  type ServiceThing,
   type StormLibrary,
   type StormService,
   stormsOf,
@@ -172,9 +174,10 @@ function missingIn(
     const tag = /^tag (.*)/.exec(field)?.[1];
     if (note && tag && library.table('tag').has(tag)) return String(note.tagGuids.includes(tag));
     if (id in things) return String(things[id]);
-    return (['notebook', 'tag'] as const)
-      .map((table) => library.table<{ name: string }>(table).get(id)?.name)
+    const thing = (['notebook', 'tag'] as const)
+      .map((table) => library.table<ServiceThing>(table).get(id))
       .find((found) => found !== undefined);
+    return thing && (field === 'place' ? placeOf(thing) : thing.name);
   };
   return [
     ...lost.map((word) => `${word} is lost`),

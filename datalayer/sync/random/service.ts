@@ -53,6 +53,13 @@ export interface ServiceNote {
 }
 /** As people see it. */
 export const titleOf = ({ title }: ServiceNote): string => title || 'Untitled';
+/** A notebook or a tag. */
+export interface ServiceThing {
+  name: string;
+  stack?: string | null;
+  parentGuid?: string | null;
+}
+export const placeOf = ({ stack, parentGuid }: ServiceThing): string => stack ?? parentGuid ?? '';
 export interface ServiceFile {
   hash: string;
   noteGuid: string;
