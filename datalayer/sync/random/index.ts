@@ -73,6 +73,11 @@ export async function runStorm(
     library.createNote({ seed: word, title: word, content });
   }
   if (isLarge) tally.largeAccounts++;
+  // Things that both devices know from the start, for both to sort in.
+  for (let i = chance.below(3); i > 0; i--) {
+    library.createNotebook({ seed: `notebook ${i}`, name: `Notebook ${newWord()}` });
+    library.createTag({ seed: `tag ${i}`, name: `Tag ${newWord()}` });
+  }
   remember();
   const parts = { chance, deeds, tally };
   const neighbour = isShared ? await shareNotebook(running, userID, `friend-${name}`, parts) : null;

@@ -178,10 +178,10 @@ function tidying(life: Life): Weighted[] {
     ],
     [1, 'new notebook', make('Notebook', 'notebookCreate', 'label')],
     [1, 'new tag', make('Tag', 'tagCreate', 'name')],
-    [1, 'rename a notebook', rename('Notebook', 'notebookRename', ['notebook', 'label'])],
-    [1, 'rename a tag', rename('Tag', 'tagSetName', ['tag', 'name'])],
+    [2, 'rename a notebook', rename('Notebook', 'notebookRename', ['notebook', 'label'])],
+    [2, 'rename a tag', rename('Tag', 'tagSetName', ['tag', 'name'])],
     [
-      1,
+      2,
       'stack a notebook',
       async (device) => {
         const thing = chance.of(await device.things('Notebook'));
@@ -193,7 +193,7 @@ function tidying(life: Life): Weighted[] {
       },
     ],
     [
-      1,
+      2,
       'put a tag below another',
       async (device) => {
         const tags = await device.things('Tag');

@@ -38,6 +38,7 @@ export interface StormLibrary {
   table<T>(name: string): ReadonlyMap<string, T>;
   createNote(given: { seed: string; title: string; content: string }): unknown;
   createNotebook(given: { seed: string; name: string }): { guid?: string | null };
+  createTag(given: { seed: string; name: string }): unknown;
 }
 export interface ServiceNote {
   guid: string;
