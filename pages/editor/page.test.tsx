@@ -542,6 +542,22 @@ test('a linked picture stays while its link changes, and is looked at with the o
   expect(await page.call('showImageGallery', undefined, { hash: 'h1' })).toBe(false);
 });
 
+test('of equal pictures the one that was opened is drawn on, and the one in a contact stays', async () => {
+  const resources = { h1: { hash: 'h1', mime: 'image/png', url: 'a' } };
+  const photo = '<qd-media hash="h1" type="image/png"/>';
+  const contact = `<div style="x-quilldex:contact"><div>${photo}</div></div>`;
+  page = await TestPage.edit(`${contact}<div>${photo}</div><div>${photo}</div>`, { rte: { resources } });
+  expect(await page.call('select', { hash: 'h1', place: 2 })).toBe(false);
+  expect(await page.call('select', { hash: 'h1', place: 1 })).toBe(true);
+  await page.call('showImageGallery');
+  const { items, startIndex } = await page.next('imagegallery');
+  expect([items.map(({ isPart }) => isPart), startIndex]).toEqual([[true, false, false], 2]);
+  const drawn = { hash: 'h2', reference: 'h1', originalURL: 'a', mime: 'image/png' };
+  await page.call('execCommand', 'resources', [{ ...drawn, action: 'update', undoable: true }]);
+  const last = photo.replace('h1', 'h2');
+  expect(await page.body()).toBe(`${contact}<div>${photo}</div><div>${last}</div>`);
+});
+
 test('the writing begins in the first line in sight, and nothing scrolls', async () => {
   const lines = Array.from({ length: 200 }, (_, i) => `<div>line ${i}</div>`).join('');
   page = await TestPage.open({ rte: { qdml: `<qd-note>${lines}</qd-note>` } });
