@@ -101,10 +101,9 @@ export class Device {
 
   /** The browser notices that the network is back. */
   async reconnect(): Promise<void> {
-    for (const worker of this.page.workers())
-      await worker.evaluate(() => {
-        for (const name of ['offline', 'online']) dispatchEvent(new Event(name));
-      });
+    await this.page.evaluate(() => {
+      for (const name of ['offline', 'online']) dispatchEvent(new Event(name));
+    });
   }
 
   async signIn(email: string, password: string): Promise<void> {

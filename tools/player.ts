@@ -5,7 +5,7 @@
  * account, and once in a note.
  */
 import type { ConsoleMessage, Page } from 'playwright-core';
-import { chanceOf } from '../datalayer/sync/random';
+import { chanceOf } from '../core/chance';
 import { Device, shownPage, startApp } from './device';
 
 type Tell = (text: string) => void;

@@ -78,6 +78,9 @@ test('view mode shows, edit mode writes', async () => {
 test('a tap on text starts editing there, a tap on a check box ticks it and nothing else', async () => {
   const body = '<ul><li><qd-todo/>first</li></ul><div>word</div>';
   page = await TestPage.open({ rte: { qdml: `<qd-note>${body}</qd-note>` } });
+  // The first half of this double click was on the row that has opened the note.
+  await page.tap(30, 70, 2);
+  expect(await page.body()).toBe(body);
   await page.tap(30, 70);
   expect(await page.body()).toBe(body.replace('<qd-todo/>', '<qd-todo checked="true"/>'));
   expect(await page.call('isInViewMode')).toBe(true);
@@ -213,6 +216,13 @@ test('finds, counts and replaces', async () => {
   await page.call('replace', 'E', true);
   await page.call('endFind');
   expect(await page.body()).toBe('<div>En ant and <b>the</b> Epe</div>');
+});
+
+test('replacing one after the other never comes to what was just written', async () => {
+  page = await TestPage.edit('<div>a note, a note</div>');
+  await page.call('findText', 'note', { forceFind: true });
+  for (let i = 0; i < 2; i++) await page.call('replace', 'notebook', false);
+  expect(await page.body()).toBe('<div>a notebook, a notebook</div>');
 });
 
 test('tables grow, merge and take colours', async () => {
@@ -377,6 +387,11 @@ test.each([
     '<ul><li><qd-todo checked="false"/><div>a</div></li></ul>',
   ],
   ['<div>a</div>', '{Control>}{Shift>}e{/Shift}{/Control}', '<div style="text-align:center;">a</div>'],
+  [
+    '<table><tr><td>a</td><td>b</td></tr></table>',
+    '{Shift>}{Tab}{/Shift}{Tab}{Tab}c{Tab}d',
+    '<table><tr><td>a</td><td>b</td></tr><tr><td><div>c</div></td><td><div>d</div></td></tr></table>',
+  ],
 ])('keys do what a person expects: %s %s', async (body, keys, expected) => {
   page = await TestPage.edit(body);
   await new Promise((resolve) => setTimeout(resolve, 210));

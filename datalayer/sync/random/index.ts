@@ -3,6 +3,7 @@
  * strangers, connections break, sessions end, disks fail, clocks jump and programs are killed. When it is over, both devices
  * and the service must hold the same, and everything that the people did must be there, and nothing twice.
  */
+import { chanceOf } from '../../../core/chance';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import { type Calm, settleAlone, settleWithHelp } from './calm';
 import { setClock } from './clock';
@@ -20,10 +21,10 @@ import {
   titleOf,
 } from './service';
 import { serviceThings } from './tasks';
-import { CHANGES, COMMANDS, carry, chanceOf, emptyTally, misfortuneOf, type Tally } from './trouble';
+import { CHANGES, COMMANDS, carry, emptyTally, misfortuneOf, type Tally } from './trouble';
 
 export { hastenTime, uptime } from './clock';
-export { chanceOf, emptyTally, type Tally } from './trouble';
+export { emptyTally, type Tally } from './trouble';
 
 const STEPS = 40;
 const MANY_NOTES = 120;

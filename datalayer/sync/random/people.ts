@@ -1,11 +1,12 @@
 /** What people do in a storm. Each thing gets a word that exists once, so that it can be found again. */
+import type { Chance } from '../../../core/chance';
 import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { pause, setClock } from './clock';
 import { type Deeds, wordsOf } from './deeds';
 import { type Device, linesOf, type OpenNote } from './device';
 import type { StormService } from './service';
 import { taking } from './tasks';
-import type { Chance, Tally } from './trouble';
+import type { Tally } from './trouble';
 
 export interface Life {
   seed: number;

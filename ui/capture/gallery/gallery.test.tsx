@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { setRoutesHere } from '../../app/shell/NotHereYet';
 import { show } from '../../kit/testScreen';
 import { ImageGalleryScreen } from './ImageGalleryScreen';
 
@@ -66,7 +65,6 @@ test('a single image has neither a number nor neighbours', async () => {
 });
 
 test('an image that was drawn on takes the place of the old one, here and in the note', async () => {
-  setRoutesHere(['AnnotateStack']);
   const replaced: unknown[] = [];
   const tall = { width: 100, height: 400 };
   const known: Record<string, object> = {
