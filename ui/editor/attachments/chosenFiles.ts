@@ -36,14 +36,17 @@ export function remember(note: Promise<string>, chosen: readonly ResourceUploadI
   const id = uuid();
   begun.add(id);
   const keepAll = async () => {
-    const files: ResourceUploadInfo[] = [];
+    const files = [...chosen];
     const choice: Choice = { noteID: await note, files };
-    for (const file of chosen) {
-      files.push(await keep(file));
-      // Each at once: the next one may be a long film.
-      await host()
+    const write = () =>
+      host()
         .files.write(`${folder()}/${id}`, JSON.stringify(choice))
         .catch((error) => logger.warn('The next start won’t know of the chosen files', error));
+    // A long film takes its time. Of what isn't kept when the app ends, the next start tells at least.
+    await write();
+    for (const [i, file] of chosen.entries()) {
+      files[i] = await keep(file);
+      if (files[i] !== file) await write();
     }
     return files;
   };

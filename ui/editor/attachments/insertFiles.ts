@@ -61,9 +61,13 @@ export async function attachWithResourcesInfo(
   if (requests.length === 0) return [];
   const open = openPage(editor);
   const { page, session } = open;
-  const files: ResourceUploadInfo[] = [];
-  for (const file of requests)
-    files.push({ ...file, isInk: file.isInk ?? (await host().editorHelper.isInkResource(file.path)) });
+  const { editorHelper } = host();
+  const files = await Promise.all(
+    requests.map(async (file) => ({
+      ...file,
+      isInk: file.isInk ?? (await editorHelper.isInkResource(file.path)),
+    })),
+  );
   // The page may take its time, and the app may end meanwhile.
   const choice = remember(session.make(), files);
   const placeholders = await Promise.all(files.map(placeholderOf));

@@ -387,10 +387,14 @@ test.each([
 
 test('what was being recorded or taken in when the app ended lies in its note after the next start', async () => {
   const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, device, redraw, note } = await edit(recorded);
+  const { isReady, device, redraw, note, getByText } = await edit(recorded);
   await isReady();
   await redraw(null);
-  const files = [{ path: 'cache/picked/a', mime: 'image/png', filename: 'a.png' }];
+  const files = [
+    { path: 'cache/picked/a', mime: 'image/png', filename: 'a.png' },
+    { path: 'content://b', mime: 'video/mp4', filename: 'too long.mp4' },
+  ];
+  device.host.resourceCache.moveFileToDirectory = () => Promise.reject(new Error('It went with the app'));
   await device.host.files.write('documents/chosen/c', JSON.stringify({ noteID: 'n', files }));
   await device.host.keyValue.setItem('recording:r', 'n');
   device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
@@ -403,6 +407,7 @@ test('what was being recorded or taken in when the app ended lies in its note af
   await expect.poll(() => note.content, { timeout: 8000 }).toContain('hash="c0ffee"');
   await expect.poll(() => device.sound.unfinished).toHaveLength(1);
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
+  await expect.element(getByText('“too long.mp4” isn’t in this note.')).toBeVisible();
   await expect(device.host.files.list('documents/chosen')).rejects.toThrow();
 });
 
