@@ -31,25 +31,29 @@ async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
   return { ...file, path };
 }
 
-/** Remembers the files until `show` has brought them into the note, or has told that it can't. */
-export async function untilShown<T>(
-  noteID: string,
-  chosen: readonly ResourceUploadInfo[],
-  show: (files: readonly ResourceUploadInfo[]) => Promise<T>,
-): Promise<T> {
+/** Call `forget` when the note shows the files, or when somebody was told that it doesn't. */
+export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[]) {
   const id = uuid();
   begun.add(id);
-  const files: ResourceUploadInfo[] = [];
-  for (const file of chosen) files.push(await keep(file));
-  const choice: Choice = { noteID, files };
-  await host()
-    .files.write(`${folder()}/${id}`, JSON.stringify(choice))
-    .catch((error) => logger.warn('The next start won’t know of the chosen files', error));
-  try {
-    return await show(files);
-  } finally {
-    await forget(id).catch(() => {});
-  }
+  const keepAll = async () => {
+    const files = [...chosen];
+    const choice: Choice = { noteID: await note, files };
+    const write = () =>
+      host()
+        .files.write(`${folder()}/${id}`, JSON.stringify(choice))
+        .catch((error) => logger.warn('The next start won’t know of the chosen files', error));
+    // A long film takes its time. Of what isn't kept when the app ends, the next start tells at least.
+    await write();
+    for (const [i, file] of chosen.entries()) {
+      files[i] = await keep(file);
+      if (files[i] !== file) await write();
+    }
+    return files;
+  };
+  const kept = keepAll();
+  // Nothing was written of a note that couldn't be made.
+  const written = kept.catch(() => {});
+  return { kept, forget: () => written.then(() => forget(id)).catch(() => {}) };
 }
 
 /** For a note that no page shows: the files come to its end. */
@@ -59,16 +63,16 @@ export async function attachChosen(
   title: string,
   chosen: readonly ResourceUploadInfo[],
 ): Promise<void> {
-  const attach = async () => {
-    const { refused, hasReachedLimit } = await untilShown(noteID, chosen, (files) =>
-      attachWithoutPage(manager, noteID, title, files),
-    );
+  const choice = remember(Promise.resolve(noteID), chosen);
+  try {
+    const { refused, hasReachedLimit } = await attachWithoutPage(manager, noteID, title, await choice.kept);
     if (refused.length) tellOfRefused(refused, hasReachedLimit ? 'filesRefusedFull' : 'filesRefused');
-  };
-  await attach().catch((error) => {
+  } catch (error) {
     logger.error(`[${noteID}] lacks the files that were chosen for it`, error);
     tellOfRefused(chosen, 'filesRefused', () => void attachChosen(manager, noteID, title, chosen));
-  });
+  } finally {
+    await choice.forget();
+  }
 }
 
 /** Goes on where the last run ended. */
