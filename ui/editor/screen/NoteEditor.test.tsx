@@ -395,6 +395,7 @@ test('what was being recorded or taken in when the app ended lies in its note af
     { path: 'content://b', mime: 'video/mp4', filename: 'too long.mp4' },
   ];
   device.host.resourceCache.moveFileToDirectory = () => Promise.reject(new Error('It went with the app'));
+  await device.host.files.write('cache/picked/a', 'a picture');
   await device.host.files.write('documents/chosen/c', JSON.stringify({ noteID: 'n', files }));
   await device.host.keyValue.setItem('recording:r', 'n');
   device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
@@ -409,6 +410,7 @@ test('what was being recorded or taken in when the app ended lies in its note af
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
   await expect.element(getByText('“too long.mp4” isn’t in this note.')).toBeVisible();
   await expect(device.host.files.list('documents/chosen')).rejects.toThrow();
+  expect(await device.host.files.exists('cache/picked/a')).toBe(false);
 });
 
 test('a save that failed is tried again without a further letter', async () => {
@@ -569,19 +571,20 @@ test.each([
   expect(textsOf(said)).toEqual([]);
 });
 
+const noteWith = (content: { content: string | null; hash: string }) => ({
+  id: 'n',
+  label: 'Plan',
+  CommandPolicy: {},
+  Attributes: { Source: {} },
+  tags: [],
+  attachments: [],
+  content,
+});
 test('a note whose text isn’t here says so once the service has been asked, and opens when it has come', async () => {
   const answers: (() => void)[] = [];
   const content = { content: null as string | null, hash: 'hash' };
   const { getByText, getByRole, getByTitle } = await edit({
-    Note: () => ({
-      id: 'n',
-      label: 'Plan',
-      CommandPolicy: {},
-      Attributes: { Source: {} },
-      tags: [],
-      attachments: [],
-      content,
-    }),
+    Note: () => noteWith(content),
     noteCheckForUpdates: () =>
       new Promise((resolve) => answers.push(() => resolve({ didUpdate: false, isOffline: true }))),
   });
@@ -595,6 +598,19 @@ test('a note whose text isn’t here says so once the service has been asked, an
   await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
   expect(getByText('Note unavailable').query()).toBeNull();
   await expect.element(getByTitle('Plan')).toBeVisible();
+});
+
+test('a note whose service says nothing says so in time, and opens at the next try', async () => {
+  let isSilent = true;
+  const whenHeard = (answer: object) => (isSilent ? new Promise(() => {}) : answer);
+  const { getByText, getByRole } = await edit({
+    Note: () => whenHeard(noteWith({ content: '<qd-note><div>here</div></qd-note>', hash: 'hash' })),
+    noteCheckForUpdates: () => whenHeard({ didUpdate: true, isOffline: false }),
+  });
+  await expect.element(getByText('Note unavailable'), { timeout: 10_000 }).toBeVisible();
+  isSilent = false;
+  await getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
 });
 
 test.each([
