@@ -8,6 +8,9 @@ const note = `<qd-note><h2>Saturday</h2>
 <table><tbody><tr><th><div>Name</div></th><td><div>Price</div></td></tr></tbody></table>
 <div><a style="--qd-rich-link:true;" href="https://shop.example/tea">Tea shop</a></div>
 <div><qd-media hash="00112233445566778899aabbccddeeff" type="image/png"/></div>
+<div style="--qd-clipped-content:fullPage;"><div>Snow</div></div>
+<div style="x-quilldex:contact"><div style="x-quilldex:display-as">Ann Bell</div></div>
+<div style="--qd-task-group:true;--qd-id:g;">Tasks</div>
 </qd-note>`;
 
 test('all that a note holds, and what opens over it, has its name and role', async () => {
@@ -28,12 +31,20 @@ test('all that a note holds, and what opens over it, has its name and role', asy
       'cell "Price"',
       'link "Tea shop shop.example"',
       'button "Attachment"',
+      'group "Web clip": Snow',
+      'group "Contact": Ann Bell',
+      'group "Tasks"',
     ]),
   );
 
   // A touch doesn't give the focus to the button, whose name the menu takes.
   await device.tap(page.getByRole('button', { name: 'Note menu options' }));
   await page.getByRole('dialog', { name: 'Note menu options' }).waitFor();
+  await device.tap(page.getByText('Note info'));
+  const info = page.getByRole('heading', { name: 'Note info' });
+  await info.waitFor();
+  await page.keyboard.press('Escape');
+  await info.waitFor({ state: 'detached' });
 });
 
 test('words become a link by keys alone, and the writing goes on behind them', async () => {

@@ -110,10 +110,9 @@ export class Device {
 
   /** The browser notices that the network is back. */
   async reconnect(): Promise<void> {
-    for (const worker of this.page.workers())
-      await worker.evaluate(() => {
-        for (const name of ['offline', 'online']) dispatchEvent(new Event(name));
-      });
+    await this.page.evaluate(() => {
+      for (const name of ['offline', 'online']) dispatchEvent(new Event(name));
+    });
   }
 
   async signIn(email: string, password: string): Promise<void> {
@@ -206,7 +205,7 @@ export class Device {
         () => true,
         () => false,
       );
-    for (;;) {
+    for (let tries = 0; tries < 5; tries++) {
       await done.or(leave).first().waitFor();
       if (!(await done.isVisible())) {
         if (await isPressed(leave)) return;
@@ -216,5 +215,6 @@ export class Device {
         if (!(await this.page.locator(shownPage).isVisible())) return;
       }
     }
+    throw new Error('Something lies over the way back');
   }
 }

@@ -39,9 +39,11 @@ self.addEventListener('install', (event) => {
     await self.skipWaiting();
   }));
 });
+// A page that is still open fetches the rest of its own build, which the server may not have any more.
 self.addEventListener('activate', (event) => {
   event.waitUntil(caches.keys().then(async (names) => {
-    await Promise.all(names.filter((name) => name !== CACHE).map((name) => caches.delete(name)));
+    const earlier = names.filter((name) => name !== CACHE);
+    await Promise.all(earlier.slice(0, -1).map((name) => caches.delete(name)));
     await self.clients.claim();
   }));
 });
@@ -67,12 +69,14 @@ self.addEventListener('fetch', (event) => {
         const answer = await fetch(request, { signal: AbortSignal.timeout(1500) });
         if (answer.ok) return answer;
       } catch {}
-      return (await caches.match('/')) ?? Response.error();
+      return (await caches.match('/', { cacheName: CACHE })) ?? Response.error();
     })());
     return;
   }
-  if (FILES.includes(url.pathname))
-    event.respondWith(caches.match(url.pathname).then((kept) => kept ?? fetch(request)));
+  // Names under assets change with the content, so any build's will do.
+  const isAsset = url.pathname.startsWith('/assets/');
+  if (isAsset || FILES.includes(url.pathname))
+    event.respondWith(caches.match(url.pathname, isAsset ? {} : { cacheName: CACHE }).then((kept) => kept ?? fetch(request)));
 });
 `,
       });

@@ -30,7 +30,7 @@ export interface NoteStoreCalls {
   createNote(trc: Trace, authenticationToken: string, note: Given<typeof NoteStore.createNote, 'note'>): Answer<typeof NoteStore.createNote>;
   updateNote(trc: Trace, authenticationToken: string, note: Given<typeof NoteStore.updateNote, 'note'>): Answer<typeof NoteStore.updateNote>;
   copyNote(trc: Trace, authenticationToken: string, noteGuid: string, toNotebookGuid: string): Answer<typeof NoteStore.copyNote>;
-  expungeNotes(trc: Trace, authenticationToken: string, guids: Given<typeof NoteStore.expungeNotes, 'guids'>): Answer<typeof NoteStore.expungeNotes>;
+  expungeNotes(trc: Trace, authenticationToken: string, guids: Given<typeof NoteStore.expungeNotes, 'guids'>, updateCount: number): Answer<typeof NoteStore.expungeNotes>;
   getNoteApplicationData(trc: Trace, authenticationToken: string, guid: string): Answer<typeof NoteStore.getNoteApplicationData>;
   getNoteApplicationDataEntry(trc: Trace, authenticationToken: string, guid: string, key: string): Answer<typeof NoteStore.getNoteApplicationDataEntry>;
   setNoteApplicationDataEntry(trc: Trace, authenticationToken: string, guid: string, key: string, value: string): Answer<typeof NoteStore.setNoteApplicationDataEntry>;
@@ -53,7 +53,7 @@ export interface NoteStoreCalls {
   renameNotebook(trc: Trace, authenticationToken: string, guid: string, name: string): Answer<typeof NoteStore.renameNotebook>;
   setNotebookRecipientSettings(trc: Trace, authenticationToken: string, notebookGuid: string, recipientSettings: Given<typeof NoteStore.setNotebookRecipientSettings, 'recipientSettings'>): Answer<typeof NoteStore.setNotebookRecipientSettings>;
   updateNotebookWithResultSpec(trc: Trace, authenticationToken: string, notebook: Given<typeof NoteStore.updateNotebookWithResultSpec, 'notebook'>, resultSpec: Given<typeof NoteStore.updateNotebookWithResultSpec, 'resultSpec'>): Answer<typeof NoteStore.updateNotebookWithResultSpec>;
-  expungeNotebook(trc: Trace, authenticationToken: string, guid: string): Answer<typeof NoteStore.expungeNotebook>;
+  expungeNotebook(trc: Trace, authenticationToken: string, guid: string, updateCount: number): Answer<typeof NoteStore.expungeNotebook>;
   createWorkspace(trc: Trace, authenticationToken: string, workspace: Given<typeof NoteStore.createWorkspace, 'workspace'>, responseSpec: Given<typeof NoteStore.createWorkspace, 'responseSpec'>): Answer<typeof NoteStore.createWorkspace>;
   getWorkspace(trc: Trace, authenticationToken: string, workspaceGuid: string, responseSpec: Given<typeof NoteStore.getWorkspace, 'responseSpec'>): Answer<typeof NoteStore.getWorkspace>;
   listWorkspaces(trc: Trace, authenticationToken: string, workspaceResponseSpec: Given<typeof NoteStore.listWorkspaces, 'workspaceResponseSpec'>, filter: Given<typeof NoteStore.listWorkspaces, 'filter'>): Answer<typeof NoteStore.listWorkspaces>;

@@ -114,13 +114,14 @@ function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
 /** The same way to the service for one update of a node; `what` tells it from the others of its mutation. */
 function asOneChange(
   params: ConverterParams,
-  { mutationID }: PendingMutation,
+  { mutationID, mayHaveArrived = false }: PendingMutation,
   converter: NodeConverter | null,
   ...what: unknown[]
 ): ConverterParams {
   const { thriftComm } = params;
   if (!converter?.isVersioned || !thriftComm) return params;
-  return { ...params, thriftComm: thriftComm.forChange(`${mutationID}:${md5(JSON.stringify(what))}`) };
+  const name = `${mutationID}:${md5(JSON.stringify(what))}`;
+  return { ...params, thriftComm: thriftComm.forChange(name), isRepeated: mayHaveArrived };
 }
 
 export class ThriftGraphInterface implements RemoteGraphInterface {

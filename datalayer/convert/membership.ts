@@ -490,7 +490,26 @@ async function updateToService(
   else if (container.type === CoreEntityTypes.Notebook)
     await updateNotebookMembershipOnService(trc, connection, container.id, privilege, node);
   else await updateNoteMembershipOnService(trc, connection, container.id, privilege, node);
-  return false;
+  if (!params.isRepeated) return false;
+  // It may have been made before, and somebody may have followed with another right.
+  const parent = await params.graphTransaction.getNode(trc, null, container);
+  if (parent)
+    for (const share of await presentShares(trc, connection, container))
+      await convertFromService(trc, params, syncContext, share, parent);
+  return true;
+}
+async function presentShares(
+  trc: Trace,
+  { noteStore, token }: Connection,
+  { id, type }: Container,
+): Promise<readonly AnyShare[]> {
+  if (type === CoreEntityTypes.Workspace)
+    return (await noteStore.getWorkspace(trc, token, id, { includeMemberships: true })).memberships ?? [];
+  if (type === CoreEntityTypes.Notebook)
+    return (await noteStore.getNotebook(trc, token, id)).sharedNotebooks ?? [];
+  return (
+    (await noteStore.getNoteWithResultSpec(trc, token, id, { includeSharedNotes: true })).sharedNotes ?? []
+  );
 }
 async function customToService(
   trc: Trace,
@@ -508,6 +527,7 @@ async function customToService(
 
 export const MembershipConverter = {
   nodeType: CoreEntityTypes.Membership,
+  isVersioned: true,
   convertGuidFromService: (guid: string) => `${PREFIX}${guid}`,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Membership, convertFromService),

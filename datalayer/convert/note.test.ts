@@ -2,8 +2,12 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import type { NoteRecord } from '../../noteservice/library';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
-import { type TestDevice, type TestService, testDevice, testService } from '../../test/device';
+import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
+import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
+import { PromotionConverter } from './lists';
+import { ProfileConverter } from './people';
+import { profileRef } from './shared';
 
 let service: TestService;
 beforeAll(async () => {
@@ -116,7 +120,7 @@ test('typing on after a lost answer is no conflict', async () => {
   expect(notes().map(({ content }) => content)).toEqual([text('start', 'one', 'two', 'three')]);
 });
 
-type Run = [mutator: string, params: Record<string, string>];
+type Run = [mutator: string, params: Record<string, string | boolean>];
 test.each<[method: string, first: Run, later: Run]>([
   ['updateNoteIfUsnMatches', ['noteSetLabel', { label: 'First' }], ['noteSetLabel', { label: 'Second' }]],
   [
@@ -132,6 +136,11 @@ test.each<[method: string, first: Run, later: Run]>([
     ['notebookRename', { notebook: 'work', label: 'Second' }],
   ],
   [
+    'updateNotebookWithResultSpec',
+    ['notebookSetAsDefault', { notebook: 'work' }],
+    ['notebookSetAsDefault', { notebook: 'home' }],
+  ],
+  [
     'updateTag',
     ['tagSetName', { tag: 'red', name: 'First' }],
     ['tagSetName', { tag: 'red', name: 'Second' }],
@@ -141,9 +150,29 @@ test.each<[method: string, first: Run, later: Run]>([
     ['savedSearchSetLabel', { search: 'old', label: 'First' }],
     ['savedSearchSetLabel', { search: 'old', label: 'Second' }],
   ],
+  [
+    'manageNotebookShares',
+    ['membershipUpdatePrivilege', { membership: 'reader', privilege: 'EDIT' }],
+    ['membershipUpdatePrivilege', { membership: 'reader', privilege: 'MANAGE' }],
+  ],
+  [
+    'updatePreferences',
+    ['shortcutCreate', { source: 'red', weight: 'b' }],
+    ['shortcutRemove', { id: 'toRed' }],
+  ],
+  [
+    'updateBlockStatus',
+    ['profileUpdateBlockStatus', { profile: 'friend', blockStatus: true }],
+    ['profileUpdateBlockStatus', { profile: 'friend', blockStatus: false }],
+  ],
+  [
+    'promotionsShown',
+    ['promotionMarkShown', { promotion: 'Promotion:p' }],
+    ['promotionOptOut', { promotion: 'Promotion:p' }],
+  ],
 ])('a lost answer to %s, %o: the change doesn’t come back over %o', async (method, first, later) => {
   for (const isSeen of [false, true]) {
-    const { a, b, note, library } = await pair();
+    const { user, a, b, note, library } = await pair();
     const ids: Record<string, string> = {
       home: (await a.all('Notebook'))[0]!.id,
       work: await a.run('notebookCreate', { label: 'Work' }),
@@ -151,14 +180,32 @@ test.each<[method: string, first: Run, later: Run]>([
       old: await a.run('savedSearchCreate', { label: 'Old', query: 'plan' }),
     };
     const run = (device: TestDevice, [mutator, params]: Run) => {
-      const given = Object.entries(params).map(([name, value]) => [name, ids[value] ?? value]);
+      const given = Object.entries(params).map(([name, value]) => [name, ids[String(value)] ?? value]);
       const isOfNote = mutator.startsWith('note') && !mutator.startsWith('notebook');
       const hasNote = isOfNote || mutator.endsWith('Note');
       return device.run(mutator, { ...Object.fromEntries(given), ...(hasNote && { note }) });
     };
+    const kinds = ['note', 'notebook', 'tag', 'search', 'share', 'preferences'];
+    const others = ['blocked', `promotions:${user}`].map((name) => service.service.journal.table(name));
     const state = () =>
-      JSON.stringify(['note', 'notebook', 'tag', 'search'].map((name) => [...library.table(name).values()]));
+      JSON.stringify([...kinds.map((kind) => library.table(kind)), ...others].map((table) => [...table]));
     await a.push();
+    const friend = service.newUser();
+    const { email } = service.service.accounts.byID(friend)!;
+    await a.command('notebookInvite', { notebook: ids.work, privilege: 'READ', emails: [email] });
+    for (const device of [a, b])
+      await device.convert(async (params) => {
+        const known = [trc(), params, PERSONAL_USER_CONTEXT] as const;
+        await ProfileConverter.convertFromService(...known, {
+          id: friend,
+          userId: friend,
+          isConnected: true,
+        });
+        await PromotionConverter.convertFromService(...known, { promotionId: 'p' });
+      });
+    ids.friend = profileRef(friend).id;
+    ids.reader = (await a.all('Membership'))[0]!.id;
+    ids.toRed = `Shortcut:${ids.red}`;
     await b.pull();
     service.service.switches.next(method, { drop: 'after' });
     const before = state();
@@ -174,12 +221,67 @@ test.each<[method: string, first: Run, later: Run]>([
     await a.push();
     expect(a.engine.pending).toEqual([]);
     expect(state()).toBe(after);
-    await a.pull();
-    for (const type of ['Note', 'Notebook', 'Tag', 'SavedSearch'] as const)
+    for (const device of [a, b]) await device.pull();
+    for (const type of ['Note', 'Notebook', 'Tag', 'SavedSearch', 'Shortcut', 'Membership'] as const)
       expect((await a.all(type)).map(shown)).toEqual((await b.all(type)).map(shown));
   }
 });
-const shown = ({ id, label, version, inputs, outputs }: NodeRecord) => [id, label, version, inputs, outputs];
+const shown = ({ id, label, version, inputs, outputs, NodeFields }: NodeRecord) => [
+  ...[id, label, version, inputs, outputs, NodeFields.privilege],
+];
+
+test('a right that was given offline stays on the screen once it has arrived', async () => {
+  const { a } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Work' });
+  await a.push();
+  const { email } = service.service.accounts.byID(service.newUser())!;
+  await a.command('notebookInvite', { notebook, privilege: 'READ', emails: [email] });
+  const membership = (await a.all('Membership'))[0]!.id;
+  service.service.switches.next('manageNotebookShares', { drop: 'before' });
+  await a.run('membershipUpdatePrivilege', { membership, privilege: 'EDIT' });
+  for (let i = 0; i < 2; i++) await a.push();
+  expect(a.engine.pending).toEqual([]);
+  expect((await a.get('Membership', membership))?.NodeFields.privilege).toBe('EDIT');
+});
+
+test('shortcuts that were made on two devices are both there', async () => {
+  const { a, b, note } = await pair();
+  const red = await a.run('tagCreate', { name: 'red' });
+  await a.push();
+  await b.pull();
+  await a.run('shortcutCreate', { source: note, weight: 'b' });
+  await b.run('shortcutCreate', { source: red, weight: 'b' });
+  await a.push();
+  await b.push();
+  await a.pull();
+  const made = [note, red].map((id) => `Shortcut:${id}`).sort();
+  for (const device of [a, b])
+    expect((await device.all('Shortcut')).map(({ id }) => id).sort()).toEqual(made);
+});
+
+test('a name given elsewhere stays when a device that doesn’t know it sorts the thing in', async () => {
+  const { a, b, library } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Work' });
+  const tag = await a.run('tagCreate', { name: 'red' });
+  const parent = await a.run('tagCreate', { name: 'colours' });
+  await a.push();
+  await b.pull();
+  await b.run('notebookRename', { notebook, label: 'Office' });
+  await b.run('tagSetName', { tag, name: 'crimson' });
+  await b.push();
+  await a.run('stackCreate', { notebook, name: 'Jobs' });
+  await a.run('notebookSetAsDefault', { notebook });
+  await a.run('tagAddChildTag', { parent, child: tag });
+  await a.push();
+  await b.run('tagSetName', { tag, name: 'scarlet' });
+  await b.push();
+  expect(library.table('notebook').get(notebook)).toMatchObject({
+    name: 'Office',
+    stack: 'Jobs',
+    defaultNotebook: true,
+  });
+  expect(library.table('tag').get(tag)).toMatchObject({ name: 'scarlet', parentGuid: parent });
+});
 
 test('a title that never arrived is no older for that', async () => {
   const { a, b, note, notes } = await pair();
@@ -337,6 +439,31 @@ test.each([true, false])(
     expect(await a.all('Note')).toMatchObject([{ id: note, NodeFields: { deleted: null } }]);
   },
 );
+
+test.each([
+  ['expungeNotes', 'noteExpunge', 'note'],
+  ['expungeNotebook', 'notebookDelete', 'notebook'],
+] as const)('%s spares a text that comes in the moment before it', async (method, mutator, meant) => {
+  const { a, library } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Work' });
+  const note = await a.run('noteCreate', { label: 'n', noteContent: text('seen'), container: notebook });
+  await a.push();
+  await a.pull();
+  const { switches } = service.service;
+  switches.chance = (called) => {
+    if (called !== method) return undefined;
+    switches.clear();
+    library.updateNote({ guid: note, content: text('seen', 'late') });
+    return undefined;
+  };
+  await a.run(mutator, { [meant]: { note, notebook }[meant] });
+  for (let i = 0; i < 3; i++) await a.push();
+  expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
+  expect(library.table<NoteRecord>('note').get(note)).toMatchObject({
+    content: text('seen', 'late'),
+    deleted: null,
+  });
+});
 
 test('a public link, a mail and application data go through the service alone', async () => {
   const { user, a, note, library } = await pair();

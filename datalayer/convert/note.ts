@@ -17,6 +17,7 @@ import {
   type TNote,
   type TNoteAttributes,
   type TUpdateNoteOptions,
+  UNSEEN_CHANGE,
 } from '../../protocol/service';
 import { DEFAULT_NOTE_CONTENT } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
@@ -587,28 +588,38 @@ async function updateToService(
   return true;
 }
 
-/** Notes of the service whose present text isn't known here. Deleting asks for them first: it can't be undone. */
+/**
+ * Notes of the service whose present text isn't known here. Deleting asks for them first, since it can't be undone, and tells
+ * the service up to which `updateCount` they were asked for: somebody may be writing at this moment.
+ */
 export async function unseenNotes(
   trc: Trace,
   params: ConverterParams,
   syncContext: string,
   isMeant: (note: TNote) => boolean,
-): Promise<TNote[]> {
+): Promise<{ notes: TNote[]; updateCount: number }> {
   const tx = params.graphTransaction;
   const state = await tx.getSyncState<{ lastUpdateCount?: number }>(trc, null, [syncContext, 'notestore']);
   const { noteStore, token } = await connect(trc, params, syncContext);
-  const found: TNote[] = [];
-  for (let at = state?.lastUpdateCount ?? 0; at > 0; ) {
+  const notes: TNote[] = [];
+  let at = state?.lastUpdateCount ?? 0;
+  for (let isMore = at > 0; isMore; ) {
     const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, { includeNotes: true });
     for (const note of chunk.notes ?? []) {
       if (!isMeant(note)) continue;
       const stored = await tx.getNode(trc, null, noteRef(note.guid ?? ''));
-      if (!stored || contentOf(stored).hash !== convertHashFromService(note.contentHash)) found.push(note);
+      if (!stored || contentOf(stored).hash !== convertHashFromService(note.contentHash)) notes.push(note);
     }
     const next = chunk.chunkHighUSN ?? 0;
-    at = next > at && next < (chunk.updateCount ?? 0) ? next : 0;
+    isMore = next > at && next < (chunk.updateCount ?? 0);
+    at = Math.max(at, next);
   }
-  return found;
+  return { notes, updateCount: at };
+}
+/** The next run of the change looks for what nobody here has seen once more. */
+export function lookAgain(error: unknown): never {
+  if (!(error instanceof ServiceError) || error.errorKey !== UNSEEN_CHANGE) throw error;
+  throw new RetryError('A note was changed while it was being deleted', 0);
 }
 
 async function deleteFromService(
@@ -619,12 +630,14 @@ async function deleteFromService(
 ): Promise<boolean> {
   const { noteStore, token } = await connect(trc, params, syncContext);
   const wanted = new Set(ids);
-  const kept = await unseenNotes(trc, params, syncContext, ({ guid }) => wanted.has(guid ?? ''));
+  const isMeant = ({ guid }: TNote) => wanted.has(guid ?? '');
+  const { notes: kept, updateCount } = await unseenNotes(trc, params, syncContext, isMeant);
   for (const note of kept) {
     wanted.delete(note.guid ?? '');
     await convertFromService(trc, params, syncContext, note, { skipShares: true });
   }
-  for (const chunk of chunkArray([...wanted], 100)) await noteStore.expungeNotes(trc, token, chunk);
+  for (const chunk of chunkArray([...wanted], 100))
+    await noteStore.expungeNotes(trc, token, chunk, updateCount).catch(lookAgain);
   if (kept.length === 0) return false;
   for (const id of wanted) await params.graphTransaction.deleteNode(trc, syncContext, noteRef(id));
   return true;

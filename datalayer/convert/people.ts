@@ -234,18 +234,19 @@ async function updateToService(
   id: string,
   { NodeFields }: NodeChange,
 ): Promise<boolean> {
-  if (NodeFields && 'isBlocked' in NodeFields) {
-    const { messageStore, token } = connectAsUser(params);
-    const profile = await params.graphTransaction.getNode(trc, null, { id, type: CoreEntityTypes.Profile });
-    const userID = profile?.NodeFields.internal_userId as number | null | undefined;
-    if (!userID) throw new InvalidOperationError('no user id');
-    await messageStore.updateProfileBlockStatus(trc, token, userID, Boolean(NodeFields.isBlocked));
-  }
-  return false;
+  if (!NodeFields || !('isBlocked' in NodeFields)) return false;
+  const { messageStore, token } = connectAsUser(params);
+  const profile = await params.graphTransaction.getNode(trc, null, { id, type: CoreEntityTypes.Profile });
+  const userID = profile?.NodeFields.internal_userId as number | null | undefined;
+  if (!userID) throw new InvalidOperationError('no user id');
+  await messageStore.updateProfileBlockStatus(trc, token, userID, Boolean(NodeFields.isBlocked));
+  // Synchronization has brought, or will bring, what has become of a change that was made before.
+  return Boolean(params.isRepeated);
 }
 
 export const ProfileConverter = {
   nodeType: CoreEntityTypes.Profile,
+  isVersioned: true,
   convertGuidFromService(): string {
     throw new Error(
       'ProfileConverter.convertGuidFromService not supported, use Converters.convertGuidFromService instead!',

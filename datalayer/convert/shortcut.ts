@@ -186,7 +186,16 @@ async function convertFromService(
   return true;
 }
 
-/** The service has no call for one shortcut: after the change is made here, the whole list is written. */
+/** Takes over what other devices have made of the list. */
+async function read(trc: Trace, params: ConverterParams): Promise<void> {
+  const { noteStore, token } = connectAsUser(params);
+  const present = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
+  await convertFromService(trc, params, PERSONAL_USER_CONTEXT, present);
+}
+/**
+ * The service has no call for one shortcut: after the change is made here, the whole list is written. Where it had arrived
+ * before, the service leaves the list as others have made it since.
+ */
 async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
   const { noteStore, token } = connectAsUser(params);
   const values = (await localShortcuts(trc, params)).flatMap((node) => {
@@ -196,17 +205,20 @@ async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
   await noteStore.updatePreferences(trc, token, {
     preferences: { [PREFERENCE_SHORTCUTS_KEY]: values.slice(0, QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES) },
   });
+  if (params.isRepeated) await read(trc, params);
   return true;
 }
 const shortcutRef = (id: string) => ({ id, type: CoreEntityTypes.Shortcut });
 
 export const ShortcutConverter = {
   nodeType: CoreEntityTypes.Shortcut,
+  isVersioned: true,
   convertGuidFromService: (guid: string) => PREFIX + guid,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Shortcut, convertFromService),
   /** It leads nowhere yet; the edge that follows it sends the list. */
   async createOnService(trc: Trace, params: ConverterParams, _syncContext: string, node: NodeRecord) {
+    await read(trc, params);
     await params.graphTransaction.replaceNode(trc, PERSONAL_USER_CONTEXT, node);
     return true;
   },
@@ -226,6 +238,7 @@ export const ShortcutConverter = {
     syncContext: string,
     ids: readonly string[],
   ): Promise<boolean> {
+    await read(trc, params);
     for (const id of ids) await params.graphTransaction.deleteNode(trc, syncContext, shortcutRef(id));
     return send(trc, params);
   },

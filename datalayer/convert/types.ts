@@ -19,6 +19,8 @@ import type { ThriftComm } from '../contracts/stores';
 export type AuthCache = Map<string, AuthData>;
 
 export interface ConverterParams {
+  /** An earlier try may have arrived, and newer values may have followed it. */
+  isRepeated?: boolean;
   /** New notes that lie elsewhere, or have other tags, than was asked for: nothing puts them back. */
   diverted?: Set<string>;
   graphTransaction: GraphTransaction;

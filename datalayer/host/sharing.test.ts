@@ -87,13 +87,29 @@ test('who may only read since keeps what they wrote in a note of their own, and 
   await ben.ask(`mutation { noteSetContent(note: "${ferry}", ${write('Late')}) { result } }`);
   await until('it is a note of their own', () => titles().includes('Ferry: Late'));
 
+  // The same for what was in the editor when the device heard of it.
+  await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await expect(
+    ben.ask(`mutation { noteSetContent(note: "${ferry}", ${write('Typed')}) { result } }`),
+  ).rejects.toThrow('cannot edit note content');
+  const below = library.note(ferry).content;
+  const blocks = [{ id: 1, position: 1, text: '<div>Typed</div>' }];
+  const changes = { base: 0, baseLength: below.length, revision: 1, blocks, removed: [], order: null };
+  await ben.ask(
+    `mutation ($changes: JSON, $below: String) { noteKeepDraft(
+      session: "s", note: "${ferry}", baseHash: "x", baseText: $below, changes: $changes) { isKept } }`,
+    { changes, below },
+  );
+  await ben.ask('mutation { noteSaveDraft(session: "s") { success } }');
+  await until('it is another note', () => titles().includes('Ferry: Typed'));
+
   const { noteCreate } = (await ben.ask(
     `mutation { noteCreate(label: "Mine", ${write('Here')}) { result } }`,
   )) as { noteCreate: { result: string } };
   await ben.ask(`mutation { noteMove(note: "${noteCreate.result}", targetContainer: "${guid}") { result } }`);
   const { store } = ben.assembled.accounts.current!;
   await until('the move is refused', () => store.loadPending().some(({ state }) => state === 'refused'));
-  expect(titles()).toEqual(['Ferry: Late', 'Mine: Here']);
+  expect(titles()).toEqual(['Ferry: Late', 'Ferry: Typed', 'Mine: Here']);
   expect(library.table('note').size).toBe(1);
 });
 

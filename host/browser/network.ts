@@ -12,8 +12,15 @@ function networkType(isReachable: boolean | null): NetworkType {
 /** False when the browser says that there is no network, else the outcome of the last service call. */
 export function browserNetwork(): Network {
   const state = new Signal<boolean | null>(navigator.onLine ? null : false);
-  addEventListener('online', () => state.set(null));
-  addEventListener('offline', () => state.set(false));
+  const follow = (isOnline: boolean) => state.set(isOnline ? null : false);
+  // Some browsers tell pages alone, so these pass it on to the workers.
+  const others = new BroadcastChannel('quilldex-network');
+  others.onmessage = ({ data }: MessageEvent<boolean>) => follow(data);
+  for (const name of ['online', 'offline'])
+    addEventListener(name, () => {
+      follow(name === 'online');
+      others.postMessage(name === 'online');
+    });
   return {
     get isInternetReachable() {
       return state.current;

@@ -12,4 +12,6 @@ export interface BackHandler {
 export interface Back {
   /** The newest handler is asked first; true means that it took the step back. */
   addHandler(handler: BackHandler): () => void;
+  /** Takes a step as the device's own button does; false when nobody took it. */
+  step(): boolean;
 }

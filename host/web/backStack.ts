@@ -41,10 +41,9 @@ export class BackStack {
       return this.match();
     }
     this.isUsed = false;
-    const newestFirst = [...this.handlers].reverse();
     this.last = Math.max(this.last, this.at);
-    if (this.at > before) newestFirst.some((handler) => handler.forward?.());
-    else if (!newestFirst.some((handler) => handler())) history.go(-this.at - 1);
+    if (this.at > before) this.handlers.toReversed().some((handler) => handler.forward?.());
+    else if (!this.step()) history.go(-this.at - 1);
     this.match();
   };
 
@@ -70,6 +69,8 @@ export class BackStack {
         this.at === 0 ? 0 : PAUSE,
       );
   };
+
+  readonly step = (): boolean => this.handlers.toReversed().some((handler) => handler());
 
   addHandler = (handler: BackHandler): (() => void) => {
     this.handlers.push(handler);

@@ -140,7 +140,7 @@ export function browserStartHost(): StartHost {
       },
     },
     keyboard: keyboard(events),
-    back: { addHandler: back.addHandler },
+    back,
     pickDocuments,
     async openURL(url) {
       if (!/^(https?|mailto|tel|sms|geo):/i.test(url))

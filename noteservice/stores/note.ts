@@ -1,8 +1,8 @@
-import { type NoteStore, TRecipientStatus, TUserSetting } from '../../protocol/service';
+import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '../../protocol/service';
 import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
 import { syncChunk } from '../chunk';
 import { type Desk, Level } from '../desk';
-import { denied, missing } from '../failures';
+import { conflict, denied, missing } from '../failures';
 import type { NoteRecord } from '../library';
 import { countNotes, joinPublished, listPublished } from '../published';
 import { contextBytes, findNotes, findRelatedNotes, newSearchInfo } from '../search/notes';
@@ -46,14 +46,17 @@ function deskWith({ desk, service, token }: CallContext, notebook: string): Desk
 }
 
 const entry = (data: Record<string, string>, guid: string, key: string): string => {
-  const value = data[key];
-  if (value === undefined) throw missing('NoteAttributes.applicationData.key', `${guid}/${key}`);
-  return value;
+  if (!Object.hasOwn(data, key)) throw missing('NoteAttributes.applicationData.key', `${guid}/${key}`);
+  return data[key]!;
 };
 const without = (data: Record<string, string>, key: string): Record<string, string> => {
   const { [key]: _, ...rest } = data;
   return rest;
 };
+/** Those who don't say how far they have looked mean the notes as they are. */
+function checkSeen(notes: readonly NoteRecord[], updateCount: number): void {
+  if (updateCount && notes.some(({ usn }) => usn > updateCount)) throw conflict(UNSEEN_CHANGE);
+}
 type Change = (old: Record<string, string>) => Record<string, string>;
 const changeNote = (desk: Desk, guid: string, change: Change): number => {
   const note = desk.note(guid, Level.EDIT);
@@ -107,9 +110,10 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const target = desk().notebook(toNotebookGuid || notebookGuid, Level.EDIT);
     return desk().showNote(desk().library.copyNote(noteGuid, target.guid!, desk().actor.id));
   },
-  expungeNotes({ guids }, { desk }) {
+  expungeNotes({ guids, updateCount }, { desk }) {
     if (guids.length > MOST_EXPUNGED) throw denied('guids');
-    for (const guid of guids) desk().note(guid, Level.MANAGE);
+    const notes = guids.map((guid) => desk().note(guid, Level.MANAGE));
+    checkSeen(notes, updateCount);
     return desk().library.expungeNotes(guids);
   },
   getNoteApplicationData: ({ guid }, { desk }) => ({ fullMap: desk().note(guid).appData }),
@@ -221,8 +225,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
     });
   },
   listPublishedBusinessNotebooks: (_args, { desk }) => listPublished(desk()),
-  expungeNotebook({ guid }, { desk }) {
+  expungeNotebook({ guid, updateCount }, { desk }) {
     desk().notebook(guid, Level.MANAGE);
+    checkSeen(desk().library.notesIn(guid), updateCount);
     return desk().library.expungeNotebook(guid, desk().homeNotebook.guid!);
   },
 
@@ -313,10 +318,8 @@ export const noteStore: Handlers<typeof NoteStore> = {
 
   getPreferences({ names }, { library }) {
     const all = library().preferences();
-    const wanted = names.length ? names : Object.keys(all);
-    return {
-      preferences: Object.fromEntries(wanted.flatMap((name) => (all[name] ? [[name, all[name]]] : []))),
-    };
+    const known = Object.entries(all).filter(([name]) => !names.length || names.includes(name));
+    return { preferences: Object.fromEntries(known) };
   },
   updatePreferences({ preferences }, { library }) {
     library().updatePreferences(preferences.preferences ?? {});

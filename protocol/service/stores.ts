@@ -14,6 +14,13 @@ import * as sync from './sync';
 
 const token = { authenticationToken: 'string' } as const;
 const withGuid = { ...token, guid: 'string' } as const;
+/**
+ * What deletes notes says how far its device has looked through their changes: the service refuses when one of them was
+ * changed after that, for nobody there can have meant to delete what came since.
+ */
+const seenUpTo = { updateCount: 'i32' } as const;
+/** What that refusal names. */
+export const UNSEEN_CHANGE = 'Note.updateSequenceNum';
 
 export const UserStore = {
   checkVersion: method({ clientName: 'string', major: 'i16', minor: 'i16' }, 'bool'),
@@ -101,7 +108,7 @@ export const NoteStore = {
   createNote: method({ ...token, note: struct(notes.Note) }, struct(notes.Note)),
   updateNote: method({ ...token, note: struct(notes.Note) }, struct(notes.Note)),
   copyNote: method({ ...token, noteGuid: 'string', toNotebookGuid: 'string' }, struct(notes.Note)),
-  expungeNotes: method({ ...token, guids: list('string') }, 'i32'),
+  expungeNotes: method({ ...token, guids: list('string'), ...seenUpTo }, 'i32'),
   getNoteApplicationData: method(withGuid, struct(notes.LazyMap)),
   getNoteApplicationDataEntry: method({ ...withGuid, key: 'string' }, 'string'),
   setNoteApplicationDataEntry: method({ ...withGuid, key: 'string', value: 'string' }, 'i32'),
@@ -151,7 +158,7 @@ export const NoteStore = {
     { ...token, notebook: struct(notes.Notebook), resultSpec: struct(sync.NotebookResultSpec) },
     struct(notes.Notebook),
   ),
-  expungeNotebook: method(withGuid, 'i32'),
+  expungeNotebook: method({ ...withGuid, ...seenUpTo }, 'i32'),
   createWorkspace: method(
     { ...token, workspace: struct(sharing.Workspace), responseSpec: struct(sharing.WorkspaceResponseSpec) },
     struct(sharing.WorkspaceResponse),

@@ -1,5 +1,7 @@
 import { useContext, useEffect } from 'react';
+import { onEscape } from '../base/back';
 import { isFirstScreenShown } from '../base/firstScreen';
+import { indexOf } from '../base/tree';
 import {
   AuthStateEnum,
   createMeasurement,
@@ -20,6 +22,7 @@ import {
   TooltipContext,
   useTheme,
 } from '../kit';
+import { useNavigator } from './navigation/controller';
 import { NavigatorLevel } from './navigation/library';
 import { loadWarmScreens, rootStackNavigatorConfig, rootStackNavigatorRoutes } from './rootRoutes';
 import { AppConfigContext } from './shell/AppConfig';
@@ -51,6 +54,9 @@ export function RootStack() {
   useEffect(() => {
     if (isFirstScreenDrawn) loadWarmScreens();
   }, [isFirstScreenDrawn]);
+  const navigator = useNavigator();
+  // What covers the main screens, such as a card, is left by Escape as by the device's step back.
+  useEffect(() => onEscape(() => indexOf(navigator.state) > 0 && host().back.step()), [navigator]);
   useUpdatePromotionOverrides();
   useEffect(() => {
     // Counts the sessions of the signed-in user.

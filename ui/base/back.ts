@@ -5,7 +5,7 @@ import { useLatest } from './timing';
 /** False within a screen that another one covers: a step back isn't meant for it. */
 export const InFrontContext = createContext(true);
 
-/** What lies over the screens, the newest last. */
+/** What Escape closes, the newest last. Each answers whether it was meant. */
 const closers: (() => boolean)[] = [];
 
 const closeNewest = (event: KeyboardEvent): void => {
@@ -13,6 +13,13 @@ const closeNewest = (event: KeyboardEvent): void => {
   // Prevented, so that nothing else closes at the same press.
   if (closers.findLast((close) => close())) event.preventDefault();
 };
+export function onEscape(close: () => boolean): () => void {
+  if (closers.push(close) === 1) addEventListener('keydown', closeNewest, true);
+  return () => {
+    closers.splice(closers.indexOf(close), 1);
+    if (closers.length === 0) removeEventListener('keydown', closeNewest, true);
+  };
+}
 
 /** While active and in front, the newest handler takes the device's back step. */
 export function useBackHandler(isActive: boolean, onBack: () => void): void {
@@ -35,10 +42,9 @@ function useStepBack(isActive: boolean, isOverlay: boolean, onBack: () => void):
     };
     const end = host().back.addHandler(back);
     if (!isOverlay) return end;
-    if (closers.push(back) === 1) addEventListener('keydown', closeNewest, true);
+    const endEscape = onEscape(back);
     return () => {
-      closers.splice(closers.indexOf(back), 1);
-      if (closers.length === 0) removeEventListener('keydown', closeNewest, true);
+      endEscape();
       end();
     };
   }, [isActive, isOverlay, latest]);

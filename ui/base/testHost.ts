@@ -13,6 +13,7 @@ import { drawing } from '../../host/web/drawing';
 /** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
 export function testHost(os: PageHost['os'] = 'android') {
   const handlers: BackHandler[] = [];
+  const goBack = () => handlers.toReversed().some((handler) => handler());
   const signal = <T>() => {
     const listeners = new Set<(value: T) => void>();
     return {
@@ -108,6 +109,7 @@ export function testHost(os: PageHost['os'] = 'android') {
         handlers.push(handler);
         return () => void handlers.splice(handlers.indexOf(handler), 1);
       },
+      step: goBack,
     },
     WebView: FakeWebView,
     PDFView: null,
@@ -155,6 +157,6 @@ export function testHost(os: PageHost['os'] = 'android') {
       network.emit(reachable);
     },
     /** What the device's back button does: true when somebody took the step. */
-    goBack: () => [...handlers].reverse().some((handler) => handler()),
+    goBack,
   };
 }

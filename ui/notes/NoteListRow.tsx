@@ -105,7 +105,8 @@ export const NoteListRow = memo(function NoteListRow({
   };
   const { notelist } = useTheme();
   const [timesSent, setTimesSent] = useState(0);
-  const shared = { ...row, timesSent, width, isSelected, onPress: open };
+  const version = `${timesSent} ${note?.updated}`;
+  const shared = { ...row, version, width, isSelected, onPress: open };
   const isCard = type === NoteListPreviewType.Card;
   const { Hide, Placeholder } = NoteCardEmptyImageLayout;
   const hasImages = (enabledElements & NoteListPreviewEnabledElements.Images) !== 0;

@@ -69,14 +69,14 @@ export function TitleIcons({
  * A note has the address of a picture as soon as it has any attachment: only the service knows whether there is one, and
  * may know better once it has more of the note.
  */
-export function useThumbnail({ resourceURL, timesSent = 0 }: ThumbnailProps) {
+export function useThumbnail({ resourceURL, version }: ThumbnailProps) {
   const [missing, setMissing] = useState<string | null>(null);
-  const asked = `${timesSent} ${resourceURL}`;
+  const asked = `${version} ${resourceURL}`;
   return { thumbnail: asked === missing ? null : resourceURL, onError: () => setMissing(asked) };
 }
 export interface ThumbnailProps extends Pick<RowPresentation, 'resourceURL'> {
-  /** How often changes of the note have reached the service while its row was there. */
-  timesSent?: number;
+  /** Another one whenever the service has got more of the note, from this device or another. */
+  version?: string;
 }
 
 interface Look {

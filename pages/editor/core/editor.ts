@@ -73,6 +73,7 @@ export class Editor {
   titleOfTemplate = '';
   readonly bookmarks = new Bookmarks();
   readonly questions = new Questions();
+  readonly names = el('div', { hidden: true });
   private readonly body: HTMLElement;
   private revision = 0;
   lastArea: 'title' | 'notebody' = 'notebody';
@@ -113,7 +114,7 @@ export class Editor {
     );
     templates.onclick = () => notify('activateapp', { app: 'templatemanager', payload: {} });
     this.body.append(templates);
-    root.append(this.head.dom, this.body);
+    root.append(this.head.dom, this.body, this.names);
     root.addEventListener('keydown', (event) => answerKey(this, event));
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
@@ -141,7 +142,7 @@ export class Editor {
         ...clipboardEvents(this),
         mousedown: (_, event) => {
           // A tap on a check box neither moves the caret nor raises the keyboard.
-          const onBox = (event.target as Element).closest?.('.box[role=checkbox]');
+          const onBox = (event.target as Element).closest?.('.box[tabindex]');
           if (onBox) event.preventDefault();
           return !!onBox;
         },
@@ -153,6 +154,12 @@ export class Editor {
     root.addEventListener('click', (event) => answerTap(this, event));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());
+    let height = innerHeight;
+    window.addEventListener('resize', () => {
+      // The keyboard has taken the lower part, perhaps with the line in which somebody writes.
+      if (innerHeight < height && this.view.hasFocus()) this.keepCaretAbove();
+      height = innerHeight;
+    });
     this.applyMode();
   }
 
@@ -469,11 +476,9 @@ export class Editor {
       const { top, bottom } = this.view.coordsAtPos(pos);
       return top >= 0 && bottom <= lowest;
     };
-    const { head, from, to, empty } = state.selection;
-    // What is selected may be larger than the screen, as a photo often is.
-    const isPartInSight = () =>
-      this.view.coordsAtPos(from).top < lowest && this.view.coordsAtPos(to, -1).bottom > 0;
-    if (empty ? isInSight(head) : isPartInSight()) return;
+    const { from, to } = state.selection;
+    // A part is enough: a line may be cut off by the edge, and a photo is often larger than the screen.
+    if (this.view.coordsAtPos(from).top < lowest && this.view.coordsAtPos(to, -1).bottom > 0) return;
     const { left, width } = this.view.dom.getBoundingClientRect();
     for (let top = 8; top < innerHeight; top += 12) {
       const at = this.view.posAtCoords({ left: left + width / 4, top });

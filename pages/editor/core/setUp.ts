@@ -3,6 +3,7 @@ import { setFind } from '../features/find/matches';
 import { drawHead } from '../features/head/functions';
 import type { CeSetupConfig } from '../protocol';
 import type { Editor } from './editor';
+import { drawNames } from './names';
 
 /** Takes a note in, or the same one again. False when its text can't be shown. */
 export function setUp(editor: Editor, config: CeSetupConfig): boolean {
@@ -24,6 +25,7 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
   document.documentElement.classList.toggle('offers-templates', enabled && !disablePlaceholderButton);
   document.querySelector('.templates span')!.textContent = editor.texts.templates ?? 'Templates';
   editor.view.dom.setAttribute('aria-label', editor.texts.body ?? 'Note');
+  drawNames(editor.names, editor.texts);
   editor.head.setTitle(note.title ?? '');
   drawHead(editor);
   editor.resources.reset(rte.resources);

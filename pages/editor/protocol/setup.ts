@@ -54,6 +54,9 @@ export interface PageTexts {
   titlePlaceholder?: string;
   bodyPlaceholder?: string;
   templates?: string;
+  clip?: string;
+  contact?: string;
+  tasks?: string;
   attachment?: string;
   encrypted?: string;
   downloadFailed?: string;

@@ -48,7 +48,7 @@ export function Photo({ uri, onChange }: Props) {
       onPress={() => void checkAndRequestPermission('photos', () => void choose())}
       style={styles.row}
     >
-      <ProfileImage source={uri} circleSize={64} style={null} />
+      <ProfileImage source={uri} circleSize={64} style={{ margin: 0 }} />
       <HalcyonText look="body" style={{ color: primaryColor }}>
         {text('choosePhoto')}
       </HalcyonText>

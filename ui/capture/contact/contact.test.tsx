@@ -37,7 +37,7 @@ async function edit(contact?: Contact) {
   const info = { correlationId: 'a', ...(contact && { contact }) };
   const onSubmit = (...answer: unknown[]) => answers.push(answer);
   const onCancel = () => answers.push('cancelled');
-  const screen = await show(<WithHeader />, { params: { info, onSubmit, onCancel } });
+  const screen = await show(<WithHeader />, { params: { info, onSubmit, onCancel, onEdit() {} } });
   return { ...screen, answers, save: screen.getByRole('button', { name: 'Save', exact: true }) };
 }
 

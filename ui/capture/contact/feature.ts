@@ -9,6 +9,8 @@ export interface ContactEditorParams {
   /** The screen answers once more as it goes, so the first answer counts. The photo is one that was chosen now. */
   onSubmit(contact: Contact, photo?: PickedImage): void;
   onCancel(): void;
+  /** Hears of each change, since a link may take the note away before the screen has closed. */
+  onEdit(contact: Contact): void;
 }
 declare module '../../base/navigation' {
   interface Routes {
@@ -20,7 +22,7 @@ export default defineFeature({
   routes: {
     ContactEditorScreenStack: {
       level: 'card',
-      sample: { info: { correlationId: 'sample' }, onSubmit() {}, onCancel() {} },
+      sample: { info: { correlationId: 'sample' }, onSubmit() {}, onCancel() {}, onEdit() {} },
       getScreen: () => import('./ContactEditorScreen').then((file) => file.ContactEditorScreen),
     },
   },

@@ -14,6 +14,14 @@ const hues: readonly [end: number, name: TextKey<'NoteEditor'>][] = [
   [360, 'colorRed'],
 ];
 
+/** From which lightness on a colour is called so. */
+const shades: readonly [start: number, shade: TextKey<'NoteEditor'> | undefined][] = [
+  [0.87, 'colorPale'],
+  [0.7, 'colorLight'],
+  [0.3, undefined],
+  [0, 'colorDark'],
+];
+
 type Translate = (key: TextKey<'NoteEditor'>, values?: Record<string, string>) => string;
 
 /** What a screen reader calls a colour of a palette, written as "rgb(1, 2, 3)". */
@@ -25,17 +33,16 @@ export function nameOfColor(color: string, text: Translate): string {
   const lightness = (max + min) / 2;
   if (lightness === 0) return text('colorBlack');
   if (lightness === 1) return text('colorWhite');
-  const shade = lightness > 0.82 ? 'colorLight' : lightness < 0.3 ? 'colorDark' : undefined;
-  let name: TextKey<'NoteEditor'> = 'colorGray';
-  if (range > 0.06) {
-    const sector =
-      max === red
-        ? (green - blue) / range + 6
-        : max === green
-          ? (blue - red) / range + 2
-          : (red - green) / range + 4;
-    const hue = (sector % 6) * 60;
-    name = hues.find(([end]) => hue <= end)![1];
-  }
-  return shade ? text(shade, { COLOR: text(name) }) : text(name);
+  // Palettes have up to five of them.
+  if (range <= 0.06) return text('colorGray', { PERCENT: String(Math.round(lightness * 100)) });
+  const sector =
+    max === red
+      ? (green - blue) / range + 6
+      : max === green
+        ? (blue - red) / range + 2
+        : (red - green) / range + 4;
+  const hue = (sector % 6) * 60;
+  const name = text(hues.find(([end]) => hue <= end)![1]);
+  const shade = shades.find(([start]) => lightness >= start)?.[1];
+  return shade ? text(shade, { COLOR: name }) : name;
 }

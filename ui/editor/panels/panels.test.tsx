@@ -1,5 +1,10 @@
 import type { ReactElement } from 'react';
 import { expect, test } from 'vitest';
+import { normalColor } from '../../../pages/editor/core/colors';
+import { textColors } from '../../../pages/editor/features/format/palettes';
+import { cellColors } from '../../../pages/editor/features/tables/palette';
+import { annotationColors, inkColors } from '../../capture/drawing/inks';
+import { textsOf } from '../../i18n';
 import { i18n } from '../../i18n/I18N';
 import { TraitCollectionProvider } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
@@ -10,6 +15,7 @@ import {
   onItem,
 } from '../bars/events';
 import { ColorPanel } from './ColorPanel';
+import { nameOfColor } from './colorNames';
 import { FontFamilyPanel } from './FontFamilyPanel';
 import { FormattingPanel } from './FormattingPanel';
 import { FormattingPanelModal, popoverHeight, popoverWidth } from './FormattingPanelModal';
@@ -91,6 +97,16 @@ test.each<[string, ReactElement, object, string[][], unknown]>([
   expect(payloads).toEqual([payload]);
   await tell(value);
   expect(marked()).toEqual(then);
+});
+
+test.each([
+  ['text', textColors.map(normalColor)],
+  ['cells', cellColors.map(normalColor)],
+  ['drawings', inkColors],
+  ['annotations', annotationColors],
+])('no two colours for %s are called the same', (_, colors) => {
+  const names = colors.map((color) => nameOfColor(color, textsOf('NoteEditor')));
+  expect(names.filter((name, i) => names.indexOf(name) !== i)).toEqual([]);
 });
 
 test('what a language has no letters for isn’t offered', async () => {

@@ -3,6 +3,7 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type {
   CommonEditorResource,
+  Contact,
   FindOptions,
   FindResults,
   NoteHeader,
@@ -33,6 +34,7 @@ import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
 import {
   type EditorNote,
+  LONGEST_WAIT_FOR_TEXT_MS,
   type NewNote,
   noteCheckForUpdatesMutation,
   noteEditorDataQuery,
@@ -152,6 +154,8 @@ export class Editor {
   readonly bars: EditorBars;
   readonly audio = new EditorAudio(this);
   readonly files = new EditorFiles(this);
+  /** Of what is being filled in over the note, such as a contact: each puts its words into the note. */
+  readonly openForms = new Set<() => void>();
   private readonly manager: NoteEditorManager;
   private readonly options: EditorOptions;
   private readonly beginning: NewNote;
@@ -259,7 +263,9 @@ export class Editor {
         .catch((error) => logger.warn('Check for updates failed - note might be stale', error))
         .finally(() => this.set({ isChecking: false }));
     }
+    const patience = setTimeout(() => this.stopWaiting(), LONGEST_WAIT_FOR_TEXT_MS);
     return () => {
+      clearTimeout(patience);
       for (const stop of this.stops ?? []) stop();
       if (this.appRaterTrigger) this.appRater?.showAppRater(this.appRaterTrigger);
       this.appRaterTrigger = undefined;
@@ -314,6 +320,12 @@ export class Editor {
   }
   showAtEnd(noteID: string, files: readonly CommonEditorResource[]): Promise<void> {
     return this.manager.showFiles(noteID, files);
+  }
+  /** For a contact that was still being written when the note was left. */
+  async writeContact(contact: Contact, before: Contact | undefined): Promise<void> {
+    const noteID = await this.whenMade();
+    const { changeContact } = await import('../../../pages/editor/protocol/contactCard');
+    await this.manager.changeText(noteID, (qdml) => changeContact(qdml, contact, before));
   }
   /** For files that were still being chosen when the note was left. */
   attachAtEnd(noteID: string, files: readonly ResourceUploadInfo[]): Promise<void> {
@@ -443,6 +455,15 @@ export class Editor {
         this.set({ isLackingText: true });
       }
     }
+  }
+  /** For a service that doesn't answer. What it says later opens the note after all. */
+  private stopWaiting(): void {
+    this.set({ isChecking: false });
+    if (this.opening !== undefined || !this.state.noteID) return;
+    this.attempt++;
+    this.opening = null;
+    this.set({ isLackingText: true });
+    this.followNote();
   }
   /** After another look for the text of a note that didn't open. */
   openAgain(): void {
@@ -733,6 +754,7 @@ export class Editor {
 
   /** Before another note comes into this one's place, or the app ends: nothing is still on its way afterwards. */
   async finish(): Promise<void> {
+    for (const putIn of this.openForms) putIn();
     await this.audio.waitForRecorderFinish();
     await this.save();
   }

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { toError } from '../../../core/errors';
-import { createLogger } from '../../../core/logger';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import type { CommonEditorResource, Contact } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
@@ -75,10 +75,20 @@ export const dialogs: HandlersOf<
     // The page may have been loaded anew by the time that the contact is written.
     const answer = (contact?: Contact, photo?: CommonEditorResource) =>
       editor.page?.send('resolveContactDialog', correlationId, contact, photo);
+    let written = info.contact;
+    const write = (contact: Contact) => {
+      if (editor.page) answer(contact);
+      else void logAndDiscardError(editor.writeContact(contact, written), 'A contact isn’t in its note');
+      written = contact;
+    };
+    let edited: Contact | undefined;
+    const writeEdited = () => edited && write(edited);
+    editor.openForms.add(writeEdited);
     let isAnswered = false;
     const goOn = (): boolean => {
       if (isAnswered) return false;
       isAnswered = true;
+      editor.openForms.delete(writeEdited);
       editor.page?.send('setActiveContent', editor.state.canEdit);
       return true;
     };
@@ -89,9 +99,12 @@ export const dialogs: HandlersOf<
       onSubmit(contact, photo) {
         if (!goOn()) return;
         // The words don't wait for the photo, which takes its time.
-        answer(contact);
+        write(contact);
         const [file] = requestsOfImages(photo ? [photo] : []);
         if (file) void attachPhoto(editor, file, (picture) => answer(undefined, picture));
+      },
+      onEdit(contact) {
+        edited = contact;
       },
       onCancel() {
         if (!goOn()) return;

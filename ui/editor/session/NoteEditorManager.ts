@@ -157,6 +157,7 @@ export class NoteEditorManager {
       const { content } = await noteEditorDataQuery.execute({ id: noteID });
       if (content.content === null) throw new Error('The text isn’t on the device');
       const noteContent = change(content.content);
+      if (noteContent === content.content) return;
       // The last known hash stays: an editor that has opened the note since then doesn't have the change.
       await updateNoteContentMutation.execute({
         noteID,

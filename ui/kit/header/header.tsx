@@ -160,7 +160,13 @@ export function defaultHeaderComponents(
 ): HeaderOptions {
   const statusBar = getStatusBarHeight();
   return {
-    headerTitle: title == null ? undefined : <HeaderTitle title={title} />,
+    headerTitle:
+      title == null ? undefined : (
+        <HeaderTitle
+          title={title}
+          hasLeftButton={headerShouldShowBackButton(navigation, backButtonNavigatorRouteName)}
+        />
+      ),
     headerBackground: <HeaderBackground />,
     headerLeft: (props) => (
       <HeaderLeft

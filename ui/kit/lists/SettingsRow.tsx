@@ -71,7 +71,7 @@ export const SettingsRow = memo(function SettingsRow({
       <View style={[styles.row, !subText && styles.plain]}>
         {icon && <View style={[styles.icon, dimmed]}>{icon}</View>}
         <View style={[styles.body, divider]}>
-          <View style={styles.texts}>
+          <View style={[styles.texts, option && !subText && !isLarge && styles.wholeText]}>
             {isField ? (
               <HalcyonTextInput
                 placeholder={text}
@@ -109,7 +109,7 @@ export const SettingsRow = memo(function SettingsRow({
             {isLarge && option}
           </View>
           {hasRightPart && (
-            <View style={[styles.right, subText && { alignSelf: 'flex-start', minHeight: 50 }]}>
+            <View style={[styles.right, subText && styles.besideLines]}>
               {!isLarge && option}
               {showRightArrow && <ArrowRightIcon color={list.subtitleColor} style={dimmed || undefined} />}
               {isSelected && <CheckIcon color={selectionColor} />}
@@ -159,18 +159,21 @@ const styles = StyleSheet.create({
   // The line under it runs to the edge, as in every list.
   body: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingRight: space.lg },
   texts: { flex: 1, justifyContent: 'center' },
+  // What was chosen has all the room that the name leaves.
+  wholeText: { flexGrow: 1, flexShrink: 0, flexBasis: 'auto', maxWidth: '60%' },
   title: { ...looks.name, marginVertical: space.md },
   field: { marginVertical: 0, paddingVertical: space.md },
   subText: { fontSize: 15, lineHeight: 20, marginVertical: space.md },
   underTitle: { marginTop: -space.sm },
   right: {
     minWidth: 50,
-    maxWidth: '55%',
+    flexShrink: 1,
     marginLeft: space.md,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'flex-end',
   },
+  besideLines: { alignSelf: 'flex-start', minHeight: 50, maxWidth: '55%' },
   option: { ...looks.name, flexShrink: 1 },
   optionBelow: { marginTop: -space.sm, marginBottom: space.md },
 });

@@ -83,7 +83,7 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
   const close = onClose && onCancel ? onClose : onCancel;
   useCloseHandler(!!close, () => close?.());
   return (
-    <View style={[styles.dimmed, sized.margin]}>
+    <View style={[styles.dimmed, sized.margin, { backgroundColor: modal.shadeColor }]}>
       <View
         role="dialog"
         aria-modal
@@ -190,7 +190,6 @@ const styles = StyleSheet.create({
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: 'rgba(50, 50, 50, 0.75)',
   },
   /** As high as its words need; only a window that is too low makes them scroll. */
   card: {

@@ -189,6 +189,8 @@ export const table = {
 
   modal: {
     backgroundColor: panel,
+    /** Around the card; a grey one would hide the card in the dark. */
+    shadeColor: on('rgba(50, 50, 50, 0.75)', 'rgba(0, 0, 0, 0.6)'),
     titleColor: text,
     bodyTextColor: on('#595959', Colors.Gray80),
     cancelButtonTextColor: iconTint,

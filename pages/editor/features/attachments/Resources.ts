@@ -3,7 +3,7 @@ import type { NodeView } from 'prosemirror-view';
 import { parseAttributes, parseStyle } from '../../../../qdml';
 import { el } from '../../core/dom';
 import { type IconName, icon } from '../../core/icons';
-import type { CommonEditorResource, PageTexts, ResourceDictionary } from '../../protocol';
+import type { CommonEditorResource, GalleryItem, PageTexts, ResourceDictionary } from '../../protocol';
 import { isShownAsFile } from './media';
 
 /** What a note's markup says about one attachment. */
@@ -162,20 +162,23 @@ export class Resources {
     return undefined;
   }
 
-  /** All images of the note in their order. */
-  get images(): { resource: CommonEditorResource; naturalWidth: number; naturalHeight: number }[] {
-    return [...this.drawings]
+  /** All images of the note in their order, and which of them is the wanted one. */
+  gallery(isWanted: (drawing: Drawing) => boolean): { items: GalleryItem[]; startIndex: number } {
+    const drawings = [...this.drawings]
       .filter(([drawing]) => drawing.isImage)
       .sort(([, a], [, b]) => (a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1))
-      .map(([drawing]) => {
-        const { blob: _, ...resource } = this.find(drawing.media);
-        const { naturalWidth = 0, naturalHeight = 0 } = drawing.dom.querySelector('img') ?? {};
-        return {
-          resource,
-          naturalWidth: naturalWidth || resource.width || 0,
-          naturalHeight: naturalHeight || resource.height || 0,
-        };
-      });
+      .map(([drawing]) => drawing);
+    const items = drawings.map(({ media, dom }) => {
+      const { blob: _, ...resource } = this.find(media);
+      const { naturalWidth = 0, naturalHeight = 0 } = dom.querySelector('img') ?? {};
+      return {
+        resource,
+        naturalWidth: naturalWidth || resource.width || 0,
+        naturalHeight: naturalHeight || resource.height || 0,
+        isPart: dom.closest('.locked') !== null,
+      };
+    });
+    return { items, startIndex: drawings.findIndex(isWanted) };
   }
 }
 
@@ -247,10 +250,6 @@ export class Drawing implements NodeView {
     const { dom } = this;
     dom.title = resource.filename ?? '';
     this.setReading(this.resources.isReading);
-    // A card says more than its name.
-    dom.ariaLabel = this.isImage
-      ? resource.filename || (this.resources.texts.attachment ?? 'Attachment')
-      : null;
     if (this.isImage) this.drawImage(resource, blob);
     else this.drawCard(resource);
     this.resources.askFor(this);
@@ -264,8 +263,13 @@ export class Drawing implements NodeView {
     else dom.append(sign);
   }
 
+  private nameOf({ filename }: CommonEditorResource): string {
+    return filename || (this.resources.texts.attachment ?? 'Attachment');
+  }
+
   private drawImage(resource: CommonEditorResource, blob?: Blob) {
     const { dom } = this;
+    dom.ariaLabel = this.nameOf(resource);
     dom.className = `media image ${blob ? '' : 'waiting'} ${resource.state ?? ''}`;
     // Size as the note gives it, else the picture's own; its height is known before the picture is.
     const sizes = Object.fromEntries([...parseAttributes(this.media.rest), ...parseStyle(this.media.style)]);
@@ -302,6 +306,9 @@ export class Drawing implements NodeView {
     const doing = isRecording && (texts.recording ?? 'Recording');
     const details = missing || refused || doing || (filesize ? sizeText(filesize, locale) : '');
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
+    const name = this.nameOf(resource);
+    const about = [extension, details].filter(Boolean).join(' · ');
+    this.dom.ariaLabel = `${name} ${about}`.trim();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');
     this.dom.replaceChildren(
@@ -309,8 +316,8 @@ export class Drawing implements NodeView {
       el(
         'span',
         { className: 'about' },
-        el('span', { className: 'name' }, resource.filename || (texts.attachment ?? 'Attachment')),
-        el('span', { className: 'details' }, [extension, details].filter(Boolean).join(' · ')),
+        el('span', { className: 'name' }, name),
+        el('span', { className: 'details' }, about),
       ),
       isRefused && reference
         ? el(

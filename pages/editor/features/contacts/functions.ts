@@ -3,7 +3,7 @@ import { insertBlocks } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
 import type { PageFunctions } from '../../protocol';
-import { emptyCard, photoIn, readContact, writeContact } from './card';
+import { emptyCard, photoIn, readContact, writeContact } from '../../protocol/contactCard';
 
 const cardIn = (selection: Selection | undefined) =>
   selection instanceof NodeSelection && selection.node.attrs.kind === 'contact' ? selection : undefined;

@@ -26,6 +26,16 @@ const maxTitleLength = 255;
 /** More tags than these hide behind a button. */
 const maxTags = 6;
 
+/** "Dec 28, 9:00 AM", with the year unless it is this one. */
+const dateAndTime = (date: Date, locale?: string): string =>
+  new Intl.DateTimeFormat(locale, {
+    month: 'short',
+    day: 'numeric',
+    ...(date.getFullYear() !== new Date().getFullYear() && { year: 'numeric' }),
+    hour: 'numeric',
+    minute: '2-digit',
+  }).format(date);
+
 /** What stands above the text: notebook, title, tags, reminder and source. */
 export class Head {
   readonly title = el('textarea', { id: 'title', rows: 1, maxLength: maxTitleLength, autocomplete: 'off' });
@@ -117,7 +127,7 @@ export class Head {
     if (reminder && (reminder.time || reminder.order)) {
       const when =
         reminder.time && !Number.isNaN(new Date(reminder.time).getTime())
-          ? new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(reminder.time)
+          ? dateAndTime(new Date(reminder.time), locale)
           : (texts.reminder ?? 'Reminder');
       const done = reminder.doneTime ? ' done' : '';
       labels.push(button(`label reminder${done}`, 'alarm', when, () => this.notify('reminderPressed')));

@@ -12,6 +12,7 @@ import {
 import { isSafeAddress, safeStyle } from '../../core/colors';
 import { el } from '../../core/dom';
 import { icon } from '../../core/icons';
+import { namedAs } from '../../core/names';
 import { Drawing, type Resources } from '../attachments/Resources';
 
 const drawn = new Set(
@@ -44,6 +45,8 @@ export class LockedView implements NodeView {
     const { source, kind } = node.attrs;
     this.isContact = kind === 'contact';
     this.dom = el(node.isInline ? 'span' : 'div', { className: `locked ${kind ?? ''}` });
+    const name = kind === 'contact' ? 'contact' : kind === 'task' && 'tasks';
+    if (name) for (const [key, value] of Object.entries(namedAs(name))) this.dom.setAttribute(key, value);
     // A comment shows nothing and takes no room.
     if (source.startsWith('<!--')) this.dom.hidden = true;
     else this.append(this.dom, parseQdml(source).children);
@@ -75,9 +78,9 @@ export class LockedView implements NodeView {
       this.drawings.push(drawing);
       parent.append(drawing.dom);
     } else if (name === 'qd-todo') {
-      const box = el('span', { className: 'box' });
-      box.setAttribute('role', 'img');
-      box.setAttribute('aria-checked', String(getAttribute(attributes, 'checked') === 'true'));
+      const box = el('span', { className: 'box', role: 'checkbox', ariaDisabled: 'true' });
+      box.ariaChecked = String(getAttribute(attributes, 'checked') === 'true');
+      box.ariaLabelledByElements = [parent];
       parent.append(box);
     } else if (name === 'a') {
       const href = getAttribute(attributes, 'href') ?? '';

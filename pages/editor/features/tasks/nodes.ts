@@ -1,4 +1,5 @@
 import type { NodeSpec } from 'prosemirror-model';
+import { namedAs } from '../../core/names';
 
 export const taskNodes = {
   /** A group of tasks. `source` is all that the note's text has of it: the group's id and a notice. */
@@ -7,7 +8,7 @@ export const taskNodes = {
     group: 'block',
     isolating: true,
     attrs: { id: { default: '' }, source: { default: '' } },
-    toDOM: () => ['div', { class: 'tasks' }, 0],
+    toDOM: () => ['div', { class: 'tasks', ...namedAs('tasks') }, 0],
   },
 
   /** Its words are plain text; `data` holds the rest. Being code, they are taken as they are typed. */

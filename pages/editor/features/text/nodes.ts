@@ -1,5 +1,6 @@
 import type { NodeSpec } from 'prosemirror-model';
 import { safeStyle } from '../../core/colors';
+import { namedAs } from '../../core/names';
 import { drawn, kept, styled, withDirection } from '../../core/specs';
 
 /** Lines that are drawn by what they are for. */
@@ -52,7 +53,7 @@ export const textNodes = {
       styled(
         {
           ...drawn(attrs.rest, 'dir'),
-          ...(attrs.style.includes('--qd-clipped-content') && { class: 'clip' }),
+          ...(attrs.style.includes('--qd-clipped-content') && { class: 'clip', ...namedAs('clip') }),
         },
         safeStyle(attrs.style),
       ),

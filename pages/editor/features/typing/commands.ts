@@ -1,9 +1,18 @@
 import { liftListItem } from 'prosemirror-schema-list';
 import type { Command } from 'prosemirror-state';
-import { goToNextCell, isInTable } from 'prosemirror-tables';
-import { setParagraphs } from '../../core/blocks';
+import { addRowAfter, goToNextCell, isInTable } from 'prosemirror-tables';
+import { after, setParagraphs } from '../../core/blocks';
 import { N } from '../../core/schema';
 import { indent, listDepth, outdent } from '../lists/commands';
+import { onWholeTable } from '../tables/commands';
+
+/** Behind the last cell a new row begins; the focus never leaves the text, or the next words would press buttons. */
+const nextCell: Command = (state, dispatch) =>
+  goToNextCell(1)(state, dispatch) ||
+  onWholeTable(addRowAfter)(state, (grown) => {
+    const tr = after(state, grown, goToNextCell(1));
+    if (tr) dispatch?.(tr);
+  });
 
 export const tab =
   (backwards: boolean): Command =>
@@ -13,7 +22,8 @@ export const tab =
       if (!backwards) dispatch?.(state.tr.insertText('\t'));
       return true;
     }
-    if (isInTable(state) && !listDepth($from)) return goToNextCell(backwards ? -1 : 1)(state, dispatch);
+    if (isInTable(state) && !listDepth($from))
+      return (backwards ? goToNextCell(-1) : nextCell)(state, dispatch) || true;
     return (backwards ? outdent : indent)(state, dispatch) || true;
   };
 

@@ -136,7 +136,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.sm,
-    paddingHorizontal: space.md,
+    // The usual four fit on a phone.
+    paddingHorizontal: 10,
     borderRadius: corners.thumbnail,
   },
 });

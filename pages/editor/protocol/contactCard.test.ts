@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { emptyCard, readContact, writeContact } from './card';
+import { changeContact, emptyCard, readContact, writeContact } from './contactCard';
 
 /** As other programs write it, with what only they know of. */
 const card = [
@@ -77,6 +77,19 @@ test.each([
   const next = writeContact(card, { ...contact, ...change });
   expect(next).toBe(card.replace(before, after));
   expect(writeContact(next, readContact(next))).toBe(next);
+});
+
+test.each([
+  ['the card that was edited', contact, `<div>a</div>${card.replace('Ann &amp; Co', 'Eve')}`, ''],
+  ['the end, when nobody knows that card', { ...contact, fullName: 'Ben' }, `<div>a</div>${card}`, 'Eve'],
+  ['the end, when the contact is new', undefined, `<div>a</div>${card}`, 'Eve'],
+])('a contact is written into %s', (_, known, start, atEnd) => {
+  const eve = { ...contact, fullName: 'Eve' };
+  const text = changeContact(`<qd-note><div>a</div>${card}</qd-note>`, eve, known);
+  expect(text.startsWith(`<qd-note>${start}`)).toBe(true);
+  const rest = text.slice(`<qd-note>${start}`.length);
+  expect(readContact(rest).fullName).toBe(atEnd);
+  expect(rest.endsWith('</qd-note>')).toBe(true);
 });
 
 test('a new card says everything that it was given', () => {

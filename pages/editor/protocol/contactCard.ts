@@ -12,14 +12,9 @@ import {
   type QdmlElement,
   type QdmlNode,
   serializeQdml,
-} from '../../../../qdml';
-import {
-  type CommonEditorResource,
-  type Contact,
-  type ContactEntry,
-  type ContactGroupName,
-  socialNetworks,
-} from '../../protocol';
+} from '../../../qdml';
+import { type Contact, type ContactEntry, type ContactGroupName, socialNetworks } from './contacts';
+import type { CommonEditorResource } from './resources';
 
 /** Where something goes that the card doesn't have yet. */
 const placeholder = (name: string) => `<!--x-quilldex:${name}-->`;
@@ -235,6 +230,18 @@ export function writeContact(card: string, contact: Contact, photo?: CommonEdito
     );
   }
   return hasChanged ? serializeQdml(root.children) : card;
+}
+
+/** In a note that no page shows: in the card that says what is known, else in a new one at the end. */
+export function changeContact(qdml: string, contact: Contact, known?: Contact): string {
+  const cards = placesIn(parse(qdml)).flatMap(({ node }) => (markerOf(node) === 'contact' ? node : []));
+  const sourceOf = ({ start, end }: QdmlNode) => qdml.slice(start, end);
+  const card = known && cards.find((one) => writeContact(sourceOf(one), known) === sourceOf(one));
+  const end = qdml.lastIndexOf('</qd-note>');
+  const place = card ?? { start: end, end };
+  if (place.start < 0) return qdml;
+  const source = writeContact(card ? sourceOf(card) : emptyCard, contact);
+  return qdml.slice(0, place.start) + source + qdml.slice(place.end);
 }
 
 const field = (marker: string, look: string, content: string) =>
