@@ -80,7 +80,7 @@ export async function attachWithResourcesInfo(
   // A place that was deleted while it waited is made again.
   if (isPlaced === false) isPlaced = await place('insert');
   if (isPlaced === false) {
-    await choice.forget();
+    await choice.forget(files);
     throw new Error('The note takes no files now');
   }
   return uploadResources(editor, files, open, choice);
@@ -123,7 +123,7 @@ export async function uploadResources(
   try {
     const { resources, refused: left } = await takeIn(editor, await withinLimit(choice.kept), at);
     refuse(left);
-    // The chosen files themselves are gone by now.
+    // The chosen files themselves go soon.
     const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
     const isShown = await page
       .askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))
@@ -139,7 +139,7 @@ export async function uploadResources(
     page.send('updateExistingResourceInfo', failed);
   } finally {
     end();
-    await choice.forget();
+    await choice.forget(refused);
   }
   return refused;
 }

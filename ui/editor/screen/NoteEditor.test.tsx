@@ -395,6 +395,7 @@ test('what was being recorded or taken in when the app ended lies in its note af
     { path: 'content://b', mime: 'video/mp4', filename: 'too long.mp4' },
   ];
   device.host.resourceCache.moveFileToDirectory = () => Promise.reject(new Error('It went with the app'));
+  await device.host.files.write('cache/picked/a', 'a picture');
   await device.host.files.write('documents/chosen/c', JSON.stringify({ noteID: 'n', files }));
   await device.host.keyValue.setItem('recording:r', 'n');
   device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
@@ -409,6 +410,7 @@ test('what was being recorded or taken in when the app ended lies in its note af
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
   await expect.element(getByText('“too long.mp4” isn’t in this note.')).toBeVisible();
   await expect(device.host.files.list('documents/chosen')).rejects.toThrow();
+  expect(await device.host.files.exists('cache/picked/a')).toBe(false);
 });
 
 test('a save that failed is tried again without a further letter', async () => {
