@@ -621,6 +621,13 @@ test('the keyboard goes and comes back without a word, and the caret stays', asy
   await page.call('focus', 'restore', false);
   await page.tap(21, 70);
   expect(page.infos('forceKeyboardVisibility')).toEqual([true]);
+  // Escape closes the panel first, and then ends the writing.
+  await page.call('focus', 'restore', false);
+  await userEvent.keyboard('{Escape}');
+  expect(await page.call('isInViewMode')).toBe(false);
+  expect(page.infos('forceKeyboardVisibility')).toHaveLength(2);
+  await userEvent.keyboard('{Escape}');
+  expect(await page.call('isInViewMode')).toBe(true);
   page.close();
 });
 
