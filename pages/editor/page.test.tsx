@@ -501,6 +501,13 @@ test('a right-to-left line is written from its right edge', async () => {
   expect(await page.body()).toContain('>xשלום');
 });
 
+test('the box of a right-to-left task stands at its beginning', async () => {
+  const list = (isDone: boolean) => `<ul><li><qd-todo checked="${isDone}"/><div>חלב</div></li></ul>`;
+  page = await TestPage.open({ rte: { qdml: `<qd-note>${list(false)}</qd-note>` } });
+  await page.tap(362, 70);
+  await expect.poll(() => page.body()).toBe(list(true));
+});
+
 test('a link stays one when all its words are replaced', async () => {
   page = await TestPage.edit('<div>see <a href="https://example.org">here</a> now</div>');
   await page.call('findText', 'here');
