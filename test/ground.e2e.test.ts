@@ -95,20 +95,28 @@ test('one reload shows a new build, and without a network the last one starts', 
   const folder = mkdtempSync(join(tmpdir(), 'build-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   cpSync('dist/app', folder, { recursive: true });
+  const replace = (file: string, old: string | RegExp, text: string) =>
+    writeFileSync(join(folder, file), readFileSync(join(folder, file), 'utf8').replace(old, text));
+  const screen = join(folder, 'assets', 'former.js');
+  writeFileSync(screen, 'a screen');
+  replace('sw.js', '"/icon.svg"', '"/icon.svg","/assets/former.js"');
   const { app, device } = await signedIn({ folder });
   const { page } = device;
   await page.evaluate(async () => void (await navigator.serviceWorker.ready));
   await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
 
-  const replace = (file: string, old: string | RegExp, text: string) =>
-    writeFileSync(join(folder, file), readFileSync(join(folder, file), 'utf8').replace(old, text));
+  rmSync(screen);
+  replace('sw.js', ',"/assets/former.js"', '');
   replace('index.html', '<title>Quilldex', '<title>Next Quilldex');
   replace('sw.js', /app-\w+/, 'app-next');
   // The new build takes the page over, perhaps before it has loaded.
   await page.reload({ waitUntil: 'commit' });
   await expect.poll(() => page.title()).toBe('Next Quilldex');
 
-  await expect.poll(() => page.evaluate(() => caches.keys())).toEqual(['app-next']);
+  await expect.poll(() => page.evaluate(() => caches.keys())).toEqual([expect.any(String), 'app-next']);
+  // Another page, which is still open, finds its screens.
+  const find = () => fetch('/assets/former.js', { cache: 'reload' }).then((answer) => answer.text());
+  expect(await page.evaluate(find)).toBe('a screen');
   await app.stop();
   await page.reload();
   await device.newNoteButton.waitFor();

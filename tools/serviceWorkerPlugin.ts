@@ -32,19 +32,23 @@ const FILES = ${JSON.stringify(list)};
 self.addEventListener('install', (event) => {
   event.waitUntil(caches.open(CACHE).then(async (cache) => {
     await Promise.all(FILES.map(async (file) => {
-      const kept = file.startsWith('/assets/') ? await caches.match(file) : undefined;
+      const kept = isAsset(file) ? await caches.match(file) : undefined;
       if (kept) await cache.put(file, kept);
       else await cache.add(new Request(file, { cache: 'reload' }));
     }));
     await self.skipWaiting();
   }));
 });
+// A page that is still open belongs to the build before, and asks for its screens when they are first shown.
 self.addEventListener('activate', (event) => {
   event.waitUntil(caches.keys().then(async (names) => {
-    await Promise.all(names.filter((name) => name !== CACHE).map((name) => caches.delete(name)));
+    const former = names.filter((name) => name !== CACHE);
+    await Promise.all(former.slice(0, -1).map((name) => caches.delete(name)));
     await self.clients.claim();
   }));
 });
+const isAsset = (path) => path.startsWith('/assets/');
+const keptOf = async (path) => (isAsset(path) ? caches : await caches.open(CACHE)).match(path);
 // The app looks up by its id what was tapped.
 self.addEventListener('notificationclick', (event) => {
   const id = event.notification.data;
@@ -67,12 +71,12 @@ self.addEventListener('fetch', (event) => {
         const answer = await fetch(request, { signal: AbortSignal.timeout(1500) });
         if (answer.ok) return answer;
       } catch {}
-      return (await caches.match('/')) ?? Response.error();
+      return (await keptOf('/')) ?? Response.error();
     })());
     return;
   }
-  if (FILES.includes(url.pathname))
-    event.respondWith(caches.match(url.pathname).then((kept) => kept ?? fetch(request)));
+  if (isAsset(url.pathname) || FILES.includes(url.pathname))
+    event.respondWith(keptOf(url.pathname).then((kept) => kept ?? fetch(request)));
 });
 `,
       });

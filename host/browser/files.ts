@@ -18,8 +18,8 @@ export function privateFiles(): Files {
     return (await folder(names, create)).getFileHandle(name, { create });
   }
   async function write(path: string, data: string | Uint8Array, keep: boolean): Promise<void> {
-    const file = await handle(path, true);
     try {
+      const file = await handle(path, true);
       const stream = await file.createWritable({ keepExistingData: keep });
       if (keep) await stream.seek((await file.getFile()).size);
       await stream.write(data as string | Uint8Array<ArrayBuffer>);
