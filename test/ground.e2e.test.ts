@@ -114,6 +114,11 @@ test('one reload shows a new build, and without a network the last one starts', 
   await expect.poll(() => page.title()).toBe('Next Quilldex');
 
   await expect.poll(() => page.evaluate(() => caches.keys())).toEqual([expect.any(String), 'app-next']);
+  const isActive = async () => {
+    const { active, installing, waiting } = (await navigator.serviceWorker.getRegistration())!;
+    return active?.state === 'activated' && !installing && !waiting;
+  };
+  await expect.poll(() => page.evaluate(isActive)).toBe(true);
   // Another page, which is still open, finds its screens.
   const find = () => fetch('/assets/former.js', { cache: 'reload' }).then((answer) => answer.text());
   expect(await page.evaluate(find)).toBe('a screen');

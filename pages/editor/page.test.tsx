@@ -366,6 +366,17 @@ test.each([
   expect(await page.body()).toBe(expected);
 });
 
+test('no blank line of a new note is lost, and without words it is empty again', async () => {
+  page = await TestPage.edit('');
+  const lines = (...texts: string[]) => texts.map((text) => `<div>${text || '<br/>'}</div>`).join('');
+  await userEvent.keyboard('a{Enter}{Enter}{Enter}b');
+  expect(await page.body()).toBe(lines('a', '', '', 'b'));
+  await page.call('performPaste', [{ type: 'text/plain', value: 'c\n\nd' }]);
+  expect(await page.body()).toBe(lines('a', '', '', 'bc', '', 'd'));
+  for (let i = 0; i < 9; i++) await page.call('performUndo');
+  expect(await page.body()).toBe('');
+});
+
 test('there is always a line to write on below the last block', async () => {
   page = await TestPage.open({ rte: { qdml: '<qd-note><table><tr><td>b</td></tr></table></qd-note>' } });
   await page.tap(100, 300);
