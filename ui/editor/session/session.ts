@@ -1,4 +1,5 @@
 /** One note in one editor page: what was typed, where it is kept, and when it is saved. */
+import { causesOf, StorageError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
@@ -80,7 +81,7 @@ export class EditorSession {
   /** The last record, as long as it hasn't set out. */
   private unkept: Unkept | undefined;
   private kept: Promise<void> = Promise.resolve();
-  /** The journal lacks something, so that until the next save it is in the page alone. */
+  /** The disk took something not even into the journal: until the next save it is in the page alone. */
   private isJournalBehind = false;
   private isEnded = false;
   private isContactNote: boolean;
@@ -180,7 +181,7 @@ export class EditorSession {
       const keep = () => this.manager.keepDraft(draft, base.text);
       await keep().catch(keep);
     } catch (error) {
-      this.isJournalBehind = true;
+      this.isJournalBehind ||= causesOf(error as Error).some((cause) => cause instanceof StorageError);
       logger.error(`What was typed in ${this.id} isn't on the disk yet`, error as Error);
     }
   }
