@@ -184,8 +184,8 @@ export class NoteText {
     for (const i of [0, ...Array.from({ length: end - start + 1 }, (_, k) => start + k)]) {
       const part = next[i + 1];
       // The line of an empty note has no text. With others beside it, it is a blank line, which has one.
-      if (i < parent.childCount && parent.childCount > 1 && this.isUnwritten(part!)) {
-        this.keepGone(part!);
+      if (parent.type === N.doc && parent.childCount > 1 && part && this.isUnwritten(part)) {
+        this.keepGone(part);
         next[i + 1] = this.written(parent, i, 0);
         continue;
       }
