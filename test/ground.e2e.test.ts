@@ -1,8 +1,8 @@
-import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { signedIn } from './app';
+import { openApp, signedIn } from './app';
 
 test('what was acknowledged outlives the browser, ten times in a row', async () => {
   const { device } = await signedIn();
@@ -91,37 +91,41 @@ test('the toolbar is back when the note that is written beside its list is close
   await newNoteButton.waitFor();
 });
 
-test('one reload shows a new build, and without a network the last one starts', async () => {
+test('an open page keeps its build until a reload shows the new one, which starts without a network', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'build-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   cpSync('dist/app', folder, { recursive: true });
-  const replace = (file: string, old: string | RegExp, text: string) =>
-    writeFileSync(join(folder, file), readFileSync(join(folder, file), 'utf8').replace(old, text));
-  const screen = join(folder, 'assets', 'former.js');
-  writeFileSync(screen, 'a screen');
-  replace('sw.js', '"/icon.svg"', '"/icon.svg","/assets/former.js"');
-  const { app, device } = await signedIn({ folder });
+  const { app, device } = await openApp({ folder });
   const { page } = device;
   await page.evaluate(async () => void (await navigator.serviceWorker.ready));
   await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
 
-  rmSync(screen);
-  replace('sw.js', ',"/assets/former.js"', '');
+  const replace = (file: string, old: string | RegExp, text: string) =>
+    writeFileSync(join(folder, file), readFileSync(join(folder, file), 'utf8').replace(old, text));
   replace('index.html', '<title>Quilldex', '<title>Next Quilldex');
   replace('sw.js', /app-\w+/, 'app-next');
-  // The new build takes the page over, perhaps before it has loaded.
+  // The new build has another name for this one.
+  const screen = readdirSync(join(folder, 'assets')).find((file) => file.startsWith('ThemeSettingsScreen'))!;
+  rmSync(join(folder, 'assets', screen));
+  replace('sw.js', `"/assets/${screen}",`, '');
+  const hasChanged = () =>
+    page.evaluate(async () => {
+      const { installing, waiting, active } = await navigator.serviceWorker.ready;
+      return !installing && !waiting && active?.state === 'activated' && (await caches.has('app-next'));
+    });
+  await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()));
+  await expect.poll(hasChanged, { timeout: 60_000 }).toBe(true);
+  const session = await page.context().newCDPSession(page);
+  await session.send('Network.clearBrowserCache');
+  app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  await device.signIn('ann@example.com', 'secret1');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('link', { name: 'Settings' }).click();
+  await page.getByText('Dark mode').click();
+  await page.getByRole('radio', { name: 'Dark mode' }).waitFor();
+
   await page.reload({ waitUntil: 'commit' });
   await expect.poll(() => page.title()).toBe('Next Quilldex');
-
-  await expect.poll(() => page.evaluate(() => caches.keys())).toEqual([expect.any(String), 'app-next']);
-  const isActive = async () => {
-    const { active, installing, waiting } = (await navigator.serviceWorker.getRegistration())!;
-    return active?.state === 'activated' && !installing && !waiting;
-  };
-  await expect.poll(() => page.evaluate(isActive)).toBe(true);
-  // Another page, which is still open, finds its screens.
-  const find = () => fetch('/assets/former.js', { cache: 'reload' }).then((answer) => answer.text());
-  expect(await page.evaluate(find)).toBe('a screen');
   await app.stop();
   await page.reload();
   await device.newNoteButton.waitFor();

@@ -32,23 +32,21 @@ const FILES = ${JSON.stringify(list)};
 self.addEventListener('install', (event) => {
   event.waitUntil(caches.open(CACHE).then(async (cache) => {
     await Promise.all(FILES.map(async (file) => {
-      const kept = isAsset(file) ? await caches.match(file) : undefined;
+      const kept = file.startsWith('/assets/') ? await caches.match(file) : undefined;
       if (kept) await cache.put(file, kept);
       else await cache.add(new Request(file, { cache: 'reload' }));
     }));
     await self.skipWaiting();
   }));
 });
-// A page that is still open belongs to the build before, and asks for its screens when they are first shown.
+// A page that is still open fetches the rest of its own build, which the server may not have any more.
 self.addEventListener('activate', (event) => {
   event.waitUntil(caches.keys().then(async (names) => {
-    const former = names.filter((name) => name !== CACHE);
-    await Promise.all(former.slice(0, -1).map((name) => caches.delete(name)));
+    const earlier = names.filter((name) => name !== CACHE);
+    await Promise.all(earlier.slice(0, -1).map((name) => caches.delete(name)));
     await self.clients.claim();
   }));
 });
-const isAsset = (path) => path.startsWith('/assets/');
-const keptOf = async (path) => (isAsset(path) ? caches : await caches.open(CACHE)).match(path);
 // The app looks up by its id what was tapped.
 self.addEventListener('notificationclick', (event) => {
   const id = event.notification.data;
@@ -71,12 +69,14 @@ self.addEventListener('fetch', (event) => {
         const answer = await fetch(request, { signal: AbortSignal.timeout(1500) });
         if (answer.ok) return answer;
       } catch {}
-      return (await keptOf('/')) ?? Response.error();
+      return (await caches.match('/', { cacheName: CACHE })) ?? Response.error();
     })());
     return;
   }
-  if (isAsset(url.pathname) || FILES.includes(url.pathname))
-    event.respondWith(keptOf(url.pathname).then((kept) => kept ?? fetch(request)));
+  // Names under assets change with the content, so any build's will do.
+  const isAsset = url.pathname.startsWith('/assets/');
+  if (isAsset || FILES.includes(url.pathname))
+    event.respondWith(caches.match(url.pathname, isAsset ? {} : { cacheName: CACHE }).then((kept) => kept ?? fetch(request)));
 });
 `,
       });
