@@ -129,6 +129,7 @@ export class Accounts {
     name?: string;
     username?: string;
     limits?: TAccountLimits;
+    identities?: string[];
     isUnconfirmed?: boolean;
   }): UserRecord {
     const id = 1000 + this.journal.table('users').size + 1;
@@ -146,6 +147,7 @@ export class Accounts {
       preferredLanguage: 'en_US',
       reminderEmailConfig: 1,
       limits: { ...LIMITS, ...given.limits },
+      ...(given.identities && { identities: given.identities }),
       ...(given.isUnconfirmed && { isUnconfirmed: true }),
     };
     this.journal.commit(() => this.save(user));

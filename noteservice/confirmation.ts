@@ -1,4 +1,5 @@
 /** An address is somebody's once they have opened the mail to it. Until then nothing opens that was shared with it. */
+import type { UserRecord } from './accounts';
 import { personOfLetter } from './letters';
 import { ask, escapeHtml, field, sendPage } from './pages';
 import type { Service } from './service';
@@ -12,13 +13,19 @@ export function confirmAddress({ accounts, messages }: Service, userID: number):
   messages.tellAll(confirmed);
 }
 
+/** Whoever signs in through another provider only has the password of there. */
+const knowsPassword = ({ accounts }: Service, user: UserRecord, password: string): boolean =>
+  user.password === null
+    ? (user.identities ?? []).some((name) => accounts.checkIdentity(name, user.email, password))
+    : accounts.checkPassword(user, password);
+
 export const confirmationPages: Record<string, (visit: Visit) => void> = {
   /** Asks for the password too: somebody may have signed up with an address of another person, who gets the mail. */
   '/ConfirmAddress.action'(visit) {
     const { service, res, form } = visit;
     const user = personOfLetter(visit, 'address');
     if (!user) return;
-    if (form && service.accounts.checkPassword(user, form.get('password') ?? '')) {
+    if (form && knowsPassword(service, user, form.get('password') ?? '')) {
       service.journal.commit(() => {
         service.accounts.tickets.take('address', visit.query.get('ticket') ?? '');
         confirmAddress(service, user.id);

@@ -91,35 +91,42 @@ test('the page of another provider knows the present password, and lets nobody g
   expect(await isLetIn('secret2')).toBe(false);
 });
 
-test('what was shared with an address opens once its owner has confirmed it', async () => {
-  const ann = await running.signIn();
-  const { guid } = await ann.note('createNote', { note: { title: 'Menu' } });
-  const recipientContacts = [{ type: 4, id: 'zoe@example.com' }];
-  await ann.note('createOrUpdateSharedNotes', {
-    request: { noteGuid: guid, recipientContacts, privilege: 0 },
-  });
-  const spec = { message: { body: '<msg>For you alone</msg>' }, participants: recipientContacts };
-  await ann.message('createMessageThread', { spec });
-  await post('/CreateUserJSON.action', { email: 'zoe@example.com', password: 'secret1' });
-  const zoe = await running.signIn('zoe@example.com');
-  const seen = async () => [
-    await zoe.note('authenticateToNote', { guid }).then(
-      () => 'note',
-      () => null,
-    ),
-    (await zoe.message('getThreads')).threads!.length,
-    (await zoe.message('getMessageSyncChunk', { filter: {} })).messages!.length,
-    (await zoe.user('getUser')).attributes!.emailAddressLastConfirmed !== undefined,
-  ];
-  expect(await seen()).toEqual([null, 0, 0, false]);
+test.each(['password', 'identity'])(
+  'what was shared with an address opens once its owner, who has signed up with a %s, has confirmed it',
+  async (proof) => {
+    const ann = await running.signIn();
+    const { guid } = await ann.note('createNote', { note: { title: 'Menu' } });
+    const recipientContacts = [{ type: 4, id: 'zoe@example.com' }];
+    await ann.note('createOrUpdateSharedNotes', {
+      request: { noteGuid: guid, recipientContacts, privilege: 0 },
+    });
+    const spec = { message: { body: '<msg>For you alone</msg>' }, participants: recipientContacts };
+    await ann.message('createMessageThread', { spec });
+    const known = { email: 'zoe@example.com', password: 'secret1' };
+    const page = await (await post('/identity/google', known)).text();
+    const openIdPayload = /quilldex:\/\/identity\/([\w.-]+)/.exec(page)![1]!;
+    await post('/CreateUserJSON.action', proof === 'password' ? known : { openIdPayload });
+    const { id } = running.service.accounts.find(known.email)!;
+    const zoe = running.withToken(running.service.accounts.newToken(id, 'd'));
+    const seen = async () => [
+      await zoe.note('authenticateToNote', { guid }).then(
+        () => 'note',
+        () => null,
+      ),
+      (await zoe.message('getThreads')).threads!.length,
+      (await zoe.message('getMessageSyncChunk', { filter: {} })).messages!.length,
+      (await zoe.user('getUser')).attributes!.emailAddressLastConfirmed !== undefined,
+    ];
+    expect(await seen()).toEqual([null, 0, 0, false]);
 
-  const [, link = ''] = /href="\.(\/ConfirmAddress[^"]+)"/.exec(
-    await (await fetch(`${running.url}/mail`)).text(),
-  )!;
-  // Whoever gets the mail but hasn't made the account doesn't confirm it by opening a link.
-  await fetch(running.url + link);
-  await post(link, { password: 'a guess' });
-  expect(await seen()).toEqual([null, 0, 0, false]);
-  await post(link, { password: 'secret1' });
-  expect(await seen()).toEqual(['note', 1, 1, true]);
-});
+    const [, link = ''] = /href="\.(\/ConfirmAddress[^"]+)"/.exec(
+      await (await fetch(`${running.url}/mail`)).text(),
+    )!;
+    // Whoever gets the mail but hasn't made the account doesn't confirm it by opening a link.
+    await fetch(running.url + link);
+    await post(link, { password: 'a guess' });
+    expect(await seen()).toEqual([null, 0, 0, false]);
+    await post(link, { password: 'secret1' });
+    expect(await seen()).toEqual(['note', 1, 1, true]);
+  },
+);

@@ -166,9 +166,7 @@ function signUp(service: Service, form: URLSearchParams): unknown {
     const { name, email } = identity;
     if (service.accounts.byIdentity(name)) return refused('openid.already.associated');
     if (service.accounts.find(email)) return refused('openid.associate');
-    const { id } = service.accounts.create({ email, password: null });
-    service.accounts.update(id, { identities: [name] });
-    return { success: true };
+    return begin(service, { email, password: null, identities: [name] });
   }
   const email = (form.get('email') ?? '').trim();
   const password = form.get('password') ?? '';
@@ -177,7 +175,10 @@ function signUp(service: Service, form: URLSearchParams): unknown {
   else if (service.accounts.find(email)) errors.push('registrationAction.email.conflict');
   if (!isPassword(password)) errors.push('validation.minlength.valueTooShort');
   if (errors.length) return refused(...errors);
-  const user = service.accounts.create({ email, password, isUnconfirmed: true });
+  return begin(service, { email, password });
+}
+function begin(service: Service, given: Parameters<Service['accounts']['create']>[0]): unknown {
+  const user = service.accounts.create({ ...given, isUnconfirmed: true });
   service.library(user.id);
   mailLink(service, 'address', user);
   return { success: true };

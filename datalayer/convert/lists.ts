@@ -55,18 +55,17 @@ async function storedTag(trc: Trace, params: ConverterParams, id: string): Promi
   if (!node) throw new NotFoundError(id, `Missing tag ${id} from local graph storage`);
   return node;
 }
+/** The service keeps what isn't named, which may have changed since the last synchronization. */
 async function sendTag(
   trc: Trace,
   params: ConverterParams,
   node: NodeRecord,
-  name: string,
-  parentGuid: string | null,
+  change: Pick<TTag, 'name' | 'parentGuid'>,
 ): Promise<void> {
   const { noteStore, token, syncContext } = await connectForNode(trc, params, node);
-  // An empty text takes the tag to the top; one that isn't there would leave it where it is.
-  const tag: TTag = { guid: node.id, name, parentGuid: parentGuid ?? '' };
-  const updateSequenceNum = await noteStore.updateTag(trc, token, tag);
-  await tagFromService(trc, params, syncContext, { ...tag, updateSequenceNum });
+  const updateSequenceNum = await noteStore.updateTag(trc, token, { guid: node.id, ...change });
+  const known: TTag = { guid: node.id, name: node.label, parentGuid: parentOf(node) };
+  await tagFromService(trc, params, syncContext, { ...known, ...change, updateSequenceNum });
 }
 const parentOf = (node: NodeRecord): string | null => firstStashEntry(node.inputs.parent)?.srcID ?? null;
 
@@ -85,7 +84,7 @@ export const TagConverter = {
     { label }: NodeChange,
   ): Promise<boolean> {
     const node = await storedTag(trc, params, id);
-    if (label !== undefined && label !== node.label) await sendTag(trc, params, node, label, parentOf(node));
+    if (label !== undefined && label !== node.label) await sendTag(trc, params, node, { name: label });
     return true;
   },
   async deleteFromService(
@@ -114,7 +113,8 @@ export const TagConverter = {
       : parent.deletes.some((gone) => gone === null || gone === parentOf(node))
         ? null
         : parentOf(node);
-    if (wanted !== parentOf(node)) await sendTag(trc, params, node, node.label, wanted);
+    // An empty text takes the tag to the top.
+    if (wanted !== parentOf(node)) await sendTag(trc, params, node, { parentGuid: wanted ?? '' });
     return true;
   },
   async handleErrorToService(
@@ -181,12 +181,15 @@ export const SavedSearchConverter = {
       const tx = params.graphTransaction;
       const node = await tx.getNode(trc, null, searchRef(id));
       if (!node) throw new NotFoundError(id, `Missing saved search ${id} from local graph storage`);
-      const record = { guid: id, query: node.NodeFields.query as string, name: node.label };
-      const name = change.label ?? record.name;
-      const query = (change.NodeFields?.query as string | undefined) || record.query;
-      if (name !== record.name || query !== record.query) {
+      const query = change.NodeFields?.query as string | undefined;
+      // The service keeps what isn't named.
+      const update: TSavedSearch = {
+        ...(change.label !== undefined && change.label !== node.label && { name: change.label }),
+        ...(query && query !== node.NodeFields.query && { query }),
+      };
+      if (Object.keys(update).length > 0) {
         const { noteStore, token } = connectAsUser(params);
-        const version = await noteStore.updateSearch(trc, token, { guid: id, name, query });
+        const version = await noteStore.updateSearch(trc, token, { guid: id, ...update });
         await storeUpdate(trc, params, PERSONAL_USER_CONTEXT, node, { ...change, version });
       }
       return true;

@@ -136,6 +136,11 @@ test.each<[method: string, first: Run, later: Run]>([
     ['notebookRename', { notebook: 'work', label: 'Second' }],
   ],
   [
+    'updateNotebookWithResultSpec',
+    ['notebookSetAsDefault', { notebook: 'work' }],
+    ['notebookSetAsDefault', { notebook: 'home' }],
+  ],
+  [
     'updateTag',
     ['tagSetName', { tag: 'red', name: 'First' }],
     ['tagSetName', { tag: 'red', name: 'Second' }],
@@ -225,6 +230,20 @@ const shown = ({ id, label, version, inputs, outputs, NodeFields }: NodeRecord) 
   ...[id, label, version, inputs, outputs, NodeFields.privilege],
 ];
 
+test('a right that was given offline stays on the screen once it has arrived', async () => {
+  const { a } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Work' });
+  await a.push();
+  const { email } = service.service.accounts.byID(service.newUser())!;
+  await a.command('notebookInvite', { notebook, privilege: 'READ', emails: [email] });
+  const membership = (await a.all('Membership'))[0]!.id;
+  service.service.switches.next('manageNotebookShares', { drop: 'before' });
+  await a.run('membershipUpdatePrivilege', { membership, privilege: 'EDIT' });
+  for (let i = 0; i < 2; i++) await a.push();
+  expect(a.engine.pending).toEqual([]);
+  expect((await a.get('Membership', membership))?.NodeFields.privilege).toBe('EDIT');
+});
+
 test('shortcuts that were made on two devices are both there', async () => {
   const { a, b, note } = await pair();
   const red = await a.run('tagCreate', { name: 'red' });
@@ -238,6 +257,30 @@ test('shortcuts that were made on two devices are both there', async () => {
   const made = [note, red].map((id) => `Shortcut:${id}`).sort();
   for (const device of [a, b])
     expect((await device.all('Shortcut')).map(({ id }) => id).sort()).toEqual(made);
+});
+
+test('a name given elsewhere stays when a device that doesn’t know it sorts the thing in', async () => {
+  const { a, b, library } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Work' });
+  const tag = await a.run('tagCreate', { name: 'red' });
+  const parent = await a.run('tagCreate', { name: 'colours' });
+  await a.push();
+  await b.pull();
+  await b.run('notebookRename', { notebook, label: 'Office' });
+  await b.run('tagSetName', { tag, name: 'crimson' });
+  await b.push();
+  await a.run('stackCreate', { notebook, name: 'Jobs' });
+  await a.run('notebookSetAsDefault', { notebook });
+  await a.run('tagAddChildTag', { parent, child: tag });
+  await a.push();
+  await b.run('tagSetName', { tag, name: 'scarlet' });
+  await b.push();
+  expect(library.table('notebook').get(notebook)).toMatchObject({
+    name: 'Office',
+    stack: 'Jobs',
+    defaultNotebook: true,
+  });
+  expect(library.table('tag').get(tag)).toMatchObject({ name: 'scarlet', parentGuid: parent });
 });
 
 test('a title that never arrived is no older for that', async () => {

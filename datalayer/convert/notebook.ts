@@ -168,6 +168,9 @@ export async function convertNotebookFromServiceImpl(
   await ensureIsExternal(trc, params, syncContext, node);
   const metadata = await tx.getSyncContextMetadata(trc, null, syncContext);
   if (!metadata) throw new NotFoundError(syncContext, `Missing syncContextMetadata ${syncContext}`);
+  const known = await tx.getNode(trc, null, node);
+  // Which notebook is the default one, or who shares it, may have changed as well.
+  if (known && known.version > node.version) return false;
 
   const isDefault = isShared(metadata)
     ? notebook.recipientSettings?.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK
@@ -185,7 +188,6 @@ export async function convertNotebookFromServiceImpl(
   if (!skipShare)
     for (const share of notebook.sharedNotebooks ?? [])
       await MembershipConverter.convertFromService(trc, params, syncContext, share, node);
-  const known = await tx.getNode(trc, null, node);
   if (known) {
     // What the answer doesn't tell stays as it is.
     node.NodeFields.contentDownloaded = known.NodeFields.contentDownloaded ?? null;
@@ -215,6 +217,24 @@ async function storedNotebook(trc: Trace, params: ConverterParams, id: string) {
   if (!metadata)
     throw new NotFoundError(connection.syncContext, `Missing syncContextMetadata ${connection.syncContext}`);
   return { node, metadata, ...connection };
+}
+/** The service keeps what isn't named, but for the stack, which may have changed since the last synchronization. */
+export async function updateNotebook(
+  trc: Trace,
+  { noteStore, token }: Pick<Awaited<ReturnType<typeof connect>>, 'noteStore' | 'token'>,
+  change: TNotebook & { guid: string },
+): Promise<TNotebook> {
+  const { stack } = 'stack' in change ? change : await noteStore.getNotebook(trc, token, change.guid);
+  return noteStore.updateNotebookWithResultSpec(
+    trc,
+    token,
+    { ...change, stack },
+    {
+      includeSharedNotebooks: true,
+      includeNotebookRestrictions: true,
+      includeNotebookRecipientSettings: true,
+    },
+  );
 }
 /** The settings that everybody has of a shared notebook of their own are written as the person. */
 export const settingsToken = (
@@ -350,7 +370,7 @@ async function applyEdgeChangesToService(
 ): Promise<boolean> {
   const connection = await storedNotebook(trc, params, id);
   const { node, metadata, noteStore, utilityStore, token, syncContext } = connection;
-  const update: TNotebook = { guid: id };
+  const update: TNotebook & { guid: string } = { guid: id };
   let settings: TNotebookRecipientSettings | null = null;
   let result: { notebook: TNotebook; skipShare: boolean } | null = null;
 
@@ -399,15 +419,7 @@ async function applyEdgeChangesToService(
     result = { notebook, skipShare: true };
   }
   if (Object.keys(update).length > 1) {
-    update.name = node.label;
-    // The service takes a stack that isn't named for none.
-    if (!('stack' in update) && stack) update.stack = stack.srcID.slice('Stack:'.length);
-    const notebook = await noteStore.updateNotebookWithResultSpec(trc, token, update, {
-      includeSharedNotebooks: true,
-      includeNotebookRestrictions: true,
-      includeNotebookRecipientSettings: true,
-    });
-    result = { notebook, skipShare: false };
+    result = { notebook: await updateNotebook(trc, connection, update), skipShare: false };
   }
   if (result) {
     const { notebook, skipShare } = result;
@@ -543,16 +555,7 @@ async function customToService(
     case 'NotebookAcceptShare':
       return acceptPartialNotebook(trc, params, syncContext, node);
     case 'NotebookUnpublish':
-      await noteStore.updateNotebookWithResultSpec(
-        trc,
-        token,
-        { guid: id, name: node.label, published: false },
-        {
-          includeSharedNotebooks: true,
-          includeNotebookRestrictions: true,
-          includeNotebookRecipientSettings: true,
-        },
-      );
+      await updateNotebook(trc, { noteStore, token }, { guid: id, published: false });
       break;
     default:
       throw new Error(`Unknown customToService command for Notebook ${command}`);

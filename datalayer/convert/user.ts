@@ -1,9 +1,7 @@
 import { absurd, NotFoundError } from '../../core/errors';
-import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import {
   TBusinessUserRole,
-  type TNotebook,
   TPrivilegeLevel,
   TRecipientStatus,
   TReminderEmailConfig,
@@ -22,7 +20,7 @@ import {
 import type { GraphTransaction, NodeRecord, RemoteCommand } from '../contracts/graph';
 import { BusinessUserRole, PrivilegeLevel, ServiceLevel, UserReminderEmailConfig } from '../model/types/user';
 import { connectAsUser, connectForNode } from './contexts';
-import { convertNotebookFromServiceImpl, settingsToken } from './notebook';
+import { convertNotebookFromServiceImpl, settingsToken, updateNotebook } from './notebook';
 import { ProfileConverter, profileFromUser } from './people';
 import { edge, nodeFromService, port, profileRef, readOutcome } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
@@ -156,26 +154,14 @@ async function applyEdgeChangesToService(
   const metadata = await tx.getSyncContextMetadata(trc, null, syncContext);
   if (!metadata) throw new NotFoundError(syncContext, `Missing syncContextMetadata ${syncContext}`);
   const isShared = metadata.isVaultUser || Boolean(metadata.sharedNotebookGlobalID);
-  let answer: TNotebook | null | undefined;
-  if (isShared) {
-    const recipientStatus = TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK;
-    const as = settingsToken(params, metadata, token);
-    answer = await noteStore.setNotebookRecipientSettings(trc, as, ref.id, { recipientStatus });
-  } else {
-    const stack = firstStashEntry(notebook.inputs.stack)?.srcID.slice('Stack:'.length);
-    answer = await noteStore.updateNotebookWithResultSpec(
-      trc,
-      token,
-      { guid: ref.id, defaultNotebook: true, name: notebook.label, ...(stack && { stack }) },
-      {
-        includeSharedNotebooks: true,
-        includeNotebookRestrictions: true,
-        includeNotebookRecipientSettings: true,
-      },
-    );
-  }
-  if (answer) await convertNotebookFromServiceImpl(trc, params, syncContext, answer, { skipShare: isShared });
-  return false;
+  const recipientStatus = TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK;
+  const answer = isShared
+    ? await noteStore.setNotebookRecipientSettings(trc, settingsToken(params, metadata, token), ref.id, {
+        recipientStatus,
+      })
+    : await updateNotebook(trc, { noteStore, token }, { guid: ref.id, defaultNotebook: true });
+  await convertNotebookFromServiceImpl(trc, params, syncContext, answer, { skipShare: isShared });
+  return true;
 }
 
 async function customToService(
@@ -198,6 +184,7 @@ const refuse = (message: string) => async (): Promise<boolean> => {
 };
 export const UserConverter = {
   nodeType: CoreEntityTypes.User,
+  isVersioned: true,
   convertGuidFromService(): string {
     throw new Error('TUserID cannot be converted from service');
   },

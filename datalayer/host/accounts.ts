@@ -5,6 +5,8 @@
 import { StorageError, toError } from '../../core/errors';
 import { keyStringForUserID } from '../../core/ids';
 import { createLogger } from '../../core/logger';
+import { sleep } from '../../core/promises';
+import { steadyNow } from '../../core/time';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { SqlDatabase, WorkerHost } from '../../host/types';
 import { AuthState, type AuthTokenAndState } from '../contracts/auth';
@@ -27,6 +29,10 @@ const DEVICE = 'Device';
 const CURRENT = 'CurrentUser';
 /** The disk may have room again, or work again. */
 export const START_AGAIN_MS = 15_000;
+/** Whoever follows the graph, such as the search, begins that long after a change: first come its answer and the lists. */
+const LEISURE_MS = 50;
+/** After a start the first screens come before that. */
+const FIRST_LEISURE_MS = 1000;
 
 interface StartOptions {
   noSync: boolean;
@@ -169,10 +175,13 @@ export class Accounts implements MultiUserProvider {
   /** Change handlers of the account's store learn of a sign-out through this value. */
   private async tellState(trc: Trace, userID: number, state: AuthState): Promise<void> {
     if (this.account?.userID !== userID) return;
-    await this.account.store.keyValues
+    const { keyValues, journal } = this.account.store;
+    await keyValues
       .transact(trc, 'AuthState', (tx) => tx.setValue(trc, AUTH, 'AuthState', state))
       // The sign-in or sign-out itself is done.
       .catch((error) => logger.warn('The account could not be told its new state', toError(error)));
+    // It may be closed next.
+    journal.tellNow();
   }
 
   // ------------------------------------------------------------------------------------------ users
@@ -341,10 +350,12 @@ export class Accounts implements MultiUserProvider {
     const { host, types, dependencies, hooks, tokenOf } = this.options;
     const own = new Set([PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT]);
     const key = (context: string) => `context ${userID} ${context}`;
+    const calm = steadyNow() + FIRST_LEISURE_MS;
     return new GraphStore(db, types, {
       ...hooks,
       dependencies,
       now: () => host.now(),
+      leisure: () => sleep(Math.max(LEISURE_MS, calm - steadyNow())),
       contextToken: {
         read: async (trc, watcher, context) => {
           if (!own.has(context)) return host.secureStore.get(key(context));

@@ -393,6 +393,32 @@ test.each([
   await device.close();
 });
 
+test('refused new notes that say nothing but their titles stay apart, and come back once', async () => {
+  const { makeRoom, ask, keep, ...device } = await setUpFull();
+  const titled = (label: string) => ({ t: { label, revision: 1, ...untitled } });
+  device.setOnline(false);
+  for (const label of ['P', 'Q'])
+    await ask(
+      'mutation ($l: String!, $c: String!) { noteCreate(label: $l, noteContent: $c, noteSeed: $l) { result } }',
+      {
+        l: label,
+        c: DEFAULT_NOTE_CONTENT,
+      },
+    );
+  device.setOnline(true);
+  await until('both are refused', async () => (await device.journal()).length === 4);
+  // The editor of the first one had more to say, and another one never got so far.
+  await keep('P', { ...newNote, ...titled('Plan') });
+  const below = DEFAULT_NOTE_CONTENT;
+  await keep('R', { ...newNote, b: below, c: added(below, 1, 2, 'first'), ...titled('R') });
+  await makeRoom();
+  for (let start = 0; start < 2; start++) {
+    await device.restart();
+    await poll(device.notes).toEqual(['A one', 'Plan', 'Q', 'R first']);
+  }
+  await device.close();
+});
+
 test('a file that there was no room for follows its text when the note is deleted for good', async () => {
   const { note, library, makeRoom, ...device } = await setUpFull({ resourceSizeMax: 5 });
   const hash = await device.attach('a long file');

@@ -104,28 +104,30 @@ export async function readDraft(trc: Trace, tx: KeyValueTransaction, session: st
     }
   }
 
-  if (base) {
-    const refused = await findRefused(trc, tx, base.hash, place.note);
-    if (refused) {
-      draft.base = { ...base, hash: refused.hash, isUnsaved: true };
-      draft.below = refused.keys;
-    }
+  const refused = await findRefused(trc, tx, draft);
+  if (refused) {
+    draft.base = { ...(base ?? refused.base), hash: refused.base.hash, isUnsaved: true };
+    draft.below = refused.keys;
   }
   return draft;
 }
-/** The records of a note's refused text, and the hash of what the note has in its place. */
+/**
+ * The records of the refused text that a session goes on from, with the hash of what the note has in its place: that of its
+ * base, or the new note that the session itself has made. Other new notes may have begun with the same text.
+ */
 async function findRefused(
   trc: Trace,
   tx: KeyValueTransaction,
-  textHash: string,
-  note: string | null,
-): Promise<{ keys: string[]; hash: string } | null> {
+  { session, place, base }: Draft,
+): Promise<{ keys: string[]; base: Base } | null> {
   for (const key of await tx.getKeys(trc, null, DRAFT_TABLE)) {
-    if (!key.startsWith(refusedName(textHash)) || !key.endsWith(' base')) continue;
-    const session = sessionOf(key);
-    const place = await tx.getValue<Place>(trc, null, DRAFT_TABLE, placeKey(session));
-    const base = await tx.getValue<Base>(trc, null, DRAFT_TABLE, key);
-    if (place?.note === note && base) return { keys: [placeKey(session), key], hash: base.hash };
+    if (!isRefused(key) || !key.endsWith(' base')) continue;
+    const name = sessionOf(key);
+    const other = await tx.getValue<Place>(trc, null, DRAFT_TABLE, placeKey(name));
+    const isBase = base && place.note && other?.note === place.note && key.startsWith(refusedName(base.hash));
+    if (!isBase && other?.newNote?.noteSeed !== session) continue;
+    const below = await tx.getValue<Base>(trc, null, DRAFT_TABLE, key);
+    if (below) return { keys: [placeKey(name), key], base: below };
   }
   return null;
 }

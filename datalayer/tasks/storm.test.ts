@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { chanceOf } from '../../core/chance';
 import { isEqual } from '../../core/immutable';
 import { createTraceContext } from '../../core/trace';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { homeWidgetID } from '../../protocol/boards';
 import { testClient, until } from '../host/testClient';
-import { chanceOf } from '../sync/random';
 import { argsOf, type Fields, rankAmong, serviceThings, shownThings } from '../sync/random/tasks';
 
 /**

@@ -59,16 +59,18 @@ test('a picture that another app has copied comes as a file', async () => {
 });
 
 test('pictures within the markup come as files that it names, but for those that nobody sees', async () => {
-  const draw = (size: number) => {
+  const draw = (size: number, attributes = '') => {
     const canvas = document.createElement('canvas');
     Object.assign(canvas, { width: size, height: size });
-    return `<img alt="x" src="${canvas.toDataURL()}">`;
+    return `<img alt="x"${attributes} src="${canvas.toDataURL()}">`;
   };
-  const markup = `<p>Low ${draw(20)} tide ${draw(1)}<img src="https://example.com/a.png"></p>`;
+  const again = draw(20, ' width="10"');
+  const markup = `<p>Low ${draw(20)} tide ${again}${draw(1)}<img src="https://example.com/a.png"></p>`;
   const files = privateFiles();
   const pasted = { plain: 'Low tide', html: markup, files: [] };
   const { plain, html, resources, paths } = await editorHelper(files).pasteboardContent(pasted);
   const hash = md5(await files.readBytes(paths![0]!));
   expect([plain, resources]).toEqual(['Low tide', [{ mime: 'image/png', hash, width: 20, height: 20 }]]);
-  expect(html).toMatch(new RegExp(`^<p>Low <qd-media hash="${hash}" type="image/png"></qd-media> tide <img`));
+  const media = `<qd-media hash="${hash}" type="image/png"`;
+  expect(html).toMatch(new RegExp(`^<p>Low ${media}></qd-media> tide ${media} width="10"></qd-media><img`));
 });

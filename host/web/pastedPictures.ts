@@ -41,8 +41,14 @@ export async function takeOutPictures(html: string): Promise<{ html: string; pic
     const media = document.createElement('qd-media');
     media.setAttribute('hash', picture.hash);
     media.setAttribute('type', picture.file.type);
+    // Signs and small portraits are often drawn from larger files.
+    for (const name of ['width', 'height']) {
+      const length = image.getAttribute(name);
+      if (length) media.setAttribute(name, length);
+    }
     image.replaceWith(media);
-    pictures.push(picture);
+    // Messages repeat their signs; each is one file.
+    if (!pictures.some(({ hash }) => hash === picture.hash)) pictures.push(picture);
   }
   return pictures.length ? { html: body.innerHTML, pictures } : { html, pictures };
 }

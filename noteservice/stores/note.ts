@@ -46,9 +46,8 @@ function deskWith({ desk, service, token }: CallContext, notebook: string): Desk
 }
 
 const entry = (data: Record<string, string>, guid: string, key: string): string => {
-  const value = data[key];
-  if (value === undefined) throw missing('NoteAttributes.applicationData.key', `${guid}/${key}`);
-  return value;
+  if (!Object.hasOwn(data, key)) throw missing('NoteAttributes.applicationData.key', `${guid}/${key}`);
+  return data[key]!;
 };
 const without = (data: Record<string, string>, key: string): Record<string, string> => {
   const { [key]: _, ...rest } = data;
@@ -319,10 +318,8 @@ export const noteStore: Handlers<typeof NoteStore> = {
 
   getPreferences({ names }, { library }) {
     const all = library().preferences();
-    const wanted = names.length ? names : Object.keys(all);
-    return {
-      preferences: Object.fromEntries(wanted.flatMap((name) => (all[name] ? [[name, all[name]]] : []))),
-    };
+    const known = Object.entries(all).filter(([name]) => !names.length || names.includes(name));
+    return { preferences: Object.fromEntries(known) };
   },
   updatePreferences({ preferences }, { library }) {
     library().updatePreferences(preferences.preferences ?? {});

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { applyBlockChanges, taskGroupBlock } from '../../qdml';
+import { applyBlockChanges, taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { marksIn } from './features/attachments/Resources';
 import { TestPage } from './testPage';
 
@@ -78,6 +78,9 @@ test('view mode shows, edit mode writes', async () => {
 test('a tap on text starts editing there, a tap on a check box ticks it and nothing else', async () => {
   const body = '<ul><li><qd-todo/>first</li></ul><div>word</div>';
   page = await TestPage.open({ rte: { qdml: `<qd-note>${body}</qd-note>` } });
+  // The first half of this double click was on the row that has opened the note.
+  await page.tap(30, 70, 2);
+  expect(await page.body()).toBe(body);
   await page.tap(30, 70);
   expect(await page.body()).toBe(body.replace('<qd-todo/>', '<qd-todo checked="true"/>'));
   expect(await page.call('isInViewMode')).toBe(true);
@@ -167,8 +170,8 @@ test('a template comes with its tasks, names a file once that is in the note, an
     resources: [{ hash: 'h1', reference: 'r1', mime: 'image/png', state: 'loading' }],
   });
   const { qdml, taskGroups } = await page.call('snapshot');
-  expect(qdml).toMatch(/<div>Plan<\/div><div style="--qd-task-group:true; --qd-id:g;(?!.*qd-media)/);
-  expect(taskGroups[0]!.children).toMatchObject(children);
+  expect(qdml).toMatch(/<div>Plan<\/div><div style="--qd-task-group:true;(?!.*qd-media)/);
+  expect(taskGroups[0]!.children).toMatchObject([{ label: 'Book the train' }]);
   const file = { reference: 'r1', hash: 'h1', mime: 'image/png', action: 'update' as const };
   await page.call('execCommand', 'resources', [file]);
   const whole = async () => [await page.call('title'), (await page.call('snapshot')).qdml];
@@ -178,6 +181,29 @@ test('a template comes with its tasks, names a file once that is in the note, an
   expect(await whole()).toEqual(['', expect.not.stringContaining('Plan')]);
   await page.call('performRedo');
   expect(await whole()).toEqual(filled);
+});
+
+test.each([
+  ['', { task: {} }],
+  [' that it doesn’t show', {}],
+])('a note that takes a template in twice has tasks%s of its own for each', async (_, config) => {
+  page = await TestPage.edit('', { ...config, rte: { taskGroups: [] } });
+  const children = [{ noteLevelID: 't', label: 'Book the train', status: 'open', sortWeight: '1' }];
+  const template = {
+    title: 'Trip',
+    qdml: `<qd-note>${taskGroupBlock('g')}<div><br/></div></qd-note>`,
+    taskGroups: [{ noteLevelID: 'g', sortWeight: '1', children }],
+  };
+  await page.call('activatePayload', template);
+  const [first] = taskGroupsIn((await page.call('snapshot')).qdml);
+  const before = await page.call('taskGroups');
+  await page.call('activatePayload', template);
+  const ids = taskGroupsIn((await page.call('snapshot')).qdml);
+  expect(ids).toHaveLength(2);
+  const groups = await page.call('taskGroups');
+  expect(groups.map(({ noteLevelID }) => noteLevelID).sort()).toEqual(ids.sort());
+  const old = groups.find(({ noteLevelID }) => noteLevelID === first)!;
+  expect(old.children).toEqual(before[0]!.children);
 });
 
 test('finds, counts and replaces', async () => {
@@ -190,6 +216,13 @@ test('finds, counts and replaces', async () => {
   await page.call('replace', 'E', true);
   await page.call('endFind');
   expect(await page.body()).toBe('<div>En ant and <b>the</b> Epe</div>');
+});
+
+test('replacing one after the other never comes to what was just written', async () => {
+  page = await TestPage.edit('<div>a note, a note</div>');
+  await page.call('findText', 'note', { forceFind: true });
+  for (let i = 0; i < 2; i++) await page.call('replace', 'notebook', false);
+  expect(await page.body()).toBe('<div>a notebook, a notebook</div>');
 });
 
 test('tables grow, merge and take colours', async () => {
@@ -540,6 +573,22 @@ test('a linked picture stays while its link changes, and is looked at with the o
   expect(await page.call('showImageGallery', undefined, { hash: 'h1' })).toBe(true);
   await page.call('setResourceViewAs', 'h1', 'attachment');
   expect(await page.call('showImageGallery', undefined, { hash: 'h1' })).toBe(false);
+});
+
+test('of equal pictures the one that was opened is drawn on, and the one in a contact stays', async () => {
+  const resources = { h1: { hash: 'h1', mime: 'image/png', url: 'a' } };
+  const photo = '<qd-media hash="h1" type="image/png"/>';
+  const contact = `<div style="x-quilldex:contact"><div>${photo}</div></div>`;
+  page = await TestPage.edit(`${contact}<div>${photo}</div><div>${photo}</div>`, { rte: { resources } });
+  expect(await page.call('select', { hash: 'h1', place: 2 })).toBe(false);
+  expect(await page.call('select', { hash: 'h1', place: 1 })).toBe(true);
+  await page.call('showImageGallery');
+  const { items, startIndex } = await page.next('imagegallery');
+  expect([items.map(({ isPart }) => isPart), startIndex]).toEqual([[true, false, false], 2]);
+  const drawn = { hash: 'h2', reference: 'h1', originalURL: 'a', mime: 'image/png' };
+  await page.call('execCommand', 'resources', [{ ...drawn, action: 'update', undoable: true }]);
+  const last = photo.replace('h1', 'h2');
+  expect(await page.body()).toBe(`${contact}<div>${photo}</div><div>${last}</div>`);
 });
 
 test('the writing begins in the first line in sight, and nothing scrolls', async () => {

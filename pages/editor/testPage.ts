@@ -97,12 +97,12 @@ export class TestPage {
   }
 
   /** A real tap or click at a point of the page. */
-  async tap(x: number, y: number): Promise<void> {
+  async tap(x: number, y: number, clickCount = 1): Promise<void> {
     // Taps find a new frame only once it was drawn.
     await new Promise((resolve) => setTimeout(resolve, 100));
     const outer = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
     const scale = outer.width / innerWidth;
-    const at = { x: outer.x + x * scale, y: outer.y + y * scale, button: 'left', clickCount: 1 } as const;
+    const at = { x: outer.x + x * scale, y: outer.y + y * scale, button: 'left', clickCount };
     const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
     for (const type of ['mousePressed', 'mouseReleased'])
       await devtools.send('Input.dispatchMouseEvent', { type, ...at });

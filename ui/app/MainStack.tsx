@@ -1,6 +1,7 @@
-import { lazy, type ReactNode, Suspense, useContext, useEffect, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
+import { lateComponent } from '../base/lateComponent';
 import type { Route } from '../base/tree';
 import {
   CreationButtonComponent,
@@ -49,8 +50,8 @@ const routesSupportingNoteCreation = new Set([
 ]);
 
 /** Comes with the first wide window; phones have the panels in the editor itself. */
-const FormattingPanelModal = lazy(() =>
-  import('../editor/panels/FormattingPanelModal').then((file) => ({ default: file.FormattingPanelModal })),
+const FormattingPanelModal = lateComponent('FormattingPanelModal', () =>
+  import('../editor/panels/FormattingPanelModal').then((file) => file.FormattingPanelModal),
 );
 
 const none: readonly AddOn[] = [];
@@ -157,11 +158,7 @@ export function MainStackNavigatorWithToolbar({ children }: { children: ReactNod
       )}
       {shown.canCreate && !isDetailFullWidth && !isKeyboardOpen && <CreationButtonComponent />}
       {draw(AddOnComponentType.Popup)}
-      {isHorizontalSizeCompact || isVerticalSizeCompact ? null : (
-        <Suspense>
-          <FormattingPanelModal />
-        </Suspense>
-      )}
+      {isHorizontalSizeCompact || isVerticalSizeCompact ? null : <FormattingPanelModal />}
     </View>
   );
 }

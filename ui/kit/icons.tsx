@@ -81,7 +81,7 @@ import {
   Printer as PrinterDrawing,
   Redo2 as Redo2Drawing,
   RefreshCw as RefreshCwDrawing,
-  RotateCw as RotateCwDrawing,
+  RotateCcw as RotateCcwDrawing,
   ScanLine as ScanLineDrawing,
   Scissors as ScissorsDrawing,
   Search as SearchDrawing,
@@ -250,7 +250,7 @@ export const DragHandleIcon = icon(GripVerticalDrawing);
 export const UndoIcon = icon(Undo2Drawing);
 export const RedoIcon = icon(Redo2Drawing);
 export const CropIcon = icon(CropDrawing);
-export const RotateIcon = icon(RotateCwDrawing);
+export const RestoreIcon = icon(RotateCcwDrawing);
 export const KeyboardIcon = icon(KeyboardDrawing);
 export const PhoneIcon = icon(SmartphoneDrawing);
 export const DesktopIcon = icon(MonitorDrawing);

@@ -2,22 +2,36 @@
  * Tells listeners what has changed, one batch after the other, and keeps on disk which nodes they have still to hear of. The
  * note is written in the commit that changes the nodes, so that a listener with records of its own, such as a search index,
  * misses nothing, whatever ends in between. It may hear of a node twice.
+ *
+ * Whoever made a change has the answer, and the lists show it, before the listeners begin to work.
  */
 import { createLogger } from '../../../core/logger';
-import type { SqlValue } from '../../../host/types';
+import type { SqlDatabase, SqlValue } from '../../../host/types';
 import type { NodeRef, StorageChange, StorageChangeHandler } from '../../contracts/graph';
 
 const logger = createLogger('graph');
 
 interface JournalStore {
+  readonly db: Pick<SqlDatabase, 'transaction'>;
   run(sql: string, ...params: SqlValue[]): void;
   rows(sql: string, ...params: SqlValue[]): SqlValue[][];
 }
+interface Batch {
+  changes: StorageChange[];
+  /** The notes of the commits that they belong to. */
+  ids: number[];
+  /** Those that only the device knows of, and that no note names yet. */
+  unconfirmed: StorageChange[];
+}
+
+const AMONG = 'id in (select value from json_each(?))';
 
 export class ChangeJournal {
   private readonly handlers = new Set<StorageChangeHandler>();
   private readonly disk: JournalStore;
+  private readonly leisure: () => Promise<void>;
   private queue: Promise<unknown> = Promise.resolve();
+  private gathered: Batch | null = null;
   private nextID: number;
   /** What the last run has left. */
   private leftovers: number[];
@@ -26,11 +40,13 @@ export class ChangeJournal {
   /** What the listeners have heard of unconfirmed changes: those may be gone after a new start without another word. */
   private unconfirmed = { ids: [] as number[], nodes: new Set<string>() };
   /** Those of them that a failing disk didn't take. */
-  private owed: { key: string; ref: NodeRef }[] = [];
+  private readonly owed = new Map<string, NodeRef>();
   private hasFailed = false;
 
-  constructor(disk: JournalStore) {
+  /** `leisure` comes when nothing more urgent is to be done. */
+  constructor(disk: JournalStore, leisure: () => Promise<void> = () => Promise.resolve()) {
     this.disk = disk;
+    this.leisure = leisure;
     this.leftovers = disk.rows('select id from changed order by id').map(([id]) => id as number);
     this.nextID = (this.leftovers.at(-1) ?? 0) + 1;
   }
@@ -54,55 +70,78 @@ export class ChangeJournal {
     return id;
   }
   /** Before changes are told that only the device knows of. */
-  writeUnconfirmed(changes: readonly StorageChange[]): void {
+  private writeUnconfirmed(changes: readonly StorageChange[]): void {
     const { ids, nodes } = this.unconfirmed;
-    const news = changes.flatMap(({ path: [table, id] }) => {
+    for (const { path } of changes) {
+      const [table, id] = path;
       const key = `${table}/${id}`;
-      return nodes.has(key) ? [] : [{ key, ref: { type: table.slice('Nodes_'.length), id } }];
-    });
-    const fresh = [...this.owed, ...news];
-    let id: number | null;
+      if (!nodes.has(key)) this.owed.set(key, { type: table.slice('Nodes_'.length), id });
+    }
+    if (this.owed.size === 0) return;
     try {
-      id = fresh.length ? this.write(fresh.map(({ ref }) => ref)) : null;
+      const id = this.disk.db.transaction(() => this.write(this.owed.values()));
+      if (id === null) return;
+      ids.push(id);
     } catch (error) {
       // The change itself is on the disk already, and stands.
       logger.warn('Unconfirmed changes are noted with the next one', error);
-      this.owed = fresh;
       return;
     }
-    this.owed = [];
-    if (id === null) return;
-    ids.push(id);
-    for (const { key } of fresh) nodes.add(key);
+    for (const key of this.owed.keys()) nodes.add(key);
+    this.owed.clear();
   }
   /** Every change is confirmed, and the listeners are about to hear of it. */
   onAllConfirmed(): void {
+    if (this.gathered) this.gathered.unconfirmed = [];
     const { ids } = this.unconfirmed;
     if (ids.length === 0) return;
     this.unconfirmed = { ids: [], nodes: new Set() };
+    this.tellNow();
     this.afterwards(async () => {
       if (!this.hasFailed) this.told.push(...ids);
     });
   }
 
-  tell(changes: readonly StorageChange[], id: number | null = null): void {
-    if (changes.length > 0 && this.isHeard)
-      this.afterwards(() => this.handOut(changes, id === null ? [] : [id]));
-    else if (id !== null) this.told.push(id);
+  /** `id` is the note of their commit; without one only the device knows of them. */
+  tell(changes: readonly StorageChange[], id?: number | null): void {
+    if (changes.length === 0 || !this.isHeard) {
+      if (typeof id === 'number') this.told.push(id);
+      return;
+    }
+    const batch = this.gathered ?? { changes: [], ids: [], unconfirmed: [] };
+    batch.changes = batch.changes.concat(changes);
+    if (id === undefined) batch.unconfirmed = batch.unconfirmed.concat(changes);
+    else if (id !== null) batch.ids.push(id);
+    if (this.gathered) return;
+    this.gathered = batch;
+    void this.leisure().then(() => {
+      if (this.gathered === batch) this.tellNow();
+    });
+  }
+  /** What has been gathered waits no longer. */
+  tellNow(): void {
+    const batch = this.gathered;
+    if (!batch) return;
+    this.gathered = null;
+    this.afterwards(() => {
+      this.writeUnconfirmed(batch.unconfirmed);
+      return this.handOut(batch.changes, batch.ids);
+    });
   }
   /** Once the listeners are there after a start, and the unconfirmed changes are back. */
   tellLeftovers(read: (node: NodeRef) => StorageChange): void {
-    const ids = this.leftovers;
-    if (ids.length === 0 || !this.isHeard) return;
-    this.leftovers = [];
-    this.afterwards(() => {
-      const nodes = new Map<string, NodeRef>();
-      for (const id of ids) {
-        const [[text] = []] = this.disk.rows('select nodes from changed where id = ?', id);
-        for (const [type, nodeID] of JSON.parse(String(text ?? '[]')) as [string, string][])
-          nodes.set(`${type}/${nodeID}`, { type, id: nodeID });
-      }
-      return this.handOut([...nodes.values()].map(read), ids);
+    void this.leisure().then(() => {
+      const ids = this.leftovers;
+      if (ids.length === 0 || !this.isHeard) return;
+      this.leftovers = [];
+      this.afterwards(() => {
+        const nodes = new Map<string, NodeRef>();
+        const sql = `select nodes from changed where ${AMONG} order by id`;
+        for (const [text] of this.disk.rows(sql, JSON.stringify(ids)))
+          for (const [type, id] of JSON.parse(String(text)) as [string, string][])
+            nodes.set(`${type}/${id}`, { type, id });
+        return this.handOut([...nodes.values()].map(read), ids);
+      });
     });
   }
 
@@ -121,10 +160,14 @@ export class ChangeJournal {
     else this.hasFailed = true;
   }
   private removeTold(): void {
-    for (const id of this.told) this.disk.run('delete from changed where id = ?', id);
+    if (this.told.length === 0) return;
+    this.disk.run(`delete from changed where ${AMONG}`, JSON.stringify(this.told));
     this.told = [];
   }
+  /** What is still gathered is told after the next start. */
   close(): void {
     this.removeTold();
+    this.gathered = null;
+    this.leftovers = [];
   }
 }

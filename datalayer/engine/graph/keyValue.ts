@@ -78,10 +78,13 @@ export class KeyValueTables implements KeyValueStorage {
       const tx: KeyValueTransaction = {
         getValue: async (_t, _w, table, key) => get(table, key),
         batchGetValues: async <V>(_t: Trace, _w: null, table: string, keys: readonly string[]) => {
+          uses++;
+          const own = writes.get(table);
+          const stored = cleared.has(table) ? null : this.readMany<V>(table, keys);
           const found = new Map<string, V>();
           for (const key of keys) {
-            const value = get<V>(table, key);
-            if (value !== null) found.set(key, value);
+            const value = own?.has(key) ? (own.get(key) as V | null | undefined) : stored?.get(key);
+            if (value !== null && value !== undefined) found.set(key, value);
           }
           return found;
         },
@@ -105,17 +108,19 @@ export class KeyValueTables implements KeyValueStorage {
       const changes: StorageChange[] = [];
       this.db.transaction(() => {
         first?.(result);
-        for (const [table, keys] of writes)
+        for (const [table, keys] of writes) {
+          const stored = this.readMany(table, [...keys.keys()]);
           for (const [key, value] of keys) {
-            const old = this.read(table, key);
+            const isNew = (stored.get(key) ?? null) === null;
             if (value === undefined) {
               this.run('delete from kv where tbl = ? and key = ?', table, key);
-              if (old !== null) changes.push({ type: 'Delete', path: [table, key], value: null });
+              if (!isNew) changes.push({ type: 'Delete', path: [table, key], value: null });
             } else {
               this.run('insert or replace into kv values(?, ?, ?)', table, key, JSON.stringify(value));
-              changes.push({ type: old === null ? 'Create' : 'Replace', path: [table, key], value });
+              changes.push({ type: isNew ? 'Create' : 'Replace', path: [table, key], value });
             }
           }
+        }
       });
       this.announce(changes);
       return result;
@@ -138,6 +143,21 @@ export class KeyValueTables implements KeyValueStorage {
   private read<T>(table: string, key: string): T | null {
     const row = this.all('select json from kv where tbl = ? and key = ?', table, key)[0];
     return row ? safeParse<T>(row[0] as string) : null;
+  }
+  private readMany<T>(table: string, keys: readonly string[]): Map<string, T | null> {
+    if (keys.length > 1) {
+      // One long text is read many times faster than as many rows.
+      const [row] = this.all(
+        `select '{' || group_concat(json_quote(key) || ':' || json) || '}' from kv
+         where tbl = ? and key in (select value from json_each(?))`,
+        table,
+        JSON.stringify(keys),
+      );
+      const all = safeParse<Record<string, T>>((row![0] ?? '{}') as string);
+      if (all) return new Map(Object.entries(all));
+    }
+    // A damaged one takes no other along.
+    return new Map(keys.map((key) => [key, this.read<T>(table, key)]));
   }
   private statement(sql: string): SqlStatement {
     let statement = this.statements.get(sql);

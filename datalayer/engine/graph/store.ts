@@ -55,6 +55,8 @@ export interface StoreHooks {
     write(context: string, token: string | null): Promise<void>;
   };
   now?(): number;
+  /** When those who follow the graph may begin to work on its news; at once where it is missing. */
+  leisure?(): Promise<void>;
   /** Shared with whatever else the same queries read. */
   dependencies?: Dependencies;
 }
@@ -111,8 +113,8 @@ export class GraphStore implements GraphStorage {
     this.model = new Model(this.config.nodeTypes);
     this.disk = new Disk(db, this.space);
     this.sync = new SyncTables(this.disk);
-    this.journal = new ChangeJournal(this.disk);
-    this.keyValues = new KeyValueTables(db, this.dependencies, (changes) => this.journal.tell(changes));
+    this.journal = new ChangeJournal(this.disk, hooks.leisure);
+    this.keyValues = new KeyValueTables(db, this.dependencies, (changes) => this.journal.tell(changes, null));
     this.optimistic = new Layer(() => this.disk);
     const locale = this.disk.getMeta('locale') ?? undefined;
     this.types = new Map(
@@ -325,7 +327,6 @@ export class GraphStore implements GraphStorage {
       for (const path of fields.keys()) fired.add(dependencyKey.cached(slot, path));
     for (const key of this.refreshRows(changed, counted, news.known ?? new Map())) fired.add(key);
     this.updateNumber++;
-    if (committed === undefined) this.journal.writeUnconfirmed(changes);
     if (fired.size) this.dependencies.fire(fired);
     this.journal.tell(changes, committed);
   }

@@ -12,7 +12,7 @@ import type {
   RemoteMutationExecutor,
 } from '../../contracts/graph';
 import { coreTypes } from '../../model/types';
-import { GraphStore } from '../graph/store';
+import { GraphStore, type StoreHooks } from '../graph/store';
 import { MutationEngine } from './engine';
 import { LocalGraph } from './local';
 
@@ -115,8 +115,8 @@ const engines: MutationEngine[] = [];
 afterEach(async () => {
   for (const engine of engines.splice(0)) await engine.stop();
 });
-async function setUp(copy?: Uint8Array, rules: MutationRule[] = []) {
-  const store = new GraphStore(await openMemory(copy), coreTypes);
+async function setUp(copy?: Uint8Array, rules: MutationRule[] = [], hooks: StoreHooks = {}) {
+  const store = new GraphStore(await openMemory(copy), coreTypes, hooks);
   const service = new Service();
   const commands = new Service();
   let last = 0;
@@ -163,6 +163,24 @@ test('a change is visible and on disk before the answer, and waits for the netwo
   expect(again.store.loadPending()).toEqual([]);
   service.isOnline = true;
   await settled();
+});
+
+test('who follows the graph hears of changes after their answers, at once and noted on the disk', async () => {
+  let begin = () => {};
+  const calm = new Promise<void>((done) => (begin = done));
+  const { store, engine, service } = await setUp(undefined, [], { leisure: () => calm });
+  service.isOnline = false;
+  const noted = () =>
+    store.disk.rows('select nodes from changed').map(([text]) => JSON.parse(text as string));
+  const heard: unknown[] = [];
+  store.addChangeHandler({
+    handleChangeEvents: async (changes) => void heard.push([changes.length, noted()[0].length]),
+  });
+  for (const name of ['Work', 'Play']) await engine.runMutator(trc(), 'tagCreate', { name });
+  expect([heard, noted()]).toEqual([[], []]);
+  begin();
+  await new Promise((done) => setTimeout(done, 0));
+  expect(heard).toEqual([[2, 2]]);
 });
 
 test('a change that is on disk stands, though the disk fails right after it', async () => {

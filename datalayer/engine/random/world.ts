@@ -215,7 +215,12 @@ export class World {
         `update cols set v = json_set(v, '$[4]', json('[]')) where v ->> '$[1]' = '${renewed}' and v ->> '$[4]' is not null`,
       );
     }
-    const store = new GraphStore(db, coreTypes);
+    const store = new GraphStore(db, coreTypes, {
+      // So that a kill may come before anybody has heard of a change.
+      leisure: async () => {
+        for (let i = (this.serial * 7) % 40; i > 0; i--) await null;
+      },
+    });
     const executor = (
       accept: (
         mutation: PendingMutation,

@@ -125,6 +125,12 @@ export class SearchExporter {
     this.reindexationState = state;
     await tx.setValue(trc, this.getMetaTableName(), this.getReindexationStateKey(), state);
   }
+  /** Nothing of this user has ever been indexed, or all of it is out of date. */
+  async isBlank(trc: Trace): Promise<boolean> {
+    const key = this.getReindexationStateKey();
+    const state = await this.storage().getValue(trc, null, this.getMetaTableName(), key);
+    return state === null || state === ReindexationState.REQUIRED;
+  }
   getReindexationState(trc: Trace): Promise<ReindexationState> {
     return this.transact(trc, async (tx) => {
       const isMismatch =

@@ -68,6 +68,8 @@ export class SearchProcessor {
   private userID: number | null = null;
   /** The journal in memory is that of the user. */
   private journal: Promise<void> | null = null;
+  /** The next preparation reads everything, so that until then no change has to be noted; null while nobody has looked. */
+  private isBlank: boolean | null = null;
   private logoutRequested = false;
   private readonly attempts = new Map<string, number>();
 
@@ -124,6 +126,7 @@ export class SearchProcessor {
   // -------------------------------------------------------------------------------------------- the start
 
   private async init(trc: Trace): Promise<void> {
+    this.isBlank = false;
     await this.engine.init(this.folderOf(this.userID!));
     this.resetCounters();
     // What was read and not saved with the index is read again.
@@ -293,6 +296,12 @@ export class SearchProcessor {
   ): Promise<void> {
     // The node of the user may be missing while the account is downloaded again.
     if (this.userID === null) this.setUserID((await this.extractor.extractUserId(trc)) || this.ownUserID);
+    if (this.isBlank === null) {
+      const isBlank = await this.exporter.isBlank(trc);
+      // The preparation may have begun meanwhile.
+      this.isBlank ??= isBlank;
+    }
+    if (this.isBlank) return;
     await this.openJournal(trc);
     const renamed = containers.filter((node) => this.exporter.names.isRenamed(node));
     const notes = new Set<string>();
@@ -347,6 +356,7 @@ export class SearchProcessor {
       this.resetCounters();
       this.attempts.clear();
       this.reindexationState = null;
+      this.isBlank = null;
       this.requiresInitialization = true;
       await this.inTurn(async () => {
         await this.loader.cleanIndex();

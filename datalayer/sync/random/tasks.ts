@@ -1,11 +1,11 @@
 /** Tasks, reminders and the home board in a storm: what people do with them, and what both sides hold of them. */
+import type { Chance } from '../../../core/chance';
 import { lexoRank } from '../../../core/ranks';
 import { homeWidgetID } from '../../../protocol/boards';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import type { NodeRecord } from '../../contracts/graph';
 import type { Device } from './device';
 import type { Life, Weighted } from './people';
-import type { Chance } from './trouble';
 
 const { EntityType } = ClientVantleTypes;
 export type Fields = Record<string, unknown>;

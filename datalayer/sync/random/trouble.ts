@@ -1,5 +1,6 @@
 /** What goes wrong in a storm: at the service, on the way to it, on the devices' disks and with their clocks. */
 
+import type { Chance } from '../../../core/chance';
 import type { HttpResponse } from '../../../host/types';
 import { QDRSErrorCode, QDRSSystemException, QDRSUserException } from '../../../protocol/service';
 
@@ -48,23 +49,6 @@ export const emptyTally = () => ({
   largeAccounts: 0,
 });
 export type Tally = ReturnType<typeof emptyTally>;
-
-/** The same numbers for the same seed. */
-export function chanceOf(seed: number) {
-  let state = seed * 2654435761;
-  const next = () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let t = Math.imul(state ^ (state >>> 15), 1 | state);
-    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
-    return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
-  };
-  return {
-    next,
-    below: (end: number) => Math.floor(next() * end),
-    of: <T>(list: readonly T[]): T | undefined => list[Math.floor(next() * list.length)],
-  };
-}
-export type Chance = ReturnType<typeof chanceOf>;
 
 /** Methods whose answers are worth losing: they have changed something. */
 export const CHANGES = /^(create|update|expunge|copy|rename|set|unset|upload)/;

@@ -1,4 +1,5 @@
 /** Tasks, their groups and reminders, as the service keeps them. */
+import { isRecord } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
 import { serviceGuid } from '../../../protocol/ids';
 import {
@@ -14,6 +15,7 @@ import {
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import type { Command, CommandCall } from '../../commands';
 import type { Audience, Entity } from '../../entities';
+import { badData } from '../../failures';
 import { unpinNotes } from '../boards/pins';
 import { change, freeWeight, needEditable, needReadable, newRef, read, readText, readTexts } from '../calls';
 import { forgetDefaultTaskNote } from './settings';
@@ -32,7 +34,7 @@ const entityOf = ({ service }: CommandCall, id: string, type: number) => service
 
 interface Groups {
   taskGroupNoteLevelIDs?: readonly string[];
-  sourceOfChange: unknown;
+  sourceOfChange: string;
 }
 function changeGroups(call: CommandCall, noteID: string, groups: Groups): void {
   const { service, user, timestamp } = call;
@@ -52,7 +54,10 @@ function changeGroups(call: CommandCall, noteID: string, groups: Groups): void {
       { note: noteID },
     );
 }
-function addGroup(call: CommandCall, noteID: string, group: string, sourceOfChange: unknown): void {
+/** The editor that has made the change, so that it needn't take it in again. */
+const sourceOf = ({ params: { sourceOfChange } }: CommandCall): string =>
+  typeof sourceOfChange === 'string' ? sourceOfChange : '';
+function addGroup(call: CommandCall, noteID: string, group: string, sourceOfChange: string): void {
   const info = entityOf(call, getNoteContentInfoIDByNoteID(noteID), NOTE_CONTENT_INFO);
   const known = (info?.taskGroupNoteLevelIDs as readonly string[] | undefined) ?? [];
   if (known.includes(group)) return;
@@ -63,7 +68,7 @@ const taskGroupUpsertInNoteContentInfo: Command = (call) => {
   const noteID = readText(call.params, 'noteID');
   needEditable(call, noteID);
   const taskGroupNoteLevelIDs = readTexts(call.params, 'taskGroupNoteLevelIDs');
-  changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: call.params.sourceOfChange ?? '' });
+  changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: sourceOf(call) });
   return { result: { result: getNoteContentInfoIDByNoteID(noteID) } };
 };
 /** The order of the groups in a text that has been saved, unless that has been replaced since. */
@@ -131,7 +136,7 @@ const taskCreate: Command = (call) => {
   needEditable(call, noteID);
   const ref = newRef(call, 'Task', TASK);
   putTask(call, ref, noteID, params);
-  addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), params.sourceOfChange ?? '');
+  addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
   return { result: { result: ref.id } };
 };
 
@@ -142,9 +147,11 @@ const taskImportIntoNote: Command = (call) => {
   needEditable(call, noteID);
   changeGroups(call, noteID, {
     taskGroupNoteLevelIDs: readTexts(params, 'taskGroupNoteLevelIDs'),
-    sourceOfChange: params.sourceOfChange ?? '',
+    sourceOfChange: sourceOf(call),
   });
-  for (const task of (params.tasks as readonly Record<string, unknown>[] | undefined) ?? []) {
+  const { tasks } = read(params, { tasks: 'unknown[]' });
+  for (const task of (tasks ?? []) as unknown[]) {
+    if (!isRecord(task)) throw badData('tasks');
     const ref = { id: readText(task, 'id'), type: TASK };
     if (!service.entities.audienceOf(ref)) putTask(call, ref, noteID, task);
   }
@@ -193,7 +200,7 @@ const taskUpdate: Command = (call) => {
   if (dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
   if (fields.status) fields.statusUpdated = timestamp;
   change(call, task, { ...fields, lastEditor: user.id });
-  if (taskGroupNoteLevelID) addGroup(call, parentOf(task), taskGroupNoteLevelID, params.sourceOfChange ?? '');
+  if (taskGroupNoteLevelID) addGroup(call, parentOf(task), taskGroupNoteLevelID, sourceOf(call));
 
   for (const reminder of remindersOf(call, task, audience)) {
     const follows = reminder.reminderDateUIOption === ReminderDateUIOption.relative_to_due;
@@ -220,7 +227,7 @@ const taskMove: Command = (call) => {
   const { params, user } = call;
   const noteID = readText(params, 'destNoteID');
   const taskGroupNoteLevelID = readText(params, 'destTaskGroupNoteLevelID');
-  const sourceOfChange = params.sourceOfChange ?? '';
+  const sourceOfChange = sourceOf(call);
   const target = needEditable(call, noteID);
   const reminders = remindersOf(call, task, audience);
   const oldNoteID = parentOf(task);
@@ -248,7 +255,7 @@ const taskDelete: Command = (call) => {
   const { entities } = call.service;
   for (const reminder of remindersOf(call, task, audience)) entities.remove(reminder.ref);
   entities.remove(task.ref);
-  changeGroups(call, parentOf(task), { sourceOfChange: call.params.sourceOfChange ?? '' });
+  changeGroups(call, parentOf(task), { sourceOfChange: sourceOf(call) });
   return {};
 };
 

@@ -8,12 +8,13 @@ const templateCreate: Command = (call) => {
   const { service, user, params, timestamp } = call;
   const ref = newRef(call, 'Template', ClientVantleTypes.EntityType.TEMPLATE);
   const [label, content] = [readText(params, 'label'), readText(params, 'content')];
-  const { files = [], ...rest } = read(params, { taskGroups: 'unknown[]', files: 'unknown[]' });
+  const given = read(params, { taskGroups: 'unknown[]', files: 'unknown[]' });
+  const files = (given.files ?? []) as unknown[];
   const idOf = (file: unknown) => String((file as { id?: unknown } | null)?.id);
-  keepFiles(service, user, readText(params, 'note'), new Set((files as unknown[]).map(idOf)));
+  keepFiles(service, user, readText(params, 'note'), new Set(files.map(idOf)));
   const times = { created: timestamp, updated: timestamp };
   service.entities.put(
-    { ref, ownerId: user.id, label, content, files, ...rest, ...times },
+    { ref, ownerId: user.id, label, content, ...given, files, ...times },
     { user: user.id },
   );
   return { result: { result: ref.id } };

@@ -1,4 +1,5 @@
-import { createContext, lazy, type ReactNode, Suspense, useCallback, useMemo, useState } from 'react';
+import { createContext, type ReactNode, useCallback, useMemo, useState } from 'react';
+import { lateComponent } from '../../base/lateComponent';
 
 export interface JexEmails {
   personalEmail: string;
@@ -13,13 +14,11 @@ export const JexContext = createContext({
   triggerJexCongradulationsModal(_isSSO: boolean, _emails: JexEmails) {},
 });
 
-const JexMigrationCongrats = lazy(() =>
-  import('./JexMigrationCongrats').then((file) => ({ default: file.JexMigrationCongrats })),
+const JexMigrationCongrats = lateComponent('JexMigrationCongrats', () =>
+  import('./JexMigrationCongrats').then((file) => file.JexMigrationCongrats),
 );
-const JexMigrationSwitchAccountsModal = lazy(() =>
-  import('./JexMigrationSwitchAccountsModal').then((file) => ({
-    default: file.JexMigrationSwitchAccountsModal,
-  })),
+const JexMigrationSwitchAccountsModal = lateComponent('JexMigrationSwitchAccountsModal', () =>
+  import('./JexMigrationSwitchAccountsModal').then((file) => file.JexMigrationSwitchAccountsModal),
 );
 
 export function JexProvider({ children }: { children?: ReactNode }) {
@@ -40,15 +39,12 @@ export function JexProvider({ children }: { children?: ReactNode }) {
   return (
     <JexContext.Provider value={value}>
       {children}
-      {jexVisible && (
-        <Suspense>
-          {isCongratulated && isSSO ? (
-            <JexMigrationSwitchAccountsModal next={() => setJexVisible(false)} />
-          ) : (
-            <JexMigrationCongrats next={() => (isSSO ? setIsCongratulated(true) : setJexVisible(false))} />
-          )}
-        </Suspense>
-      )}
+      {jexVisible &&
+        (isCongratulated && isSSO ? (
+          <JexMigrationSwitchAccountsModal next={() => setJexVisible(false)} />
+        ) : (
+          <JexMigrationCongrats next={() => (isSSO ? setIsCongratulated(true) : setJexVisible(false))} />
+        ))}
     </JexContext.Provider>
   );
 }

@@ -1,15 +1,12 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import type { Contact, ContactGroupName } from '../../../pages/editor/protocol';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import type { ParamsOf } from '../../base/navigation';
 import { textsOf } from '../../i18n';
 import {
-  CancelButton,
-  defaultHeaderComponents,
   HalcyonTextInput,
   type HalcyonTextInputProps,
-  HeaderButtonsContainer,
   looks,
   type Navigation,
   SaveButton,
@@ -20,6 +17,7 @@ import {
   useNavigation,
   useTheme,
 } from '../../kit';
+import { formHeader } from '../../notes/organize/formHeader';
 import { ContactGroup } from './ContactGroup';
 import { Photo } from './Photo';
 
@@ -139,19 +137,19 @@ function cancel(navigation: Steps): void {
   );
 }
 
-const inHeader = (button: ReactNode) => <HeaderButtonsContainer>{button}</HeaderButtonsContainer>;
-ContactEditorScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
+ContactEditorScreen.navigationOptions = (of: ScreenPropsAndNavigation) => {
+  const { navigation } = of;
   const params = paramsOf(navigation);
   const contact = contactIn(params);
   const save = () => {
     navigation.pop();
     params.onSubmit(contact, params.photo);
   };
-  return {
-    ...defaultHeaderComponents(navigation, { title: text('header'), theme: screenProps.halcyonTheme }),
-    headerLeft: () => inHeader(<CancelButton onPress={() => cancel(navigation)} />),
-    headerRight: () => inHeader(<SaveButton disabled={same(contact, noContact)} onPress={save} />),
-  };
+  return formHeader(of, {
+    title: text('header'),
+    button: <SaveButton disabled={same(contact, noContact)} onPress={save} />,
+    onCancel: () => cancel(navigation),
+  });
 };
 
 const styles = StyleSheet.create({

@@ -31,25 +31,36 @@ async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
   return { ...file, path };
 }
 
-/** Remembers the files until `show` has brought them into the note, or has told that it can't. */
-export async function untilShown<T>(
-  noteID: string,
-  chosen: readonly ResourceUploadInfo[],
-  show: (files: readonly ResourceUploadInfo[]) => Promise<T>,
-): Promise<T> {
+/** Call `forget` when the note shows the files, or when somebody was told that it doesn't: those stay for another try. */
+export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[]) {
   const id = uuid();
   begun.add(id);
-  const files: ResourceUploadInfo[] = [];
-  for (const file of chosen) files.push(await keep(file));
-  const choice: Choice = { noteID, files };
-  await host()
-    .files.write(`${folder()}/${id}`, JSON.stringify(choice))
-    .catch((error) => logger.warn('The next start won’t know of the chosen files', error));
-  try {
-    return await show(files);
-  } finally {
+  const keepAll = async () => {
+    const files = [...chosen];
+    const choice: Choice = { noteID: await note, files };
+    const write = () =>
+      host()
+        .files.write(`${folder()}/${id}`, JSON.stringify(choice))
+        .catch((error) => logger.warn('The next start won’t know of the chosen files', error));
+    // A long film takes its time. Of what isn't kept when the app ends, the next start tells at least.
+    await write();
+    for (const [i, file] of chosen.entries()) {
+      files[i] = { ...(await keep(file)), isRemembered: true };
+      if (files[i].path !== file.path) await write();
+    }
+    return files;
+  };
+  const kept = keepAll();
+  const forgetAll = async (refused: readonly ResourceUploadInfo[] = []) => {
+    // Nothing was kept for a note that couldn't be made.
+    const copies = (await kept.catch(() => [])).map(({ path }) => path);
+    const { files } = host();
+    const isDone = (path: string) =>
+      path.startsWith(`${files.cacheDir}/`) && !refused.some((file) => file.path === path);
     await forget(id).catch(() => {});
-  }
+    for (const path of copies.filter(isDone)) await files.unlink(path).catch(() => {});
+  };
+  return { kept, forget: forgetAll };
 }
 
 /** For a note that no page shows: the files come to its end. */
@@ -59,16 +70,18 @@ export async function attachChosen(
   title: string,
   chosen: readonly ResourceUploadInfo[],
 ): Promise<void> {
-  const attach = async () => {
-    const { refused, hasReachedLimit } = await untilShown(noteID, chosen, (files) =>
-      attachWithoutPage(manager, noteID, title, files),
-    );
-    if (refused.length) tellOfRefused(refused, hasReachedLimit ? 'filesRefusedFull' : 'filesRefused');
-  };
-  await attach().catch((error) => {
+  const choice = remember(Promise.resolve(noteID), chosen);
+  let refused = chosen;
+  try {
+    const taken = await attachWithoutPage(manager, noteID, title, await choice.kept);
+    refused = taken.refused;
+    if (refused.length) tellOfRefused(refused, taken.hasReachedLimit ? 'filesRefusedFull' : 'filesRefused');
+  } catch (error) {
     logger.error(`[${noteID}] lacks the files that were chosen for it`, error);
     tellOfRefused(chosen, 'filesRefused', () => void attachChosen(manager, noteID, title, chosen));
-  });
+  } finally {
+    await choice.forget(refused);
+  }
 }
 
 /** Goes on where the last run ended. */

@@ -2,7 +2,6 @@ import { decodeBase64 } from '../../../core/base64';
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
-import { isHere } from '../../app/shell/NotHereYet';
 import type { AnnotatedAttachment } from '../../capture/annotate/feature';
 import { readSheet } from '../../capture/ink/sketchFile';
 import { textsOf } from '../../i18n';
@@ -77,10 +76,12 @@ export async function withPicture(
   address = resource.url,
 ): Promise<CommonEditorResource> {
   if (!address || !resource.mime?.startsWith('image/')) return resource;
-  const blob = await host()
-    .resourceCache.getBlob(address)
-    .catch(() => undefined);
-  return { ...resource, ...(blob && { blob }) };
+  try {
+    return { ...resource, blob: await host().resourceCache.getBlob(address) };
+  } catch (error) {
+    logger.warn('A picture can’t be shown yet:', toError(error));
+    return resource;
+  }
 }
 
 /**
@@ -118,7 +119,7 @@ export async function updateResource(
 }
 
 /** Whether such a file can be opened and drawn on here. */
-export const canAnnotate = (mime = ''): boolean => isHere('AnnotateStack') && host().drawing.canOpen(mime);
+export const canAnnotate = (mime = ''): boolean => host().drawing.canOpen(mime);
 
 /** Opens the attachment to be drawn on. A drawing whose lines are known can be changed itself. */
 export async function annotateResource(
@@ -144,7 +145,7 @@ export async function annotateResource(
       setViewMode: (isViewMode) => editor.page?.send('setViewMode', isViewMode),
     };
     page.send('setViewMode', wasViewMode);
-    if (resource.isInk && isHere('InkStack') && readSheet(decodeBase64(attachment.doc)))
+    if (resource.isInk && readSheet(decodeBase64(attachment.doc)))
       navigation.navigate('InkStack', { isNewNote: false, drawing: attachment });
     else navigation.navigate('AnnotateStack', attachment);
   } catch (error) {

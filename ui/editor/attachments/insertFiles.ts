@@ -7,7 +7,7 @@ import { filetypeExtension } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import type { Editor } from '../screen/Editor';
-import { untilShown } from './chosenFiles';
+import { remember } from './chosenFiles';
 import { withPicture } from './fileActions';
 import { mimeOfName } from './mimeTypes';
 import {
@@ -60,10 +60,16 @@ export async function attachWithResourcesInfo(
 ): Promise<readonly ResourceUploadInfo[]> {
   if (requests.length === 0) return [];
   const open = openPage(editor);
-  const { page } = open;
-  const files: ResourceUploadInfo[] = [];
-  for (const file of requests)
-    files.push({ ...file, isInk: file.isInk ?? (await host().editorHelper.isInkResource(file.path)) });
+  const { page, session } = open;
+  const { editorHelper } = host();
+  const files = await Promise.all(
+    requests.map(async (file) => ({
+      ...file,
+      isInk: file.isInk ?? (await editorHelper.isInkResource(file.path)),
+    })),
+  );
+  // The page may take its time, and the app may end meanwhile.
+  const choice = remember(session.make(), files);
   const placeholders = await Promise.all(files.map(placeholderOf));
   page.send('setViewMode', false);
   page.send('focus', 'restore');
@@ -73,8 +79,11 @@ export async function attachWithResourcesInfo(
   let isPlaced = isShown ? await place('update') : false;
   // A place that was deleted while it waited is made again.
   if (isPlaced === false) isPlaced = await place('insert');
-  if (isPlaced === false) throw new Error('The note takes no files now');
-  return uploadResources(editor, files, open);
+  if (isPlaced === false) {
+    await choice.forget(files);
+    throw new Error('The note takes no files now');
+  }
+  return uploadResources(editor, files, open, choice);
 }
 const itemsOf = (resources: readonly CommonEditorResource[], action: ResourceItem['action']) =>
   resources.map((resource): ResourceItem => ({ ...resource, action }));
@@ -101,6 +110,7 @@ export async function uploadResources(
   editor: Editor,
   chosen: readonly ResourceUploadInfo[],
   at: OpenPage = openPage(editor),
+  choice = remember(at.session.make(), chosen),
 ): Promise<readonly ResourceUploadInfo[]> {
   const { page, session } = at;
   let refused: readonly ResourceUploadInfo[] = [];
@@ -111,20 +121,17 @@ export async function uploadResources(
   };
   const end = editor.files.beginUpload();
   try {
-    const noteID = await withinLimit(session.make());
-    await untilShown(noteID, chosen, async (files) => {
-      const { resources, refused: left } = await takeIn(editor, files, at);
-      refuse(left);
-      // The chosen files themselves are gone by now.
-      const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
-      const isShown = await page
-        .askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))
-        .then(() => !page.isClosed)
-        .catch(() => false);
-      // The page may have gone before or after it took them.
-      if (isShown) await session.save();
-      else await editor.showAtEnd(noteID, resources);
-    });
+    const { resources, refused: left } = await takeIn(editor, await withinLimit(choice.kept), at);
+    refuse(left);
+    // The chosen files themselves go soon.
+    const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
+    const isShown = await page
+      .askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))
+      .then(() => !page.isClosed)
+      .catch(() => false);
+    // The page may have gone before or after it took them.
+    if (isShown) await session.save();
+    else await editor.showAtEnd(await session.make(), resources);
   } catch (error) {
     logger.error('The files weren’t taken in:', toError(error));
     refuse(chosen);
@@ -132,6 +139,7 @@ export async function uploadResources(
     page.send('updateExistingResourceInfo', failed);
   } finally {
     end();
+    await choice.forget(refused);
   }
   return refused;
 }

@@ -1,6 +1,5 @@
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorHeading, ContextRecord, PageNotifications } from '../../../pages/editor/protocol';
-import { isHere } from '../../app/shell/NotHereYet';
 import { featuresEnabled } from '../../data/features';
 import { type TextKey, textsOf } from '../../i18n';
 import { animateNextLayout, createStore } from '../../kit';
@@ -200,7 +199,6 @@ export class EditorBars {
       tableCellColorPalette: this.tableCellColorPalette,
       isShownAsAttachment: resource?.viewAs === 'attachment',
       areTasksOn: featuresEnabled.tasks,
-      hasGallery: isHere('ImageGalleryStack'),
       canBeDrawnOn: canAnnotate(resource?.mime),
     };
   }

@@ -10,8 +10,6 @@ export interface BarChoice {
   /** Shown as a file although it is a picture. */
   isShownAsAttachment: boolean;
   areTasksOn: boolean;
-  /** There is a screen for pictures. */
-  hasGallery: boolean;
   /** The selected file can be opened to be drawn on. */
   canBeDrawnOn: boolean;
 }
@@ -28,7 +26,6 @@ export function chooseBars(
     tableCellColorPalette,
     isShownAsAttachment,
     areTasksOn,
-    hasGallery,
     canBeDrawnOn,
   }: BarChoice,
 ): BarInfo[] {
@@ -59,7 +56,7 @@ export function chooseBars(
       canSketch: enabled.ink === true && canBeDrawnOn,
       canAnnotate: enabled.annotate === true && canBeDrawnOn,
       disabled: !resource.hash,
-      canOpenImageInGallery: hasGallery && !isShownAsAttachment && resource.mime !== inkMime,
+      canOpenImageInGallery: !isShownAsAttachment && resource.mime !== inkMime,
     });
   else if (resource?.type === 'pdf') add('PDFObjectBar', { owner: owners.pdfObjectBar });
   else if (resource)

@@ -1,7 +1,5 @@
 import { useEffect, useState } from 'react';
-import { createLogger } from '../../../core/logger';
 
-const logger = createLogger('editor');
 let loaded: string | undefined;
 
 /** The page is large, and the first list is shown without it. */
@@ -10,14 +8,15 @@ export async function loadPageText(): Promise<string> {
   return loaded;
 }
 
-/** At once when it has been loaded before. */
+/** At once when it has been loaded before. Without it no note can be shown, so the screen fails and offers another try. */
 export function usePageText(isDark: boolean): string | undefined {
   const [html, setHtml] = useState(loaded);
+  const [failure, setFailure] = useState<unknown>();
   useEffect(() => {
-    if (!html)
-      loadPageText().then(setHtml, (error) => logger.error('The editor page could not be loaded', error));
+    if (!html) loadPageText().then(setHtml, setFailure);
   }, [html]);
   // A new text would load the page anew; once it runs, it is told of another theme.
   const [isDarkAtFirst] = useState(isDark);
+  if (failure) throw failure;
   return isDarkAtFirst ? html?.replace('<html', '<html class="dark"') : html;
 }

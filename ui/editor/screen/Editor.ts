@@ -34,6 +34,7 @@ import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
 import {
   type EditorNote,
+  LONGEST_WAIT_FOR_TEXT_MS,
   type NewNote,
   noteCheckForUpdatesMutation,
   noteEditorDataQuery,
@@ -262,7 +263,9 @@ export class Editor {
         .catch((error) => logger.warn('Check for updates failed - note might be stale', error))
         .finally(() => this.set({ isChecking: false }));
     }
+    const patience = setTimeout(() => this.stopWaiting(), LONGEST_WAIT_FOR_TEXT_MS);
     return () => {
+      clearTimeout(patience);
       for (const stop of this.stops ?? []) stop();
       if (this.appRaterTrigger) this.appRater?.showAppRater(this.appRaterTrigger);
       this.appRaterTrigger = undefined;
@@ -452,6 +455,15 @@ export class Editor {
         this.set({ isLackingText: true });
       }
     }
+  }
+  /** For a service that doesn't answer. What it says later opens the note after all. */
+  private stopWaiting(): void {
+    this.set({ isChecking: false });
+    if (this.opening !== undefined || !this.state.noteID) return;
+    this.attempt++;
+    this.opening = null;
+    this.set({ isLackingText: true });
+    this.followNote();
   }
   /** After another look for the text of a note that didn't open. */
   openAgain(): void {

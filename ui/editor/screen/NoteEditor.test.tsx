@@ -3,7 +3,6 @@ import { userEvent } from 'vitest/browser';
 import { StorageError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
-import { setRoutesHere } from '../../app/shell/NotHereYet';
 import { InFrontContext } from '../../base/back';
 import type { ParamsOf } from '../../base/navigation';
 import { NavigationContext } from '../../base/navigation';
@@ -263,7 +262,6 @@ test.each([
 
 test('pictures of the camera and a contact with a photo come into the note', async () => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  setRoutesHere(['Camera', 'ContactEditorScreenStack']);
   const opened: { Camera?: ParamsOf<'Camera'>; ContactEditorScreenStack?: ContactEditorParams } = {};
   const open = (route: string, params?: object) => void Object.assign(opened, { [route]: params });
   const { isReady, getByRole, note } = await edit(recorded, 1, {
@@ -292,12 +290,10 @@ test('pictures of the camera and a contact with a photo come into the note', asy
     photo,
   );
   await expect.poll(() => note.content).toMatch(/profile-image;"><qd-media [^>]*hash="c0ffee".*>Ann</);
-  setRoutesHere([]);
 });
 
 test('pictures of a camera that a link has closed, note and all, lie in the note', async () => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  setRoutesHere(['Camera']);
   let camera: ParamsOf<'Camera'> | undefined;
   const push = (...[, params]: unknown[]) => {
     camera = params as typeof camera;
@@ -312,14 +308,12 @@ test('pictures of a camera that a link has closed, note and all, lie in the note
   const picture = { type: 0, url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1 } as const;
   camera!.callback!(null, new PageCameraResults([picture]));
   await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
-  setRoutesHere([]);
 });
 
 test.each([
   ['another note comes into its place', true],
   ['it just goes', false],
 ])('a contact in which somebody writes while %s lies in the note', async (_, isAskedToFinish) => {
-  setRoutesHere(['ContactEditorScreenStack']);
   let form: ContactEditorParams | undefined;
   const navigate = (...[, params]: unknown[]) => {
     form = params as typeof form;
@@ -339,7 +333,6 @@ test.each([
   await expect.poll(() => note.content).toMatch(/Met.*>Ann</);
   await wait(300);
   expect(note.content.match(/>Ann</g)).toHaveLength(1);
-  setRoutesHere([]);
 });
 
 test('a template’s files come once each, also the photo of a contact', async () => {
@@ -410,6 +403,9 @@ test.each([
     else postMessage.call(this, message);
   });
   await getByRole('button', { name: 'File' }).click();
+  // The next start would know of it.
+  await expect.poll(() => device.host.files.list('documents/chosen').catch(() => [])).toHaveLength(1);
+  expect(performance.now()).toBeLessThan(busyUntil);
   if (isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
   if (isLeft) await redraw(null);
   await expect.poll(() => note.content).toMatch(/See here.*<qd-media [^>]*hash="c0ffee"/);
@@ -417,10 +413,15 @@ test.each([
 
 test('what was being recorded or taken in when the app ended lies in its note after the next start', async () => {
   const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, device, redraw, note } = await edit(recorded);
+  const { isReady, device, redraw, note, getByText } = await edit(recorded);
   await isReady();
   await redraw(null);
-  const files = [{ path: 'cache/picked/a', mime: 'image/png', filename: 'a.png' }];
+  const files = [
+    { path: 'cache/picked/a', mime: 'image/png', filename: 'a.png' },
+    { path: 'content://b', mime: 'video/mp4', filename: 'too long.mp4' },
+  ];
+  device.host.resourceCache.moveFileToDirectory = () => Promise.reject(new Error('It went with the app'));
+  await device.host.files.write('cache/picked/a', 'a picture');
   await device.host.files.write('documents/chosen/c', JSON.stringify({ noteID: 'n', files }));
   await device.host.keyValue.setItem('recording:r', 'n');
   device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
@@ -433,7 +434,9 @@ test('what was being recorded or taken in when the app ended lies in its note af
   await expect.poll(() => note.content, { timeout: 8000 }).toContain('hash="c0ffee"');
   await expect.poll(() => device.sound.unfinished).toHaveLength(1);
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
+  await expect.element(getByText('“too long.mp4” isn’t in this note.')).toBeVisible();
   await expect(device.host.files.list('documents/chosen')).rejects.toThrow();
+  expect(await device.host.files.exists('cache/picked/a')).toBe(false);
 });
 
 test('a save that failed is tried again without a further letter', async () => {
@@ -594,19 +597,20 @@ test.each([
   expect(textsOf(said)).toEqual([]);
 });
 
+const noteWith = (content: { content: string | null; hash: string }) => ({
+  id: 'n',
+  label: 'Plan',
+  CommandPolicy: {},
+  Attributes: { Source: {} },
+  tags: [],
+  attachments: [],
+  content,
+});
 test('a note whose text isn’t here says so once the service has been asked, and opens when it has come', async () => {
   const answers: (() => void)[] = [];
   const content = { content: null as string | null, hash: 'hash' };
   const { getByText, getByRole, getByTitle } = await edit({
-    Note: () => ({
-      id: 'n',
-      label: 'Plan',
-      CommandPolicy: {},
-      Attributes: { Source: {} },
-      tags: [],
-      attachments: [],
-      content,
-    }),
+    Note: () => noteWith(content),
     noteCheckForUpdates: () =>
       new Promise((resolve) => answers.push(() => resolve({ didUpdate: false, isOffline: true }))),
   });
@@ -620,6 +624,19 @@ test('a note whose text isn’t here says so once the service has been asked, an
   await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
   expect(getByText('Note unavailable').query()).toBeNull();
   await expect.element(getByTitle('Plan')).toBeVisible();
+});
+
+test('a note whose service says nothing says so in time, and opens at the next try', async () => {
+  let isSilent = true;
+  const whenHeard = (answer: object) => (isSilent ? new Promise(() => {}) : answer);
+  const { getByText, getByRole } = await edit({
+    Note: () => whenHeard(noteWith({ content: '<qd-note><div>here</div></qd-note>', hash: 'hash' })),
+    noteCheckForUpdates: () => whenHeard({ didUpdate: true, isOffline: false }),
+  });
+  await expect.element(getByText('Note unavailable'), { timeout: 10_000 }).toBeVisible();
+  isSilent = false;
+  await getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
 });
 
 test.each([
@@ -662,24 +679,24 @@ test('a text that came from elsewhere while the note was open for writing is sho
 test.each([
   ['its text has come', true],
   ['the browser brings taps to its page', false],
-])('a tap on a note counts even before %s', async (_, isEarly) => {
+])('a tap on a note counts even before %s, the second half of a double click doesn’t', async (_, isEarly) => {
   let bring = (_: object) => {};
   const draft = new Promise<object>((resolve) => {
     bring = resolve;
   });
   const { container, getByRole, note } = await edit({ noteTakeDraft: () => draft });
   await expect.poll(() => container.querySelector('iframe')).not.toBeNull();
-  const tap = () => {
+  const tap = (detail: number) => {
     const page = container.querySelector('iframe')!;
     const { left, top } = page.getBoundingClientRect();
     const at = { clientX: left + 200, clientY: top + 70 };
-    page.dispatchEvent(new MouseEvent('click', { ...at, bubbles: true }));
+    page.dispatchEvent(new MouseEvent('click', { ...at, detail, bubbles: true }));
   };
-  if (isEarly) tap();
+  tap(isEarly ? 1 : 2);
   bring({ text: '<qd-note><div>milk</div></qd-note>', label: null });
   if (!isEarly) {
     await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
-    tap();
+    tap(1);
   }
   await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
   await userEvent.keyboard('!');

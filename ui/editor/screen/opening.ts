@@ -8,7 +8,6 @@ import type {
 } from '../../../pages/editor/protocol';
 import { plainWordsOf } from '../../../protocol/search';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
-import { isHere } from '../../app/shell/NotHereYet';
 import { tagLabelQuery } from '../../data/documents';
 import { featuresEnabled } from '../../data/features';
 import { type Measurement, MetricName } from '../../data/measurements';
@@ -160,7 +159,7 @@ export const setupOf = (
     smartScroll: true,
     trackContext: true,
     typebehind,
-    imageConfig: { annotate: isHere('AnnotateStack'), ink: isHere('InkStack') },
+    imageConfig: { annotate: true, ink: true },
   },
   ...(taskGroups && { task: { editing: true, timezonePickerEnabled: false, sourceOfChange } }),
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },

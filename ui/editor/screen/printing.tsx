@@ -1,17 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { PageFrame } from '../../../host/web/PageFrame';
-import type {
-  CeSetupConfig,
-  CommonEditorResource,
-  PageNotification,
-  ResourceDictionary,
-} from '../../../pages/editor/protocol';
+import type { CeSetupConfig, PageNotification, ResourceDictionary } from '../../../pages/editor/protocol';
 import { featuresEnabled } from '../../data/features';
-import { host } from '../../kit';
+import { withPicture } from '../attachments/fileActions';
 import { EditorPage } from '../page/EditorPage';
 import type { Editor } from './Editor';
 import { headerOf } from './header/noteHeader';
@@ -25,18 +19,6 @@ export interface Printout {
   setup: CeSetupConfig;
 }
 
-/** The pictures come along: on paper nothing can be fetched once it is seen. */
-async function withPicture(resource: CommonEditorResource): Promise<CommonEditorResource> {
-  const { url, mime } = resource;
-  if (!url || !mime?.startsWith('image/')) return resource;
-  try {
-    return { ...resource, blob: await host().resourceCache.getBlob(url) };
-  } catch (error) {
-    logger.warn('A picture is missing on paper', toError(error));
-    return resource;
-  }
-}
-
 export async function printNote(editor: Editor): Promise<void> {
   const { page, state } = editor;
   const { note } = state;
@@ -44,7 +26,8 @@ export async function printNote(editor: Editor): Promise<void> {
   logger.info(`Loading note for printing: [${note.id}]:`, note.label);
   const { qdml, taskGroups: tasks } = await page.readNote();
   const taskGroups = featuresEnabled.tasks ? tasks : undefined;
-  const files = await Promise.all(Object.values(descriptorsOf(note)).map(withPicture));
+  // The pictures come along: on paper nothing can be fetched once it is seen.
+  const files = await Promise.all(Object.values(descriptorsOf(note)).map((file) => withPicture(file)));
   const resources: ResourceDictionary = Object.fromEntries(files.map((file) => [file.hash, file]));
   editor.set({
     printout: {

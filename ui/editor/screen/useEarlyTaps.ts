@@ -15,7 +15,11 @@ export function useEarlyTaps(editor: Editor): ComponentProps<typeof View> {
     if (isContentLoaded && early.current) editor.page?.send('tap', early.current, false);
     early.current = undefined;
   }, [editor, isContentLoaded]);
-  const onClick = ({ clientX, clientY, currentTarget }: MouseEvent) => {
+  const isTapped = useRef(false);
+  const onClick = ({ clientX, clientY, currentTarget, detail }: MouseEvent) => {
+    // Of a double click, the first half has opened the note.
+    if (detail > 1 && !isTapped.current) return;
+    isTapped.current = true;
     const { left, top } = currentTarget.getBoundingClientRect();
     const point = { x: clientX - left, y: clientY - top };
     if (editor.state.isContentLoaded) editor.page?.send('tap', point, true);

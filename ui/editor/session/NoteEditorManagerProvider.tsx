@@ -21,10 +21,14 @@ export function NoteEditorManagerProvider({ userID, children }: { userID?: strin
     [manager],
   );
   useEffect(() => {
-    const timer = setTimeout(async () => {
+    const takeIn = async () => {
       const { takeInUnfinished } = await import('../attachments/takeInUnfinished');
-      takeInUnfinished(manager).catch((error) => logger.error('Files are left over', error));
-    }, AFTER_START_MS);
+      await takeInUnfinished(manager);
+    };
+    const timer = setTimeout(
+      () => takeIn().catch((error) => logger.error('Files are left over', error)),
+      AFTER_START_MS,
+    );
     return () => clearTimeout(timer);
   }, [manager]);
   useEffect(() => onLastCall(() => manager.whenAllSaved()), [manager]);

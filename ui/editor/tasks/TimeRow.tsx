@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { DatePicker } from '../../../host/web/DatePicker';
 import { textsOf } from '../../i18n';
 import { ClockIcon, CloseIcon, HalcyonText, HeaderImageButton, looks, space, useTheme } from '../../kit';
+import { TimeField } from './TimeField';
 
 const text = textsOf('Tasks');
 
@@ -15,7 +15,7 @@ interface Props {
   onToggle?: (hasTime: boolean) => void;
 }
 export function TimeRow({ value, hasTime, onChange, onToggle }: Props) {
-  const { primaryColor, name } = useTheme();
+  const { primaryColor } = useTheme();
   if (!hasTime)
     return (
       <Pressable role="button" onPress={() => onToggle?.(true)} style={styles.row}>
@@ -27,13 +27,11 @@ export function TimeRow({ value, hasTime, onChange, onToggle }: Props) {
     <View style={styles.row}>
       <ClockIcon />
       <HalcyonText style={[looks.name, styles.label]}>{text('time')}</HalcyonText>
-      <DatePicker
-        mode="time"
+      <TimeField
         accessibilityLabel={text('time')}
         value={value}
-        isDark={name === 'Dark'}
-        onChange={(_, time) => time && onChange(time)}
-        style={{ ...timeStyle, color: primaryColor }}
+        onChange={onChange}
+        style={{ color: primaryColor, fontSize: looks.name.fontSize, minHeight: 44 }}
       />
       {onToggle ? (
         <HeaderImageButton
@@ -46,13 +44,6 @@ export function TimeRow({ value, hasTime, onChange, onToggle }: Props) {
   );
 }
 
-const timeStyle = {
-  border: 'none',
-  background: 'none',
-  fontFamily: 'Source Sans Pro, sans-serif',
-  fontSize: looks.name.fontSize,
-  minHeight: 44,
-} as const;
 const styles = StyleSheet.create({
   row: {
     minHeight: 50,

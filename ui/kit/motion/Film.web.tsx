@@ -1,7 +1,10 @@
 import type { AnimationItem } from 'lottie-web';
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
+import { createLogger } from '../../../core/logger';
 import { useLatest } from '../../base/timing';
 import type { LottieDocument } from '../theme/lottie';
+
+const logger = createLogger('ui');
 
 interface Props {
   /** A constant, or made with `useCallback`: another function is another film. */
@@ -35,6 +38,7 @@ export function Film({ load, isPlaying, isLooped = false, onFinish, style }: Pro
         made.addEventListener('complete', () => finish.current?.());
         setPlayer(made);
       },
+      (error) => logger.warn('A film couldn’t be fetched', error),
     );
     return () => {
       isLeft = true;

@@ -24,7 +24,7 @@ import {
   type PictureLike,
   PinIcon,
   PrintIcon,
-  RotateIcon,
+  RestoreIcon,
   SearchIcon,
   ShareIcon,
   TagIcon,
@@ -162,7 +162,7 @@ export function useShowOptionsForNote(
           drawnRow('restore', RestoreNoteActionSheetRow, {
             navigation,
             title: text('noteEditorRestoreNote'),
-            image: RotateIcon,
+            image: RestoreIcon,
             noteID: id,
             isSplitMounted,
           }),

@@ -1,9 +1,9 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { DatePicker } from '../../../host/web/DatePicker';
 import { PasscodeContext } from '../../account/lock/PasscodeContext';
 import { calendarDaysFromNow, formatLongDateForLocale } from '../../data';
 import { MonthCalendar } from '../../editor/tasks/MonthCalendar';
+import { TimeField } from '../../editor/tasks/TimeField';
 import { textsOf } from '../../i18n';
 import {
   animateNextLayout,
@@ -75,7 +75,7 @@ interface Props {
 }
 /** The day and the time, each with what it is chosen with below it. */
 export function ReminderCollapsibleView({ date, onDateChanged, hasReminder }: Props) {
-  const { name, addReminder } = useTheme();
+  const { addReminder } = useTheme();
   const { isAuthorized } = useContext(PasscodeContext);
   const [open, setOpen] = useState<string>();
   const [now] = useState(() => new Date());
@@ -126,28 +126,23 @@ export function ReminderCollapsibleView({ date, onDateChanged, hasReminder }: Pr
         text('timeRowName'),
         ClockIcon,
         formatReminderTime(shown),
-        <DatePicker
-          mode="time"
+        <TimeField
           opensAtOnce
           accessibilityLabel={text('timeRowName')}
           value={shown}
-          isDark={name === 'Dark'}
-          onChange={(_, time) => time && choose(time)}
-          style={{ ...timeStyle, color: addReminder.titleColor }}
+          onChange={choose}
+          style={{
+            alignSelf: 'center',
+            color: addReminder.titleColor,
+            fontSize: looks.title.fontSize,
+            minHeight: 50,
+          }}
         />,
       )}
     </View>
   );
 }
 
-const timeStyle = {
-  alignSelf: 'center',
-  border: 'none',
-  background: 'none',
-  fontFamily: 'Source Sans Pro, sans-serif',
-  fontSize: looks.title.fontSize,
-  minHeight: 50,
-} as const;
 const styles = StyleSheet.create({
   row: {
     minHeight: 50,

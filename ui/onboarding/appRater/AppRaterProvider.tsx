@@ -1,5 +1,6 @@
-import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { MILLIS_IN_ONE_DAY } from '../../../core/time';
+import { lateComponent } from '../../base/lateComponent';
 import {
   GlobalPreferenceKeys,
   getIsProduction,
@@ -15,8 +16,8 @@ import { groupOf, ratingSetting, ratingTriggers } from './rules';
 const { AppRaterLastSeenDate } = GlobalPreferenceKeys;
 const PAUSE_MS = 90 * MILLIS_IN_ONE_DAY;
 /** Hardly anybody is ever asked. */
-const AppRaterDialog = lazy(() =>
-  import('./AppRaterDialog').then((file) => ({ default: file.AppRaterDialog })),
+const AppRaterDialog = lateComponent('AppRaterDialog', () =>
+  import('./AppRaterDialog').then((file) => file.AppRaterDialog),
 );
 
 /** Asks people how they like the app, at moments that the service chooses. */
@@ -60,7 +61,7 @@ export function AppRaterProvider({ children }: { children: ReactNode }) {
   return (
     <AppRaterContext.Provider value={value}>
       {children}
-      <Suspense fallback={null}>{entry ? <AppRaterDialog onClose={close} /> : null}</Suspense>
+      {entry ? <AppRaterDialog onClose={close} /> : null}
     </AppRaterContext.Provider>
   );
 }

@@ -1,10 +1,13 @@
-import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
+import { lateComponent } from '../../base/lateComponent';
 import { forceDownSyncMutation, getBuildType } from '../../data';
 import { host, isTesting, KitModal } from '../../kit';
 
 const logger = createLogger('debug');
-const DebugSettings = lazy(() => import('./DebugSettings').then((file) => ({ default: file.DebugSettings })));
+const DebugSettings = lateComponent('DebugSettings', () =>
+  import('./DebugSettings').then((file) => file.DebugSettings),
+);
 
 async function download(): Promise<void> {
   const start = Date.now();
@@ -34,9 +37,7 @@ export function DeviceShakeHandler({ children }: { children?: ReactNode }) {
           accessibilityLabel="Debug settings"
           onRequestClose={() => setIsOpen(false)}
         >
-          <Suspense>
-            <DebugSettings />
-          </Suspense>
+          <DebugSettings />
         </KitModal>
       )}
     </>

@@ -44,7 +44,14 @@ export function findFunctions(editor: Editor) {
     },
     replace(replacement, all) {
       if (!editor.isEditable) return;
+      const { matches, index } = findKey.getState(editor.view.state)!;
+      const behind = (matches[index]?.from ?? 0) + replacement.length;
       editor.view.dispatch(replaceMatches(editor.view.state, replacement, all));
+      if (!all) {
+        // What was just written may hold the word as well.
+        const next = findKey.getState(editor.view.state)!.matches.findIndex(({ from }) => from >= behind);
+        editor.view.dispatch(setFind(editor.view.state.tr, { index: Math.max(next, 0) }));
+      }
       report(!all);
     },
     findNext: () => step(1),

@@ -4,6 +4,7 @@ import { N } from '../../core/schema';
 import type { Point } from '../../protocol';
 import { taskAt, tickTask } from '../tasks/commands';
 
+let isTapped = false;
 /**
  * A tap ticks a check box; in view mode it also opens links and attachments, and anywhere else starts editing there.
  * In edit mode everything else is the browser's.
@@ -13,6 +14,10 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
   const link = target.closest('a');
   // The frame itself never goes anywhere.
   if (link) event.preventDefault();
+  // The first half of the double click has opened the note.
+  const isRest = event.detail > 1 && !isTapped;
+  isTapped = true;
+  if (isRest) return;
   const box = target.closest('.box[tabindex]');
   if (box) toggleBox(editor, box);
   else if (target.closest('button')) return;
@@ -108,11 +113,12 @@ function openAttachment({ resources, notify }: Editor, media: Element, anchorHre
   const drawing = resources.drawingAt(media);
   if (!drawing) return;
   const { hash, reference = hash, url = '' } = resources.find(drawing.media);
-  if (drawing.isImage && !anchorHref) {
-    const items = resources.images;
-    const startIndex = items.findIndex(({ resource }) => resource.hash === hash);
-    notify('imagegallery', { items, startIndex: Math.max(startIndex, 0) });
-  } else notify('openLink', { kind: 'resource', url, info: { reference, anchorHref } });
+  if (drawing.isImage && !anchorHref)
+    notify(
+      'imagegallery',
+      resources.gallery((one) => one === drawing),
+    );
+  else notify('openLink', { kind: 'resource', url, info: { reference, anchorHref } });
 }
 
 /** Works in view mode too: ticking something off is reading, not writing. */

@@ -2,7 +2,6 @@ import { toError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import type { PickedImage } from '../../../../host/types';
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
-import { isHere } from '../../../app/shell/NotHereYet';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { getAttachmentsFromPageCamera, type PageCameraResults } from '../../../capture/camera/pageCamera';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
@@ -128,13 +127,11 @@ const choices: Partial<Record<InsertPanelItemKind, Action>> = {
   ink: openInk,
 };
 
-/** Without what the device lacks, and without screens that are still to come. */
+/** Without what the device lacks. */
 export function insertableKinds(): InsertPanelItemKind[] {
   const isMissing: Partial<Record<InsertPanelItemKind, boolean>> = {
-    contact: !isHere('ContactEditorScreenStack'),
-    camera: !isHere('Camera') || !host().CameraView,
+    camera: !host().CameraView,
     audiorecording: !host().audio.canRecord,
-    ink: !isHere('InkStack'),
   };
   return Object.values(InsertPanelItemKind).filter(
     (kind) => (kind in insertActions || kind in choices) && !isMissing[kind],

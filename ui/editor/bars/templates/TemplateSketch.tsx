@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { decodeEntities, parseQdml, type QdmlElement, type QdmlNode } from '../../../../qdml';
-import { fonts, HalcyonText, space, useTheme } from '../../../kit';
+import { CheckIcon, Colors, fonts, HalcyonText, space, useTheme } from '../../../kit';
 
 /** A template's text as a picture of the note that it makes: nothing in it can be pressed. */
 export function TemplateSketch({ content }: { content: string }) {
@@ -74,7 +74,9 @@ function Line({
               ? { backgroundColor: primaryColor, borderColor: primaryColor }
               : { borderColor: iconTintColor },
           ]}
-        />
+        >
+          {box === 'done' ? <CheckIcon size={15} color={Colors.White} /> : null}
+        </View>
       ) : null}
       {mark ? <HalcyonText look="body">{mark}</HalcyonText> : null}
       <HalcyonText

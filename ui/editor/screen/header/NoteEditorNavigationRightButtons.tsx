@@ -113,19 +113,17 @@ export function NoteEditorNavigationRightButtons({
           />
         </TooltipAnchor>
       ) : null}
-      {isHere('TagSelectionStack') ? (
-        <TooltipAnchor tooltipLocation={TooltipLocation.NoteCreateTag} position={TooltipPosition.BottomRight}>
-          <OrbletAnchor orbletLocation={OrbletLocation.NoteCreateTag} onPressOutside={next}>
-            <HeaderImageButton
-              image={TagIcon}
-              accessibilityLabel={translate(I18NTable.Tags, 'tagAddToNote')}
-              disabled={!rights.canTag || inTrash}
-              highlighted={Boolean(tagsCount)}
-              onPress={after(onAddToTagButtonPressed)}
-            />
-          </OrbletAnchor>
-        </TooltipAnchor>
-      ) : null}
+      <TooltipAnchor tooltipLocation={TooltipLocation.NoteCreateTag} position={TooltipPosition.BottomRight}>
+        <OrbletAnchor orbletLocation={OrbletLocation.NoteCreateTag} onPressOutside={next}>
+          <HeaderImageButton
+            image={TagIcon}
+            accessibilityLabel={translate(I18NTable.Tags, 'tagAddToNote')}
+            disabled={!rights.canTag || inTrash}
+            highlighted={Boolean(tagsCount)}
+            onPress={after(onAddToTagButtonPressed)}
+          />
+        </OrbletAnchor>
+      </TooltipAnchor>
       <OrbletAnchor
         orbletLocation={OrbletLocation.NoteCreateOverflowMenu}
         outsidePressOnly

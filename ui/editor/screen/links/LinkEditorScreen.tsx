@@ -1,15 +1,12 @@
-import { type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
+import { type Ref, useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, type TextInputProps, View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
 import { textsOf } from '../../../i18n';
 import {
   ApplyButton,
-  CancelButton,
-  defaultHeaderComponents,
   HalcyonText,
   HalcyonTextInput,
   type HalcyonTextInputHandle,
-  HeaderButtonsContainer,
   looks,
   type Navigation,
   space,
@@ -17,6 +14,7 @@ import {
   useNavigation,
   useTheme,
 } from '../../../kit';
+import { formHeader } from '../../../notes/organize/formHeader';
 import type { LinkEditorParams } from './links';
 
 const text = textsOf('NoteEditor');
@@ -123,18 +121,14 @@ function apply(navigation: Pick<Navigation, 'state' | 'pop'>): void {
   navigation.pop();
 }
 
-const inHeader = (button: ReactNode) => <HeaderButtonsContainer>{button}</HeaderButtonsContainer>;
-LinkEditorScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
+LinkEditorScreen.navigationOptions = (of: ScreenPropsAndNavigation) => {
+  const { navigation } = of;
   const { canApply } = valuesOf(paramsOf(navigation));
-  return {
-    ...defaultHeaderComponents(navigation, {
-      title: text('noteEditorLinkScreenTitle'),
-      theme: screenProps.halcyonTheme,
-    }),
-    headerLeft: () => inHeader(<CancelButton onPress={() => cancel(navigation)} />),
-    headerRight: () =>
-      inHeader(<ApplyButton isBold disabled={!canApply} onPress={() => apply(navigation)} />),
-  };
+  return formHeader(of, {
+    title: text('noteEditorLinkScreenTitle'),
+    button: <ApplyButton isBold disabled={!canApply} onPress={() => apply(navigation)} />,
+    onCancel: () => cancel(navigation),
+  });
 };
 
 const styles = StyleSheet.create({

@@ -3,7 +3,7 @@ import { useContext, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { AppNavigationContext } from '../../../app/shell/AppNavigation';
-import { useComingSoonMoreWidgetsShownG } from '../../../data';
+import { useComingSoonMoreWidgetsShownG, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { CloseIcon, fonts, HalcyonText, type IconComponent, icon, space, useTheme } from '../../../kit';
 import { noteConflictQuery, noteUnlinkConflictMutation } from '../../documents';
@@ -88,23 +88,19 @@ export function NoteEditorWidgetBanner() {
 /** Tells of the other version that was kept when the note was changed in two places. */
 export function NoteConflictBanner({ noteID }: { noteID: string }) {
   const { showNoteEditor } = useContext(AppNavigationContext);
-  const [conflict, setConflict] = useState<string>();
+  // The other version may come while the note is open, and then takes words with it that the person sees.
+  const { data: versions = [], error } = useSubscription(noteConflictQuery, { id: noteID });
+  const [closed, setClosed] = useState<readonly string[]>([]);
   useEffect(() => {
-    let isCurrent = true;
-    noteConflictQuery
-      .execute({ id: noteID })
-      .then((backups) => isCurrent && setConflict(backups[0]?.id))
-      .catch((error) => logger.error('Could not get note conflicts: ', error));
-    return () => {
-      isCurrent = false;
-    };
-  }, [noteID]);
+    if (error) logger.error('Could not get note conflicts: ', error);
+  }, [error]);
+  const conflict = versions.find(({ id }) => !closed.includes(id))?.id;
   if (!conflict) return null;
   const close = () => {
-    setConflict(undefined);
+    setClosed(versions.map(({ id }) => id));
     noteUnlinkConflictMutation
       .execute({ note: noteID, conflictNote: conflict })
-      .catch((error) => logger.error('Could not clear conflict:', error));
+      .catch((failure) => logger.error('Could not clear conflict:', failure));
   };
   return (
     <MessageBanner
