@@ -18,7 +18,10 @@ export const taskGroupBlock = (taskGroupID: string): string =>
   `<div style="${HEADER}">Content not supported</div>` +
   `<div style="padding:2px 6px; margin:1em;">${NOTICE}</div></div>`;
 
+const signs = /(--qd-task-group:\s*true;\s*--qd-id:\s*)([^;"\s]+)/g;
 /** The groups that a note's text shows, by their ids. */
 export const taskGroupsIn = (qdml: string): string[] => [
-  ...new Set([...qdml.matchAll(/--qd-task-group:\s*true;\s*--qd-id:\s*([^;"\s]+)/g)].map(([, id]) => id!)),
+  ...new Set([...qdml.matchAll(signs)].map(([, , id]) => id!)),
 ];
+export const renameTaskGroups = (qdml: string, ids: ReadonlyMap<string, string>): string =>
+  qdml.replace(signs, (_, sign, id) => sign + (ids.get(id) ?? id));

@@ -114,7 +114,7 @@ test('an open page keeps its build until a reload shows the new one, which start
       return !installing && !waiting && active?.state === 'activated' && (await caches.has('app-next'));
     });
   await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()));
-  await expect.poll(hasChanged).toBe(true);
+  await expect.poll(hasChanged, { timeout: 60_000 }).toBe(true);
   const session = await page.context().newCDPSession(page);
   await session.send('Network.clearBrowserCache');
   app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });

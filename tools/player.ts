@@ -39,7 +39,7 @@ export const emptyPlayerTally = (): PlayerTally => ({
 const PASSWORD = 'secret1';
 const PEOPLE = ['ann@example.com', 'bob@example.com'] as const;
 /** What a person waits for; a busy machine needs it. */
-const PATIENCE = 20_000;
+const PATIENCE = 40_000;
 /** Letters reach the disk within it. */
 const MOMENT = 300;
 

@@ -285,7 +285,12 @@ async function membershipFromSharedNote(
     },
     parent,
   );
-  if (share.sharerUserID) linkPerson(node, 'sharer', profileRef(share.sharerUserID));
+  if (share.sharerUserID) {
+    const sharer = profileRef(share.sharerUserID);
+    linkPerson(node, 'sharer', sharer);
+    // A note has no owner's share of its own, and lists mark what two people have.
+    countShareProfile(parent, sharer.id);
+  }
   const recipient = who?.userId ? profileRef(who.userId) : identity;
   if (recipient) {
     linkPerson(node, 'recipient', recipient);
@@ -490,8 +495,26 @@ async function updateToService(
   else if (container.type === CoreEntityTypes.Notebook)
     await updateNotebookMembershipOnService(trc, connection, container.id, privilege, node);
   else await updateNoteMembershipOnService(trc, connection, container.id, privilege, node);
-  // Synchronization has brought, or will bring, what has become of a change that was made before.
-  return Boolean(params.isRepeated);
+  if (!params.isRepeated) return false;
+  // It may have been made before, and somebody may have followed with another right.
+  const parent = await params.graphTransaction.getNode(trc, null, container);
+  if (parent)
+    for (const share of await presentShares(trc, connection, container))
+      await convertFromService(trc, params, syncContext, share, parent);
+  return true;
+}
+async function presentShares(
+  trc: Trace,
+  { noteStore, token }: Connection,
+  { id, type }: Container,
+): Promise<readonly AnyShare[]> {
+  if (type === CoreEntityTypes.Workspace)
+    return (await noteStore.getWorkspace(trc, token, id, { includeMemberships: true })).memberships ?? [];
+  if (type === CoreEntityTypes.Notebook)
+    return (await noteStore.getNotebook(trc, token, id)).sharedNotebooks ?? [];
+  return (
+    (await noteStore.getNoteWithResultSpec(trc, token, id, { includeSharedNotes: true })).sharedNotes ?? []
+  );
 }
 async function customToService(
   trc: Trace,

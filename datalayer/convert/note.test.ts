@@ -230,6 +230,20 @@ const shown = ({ id, label, version, inputs, outputs, NodeFields }: NodeRecord) 
   ...[id, label, version, inputs, outputs, NodeFields.privilege],
 ];
 
+test('a right that was given offline stays on the screen once it has arrived', async () => {
+  const { a } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Work' });
+  await a.push();
+  const { email } = service.service.accounts.byID(service.newUser())!;
+  await a.command('notebookInvite', { notebook, privilege: 'READ', emails: [email] });
+  const membership = (await a.all('Membership'))[0]!.id;
+  service.service.switches.next('manageNotebookShares', { drop: 'before' });
+  await a.run('membershipUpdatePrivilege', { membership, privilege: 'EDIT' });
+  for (let i = 0; i < 2; i++) await a.push();
+  expect(a.engine.pending).toEqual([]);
+  expect((await a.get('Membership', membership))?.NodeFields.privilege).toBe('EDIT');
+});
+
 test('shortcuts that were made on two devices are both there', async () => {
   const { a, b, note } = await pair();
   const red = await a.run('tagCreate', { name: 'red' });

@@ -218,17 +218,17 @@ async function storedNotebook(trc: Trace, params: ConverterParams, id: string) {
     throw new NotFoundError(connection.syncContext, `Missing syncContextMetadata ${connection.syncContext}`);
   return { node, metadata, ...connection };
 }
-/** The service takes a name and a stack with each update; both may have changed since the last synchronization. */
+/** The service keeps what isn't named, but for the stack, which may have changed since the last synchronization. */
 export async function updateNotebook(
   trc: Trace,
   { noteStore, token }: Pick<Awaited<ReturnType<typeof connect>>, 'noteStore' | 'token'>,
   change: TNotebook & { guid: string },
 ): Promise<TNotebook> {
-  const { name, stack } = await noteStore.getNotebook(trc, token, change.guid);
+  const { stack } = 'stack' in change ? change : await noteStore.getNotebook(trc, token, change.guid);
   return noteStore.updateNotebookWithResultSpec(
     trc,
     token,
-    { name, stack, ...change },
+    { ...change, stack },
     {
       includeSharedNotebooks: true,
       includeNotebookRestrictions: true,

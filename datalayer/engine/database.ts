@@ -31,11 +31,14 @@ export interface DatabaseParts {
   onCleared(trc: Trace): Promise<void>;
 }
 
+/** Whoever asks again later wants another try: the first may never get its answer. */
+const FILL_PATIENCE_MS = 5000;
+
 export class AccountDatabase implements GraphDatabase {
   readonly storage: GraphStore;
   private readonly parts: DatabaseParts;
   /** One fill for all who ask for the same field at once. */
-  private readonly fills = new Map<string, Promise<unknown>>();
+  private readonly fills = new Map<string, { begun: number; value: Promise<unknown> }>();
 
   constructor(parts: DatabaseParts) {
     this.parts = parts;
@@ -84,17 +87,20 @@ export class AccountDatabase implements GraphDatabase {
     const rule = this.storage.config.nodeTypes[ref.type]?.cache?.[path];
     const key = `${ref.type}/${ref.id}/${path}`;
     let filling = this.fills.get(key);
-    if (!filling) {
-      filling = fill(node, syncContext).finally(() => this.fills.delete(key));
-      this.fills.set(key, filling);
+    if (!filling || Date.now() - filling.begun > FILL_PATIENCE_MS) {
+      const begun = { begun: Date.now(), value: fill(node, syncContext) };
+      const end = () => void (this.fills.get(key) === begun && this.fills.delete(key));
+      begun.value.then(end, end);
+      this.fills.set(key, begun);
+      filling = begun;
     }
     // A stale value may go out at once; what the fill stores brings the watcher back.
     if (cached && rule?.allowStale && context.watcher) {
-      filling.catch(() => {});
+      filling.value.catch(() => {});
       return cached;
     }
     try {
-      return { values: { [path]: await filling }, isStale: false };
+      return { values: { [path]: await filling.value }, isStale: false };
     } catch (error) {
       if (cached && rule?.allowStaleOnFillFailure) return cached;
       throw error;

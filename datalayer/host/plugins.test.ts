@@ -147,6 +147,8 @@ test('the commands of a change follow it once each, whatever becomes of them, an
   });
   const { switches } = running.service;
   switches.next('noteTouched', { status: 503 });
+  // Somebody else may answer in the service's place.
+  switches.next('noteTouched', { status: 404 });
   switches.next('noteTouched', { drop: 'after' });
   await ask(`mutation { noteSetLabel(note: "${note}", label: "New") { success } }`);
   await until('the title is there', () => library.note(note)?.title === 'New');

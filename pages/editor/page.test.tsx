@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { applyBlockChanges, taskGroupBlock } from '../../qdml';
+import { applyBlockChanges, taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { marksIn } from './features/attachments/Resources';
 import { TestPage } from './testPage';
 
@@ -170,8 +170,8 @@ test('a template comes with its tasks, names a file once that is in the note, an
     resources: [{ hash: 'h1', reference: 'r1', mime: 'image/png', state: 'loading' }],
   });
   const { qdml, taskGroups } = await page.call('snapshot');
-  expect(qdml).toMatch(/<div>Plan<\/div><div style="--qd-task-group:true; --qd-id:g;(?!.*qd-media)/);
-  expect(taskGroups[0]!.children).toMatchObject(children);
+  expect(qdml).toMatch(/<div>Plan<\/div><div style="--qd-task-group:true;(?!.*qd-media)/);
+  expect(taskGroups[0]!.children).toMatchObject([{ label: 'Book the train' }]);
   const file = { reference: 'r1', hash: 'h1', mime: 'image/png', action: 'update' as const };
   await page.call('execCommand', 'resources', [file]);
   const whole = async () => [await page.call('title'), (await page.call('snapshot')).qdml];
@@ -181,6 +181,29 @@ test('a template comes with its tasks, names a file once that is in the note, an
   expect(await whole()).toEqual(['', expect.not.stringContaining('Plan')]);
   await page.call('performRedo');
   expect(await whole()).toEqual(filled);
+});
+
+test.each([
+  ['', { task: {} }],
+  [' that it doesn’t show', {}],
+])('a note that takes a template in twice has tasks%s of its own for each', async (_, config) => {
+  page = await TestPage.edit('', { ...config, rte: { taskGroups: [] } });
+  const children = [{ noteLevelID: 't', label: 'Book the train', status: 'open', sortWeight: '1' }];
+  const template = {
+    title: 'Trip',
+    qdml: `<qd-note>${taskGroupBlock('g')}<div><br/></div></qd-note>`,
+    taskGroups: [{ noteLevelID: 'g', sortWeight: '1', children }],
+  };
+  await page.call('activatePayload', template);
+  const [first] = taskGroupsIn((await page.call('snapshot')).qdml);
+  const before = await page.call('taskGroups');
+  await page.call('activatePayload', template);
+  const ids = taskGroupsIn((await page.call('snapshot')).qdml);
+  expect(ids).toHaveLength(2);
+  const groups = await page.call('taskGroups');
+  expect(groups.map(({ noteLevelID }) => noteLevelID).sort()).toEqual(ids.sort());
+  const old = groups.find(({ noteLevelID }) => noteLevelID === first)!;
+  expect(old.children).toEqual(before[0]!.children);
 });
 
 test('finds, counts and replaces', async () => {
@@ -376,6 +399,17 @@ test.each([
   expect(await page.body()).toBe(expected);
 });
 
+test('no blank line of a new note is lost, and without words it is empty again', async () => {
+  page = await TestPage.edit('');
+  const lines = (...texts: string[]) => texts.map((text) => `<div>${text || '<br/>'}</div>`).join('');
+  await userEvent.keyboard('a{Enter}{Enter}{Enter}b');
+  expect(await page.body()).toBe(lines('a', '', '', 'b'));
+  await page.call('performPaste', [{ type: 'text/plain', value: 'c\n\nd' }]);
+  expect(await page.body()).toBe(lines('a', '', '', 'bc', '', 'd'));
+  for (let i = 0; i < 9; i++) await page.call('performUndo');
+  expect(await page.body()).toBe('');
+});
+
 test('there is always a line to write on below the last block', async () => {
   page = await TestPage.open({ rte: { qdml: '<qd-note><table><tr><td>b</td></tr></table></qd-note>' } });
   await page.tap(100, 300);
@@ -511,6 +545,13 @@ test('a right-to-left line is written from its right edge', async () => {
   expect(await page.body()).toContain('>xשלום');
 });
 
+test('the box of a right-to-left task stands at its beginning', async () => {
+  const list = (isDone: boolean) => `<ul><li><qd-todo checked="${isDone}"/><div>חלב</div></li></ul>`;
+  page = await TestPage.open({ rte: { qdml: `<qd-note>${list(false)}</qd-note>` } });
+  await page.tap(362, 70);
+  await expect.poll(() => page.body()).toBe(list(true));
+});
+
 test('a link stays one when all its words are replaced', async () => {
   page = await TestPage.edit('<div>see <a href="https://example.org">here</a> now</div>');
   await page.call('findText', 'here');
@@ -532,6 +573,22 @@ test('a linked picture stays while its link changes, and is looked at with the o
   expect(await page.call('showImageGallery', undefined, { hash: 'h1' })).toBe(true);
   await page.call('setResourceViewAs', 'h1', 'attachment');
   expect(await page.call('showImageGallery', undefined, { hash: 'h1' })).toBe(false);
+});
+
+test('of equal pictures the one that was opened is drawn on, and the one in a contact stays', async () => {
+  const resources = { h1: { hash: 'h1', mime: 'image/png', url: 'a' } };
+  const photo = '<qd-media hash="h1" type="image/png"/>';
+  const contact = `<div style="x-quilldex:contact"><div>${photo}</div></div>`;
+  page = await TestPage.edit(`${contact}<div>${photo}</div><div>${photo}</div>`, { rte: { resources } });
+  expect(await page.call('select', { hash: 'h1', place: 2 })).toBe(false);
+  expect(await page.call('select', { hash: 'h1', place: 1 })).toBe(true);
+  await page.call('showImageGallery');
+  const { items, startIndex } = await page.next('imagegallery');
+  expect([items.map(({ isPart }) => isPart), startIndex]).toEqual([[true, false, false], 2]);
+  const drawn = { hash: 'h2', reference: 'h1', originalURL: 'a', mime: 'image/png' };
+  await page.call('execCommand', 'resources', [{ ...drawn, action: 'update', undoable: true }]);
+  const last = photo.replace('h1', 'h2');
+  expect(await page.body()).toBe(`${contact}<div>${photo}</div><div>${last}</div>`);
 });
 
 test('the writing begins in the first line in sight, and nothing scrolls', async () => {

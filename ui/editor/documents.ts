@@ -52,6 +52,8 @@ export const noteEditorDataQuery = gql(`
     }
   }
 `);
+/** Whoever waits longer for a text is told that it isn't here. */
+export const LONGEST_WAIT_FOR_TEXT_MS = 8000;
 export const noteCheckForUpdatesMutation = gql(`
   mutation NoteCheckForUpdates($id: String!) {
     noteCheckForUpdates(id: $id, fetchContent: true) { didUpdate isOffline }

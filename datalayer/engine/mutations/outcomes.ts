@@ -27,7 +27,15 @@ const REFUSALS = new Set([
   'QDRSNotFoundException',
   'QDRSInvalidContactsException',
 ]);
-const TROUBLE: ReadonlySet<number> = new Set([QDRSErrorCode.UNKNOWN, QDRSErrorCode.INTERNAL_ERROR]);
+/** The service's own trouble, or that of the sign-in. */
+const TROUBLE: ReadonlySet<number> = new Set([
+  QDRSErrorCode.UNKNOWN,
+  QDRSErrorCode.INTERNAL_ERROR,
+  QDRSErrorCode.SHARD_UNAVAILABLE,
+  QDRSErrorCode.RATE_LIMIT_REACHED,
+  QDRSErrorCode.INVALID_AUTH,
+  QDRSErrorCode.AUTH_EXPIRED,
+]);
 /** Raised by the model's own rules when a change doesn't fit the confirmed state any more. */
 const RULES = new Set([
   'NotFoundError',
@@ -45,9 +53,11 @@ export function outcomeOf(failure: Error): Outcome {
   if (error instanceof ServiceError) {
     const { errorType, errorCode } = error;
     const [kind = ''] = errorType.split(' ');
-    // What names no reason, or the service's own trouble, is no answer to what was asked.
+    // What names no reason, or some trouble, is no answer to what was asked.
     const isReasoned = errorCode !== undefined && !TROUBLE.has(errorCode);
-    return REFUSALS.has(kind) || (kind === 'QDRSUserException' && isReasoned) ? 'refused' : 'failed';
+    // Commands are refused by the name of the code.
+    const isRefusal = kind === 'QDRSUserException' || Object.hasOwn(QDRSErrorCode, kind);
+    return REFUSALS.has(kind) || (isRefusal && isReasoned) ? 'refused' : 'failed';
   }
   return RULES.has(error.name) ? 'refused' : 'failed';
 }

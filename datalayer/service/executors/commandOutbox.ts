@@ -15,6 +15,7 @@ import type {
 } from '../../contracts/graph';
 import { COMMAND_TABLE } from '../../engine/graph/keyValue';
 import type { GraphStore } from '../../engine/graph/store';
+import { outcomeOf, pauseAfter, TRIES_IN_ORDER } from '../../engine/mutations/outcomes';
 
 const logger = createLogger('vellora:commands');
 const LONGEST_PAUSE = 15 * 60_000;
@@ -33,6 +34,8 @@ export class CommandOutbox {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private isStopped = false;
   private isKept = false;
+  /** How often each has failed: after some tries others go before it. */
+  private readonly tries = new Map<string, number>();
   private readonly stopListening: () => void;
 
   constructor(deps: CommandOutboxDeps) {
@@ -90,22 +93,38 @@ export class CommandOutbox {
   /** Answers how long to wait before the next try, or null when nothing is left to do. */
   private async sendAll(): Promise<number | null> {
     const trc = createTraceContext('commands');
-    const { store, executor } = this.deps;
-    const storage = store.keyValues;
+    const storage = this.deps.store.keyValues;
     const keys = await storage.transact(trc, 'commands', (tx) => tx.getKeys(trc, null, COMMAND_TABLE));
+    let pause: number | null = null;
     for (const key of keys) {
       const command = await storage.getValue<PendingMutation>(trc, null, COMMAND_TABLE, key);
       const auth = command && (await this.deps.auth(trc));
       if (!command || !auth || this.isStopped) return null;
-      const results: BatchResults = { mutationResults: {} };
-      const flags = { stopConsumer: () => this.isStopped, isFlush: true };
-      await executor.runMutations(trc, auth, null, null, [command], flags, results);
-      const error = results.mutationResults[command.mutationID]?.error;
-      if (error instanceof RetryError) return Math.min(Math.max(error.timeout, 500), LONGEST_PAUSE);
+      const error = await this.sendOne(trc, auth, command);
+      const outcome = error && outcomeOf(error);
+      if (outcome === 'unreached')
+        return Math.min(Math.max(error instanceof RetryError ? error.timeout : 0, 500), LONGEST_PAUSE);
+      if (outcome === 'failed') {
+        const tries = (this.tries.get(key) ?? 0) + 1;
+        this.tries.set(key, tries);
+        pause = Math.min(pause ?? LONGEST_PAUSE, pauseAfter(tries));
+        if (tries < TRIES_IN_ORDER) return pause;
+        continue;
+      }
       // The change that it belonged to is done and stands.
       if (error) logger.error(`The service has refused ${command.name}`, error);
       await storage.transact(trc, 'commandSent', (tx) => tx.removeValue(trc, COMMAND_TABLE, key));
     }
-    return null;
+    return pause;
+  }
+  private async sendOne(trc: Trace, auth: string, command: PendingMutation): Promise<Error | undefined> {
+    const results: BatchResults = { mutationResults: {} };
+    const flags = { stopConsumer: () => this.isStopped, isFlush: true };
+    try {
+      await this.deps.executor.runMutations(trc, auth, null, null, [command], flags, results);
+    } catch (error) {
+      return toError(error);
+    }
+    return results.mutationResults[command.mutationID]?.error;
   }
 }

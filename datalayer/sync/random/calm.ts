@@ -2,7 +2,15 @@
 import { isEqual } from '../../../core/immutable';
 import { pause, uptime } from './clock';
 import type { Device } from './device';
-import { notesOf, type ServiceFile, type ServiceNote, type StormLibrary, titleOf } from './service';
+import {
+  notesOf,
+  placeOf,
+  type ServiceFile,
+  type ServiceNote,
+  type ServiceThing,
+  type StormLibrary,
+  titleOf,
+} from './service';
 import { shownThings, type Things } from './tasks';
 import type { Tally } from './trouble';
 
@@ -141,8 +149,10 @@ async function differences({ devices, library, boards, things }: Calm): Promise<
       ['Notebook', 'notebook'],
       ['Tag', 'tag'],
     ] as const) {
-      const named = [...library.table<{ name: string }>(table)].map(([id, { name }]) => `${id} ${name}`);
-      const has = (await device.things(type)).map(({ id, label }) => `${id} ${label}`);
+      const named = [...library.table<ServiceThing>(table)].map(
+        ([id, thing]) => `${id} ${thing.name} ${placeOf(thing)}`,
+      );
+      const has = (await device.things(type)).map(({ id, label, place }) => `${id} ${label} ${place}`);
       if (named.sort().join() !== has.sort().join())
         found.push(`Device ${i} has the ${table}s ${has} for ${named}`);
     }

@@ -74,7 +74,8 @@ export class Deeds {
       const value = currentValue(id, field);
       if (value === undefined || isTold(id)) continue;
       const possible = changes.filter(({ isOver }) => !isOver).map((change) => change.value);
-      if (!possible.includes(value))
+      // What lay below something that is gone lies elsewhere.
+      if (!possible.includes(value) && !possible.some((one) => this.gone.has(one)))
         found.push(`The ${field} of ${id} is ${value} instead of ${possible.join(' or ')}`);
     }
     return found;

@@ -205,8 +205,12 @@ export class Device {
   nodes(type: string): Promise<NodeRecord[]> {
     return this.store.combined.getGraphNodesByType(createTraceContext('storm'), null, type);
   }
-  async things(type: 'Notebook' | 'Tag' | 'Board'): Promise<{ id: string; label: string }[]> {
-    return this.nodes(type);
+  /** With the stack of a notebook, or the tag above another. */
+  async things(type: 'Notebook' | 'Tag' | 'Board'): Promise<{ id: string; label: string; place: string }[]> {
+    return (await this.nodes(type)).map(({ id, label, inputs }) => {
+      const [edge] = Object.values({ ...inputs.stack, ...(type === 'Tag' && inputs.parent) });
+      return { id, label, place: edge?.srcID.replace('Stack:', '') ?? '' };
+    });
   }
   async ids(type: 'Notebook' | 'Tag' | 'Board'): Promise<string[]> {
     return (await this.things(type)).map(({ id }) => id).sort();

@@ -13,8 +13,10 @@ import { shareNotebook } from './neighbour';
 import { habitsOf, type Life, textOf } from './people';
 import {
   notesOf,
+  placeOf,
   type ServiceFile,
   type ServiceNote,
+  type ServiceThing,
   type StormLibrary,
   type StormService,
   stormsOf,
@@ -71,6 +73,11 @@ export async function runStorm(
     library.createNote({ seed: word, title: word, content });
   }
   if (isLarge) tally.largeAccounts++;
+  // Things that both devices know from the start, for both to sort in.
+  for (let i = chance.below(3); i > 0; i--) {
+    library.createNotebook({ seed: `notebook ${i}`, name: `Notebook ${newWord()}` });
+    library.createTag({ seed: `tag ${i}`, name: `Tag ${newWord()}` });
+  }
   remember();
   const parts = { chance, deeds, tally };
   const neighbour = isShared ? await shareNotebook(running, userID, `friend-${name}`, parts) : null;
@@ -172,9 +179,10 @@ function missingIn(
     const tag = /^tag (.*)/.exec(field)?.[1];
     if (note && tag && library.table('tag').has(tag)) return String(note.tagGuids.includes(tag));
     if (id in things) return String(things[id]);
-    return (['notebook', 'tag'] as const)
-      .map((table) => library.table<{ name: string }>(table).get(id)?.name)
+    const thing = (['notebook', 'tag'] as const)
+      .map((table) => library.table<ServiceThing>(table).get(id))
       .find((found) => found !== undefined);
+    return thing && (field === 'place' ? placeOf(thing) : thing.name);
   };
   return [
     ...lost.map((word) => `${word} is lost`),

@@ -178,8 +178,32 @@ function tidying(life: Life): Weighted[] {
     ],
     [1, 'new notebook', make('Notebook', 'notebookCreate', 'label')],
     [1, 'new tag', make('Tag', 'tagCreate', 'name')],
-    [1, 'rename a notebook', rename('Notebook', 'notebookRename', ['notebook', 'label'])],
-    [1, 'rename a tag', rename('Tag', 'tagSetName', ['tag', 'name'])],
+    [2, 'rename a notebook', rename('Notebook', 'notebookRename', ['notebook', 'label'])],
+    [2, 'rename a tag', rename('Tag', 'tagSetName', ['tag', 'name'])],
+    [
+      2,
+      'stack a notebook',
+      async (device) => {
+        const thing = chance.of(await device.things('Notebook'));
+        const name = `Stack ${newWord()}`;
+        if (!thing) return;
+        await device.run('stackCreate', { notebook: thing.id, name });
+        tell(`  ${thing.id} from ${thing.place} to ${name}`);
+        deeds.change(thing.id, 'place', device, name, thing.place);
+      },
+    ],
+    [
+      2,
+      'put a tag below another',
+      async (device) => {
+        const tags = await device.things('Tag');
+        const [child, parent] = [chance.of(tags), chance.of(tags)];
+        if (!child || !parent) return;
+        await device.run('tagAddChildTag', { parent: parent.id, child: child.id });
+        tell(`  ${child.id} from ${child.place} to ${parent.id}`);
+        deeds.change(child.id, 'place', device, parent.id, child.place);
+      },
+    ],
     [
       0.5,
       'delete a tag',

@@ -38,6 +38,7 @@ export interface StormLibrary {
   table<T>(name: string): ReadonlyMap<string, T>;
   createNote(given: { seed: string; title: string; content: string }): unknown;
   createNotebook(given: { seed: string; name: string }): { guid?: string | null };
+  createTag(given: { seed: string; name: string }): unknown;
 }
 export interface ServiceNote {
   guid: string;
@@ -53,6 +54,13 @@ export interface ServiceNote {
 }
 /** As people see it. */
 export const titleOf = ({ title }: ServiceNote): string => title || 'Untitled';
+/** A notebook or a tag. */
+export interface ServiceThing {
+  name: string;
+  stack?: string | null;
+  parentGuid?: string | null;
+}
+export const placeOf = ({ stack, parentGuid }: ServiceThing): string => stack ?? parentGuid ?? '';
 export interface ServiceFile {
   hash: string;
   noteGuid: string;

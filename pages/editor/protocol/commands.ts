@@ -224,7 +224,8 @@ export interface PageFunctions {
   bookmarkSelection(id: string): void;
   /** False when the bookmark is unknown or its text is gone; the selection then stays as it is. */
   restoreSelectionBookmark(id: string): boolean;
-  select(resource: GallerySelection): void;
+  /** False when the text doesn't have it. */
+  select(resource: GallerySelection): boolean;
   clearSelection(): void;
   performCopy(plain: boolean, html: boolean, resources: boolean): ClipboardContent;
   performCut(plain: boolean, html: boolean, resources: boolean): ClipboardContent;

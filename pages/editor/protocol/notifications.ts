@@ -2,7 +2,7 @@ import type { BlockChanges } from '../../../qdml';
 import type { FindResults } from './commands';
 import type { Contact } from './contacts';
 import type { ContextRecord } from './context';
-import type { CommonEditorResource } from './resources';
+import type { CommonEditorResource, GalleryItem } from './resources';
 import type { EditorBreadcrumb, EditorTag } from './setup';
 import type { NoteTask, NoteTaskGroup } from './tasks';
 
@@ -46,10 +46,7 @@ export interface PageNotifications {
     url: string;
     info: { reference?: string; anchorHref?: string };
   };
-  imagegallery: {
-    items: { resource: CommonEditorResource; naturalWidth: number; naturalHeight: number }[];
-    startIndex: number;
-  };
+  imagegallery: { items: GalleryItem[]; startIndex: number };
   breadcrumbPressed: EditorBreadcrumb;
   tagPressed: EditorTag;
   tagOverflowPressed: undefined;

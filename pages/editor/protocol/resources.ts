@@ -50,7 +50,18 @@ export interface ResourceItem extends CommonEditorResource {
   originalURL?: string;
 }
 
+/** One of the note's images. */
+export interface GalleryItem {
+  resource: CommonEditorResource;
+  naturalWidth: number;
+  naturalHeight: number;
+  /** It belongs to a whole, such as a contact, and can't be changed on its own. */
+  isPart?: boolean;
+}
+
 export interface GallerySelection {
   hash?: string;
   reference?: string;
+  /** How many equal ones come before it. */
+  place?: number;
 }

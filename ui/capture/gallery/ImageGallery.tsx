@@ -7,9 +7,9 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
+import type { GalleryItem } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
 import { CachedImage, HalcyonText } from '../../kit';
-import type { GalleryItem } from './feature';
 
 const text = textsOf('NoteEditor');
 

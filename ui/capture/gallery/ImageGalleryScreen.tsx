@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logAndDiscardError } from '../../../core/logger';
+import type { GalleryItem } from '../../../pages/editor/protocol';
 import type { Screen } from '../../app/navigation/routes';
 import { canAnnotate } from '../../editor/attachments/fileActions';
 import { AnnotateIcon } from '../../editor/bars/icons';
@@ -14,7 +15,6 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
-import type { GalleryItem } from './feature';
 import { ImageGallery } from './ImageGallery';
 import { ImageGalleryNav } from './ImageGalleryNav';
 import { Pill } from './Pill';
@@ -38,18 +38,23 @@ export const ImageGalleryScreen: Screen = () => {
   useBackHandler(true, close);
 
   const remove = navigation.getParam('delete');
+  const select = async ({ resource: { hash, reference } }: GalleryItem) => {
+    const isEqual = ({ resource, isPart }: GalleryItem) => resource.hash === hash && !isPart;
+    const place = items.slice(0, currentIndex).filter(isEqual).length;
+    return navigation.getParam('select')?.({ ...(hash && { hash }), ...(reference && { reference }), place });
+  };
   const deleteResource = async () => {
-    const { hash, reference } = current!.resource;
-    await navigation.getParam('select')?.({ ...(hash && { hash }), ...(reference && { reference }) });
-    remove?.();
+    if (await select(current!)) remove?.();
     close();
   };
 
   const manager = navigation.getParam('resourceManager');
   const annotate = navigation.getParam('annotate');
-  const drawOn = async ({ resource, naturalWidth, naturalHeight }: GalleryItem) => {
+  const drawOn = async (item: GalleryItem) => {
+    const { resource, naturalWidth, naturalHeight } = item;
     const id = resource.url && (await manager?.resourceIdForURL(resource.url));
     if (!id) return;
+    await select(item);
     await annotate?.(resource, id, async (oldID, newID, reference, flagName) => {
       await navigation.getParam('update')?.(oldID, newID, reference, flagName);
       const next = await manager?.ceResource(newID, true);
@@ -59,7 +64,7 @@ export const ImageGalleryScreen: Screen = () => {
         naturalWidth: next.width || naturalWidth,
         naturalHeight: next.height || naturalHeight,
       };
-      setItems((all) => all.map((item) => (item.resource.url === resource.url ? drawnOn : item)));
+      setItems((all) => all.map((one) => (one === item ? drawnOn : one)));
     });
   };
   return (
@@ -72,7 +77,7 @@ export const ImageGalleryScreen: Screen = () => {
         goNext={() => show(currentIndex + 1)}
         close={close}
       />
-      {current && remove ? (
+      {current && remove && !current.isPart ? (
         <View style={[styles.actions, { paddingBottom: insets.bottom + space.md }]}>
           <Pill>
             {annotate && canAnnotate(current.resource.mime) ? (

@@ -1,23 +1,18 @@
-import type { CommonEditorResource, GallerySelection } from '../../../pages/editor/protocol';
+import type { CommonEditorResource, GalleryItem, GallerySelection } from '../../../pages/editor/protocol';
 import { defineFeature } from '../../app/shell/defineFeature';
 import type { NoteEditorResourceManager } from '../../editor/attachments/NoteEditorResourceManager';
 import type { AnnotatedAttachment } from '../annotate/feature';
 
 type Update = AnnotatedAttachment['updateResource'];
 
-export interface GalleryItem {
-  resource: CommonEditorResource;
-  naturalWidth: number;
-  naturalHeight: number;
-}
 declare module '../../base/navigation' {
   interface Routes {
     ImageGalleryStack: {
       items: readonly GalleryItem[];
       noteId?: string;
       startIndex?: number;
-      /** Selects an image in the note. */
-      select?: (image: GallerySelection) => Promise<void>;
+      /** Selects an image in the note; false when it isn't there any more. */
+      select?: (image: GallerySelection) => Promise<boolean>;
       /** Deletes what is selected there. Absent where nobody may write. */
       delete?: () => void;
       /** Puts an annotated image in the place of the old one, in the note. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { show } from '../../kit/testScreen';
 import { ImageGalleryScreen } from './ImageGalleryScreen';
 
@@ -14,7 +15,7 @@ test('the images lie in a ring, and the one in view is deleted', async () => {
     params: {
       items,
       startIndex: 2,
-      select: async (image: unknown) => void done.push(image),
+      select: async (image: unknown) => done.push(image) > 0,
       delete: () => void done.push('delete'),
       onClose: () => void done.push('close'),
     },
@@ -32,8 +33,28 @@ test('the images lie in a ring, and the one in view is deleted', async () => {
   scroller.scrollTo({ left: 0 });
   await expect.element(count).toHaveTextContent('3 of 3');
   await getByRole('button', { name: 'Delete image' }).click();
-  await expect.poll(() => done).toEqual([{ hash: 'c' }, 'delete', 'close']);
+  await expect.poll(() => done).toEqual([{ hash: 'c', place: 0 }, 'delete', 'close']);
   expect(log).toContain('pop');
+});
+
+test('of equal images each is known by its place, and one that is part of a contact isn’t changed here', async () => {
+  const done: unknown[] = [];
+  const [same] = items;
+  await show(<ImageGalleryScreen />, {
+    params: {
+      items: [{ ...same, isPart: true }, same, { ...same }],
+      startIndex: 2,
+      select: async (image: unknown) => done.push(image) < 0,
+      delete: () => void done.push('delete'),
+    },
+  });
+  const remove = page.getByRole('button', { name: 'Delete image' });
+  await page.getByRole('button', { name: 'Next image' }).click();
+  await expect.element(remove).not.toBeInTheDocument();
+  await page.getByRole('button', { name: 'Previous image' }).click();
+  await remove.click();
+  // What has gone meanwhile takes nothing else with it.
+  await expect.poll(() => done).toEqual([{ hash: 'a', place: 1 }]);
 });
 
 test('a single image has neither a number nor neighbours', async () => {

@@ -38,6 +38,8 @@ export interface ResourceUploadInfo {
   width?: number;
   height?: number;
   hash?: string;
+  /** The file stays when it was taken in: should the app end before the note shows it, the next start needs it. */
+  isRemembered?: boolean;
 }
 export interface UploadResult {
   /** One for each file, in their order; one that wasn't taken in is in the state "error". */
@@ -264,7 +266,10 @@ export class NoteEditorResourceManager {
     }
     return result;
   }
-  private async upload(noteID: string, { path, mime, filename, isInk }: ResourceUploadInfo): Promise<string> {
+  private async upload(
+    noteID: string,
+    { path, mime, filename, isInk, isRemembered }: ResourceUploadInfo,
+  ): Promise<string> {
     const { os, files, resourceCache } = host();
     let file = os === 'ios' ? sanitizedFilePath(path) : path.replace('file://', '');
     if (file.startsWith('content://')) file = await resourceCache.moveFileToDirectory(file);
@@ -282,7 +287,7 @@ export class NoteEditorResourceManager {
       ...(isInk && { applicationData: INK_DATA }),
     });
     // The data layer has a copy of its own.
-    if (file.startsWith(`${files.cacheDir}/`)) await files.unlink(file).catch(() => {});
+    if (!isRemembered && file.startsWith(`${files.cacheDir}/`)) await files.unlink(file).catch(() => {});
     return uploadedNodeID;
   }
   /** True when the limit was recorded. */

@@ -31,26 +31,36 @@ async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
   return { ...file, path };
 }
 
-/** Call `forget` when the note shows the files, or when somebody was told that it doesn't. */
+/** Call `forget` when the note shows the files, or when somebody was told that it doesn't: those stay for another try. */
 export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[]) {
   const id = uuid();
   begun.add(id);
   const keepAll = async () => {
-    const files: ResourceUploadInfo[] = [];
+    const files = [...chosen];
     const choice: Choice = { noteID: await note, files };
-    for (const file of chosen) {
-      files.push(await keep(file));
-      // Each at once: the next one may be a long film.
-      await host()
+    const write = () =>
+      host()
         .files.write(`${folder()}/${id}`, JSON.stringify(choice))
         .catch((error) => logger.warn('The next start won’t know of the chosen files', error));
+    // A long film takes its time. Of what isn't kept when the app ends, the next start tells at least.
+    await write();
+    for (const [i, file] of chosen.entries()) {
+      files[i] = { ...(await keep(file)), isRemembered: true };
+      if (files[i].path !== file.path) await write();
     }
     return files;
   };
   const kept = keepAll();
-  // Nothing was written of a note that couldn't be made.
-  const written = kept.catch(() => {});
-  return { kept, forget: () => written.then(() => forget(id)).catch(() => {}) };
+  const forgetAll = async (refused: readonly ResourceUploadInfo[] = []) => {
+    // Nothing was kept for a note that couldn't be made.
+    const copies = (await kept.catch(() => [])).map(({ path }) => path);
+    const { files } = host();
+    const isDone = (path: string) =>
+      path.startsWith(`${files.cacheDir}/`) && !refused.some((file) => file.path === path);
+    await forget(id).catch(() => {});
+    for (const path of copies.filter(isDone)) await files.unlink(path).catch(() => {});
+  };
+  return { kept, forget: forgetAll };
 }
 
 /** For a note that no page shows: the files come to its end. */
@@ -61,14 +71,16 @@ export async function attachChosen(
   chosen: readonly ResourceUploadInfo[],
 ): Promise<void> {
   const choice = remember(Promise.resolve(noteID), chosen);
+  let refused = chosen;
   try {
-    const { refused, hasReachedLimit } = await attachWithoutPage(manager, noteID, title, await choice.kept);
-    if (refused.length) tellOfRefused(refused, hasReachedLimit ? 'filesRefusedFull' : 'filesRefused');
+    const taken = await attachWithoutPage(manager, noteID, title, await choice.kept);
+    refused = taken.refused;
+    if (refused.length) tellOfRefused(refused, taken.hasReachedLimit ? 'filesRefusedFull' : 'filesRefused');
   } catch (error) {
     logger.error(`[${noteID}] lacks the files that were chosen for it`, error);
     tellOfRefused(chosen, 'filesRefused', () => void attachChosen(manager, noteID, title, chosen));
   } finally {
-    await choice.forget();
+    await choice.forget(refused);
   }
 }
 

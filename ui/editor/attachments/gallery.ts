@@ -18,10 +18,11 @@ export async function openImageGallery(
     startIndex,
     resourceManager: files.manager,
     async select(image: GallerySelection) {
-      if (!(await page.ask('isInViewMode'))) return;
+      if (!(await page.ask('isInViewMode'))) return false;
       page.send('setViewMode', false, false);
-      page.send('select', image);
+      const isThere = await page.ask('select', image);
       page.send('setViewMode', true);
+      return isThere;
     },
     ...(state.canEdit && {
       delete() {

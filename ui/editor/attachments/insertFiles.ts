@@ -1,4 +1,4 @@
-import { toError } from '../../../core/errors';
+import { StorageError, toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { PickedDocument, PickedImage } from '../../../host/types';
@@ -61,9 +61,13 @@ export async function attachWithResourcesInfo(
   if (requests.length === 0) return [];
   const open = openPage(editor);
   const { page, session } = open;
-  const files: ResourceUploadInfo[] = [];
-  for (const file of requests)
-    files.push({ ...file, isInk: file.isInk ?? (await host().editorHelper.isInkResource(file.path)) });
+  const { editorHelper } = host();
+  const files = await Promise.all(
+    requests.map(async (file) => ({
+      ...file,
+      isInk: file.isInk ?? (await editorHelper.isInkResource(file.path)),
+    })),
+  );
   // The page may take its time, and the app may end meanwhile.
   const choice = remember(session.make(), files);
   const placeholders = await Promise.all(files.map(placeholderOf));
@@ -76,7 +80,7 @@ export async function attachWithResourcesInfo(
   // A place that was deleted while it waited is made again.
   if (isPlaced === false) isPlaced = await place('insert');
   if (isPlaced === false) {
-    await choice.forget();
+    await choice.forget(files);
     throw new Error('The note takes no files now');
   }
   return uploadResources(editor, files, open, choice);
@@ -119,7 +123,7 @@ export async function uploadResources(
   try {
     const { resources, refused: left } = await takeIn(editor, await withinLimit(choice.kept), at);
     refuse(left);
-    // The chosen files themselves are gone by now.
+    // The chosen files themselves go soon.
     const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
     const isShown = await page
       .askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))
@@ -135,7 +139,7 @@ export async function uploadResources(
     page.send('updateExistingResourceInfo', failed);
   } finally {
     end();
-    await choice.forget();
+    await choice.forget(refused);
   }
   return refused;
 }
@@ -189,5 +193,11 @@ export const insertImageResources = (editor: Editor, images: readonly PickedImag
 /** The device gave no file. */
 export function tellFailedInsertion(failure: unknown): void {
   logger.error('Error picking attachment:', toError(failure));
-  showAlert(translate(I18NTable.Errors, 'errorTitle_AttachmentRetrievalFailed'), toError(failure).message);
+  if (failure instanceof StorageError)
+    showAlert(
+      translate(I18NTable.NotebookSettings, 'storageFullTitle'),
+      translate(I18NTable.Errors, 'deviceFullForFile'),
+    );
+  else
+    showAlert(translate(I18NTable.Errors, 'errorTitle_AttachmentRetrievalFailed'), toError(failure).message);
 }

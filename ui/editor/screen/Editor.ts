@@ -34,13 +34,14 @@ import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
 import {
   type EditorNote,
+  LONGEST_WAIT_FOR_TEXT_MS,
   type NewNote,
   noteCheckForUpdatesMutation,
   noteEditorDataQuery,
   noteHeadQuery,
 } from '../documents';
 import { EditorPage } from '../page/EditorPage';
-import { answerLimitError, isNotFoundError } from '../session/failures';
+import { answerLimitError, isNotFoundError, tellOfFullDevice } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
@@ -262,7 +263,9 @@ export class Editor {
         .catch((error) => logger.warn('Check for updates failed - note might be stale', error))
         .finally(() => this.set({ isChecking: false }));
     }
+    const patience = setTimeout(() => this.stopWaiting(), LONGEST_WAIT_FOR_TEXT_MS);
     return () => {
+      clearTimeout(patience);
       for (const stop of this.stops ?? []) stop();
       if (this.appRaterTrigger) this.appRater?.showAppRater(this.appRaterTrigger);
       this.appRaterTrigger = undefined;
@@ -453,6 +456,15 @@ export class Editor {
       }
     }
   }
+  /** For a service that doesn't answer. What it says later opens the note after all. */
+  private stopWaiting(): void {
+    this.set({ isChecking: false });
+    if (this.opening !== undefined || !this.state.noteID) return;
+    this.attempt++;
+    this.opening = null;
+    this.set({ isLackingText: true });
+    this.followNote();
+  }
   /** After another look for the text of a note that didn't open. */
   openAgain(): void {
     if (this.opening !== null) return;
@@ -520,7 +532,7 @@ export class Editor {
       manager,
       {
         onCreated: (id) => this.created(id),
-        onFailure: (error) => this.fail(error, session.noteID),
+        onFailure: (error) => this.fail(error, session),
       },
     );
     this.sessions.set(page, session);
@@ -554,7 +566,7 @@ export class Editor {
     this.compare();
     // What it was opened with is there without a word of the user's.
     if (!note && (beginning.noteContent || beginning.label))
-      session.make().catch((error) => this.fail(error, undefined));
+      session.make().catch((error) => this.fail(error, session));
   }
 
   private sendHeader(): void {
@@ -585,7 +597,9 @@ export class Editor {
     this.options.onCreated(noteID);
   }
 
-  private fail(error: Error, noteID: string | undefined): void {
+  private fail(error: Error, session?: EditorSession): void {
+    const noteID = session?.noteID;
+    if (session?.isAtRisk) return tellOfFullDevice(noteID ?? 'new');
     if (answerLimitError(error, noteID ?? 'new')) return;
     if (!noteID) showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
     else if (isNotFoundError(error)) {

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { StorageError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
 import { InFrontContext } from '../../base/back';
@@ -124,6 +125,31 @@ test('who searches has the room of the bar for writing, and gets it back with wh
   await getByRole('button', { name: 'Cancel' }).click();
   await expect.element(bold).toBeVisible();
   await expect.poll(() => note.content).toBe('<qd-note><div>blum and bear</div></qd-note>');
+});
+
+test('nobody leaves what a full device can’t keep without being asked', async () => {
+  let isFull = true;
+  const refuse = () => {
+    if (isFull) throw new StorageError('full', 'database or disk is full');
+    return { result: 'hash', isKept: true };
+  };
+  const { isReady, getByRole, getByText, log } = await edit({
+    noteKeepDraft: refuse,
+    noteSetContent: refuse,
+  });
+  await isReady();
+  await userEvent.keyboard('plum');
+  const title = getByText('Couldn’t save this note');
+  await expect.element(title).toBeVisible();
+  await getByRole('button', { name: 'OK' }).click();
+  const back = getByRole('button', { name: 'Return to previous screen' });
+  await getByRole('button', { name: 'Done' }).click();
+  await back.click();
+  await getByRole('button', { name: 'Cancel' }).click();
+  expect(log).toEqual([]);
+  isFull = false;
+  await back.click();
+  await expect.poll(() => log).toEqual(['closed']);
 });
 
 test('bars and panels change the text, and the writing goes on where it was', async () => {
@@ -387,10 +413,15 @@ test.each([
 
 test('what was being recorded or taken in when the app ended lies in its note after the next start', async () => {
   const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, device, redraw, note } = await edit(recorded);
+  const { isReady, device, redraw, note, getByText } = await edit(recorded);
   await isReady();
   await redraw(null);
-  const files = [{ path: 'cache/picked/a', mime: 'image/png', filename: 'a.png' }];
+  const files = [
+    { path: 'cache/picked/a', mime: 'image/png', filename: 'a.png' },
+    { path: 'content://b', mime: 'video/mp4', filename: 'too long.mp4' },
+  ];
+  device.host.resourceCache.moveFileToDirectory = () => Promise.reject(new Error('It went with the app'));
+  await device.host.files.write('cache/picked/a', 'a picture');
   await device.host.files.write('documents/chosen/c', JSON.stringify({ noteID: 'n', files }));
   await device.host.keyValue.setItem('recording:r', 'n');
   device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
@@ -403,7 +434,9 @@ test('what was being recorded or taken in when the app ended lies in its note af
   await expect.poll(() => note.content, { timeout: 8000 }).toContain('hash="c0ffee"');
   await expect.poll(() => device.sound.unfinished).toHaveLength(1);
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
+  await expect.element(getByText('“too long.mp4” isn’t in this note.')).toBeVisible();
   await expect(device.host.files.list('documents/chosen')).rejects.toThrow();
+  expect(await device.host.files.exists('cache/picked/a')).toBe(false);
 });
 
 test('a save that failed is tried again without a further letter', async () => {
@@ -564,19 +597,20 @@ test.each([
   expect(textsOf(said)).toEqual([]);
 });
 
+const noteWith = (content: { content: string | null; hash: string }) => ({
+  id: 'n',
+  label: 'Plan',
+  CommandPolicy: {},
+  Attributes: { Source: {} },
+  tags: [],
+  attachments: [],
+  content,
+});
 test('a note whose text isn’t here says so once the service has been asked, and opens when it has come', async () => {
   const answers: (() => void)[] = [];
   const content = { content: null as string | null, hash: 'hash' };
   const { getByText, getByRole, getByTitle } = await edit({
-    Note: () => ({
-      id: 'n',
-      label: 'Plan',
-      CommandPolicy: {},
-      Attributes: { Source: {} },
-      tags: [],
-      attachments: [],
-      content,
-    }),
+    Note: () => noteWith(content),
     noteCheckForUpdates: () =>
       new Promise((resolve) => answers.push(() => resolve({ didUpdate: false, isOffline: true }))),
   });
@@ -590,6 +624,19 @@ test('a note whose text isn’t here says so once the service has been asked, an
   await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
   expect(getByText('Note unavailable').query()).toBeNull();
   await expect.element(getByTitle('Plan')).toBeVisible();
+});
+
+test('a note whose service says nothing says so in time, and opens at the next try', async () => {
+  let isSilent = true;
+  const whenHeard = (answer: object) => (isSilent ? new Promise(() => {}) : answer);
+  const { getByText, getByRole } = await edit({
+    Note: () => whenHeard(noteWith({ content: '<qd-note><div>here</div></qd-note>', hash: 'hash' })),
+    noteCheckForUpdates: () => whenHeard({ didUpdate: true, isOffline: false }),
+  });
+  await expect.element(getByText('Note unavailable'), { timeout: 10_000 }).toBeVisible();
+  isSilent = false;
+  await getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
 });
 
 test.each([

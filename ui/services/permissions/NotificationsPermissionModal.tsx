@@ -48,6 +48,7 @@ export function NotificationsPermissionModal({ dismissModal, attempts }: Props) 
           <CtaButtonSecondary
             text={text('permissionsPromptDontAskAgain')}
             onPress={() => close(doNotShowAnymore())}
+            style={{ minHeight: 40 }}
           />
         )
       }

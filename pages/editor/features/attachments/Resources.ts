@@ -3,7 +3,7 @@ import type { NodeView } from 'prosemirror-view';
 import { parseAttributes, parseStyle } from '../../../../qdml';
 import { el } from '../../core/dom';
 import { type IconName, icon } from '../../core/icons';
-import type { CommonEditorResource, PageTexts, ResourceDictionary } from '../../protocol';
+import type { CommonEditorResource, GalleryItem, PageTexts, ResourceDictionary } from '../../protocol';
 import { isShownAsFile } from './media';
 
 /** What a note's markup says about one attachment. */
@@ -162,20 +162,23 @@ export class Resources {
     return undefined;
   }
 
-  /** All images of the note in their order. */
-  get images(): { resource: CommonEditorResource; naturalWidth: number; naturalHeight: number }[] {
-    return [...this.drawings]
+  /** All images of the note in their order, and which of them is the wanted one. */
+  gallery(isWanted: (drawing: Drawing) => boolean): { items: GalleryItem[]; startIndex: number } {
+    const drawings = [...this.drawings]
       .filter(([drawing]) => drawing.isImage)
       .sort(([, a], [, b]) => (a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1))
-      .map(([drawing]) => {
-        const { blob: _, ...resource } = this.find(drawing.media);
-        const { naturalWidth = 0, naturalHeight = 0 } = drawing.dom.querySelector('img') ?? {};
-        return {
-          resource,
-          naturalWidth: naturalWidth || resource.width || 0,
-          naturalHeight: naturalHeight || resource.height || 0,
-        };
-      });
+      .map(([drawing]) => drawing);
+    const items = drawings.map(({ media, dom }) => {
+      const { blob: _, ...resource } = this.find(media);
+      const { naturalWidth = 0, naturalHeight = 0 } = dom.querySelector('img') ?? {};
+      return {
+        resource,
+        naturalWidth: naturalWidth || resource.width || 0,
+        naturalHeight: naturalHeight || resource.height || 0,
+        isPart: dom.closest('.locked') !== null,
+      };
+    });
+    return { items, startIndex: drawings.findIndex(isWanted) };
   }
 }
 

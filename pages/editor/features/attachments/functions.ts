@@ -8,21 +8,25 @@ export const attachmentsFunctions = (editor: Editor) =>
   ({
     resources: () => editor.attachments(),
     showImageGallery(_from, picture) {
-      const { selection } = editor.view.state;
-      const selected = selection instanceof NodeSelection ? selection.node.attrs.hash : undefined;
-      const items = editor.resources.images;
-      const startIndex = items.findIndex(({ resource }) => resource.hash === (picture?.hash ?? selected));
+      const { view, resources } = editor;
+      const { selection } = view.state;
+      const selected = selection instanceof NodeSelection && view.nodeDOM(selection.from);
+      const { items, startIndex } = resources.gallery(({ media, dom }) =>
+        picture ? resources.find(media).hash === picture.hash : dom === selected,
+      );
       if (picture && startIndex < 0) return false;
       editor.notify('imagegallery', { items, startIndex: Math.max(startIndex, 0) });
       return true;
     },
-    select({ hash, reference }) {
-      let at: number | undefined;
+    select({ hash, reference, place = 0 }) {
+      const equal: number[] = [];
       eachMedia(editor.view.state.doc, (node, pos) => {
         if ((hash && node.attrs.hash === hash) || (reference && node.attrs.reference === reference))
-          at ??= pos;
+          equal.push(pos);
       });
+      const at = equal[place];
       if (at !== undefined) editor.selectNodeAt(at);
+      return at !== undefined;
     },
     execCommand(_name, items) {
       if (!editor.isEditable) return false;

@@ -40,8 +40,10 @@ export function updateResource(editor: Editor, item: ResourceItem): boolean {
     )
       found.push({ node, pos });
   });
-  const { tr } = editor.view.state;
-  for (const { node, pos } of found) {
+  const { tr, selection } = editor.view.state;
+  // Of equal pictures only the one that was drawn on changes; it is still selected.
+  const drawnOn = found.find(({ pos }) => pos === selection.from) ?? found[0];
+  for (const { node, pos } of undoable && drawnOn ? [drawnOn] : found) {
     if (!resource.reference && node.attrs.reference) resource.reference = node.attrs.reference;
     const attrs = { ...node.attrs, hash: item.hash ?? '', type: item.mime ?? node.attrs.type };
     tr.setNodeMarkup(pos, null, attrs, node.marks);

@@ -1,6 +1,7 @@
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import type { EditorView } from 'prosemirror-view';
-import { parseQdml } from '../../../../qdml';
+import { uuid } from '../../../../core/ids';
+import { parseQdml, renameTaskGroups, taskGroupsIn } from '../../../../qdml';
 import { insertBlocks, isEmptyDoc, textStart } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import { Reader } from '../../core/reader';
@@ -16,10 +17,21 @@ export const templatesFunctions = (editor: Editor) =>
     }),
     activatePayload({ title, qdml, taskGroups = [], resources = [] }) {
       if (!editor.isEditable) return;
-      editor.tasks.keep(taskGroups);
+      // A note may take a template in twice, and tells its groups and tasks apart by their ids.
+      const ids = new Map(taskGroupsIn(qdml).map((id) => [id, uuid()]));
+      editor.tasks.keep(
+        taskGroups.map(({ noteLevelID: id, children, ...group }) => ({
+          ...group,
+          noteLevelID: ids.get(id) ?? id,
+          // Each gets one as it comes into the text.
+          children: children.map((task) => ({ ...task, noteLevelID: '' })),
+        })),
+      );
       editor.resources.update(resources.map(({ hash: _, ...place }) => place));
       const places = new Map(resources.map(({ hash, reference }) => [hash, reference]));
-      const blocks = new Reader(false, editor.readTasks).blocks(parseQdml(qdml).children);
+      const blocks = new Reader(false, editor.readTasks).blocks(
+        parseQdml(renameTaskGroups(qdml, ids)).children,
+      );
       fill(
         editor.view,
         blocks.map((block) => withPlaces(block, places)),

@@ -113,11 +113,12 @@ function openAttachment({ resources, notify }: Editor, media: Element, anchorHre
   const drawing = resources.drawingAt(media);
   if (!drawing) return;
   const { hash, reference = hash, url = '' } = resources.find(drawing.media);
-  if (drawing.isImage && !anchorHref) {
-    const items = resources.images;
-    const startIndex = items.findIndex(({ resource }) => resource.hash === hash);
-    notify('imagegallery', { items, startIndex: Math.max(startIndex, 0) });
-  } else notify('openLink', { kind: 'resource', url, info: { reference, anchorHref } });
+  if (drawing.isImage && !anchorHref)
+    notify(
+      'imagegallery',
+      resources.gallery((one) => one === drawing),
+    );
+  else notify('openLink', { kind: 'resource', url, info: { reference, anchorHref } });
 }
 
 /** Works in view mode too: ticking something off is reading, not writing. */

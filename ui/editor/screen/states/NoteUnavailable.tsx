@@ -2,9 +2,10 @@ import { CircleAlert } from 'lucide-react-native';
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
+import { sleep } from '../../../../core/promises';
 import { textsOf } from '../../../i18n';
 import { fonts, HalcyonText, icon, space, useTheme } from '../../../kit';
-import { noteCheckForUpdatesMutation } from '../../documents';
+import { LONGEST_WAIT_FOR_TEXT_MS, noteCheckForUpdatesMutation } from '../../documents';
 
 const FailedIcon = icon(CircleAlert);
 
@@ -20,13 +21,11 @@ export function NoteUnavailable({ noteID, onRefreshed }: { noteID: string; onRef
   const refresh = async () => {
     setIsRefreshing(true);
     // Offline the answer comes at once, and the button would seem to do nothing.
-    const seen = new Promise((resolve) => setTimeout(resolve, LEAST_REFRESH_MS));
-    try {
-      await noteCheckForUpdatesMutation.execute({ id: noteID });
-      onRefreshed();
-    } catch (error) {
-      logger.error(`Failed to refresh note id: ${noteID} - `, error as Error);
-    }
+    const seen = sleep(LEAST_REFRESH_MS);
+    const check = noteCheckForUpdatesMutation
+      .execute({ id: noteID })
+      .then(onRefreshed, (error) => logger.error(`Failed to refresh note id: ${noteID} - `, error));
+    await Promise.race([check, sleep(LONGEST_WAIT_FOR_TEXT_MS)]);
     await seen;
     setIsRefreshing(false);
   };
