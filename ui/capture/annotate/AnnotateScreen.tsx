@@ -4,9 +4,7 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { OpenPicture, Sheet } from '../../../host/types';
 import type { Screen } from '../../app/navigation/routes';
-import { useShowNoteEditor } from '../../app/shell/accessors';
 import { filetypeExtension, recordClientEvent } from '../../data';
-import { useNoteEditorManager } from '../../editor/session/NoteEditorManager';
 import { textsOf } from '../../i18n';
 import { host, showAlert, useNavigation } from '../../kit';
 import { attachDrawing } from '../drawing/attachDrawing';
@@ -28,8 +26,6 @@ export const AnnotateScreen: Screen = () => {
   const { filename = 'Picture.png', mime = 'image/png', reference } = resource;
 
   const note = useNoteOfDrawing();
-  const manager = useNoteEditorManager();
-  const showNoteEditor = useShowNoteEditor();
 
   const [picture, setPicture] = useState<OpenPicture>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: there is one picture as long as the screen lives
@@ -65,10 +61,7 @@ export const AnnotateScreen: Screen = () => {
       ...(reference && { reference }),
     });
     if (!attached) return null;
-    if (isNew) {
-      await manager.showFiles(noteID, [attached.resource]);
-      return () => void showNoteEditor(noteID);
-    }
+    if (isNew) return note.fill(noteID, attached.resource);
     await navigation.getParam('updateResource')(resourceId, attached.id, reference);
     record('save-image-annotation');
     return () => {

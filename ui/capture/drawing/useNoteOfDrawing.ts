@@ -1,7 +1,9 @@
 import { useRef, useState } from 'react';
 import { toError } from '../../../core/errors';
 import { logAndDiscardError } from '../../../core/logger';
+import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
+import { useShowNoteEditor } from '../../app/shell/accessors';
 import { noteDeleteMutation } from '../../data';
 import { noteHeadQuery } from '../../editor/documents';
 import { isNotFoundError } from '../../editor/session/failures';
@@ -26,6 +28,7 @@ export function useNoteOfDrawing(
   place: { container?: string | undefined; tags?: string[] | undefined } = {},
 ) {
   const manager = useNoteEditorManager();
+  const showNoteEditor = useShowNoteEditor();
   /** By it a second try goes on with the note that the first one has made. */
   const [session] = useState(newSessionID);
   const made = useRef<string>(undefined);
@@ -40,6 +43,11 @@ export function useNoteOfDrawing(
         session,
       });
       return { noteID: made.current, isNew: true };
+    },
+    /** Shows the drawing in its new note, and answers how to go there. */
+    async fill(noteID: string, drawing: CommonEditorResource): Promise<() => void> {
+      await manager.showFiles(noteID, [drawing]);
+      return () => void showNoteEditor(noteID);
     },
     /** For a drawing that is given up after all. */
     dropEmpty(): void {

@@ -2,8 +2,6 @@ import { useState } from 'react';
 import { decodeBase64 } from '../../../core/base64';
 import type { Sheet, WrittenPicture } from '../../../host/types';
 import type { Screen } from '../../app/navigation/routes';
-import { useShowNoteEditor } from '../../app/shell/accessors';
-import { useNoteEditorManager } from '../../editor/session/NoteEditorManager';
 import { textsOf } from '../../i18n';
 import { host, useNavigation } from '../../kit';
 import { attachDrawing } from '../drawing/attachDrawing';
@@ -36,8 +34,6 @@ export const InkScreen: Screen = () => {
   const navigation = useNavigation<'InkStack'>();
   const old = navigation.getParam('drawing');
   const [sheet] = useState(() => (old && readSheet(decodeBase64(old.doc))) ?? undefined);
-  const manager = useNoteEditorManager();
-  const showNoteEditor = useShowNoteEditor();
   const note = useNoteOfDrawing({
     container: navigation.getParam('container'),
     tags: navigation.getParam('tags'),
@@ -51,10 +47,7 @@ export const InkScreen: Screen = () => {
     const attached = await attachDrawing(noteID, file, { filename, isInk: true });
     if (!attached) return null;
     const insertResource = navigation.getParam('insertResource');
-    if (isNew || (!old && !insertResource)) {
-      await manager.showFiles(noteID, [attached.resource]);
-      return () => void showNoteEditor(noteID);
-    }
+    if (isNew || (!old && !insertResource)) return note.fill(noteID, attached.resource);
     if (old) await old.updateResource(old.resourceId, attached.id, old.resource.reference, 'isInk');
     else await insertResource!(attached.id);
     return () => navigation.pop();
