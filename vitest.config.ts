@@ -1,6 +1,6 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
-import type { Reporter } from 'vitest/node';
+import { BaseSequencer, type Reporter, type TestSpecification } from 'vitest/node';
 import { chromium } from './tools/chromium.ts';
 import vite from './vite.config.ts';
 
@@ -16,6 +16,18 @@ const closing: Reporter = {
   },
 };
 
+/** Short files that take long. Vitest begins with the largest, and would wait for these alone in the end. */
+const long = /(screens|road|names|drawing|lists)\.e2e|composition|random|storm|chance/;
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const sorted = await super.sort(files);
+    const isLong = ({ moduleId }: TestSpecification) => long.test(moduleId);
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
+  }
+}
+
+/** Not the watch mode, in which sources change. */
+const isOneRun = process.argv.includes('run');
 const skip = ['**/node_modules/**', '**/dist/**'];
 
 export default defineConfig((env) =>
@@ -24,6 +36,7 @@ export default defineConfig((env) =>
     defineConfig({
       test: {
         reporters: ['default', closing],
+        sequence: { sequencer: LongestFirst },
         projects: [
           {
             extends: true,
@@ -41,6 +54,8 @@ export default defineConfig((env) =>
           },
           {
             extends: true,
+            // Each file imports hundreds of modules, which don't change during a run: the browser may keep them.
+            server: { headers: isOneRun ? { 'Cache-Control': 'max-age=3600' } : {} },
             test: {
               name: 'ui',
               // Neither the clock of the controls nor that of the whole app has to share the machine with other kinds.

@@ -100,6 +100,7 @@ export abstract class EventTraceControllerBase {
   private readonly recorders = new Set<TraceRecorder>();
   private current: { config: TraceConfig; start: number } | null = null;
   private pending: Promise<void> = Promise.resolve();
+  private unwritten = '';
   private lastPid = 1;
 
   protected abstract openWriteStream(filename: string): Promise<void>;
@@ -122,9 +123,16 @@ export abstract class EventTraceControllerBase {
   }
   recordTraceEvents(events: readonly TraceEvent[]): void {
     if (!this.current || events.length === 0) return;
-    const text = events.map((event) => `${JSON.stringify(event)}\n`).join('');
+    const isAwaited = this.unwritten !== '';
+    this.unwritten += events.map((event) => `${JSON.stringify(event)}\n`).join('');
+    // One write for all that comes while the last one runs: each costs a copy of the file.
+    if (isAwaited) return;
     this.pending = this.pending
-      .then(() => this.writeData(text))
+      .then(() => {
+        const text = this.unwritten;
+        this.unwritten = '';
+        return this.writeData(text);
+      })
       .catch((error) => logger.error('Trace write failure', error));
   }
   async stopTracing(): Promise<{ filename: string } | null> {

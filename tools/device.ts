@@ -41,6 +41,14 @@ export async function startApp({ folder = resolve('dist/app') } = {}) {
 /** The app also loads a page that nobody sees, so that the first note opens fast. */
 export const shownPage = 'iframe:not([aria-hidden])';
 
+/** For tests the app writes down each of its steps unless somebody has said no, which takes half of the processor. */
+function withoutTrace() {
+  const place = 'Preferences:::GLOBAL';
+  // Frames that strangers write for have no store.
+  if (origin !== 'null' && !localStorage.getItem(place))
+    localStorage.setItem(place, '{"debug.tracingEnabled":false}');
+}
+
 /** One person's browser with a profile that outlives it. */
 export class Device {
   readonly profile = temporary();
@@ -80,6 +88,7 @@ export class Device {
     });
     this.browser = await browsers.connectOverCDP(address);
     const [context] = this.browser.contexts();
+    await context!.addInitScript(withoutTrace);
     this.page = context!.pages()[0] ?? (await context!.newPage());
     await this.page.setViewportSize({ width: 390, height: 844 });
     await this.page.goto(this.url);

@@ -89,11 +89,14 @@ test('one trace file takes the events of the worker and of every window', async 
   await send('HELLO');
   const started = await send('REQUEST_START_TRACING', { filename: 'trace.json' });
   expect(started.map(({ message }) => message.action)).toEqual(['START_TRACING', 'REQUEST_START_TRACING']);
-  await expect(send('RECORD_TRACE_EVENTS', { events: [{ name: 'tap' }] })).resolves.toEqual([]);
+  const writes = vi.spyOn(host.files, 'append');
+  const record = (name: string) => send('RECORD_TRACE_EVENTS', { events: [{ name }] });
+  await expect(Promise.all(['tap', 'open', 'draw'].map(record))).resolves.toEqual([[], [], []]);
   const stopped = await send('REQUEST_STOP_TRACING');
   expect(stopped.at(-1)!.message.result).toEqual({ filename: 'trace.json' });
   const text = await host.files.readText(`${host.files.documentsDir}/trace.json`);
-  expect(text).toBe('{"name":"tap"}\n');
+  expect(text).toBe('{"name":"tap"}\n{"name":"open"}\n{"name":"draw"}\n');
+  expect(writes.mock.calls.length).toBeLessThan(3);
 });
 
 test('the log of activity names messages and never what is in them', async () => {

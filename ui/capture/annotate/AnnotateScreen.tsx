@@ -4,13 +4,16 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { OpenPicture, Sheet } from '../../../host/types';
 import type { Screen } from '../../app/navigation/routes';
+import { useShowNoteEditor } from '../../app/shell/accessors';
 import { filetypeExtension, recordClientEvent } from '../../data';
+import { useNoteEditorManager } from '../../editor/session/NoteEditorManager';
 import { textsOf } from '../../i18n';
 import { host, showAlert, useNavigation } from '../../kit';
 import { attachDrawing } from '../drawing/attachDrawing';
 import { DrawingScreen } from '../drawing/DrawingScreen';
 import { annotationColors } from '../drawing/inks';
 import { Tool } from '../drawing/marks';
+import { useNoteOfDrawing } from '../drawing/useNoteOfDrawing';
 
 const logger = createLogger('drawing');
 const text = textsOf('Pintle');
@@ -23,6 +26,10 @@ export const AnnotateScreen: Screen = () => {
   const resource = navigation.getParam('resource');
   const resourceId = navigation.getParam('resourceId');
   const { filename = 'Picture.png', mime = 'image/png', reference } = resource;
+
+  const note = useNoteOfDrawing();
+  const manager = useNoteEditorManager();
+  const showNoteEditor = useShowNoteEditor();
 
   const [picture, setPicture] = useState<OpenPicture>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: there is one picture as long as the screen lives
@@ -52,11 +59,16 @@ export const AnnotateScreen: Screen = () => {
     const written = await host().drawing.write(sheet, { scale, mime });
     const name =
       written.mime === mime ? filename : filename.replace(/\.\w+$/, '') + filetypeExtension(written.mime);
-    const attached = await attachDrawing(navigation.getParam('noteId'), written, {
+    const { noteID, isNew } = await note.find(navigation.getParam('noteId'));
+    const attached = await attachDrawing(noteID, written, {
       filename: name,
       ...(reference && { reference }),
     });
     if (!attached) return null;
+    if (isNew) {
+      await manager.showFiles(noteID, [attached.resource]);
+      return () => void showNoteEditor(noteID);
+    }
     await navigation.getParam('updateResource')(resourceId, attached.id, reference);
     record('save-image-annotation');
     return () => {
@@ -75,6 +87,7 @@ export const AnnotateScreen: Screen = () => {
       attachmentID={resourceId}
       discardMessage={text('discardChangesMessage')}
       save={save}
+      onGiveUp={note.dropEmpty}
     />
   ) : null;
 };

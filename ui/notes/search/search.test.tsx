@@ -39,7 +39,8 @@ test('a search begins with letters, is narrowed down by what they find, and show
       passedFilters: [{ label: 'garden', icon: 'tag', query: 'tagGuid:g' }],
     },
   });
-  await expect.poll(() => asked.at(-1)).toBe('lantern* tagGuid:g');
+  // The first screen is still there, and may ask for its own suggestions after this.
+  await expect.poll(() => asked).toContain('lantern* tagGuid:g');
   await expect.element(page.getByText('No notes found')).toBeVisible();
 });
 
