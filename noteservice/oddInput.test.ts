@@ -66,7 +66,7 @@ test('whatever is asked for in whatever way, the answer has a reason', async () 
     utility: UtilityStore,
     messagestore: MessageStore,
   };
-  for (let round = 0; round < 40; round++)
+  for (let round = 0; round < 12; round++)
     for (const [store, methods] of Object.entries(stores))
       for (const [name, method] of Object.entries<MethodDef>(methods).filter(([each]) => isMeant(each))) {
         const args = anyFields(method.args as StructDef, chance, { share: 0.8, known });

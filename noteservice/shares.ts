@@ -14,6 +14,7 @@ import { SHARD } from './accounts';
 import { Desk, type Guest, Level, type NoteShareRecord, type ShareRecord } from './desk';
 import { badData, denied, missing, refuse } from './failures';
 import type { Journal } from './journal';
+import type { ResourceRecord } from './library';
 import { digest, newKey } from './proofs';
 import type { Service } from './service';
 
@@ -67,6 +68,15 @@ export function openSharedNotebook(service: Service, userID: number, key: string
 }
 export const openSharedNote = (service: Service, userID: number, note: string): Desk =>
   openGuest(service, userID, ownerOf(service, note, 'Note.guid'), { note });
+/** By the note itself or one of its files; null unless another person shares it alone with this one. */
+export function sharedNoteOfFile(service: Service, userID: number, guid: string): Desk | null {
+  for (const [note, owner] of service.journal.table<number>('shared')) {
+    const resource = service.library(owner).table<ResourceRecord>('resource').get(guid);
+    if (owner !== userID && (note === guid || resource?.noteGuid === note))
+      return openSharedNote(service, userID, note);
+  }
+  return null;
+}
 
 /** A token that opens nothing but the share. */
 export function guestResult(service: Service, desk: Desk): TAuthenticationResult {

@@ -136,7 +136,7 @@ test('a guest sees the tags of what is shared alone, and strangers learn nothing
   expect(Object.keys(await ann.user('getConnectedIdentities', { identityIds }))).toHaveLength(1);
 });
 
-test('files of a shared notebook and of a business are read with the person’s own token', async () => {
+test('files of what is shared and of a business are read with the person’s own token', async () => {
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');
   const cora = await service.signIn('cora@example.com');
@@ -154,6 +154,10 @@ test('files of a shared notebook and of a business are read with the person’s 
   expect((await cora.get(path)).status).toBe(403);
   expect((await ben.get(`/shard/s1/res/${guid}`)).status).toBe(404);
   expect((await ben.get(`/shard/s1/business/dispatch/res/${guid}`)).status).toBe(403);
+  const request = { noteGuid: note.guid, recipientContacts: [contact(cora.email)], privilege: 0 };
+  await ann.note('createOrUpdateSharedNotes', { request });
+  expect(await (await cora.get(`/shard/s1/res/${guid}`)).text()).toBe('a file');
+  expect((await ben.get(`/shard/s1/res/${guid}`)).status).not.toBe(200);
 });
 
 /** Ann and Ben of one business, with the tokens of their identities there. */

@@ -13,7 +13,7 @@ import {
 import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
-import { Level } from './desk';
+import { type Desk, Level } from './desk';
 import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
 import { fileType } from './files';
@@ -25,6 +25,7 @@ import { sendPage } from './pages';
 import { mailResetLink, personInForm } from './passwordReset';
 import type { Reply } from './platform';
 import type { Service } from './service';
+import { sharedNoteOfFile } from './shares';
 import { signInPages } from './signInPages';
 import { tokenOf } from './tokens';
 
@@ -114,14 +115,17 @@ export async function webPages(
     const token = tokenOf(req);
     const kept = kind === 'res' && templateFile(service, service.desk(token).actor, guid);
     if (kept) return sendFile(res, service.files.read(kept.hash), kept.mime);
-    const desk = service.deskAt(token, place);
-    const resource =
+    const fileAt = (desk: Desk) =>
       kind === 'res'
         ? desk.resource(guid)
         : desk
             .note(guid)
             .resources.map((one) => desk.library.resource(one))
             .find(({ active, mime }) => active && mime.startsWith('image/'));
+    const desk = service.deskAt(token, place);
+    // The addresses of a note that is shared alone name no place.
+    const shared = place ? null : sharedNoteOfFile(service, desk.actor.id, guid);
+    const resource = fileAt(shared ?? desk);
     if (!resource) throw new HttpFailure(404);
     return sendFile(res, service.files.read(resource.hash), resource.mime);
   }

@@ -285,7 +285,12 @@ async function membershipFromSharedNote(
     },
     parent,
   );
-  if (share.sharerUserID) linkPerson(node, 'sharer', profileRef(share.sharerUserID));
+  if (share.sharerUserID) {
+    const sharer = profileRef(share.sharerUserID);
+    linkPerson(node, 'sharer', sharer);
+    // A note has no owner's share of its own, and lists mark what two people have.
+    countShareProfile(parent, sharer.id);
+  }
   const recipient = who?.userId ? profileRef(who.userId) : identity;
   if (recipient) {
     linkPerson(node, 'recipient', recipient);

@@ -189,6 +189,8 @@ test('the shares of a note follow it, and a refused removal leaves them', async 
   expect(await device.at('Note', 'n', 'memberships')).toHaveLength(2);
   await convert(2, [share(2, null)]);
   expect(await device.at('Note', 'n', 'memberships')).toEqual(['Membership:note:n;Identity:2']);
+  // The two of them, for whom lists mark the note as shared.
+  expect(Object.keys((await fieldsOf('Note', 'n'))!.internal_shareCountProfiles as object)).toHaveLength(2);
 });
 
 test.each([

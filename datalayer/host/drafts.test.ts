@@ -393,6 +393,21 @@ test.each([
   await device.close();
 });
 
+test('a new note that is refused before its editor calls it saved comes back', async () => {
+  const { makeRoom, long, ...device } = await setUpFull();
+  await device.keep('s', { ...newNote, c: added(text(), 1, 2, 'x'.repeat(100)) });
+  await device.ask(
+    'mutation ($c: String!) { noteCreate(label: "New", noteContent: $c, noteSeed: "s") { result } }',
+    { c: long },
+  );
+  await until('it is refused', async () => (await device.journal()).some((key) => key.startsWith('refused')));
+  await device.drop('s', 3, long);
+  await makeRoom();
+  await device.restart();
+  await poll(device.notes).toEqual(['A one', `New one ${'x'.repeat(100)}`]);
+  await device.close();
+});
+
 test('refused new notes that say nothing but their titles stay apart, and come back once', async () => {
   const { makeRoom, ask, keep, ...device } = await setUpFull();
   const titled = (label: string) => ({ t: { label, revision: 1, ...untitled } });

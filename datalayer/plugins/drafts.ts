@@ -151,7 +151,8 @@ export const draftsPlugin: Plugin = {
             // Newer changes need the saved text below them; without it the whole chain stays.
             if (!isNewer || saved?.hash === hash) {
               for (const key of draft.keys) if (Number(key.split(' ')[1]) < revision) old.add(key);
-              for (const key of draft.below) old.add(key);
+              // The service may have refused that very text meanwhile.
+              for (const key of draft.below) if (!hash || !key.startsWith(refusedName(hash))) old.add(key);
               if (saved) await tx.setValue(trc, DRAFT_TABLE, baseKey(session), saved satisfies Base);
               else old.add(baseKey(session));
             }

@@ -1,3 +1,4 @@
+import { StorageError } from '../../core/errors';
 import type { Files } from '../types';
 
 /** The origin's private files: pages and workers see the same ones. */
@@ -17,11 +18,16 @@ export function privateFiles(): Files {
     return (await folder(names, create)).getFileHandle(name, { create });
   }
   async function write(path: string, data: string | Uint8Array, keep: boolean): Promise<void> {
-    const file = await handle(path, true);
-    const stream = await file.createWritable({ keepExistingData: keep });
-    if (keep) await stream.seek((await file.getFile()).size);
-    await stream.write(data as string | Uint8Array<ArrayBuffer>);
-    await stream.close();
+    try {
+      const file = await handle(path, true);
+      const stream = await file.createWritable({ keepExistingData: keep });
+      if (keep) await stream.seek((await file.getFile()).size);
+      await stream.write(data as string | Uint8Array<ArrayBuffer>);
+      await stream.close();
+    } catch (error) {
+      const { name, message } = error as Error;
+      throw name === 'QuotaExceededError' ? new StorageError('full', message) : error;
+    }
   }
   // Writes to one file follow each other, or the last one's end would be overwritten.
   const queues = new Map<string, Promise<unknown>>();

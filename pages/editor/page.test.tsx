@@ -399,6 +399,17 @@ test.each([
   expect(await page.body()).toBe(expected);
 });
 
+test('no blank line of a new note is lost, and without words it is empty again', async () => {
+  page = await TestPage.edit('');
+  const lines = (...texts: string[]) => texts.map((text) => `<div>${text || '<br/>'}</div>`).join('');
+  await userEvent.keyboard('a{Enter}{Enter}{Enter}b');
+  expect(await page.body()).toBe(lines('a', '', '', 'b'));
+  await page.call('performPaste', [{ type: 'text/plain', value: 'c\n\nd' }]);
+  expect(await page.body()).toBe(lines('a', '', '', 'bc', '', 'd'));
+  for (let i = 0; i < 9; i++) await page.call('performUndo');
+  expect(await page.body()).toBe('');
+});
+
 test('there is always a line to write on below the last block', async () => {
   page = await TestPage.open({ rte: { qdml: '<qd-note><table><tr><td>b</td></tr></table></qd-note>' } });
   await page.tap(100, 300);
@@ -534,6 +545,13 @@ test('a right-to-left line is written from its right edge', async () => {
   expect(await page.body()).toContain('>xשלום');
 });
 
+test('the box of a right-to-left task stands at its beginning', async () => {
+  const list = (isDone: boolean) => `<ul><li><qd-todo checked="${isDone}"/><div>חלב</div></li></ul>`;
+  page = await TestPage.open({ rte: { qdml: `<qd-note>${list(false)}</qd-note>` } });
+  await page.tap(362, 70);
+  await expect.poll(() => page.body()).toBe(list(true));
+});
+
 test('a link stays one when all its words are replaced', async () => {
   page = await TestPage.edit('<div>see <a href="https://example.org">here</a> now</div>');
   await page.call('findText', 'here');
@@ -621,6 +639,13 @@ test('the keyboard goes and comes back without a word, and the caret stays', asy
   await page.call('focus', 'restore', false);
   await page.tap(21, 70);
   expect(page.infos('forceKeyboardVisibility')).toEqual([true]);
+  // Escape closes the panel first, and then ends the writing.
+  await page.call('focus', 'restore', false);
+  await userEvent.keyboard('{Escape}');
+  expect(await page.call('isInViewMode')).toBe(false);
+  expect(page.infos('forceKeyboardVisibility')).toHaveLength(2);
+  await userEvent.keyboard('{Escape}');
+  expect(await page.call('isInViewMode')).toBe(true);
   page.close();
 });
 

@@ -27,7 +27,7 @@ export const formatDateFull = (date: When): string =>
   text('atDateAndTime', { DATE: formatLongDateForLocale(date), TIME: formatShortTimeForLocale(date) });
 
 /** Day and month, with the year unless it is this one. */
-const shortDate = (date: When, now: number): string =>
+export const shortDate = (date: When, now = Date.now()): string =>
   new Date(date).getFullYear() === new Date(now).getFullYear()
     ? format(date, 'day', { day: 'numeric', month: 'short' })
     : format(date, 'dayOfYear', { day: 'numeric', month: 'short', year: 'numeric' });

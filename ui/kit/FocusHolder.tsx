@@ -34,11 +34,12 @@ globalThis.document?.addEventListener(
   true,
 );
 
-/** What opens is announced by its name; a menu without a heading by that of the button that opened it. */
+/** What opens is announced by its name; a menu without a heading by that of the button or page that opened it. */
 function giveName(dialog: Element | null, opener: Element | null): void {
   const heading = dialog?.querySelector('h1, [role=heading]')?.textContent;
   const isJustPressed = performance.now() - pressed.at < LONGEST_OPENING_MS;
-  const name = heading || (isJustPressed && pressed.name) || opener?.getAttribute('aria-label');
+  const ofOpener = opener?.getAttribute('aria-label') || opener?.getAttribute('title');
+  const name = heading || (isJustPressed && pressed.name) || ofOpener;
   if (name && !dialog?.hasAttribute('aria-label')) dialog?.setAttribute('aria-label', name);
 }
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
-import { withoutAccents } from '../data/labels';
+import { isRTLText, withoutAccents } from '../data/labels';
 import { I18NTable, translate } from '../i18n';
 import {
   CachedImage,
@@ -118,7 +118,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
       ]}
     >
       <View style={[styles.texts, { paddingTop: look.top }]}>
-        <View style={styles.titleLine}>
+        <View style={[styles.titleLine, isRTLText(title) && styles.fromRight]}>
           {row.isDueTodayReminder && (
             <BesideTitle>
               <View style={[styles.dot, { backgroundColor: selectionColor }]} />
@@ -225,6 +225,7 @@ const styles = StyleSheet.create({
   texts: { flex: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   titleLine: { flexDirection: 'row', gap: space.sm },
+  fromRight: { flexDirection: 'row-reverse' },
   beside: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   dot: { width: 7, height: 7, borderRadius: corners.thumbnail },
   title: { ...looks.name, flexShrink: 1 },

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createLogger, LogLevel, setLogLevel } from '../../../core/logger';
 import { createTraceContext } from '../../../core/trace';
 import { memoryFiles } from '../../../host/fake/files';
@@ -21,9 +21,12 @@ const trc = createTraceContext('test');
 let store: GraphStore;
 let files: ReturnType<typeof memoryFiles>;
 beforeEach(async () => {
+  // A run ends after a while, which on a busy machine would be its first document.
+  vi.useFakeTimers({ toFake: ['Date'] });
   store = new GraphStore(await openMemory(), coreTypes);
   files = memoryFiles();
 });
+afterEach(() => void vi.useRealTimers());
 
 const write = (...ids: string[]) =>
   store.transact(trc, 'write', async (tx) => {

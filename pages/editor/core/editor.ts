@@ -458,14 +458,14 @@ export class Editor {
     this.isRefocusing = false;
   }
 
-  /** A tap into the text while a panel of the app stands in the keyboard's place. */
-  wantKeyboard(): void {
+  /** Closes the panel of the app that stands in the keyboard's place. False when there is none. */
+  takeKeyboardBack(): boolean {
     const { dom } = this.view;
-    // Who has selected something wants to do that with the panel.
-    if (!dom.hasAttribute('inputmode') || !getSelection()?.isCollapsed) return;
+    if (!dom.hasAttribute('inputmode')) return false;
     this.readSelection();
     this.showKeyboard(dom, true);
     this.notify('forceKeyboardVisibility', true);
+    return true;
   }
 
   /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */

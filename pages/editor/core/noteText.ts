@@ -183,6 +183,12 @@ export class NoteText {
     // Text without an element of its own may have got a neighbour that it would run into.
     for (const i of [0, ...Array.from({ length: end - start + 1 }, (_, k) => start + k)]) {
       const part = next[i + 1];
+      // The line of an empty note has no text. With others beside it, it is a blank line, which has one.
+      if (parent.type === N.doc && parent.childCount > 1 && part && this.isUnwritten(part)) {
+        this.keepGone(part);
+        next[i + 1] = this.written(parent, i, 0);
+        continue;
+      }
       if (
         i < parent.childCount &&
         part?.node &&
@@ -272,6 +278,10 @@ export class NoteText {
     return { ...block, parts: [this.changedTag(lead + open), ...children, this.changedTag(close)] };
   }
 
+  private isUnwritten(part: Segment): boolean {
+    const { node } = part;
+    return node?.type === N.paragraph && !node.content.size && !isSpare(node) && this.textOf(part) === '';
+  }
   private standsBare({ node, from, to, text, lead = '' }: Segment): boolean {
     if (!isBare(node!)) return false;
     return from < 0 ? !/^<div\b/.test(text!.slice(lead.length)) : to > from;

@@ -11,6 +11,7 @@ import { attachDrawing } from '../drawing/attachDrawing';
 import { DrawingScreen } from '../drawing/DrawingScreen';
 import { annotationColors } from '../drawing/inks';
 import { Tool } from '../drawing/marks';
+import { useNoteOfDrawing } from '../drawing/useNoteOfDrawing';
 
 const logger = createLogger('drawing');
 const text = textsOf('Pintle');
@@ -23,6 +24,8 @@ export const AnnotateScreen: Screen = () => {
   const resource = navigation.getParam('resource');
   const resourceId = navigation.getParam('resourceId');
   const { filename = 'Picture.png', mime = 'image/png', reference } = resource;
+
+  const note = useNoteOfDrawing();
 
   const [picture, setPicture] = useState<OpenPicture>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: there is one picture as long as the screen lives
@@ -52,11 +55,13 @@ export const AnnotateScreen: Screen = () => {
     const written = await host().drawing.write(sheet, { scale, mime });
     const name =
       written.mime === mime ? filename : filename.replace(/\.\w+$/, '') + filetypeExtension(written.mime);
-    const attached = await attachDrawing(navigation.getParam('noteId'), written, {
+    const { noteID, isNew } = await note.find(navigation.getParam('noteId'));
+    const attached = await attachDrawing(noteID, written, {
       filename: name,
       ...(reference && { reference }),
     });
     if (!attached) return null;
+    if (isNew) return note.fill(noteID, attached.resource);
     await navigation.getParam('updateResource')(resourceId, attached.id, reference);
     record('save-image-annotation');
     return () => {
@@ -75,6 +80,7 @@ export const AnnotateScreen: Screen = () => {
       attachmentID={resourceId}
       discardMessage={text('discardChangesMessage')}
       save={save}
+      onGiveUp={note.dropEmpty}
     />
   ) : null;
 };

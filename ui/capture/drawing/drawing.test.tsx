@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { encodeBase64 } from '../../../core/base64';
+import { NotFoundError } from '../../../core/errors';
 import { privateFiles } from '../../../host/browser/files';
 import type { Sheet } from '../../../host/types';
 import { drawing } from '../../../host/web/drawing';
@@ -37,12 +38,13 @@ beforeEach(async () => {
 afterEach(() => void vi.restoreAllMocks());
 
 type Way = readonly (readonly [x: number, y: number])[];
-async function open(screen: ReactNode, params: RouteParams) {
+async function open(screen: ReactNode, params: RouteParams, manager: Partial<NoteEditorManager> = {}) {
   const shown = await show(null, { params });
   Object.assign(shown.device.host, { files });
-  const manager = {} as NoteEditorManager;
   await shown.redraw(
-    <NoteEditorManagerContext.Provider value={manager}>{screen}</NoteEditorManagerContext.Provider>,
+    <NoteEditorManagerContext.Provider value={manager as NoteEditorManager}>
+      {screen}
+    </NoteEditorManagerContext.Provider>,
   );
   const paper = shown.getByRole('img').last();
   const send = (type: string, [x, y]: readonly [number, number], how: PointerEventInit = {}) => {
@@ -138,6 +140,36 @@ test('what can’t be saved stays, and outlives the app', async () => {
   const last = await open(<InkScreen />, params);
   await expect.element(last.getByRole('img', { name: 'Sketch' })).toBeVisible();
   expect(last.getByText('Lost handwriting found').query()).toBeNull();
+});
+
+test.each([
+  ['sketch', <InkScreen key="" />],
+  ['picture that is drawn on', <AnnotateScreen key="" />],
+])('a %s whose note was deleted meanwhile gets a note of its own', async (_, screen) => {
+  testDataLayer({
+    Note({ id }) {
+      if (id === 'n') throw new NotFoundError('n', 'It was deleted');
+      return { id, label: 'Untitled', parent: null };
+    },
+    Attachment: ({ id }) => ({ id, applicationDataKeys: [], mime: '', filename: id, data: { hash: id } }),
+  });
+  const { bytes } = await drawing.write(
+    { width: 400, height: 600, marks: [] },
+    { scale: 1, mime: 'image/png' },
+  );
+  const showFiles = vi.fn(async () => {});
+  const params = {
+    noteId: 'n',
+    insertResource: () => Promise.reject(new Error('The page is gone')),
+    updateResource: () => Promise.reject(new Error('The page is gone')),
+    doc: encodeBase64(bytes),
+    resourceId: 'old',
+    resource: { filename: 'plan.png', mime: 'image/png' },
+  };
+  const { stroke, press } = await open(screen, params, { createNote: async () => 'new', showFiles });
+  await stroke(across);
+  await press('Done');
+  await expect.poll(() => showFiles.mock.calls).toMatchObject([['new', [{ hash: 'file 1' }]]]);
 });
 
 test('drawings that nobody comes back to are forgotten, except the one that is asked for', async () => {

@@ -1,23 +1,17 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { decodeBase64 } from '../../../core/base64';
-import { logAndDiscardError } from '../../../core/logger';
 import type { Sheet, WrittenPicture } from '../../../host/types';
-import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import type { Screen } from '../../app/navigation/routes';
-import { useShowNoteEditor } from '../../app/shell/accessors';
-import { noteDeleteMutation } from '../../data';
-import { useNoteEditorManager } from '../../editor/session/NoteEditorManager';
-import { newSessionID } from '../../editor/session/session';
 import { textsOf } from '../../i18n';
 import { host, useNavigation } from '../../kit';
 import { attachDrawing } from '../drawing/attachDrawing';
 import { DrawingScreen } from '../drawing/DrawingScreen';
 import { inkColors } from '../drawing/inks';
 import { extentOf, moved, Tool } from '../drawing/marks';
+import { useNoteOfDrawing } from '../drawing/useNoteOfDrawing';
 import { readSheet, withSheet } from './sketchFile';
 
 const text = textsOf('InkScreen');
-const untitledNoteLabel = () => textsOf('NoteEditor')('untitledNoteLabel');
 
 /** Of the picture for each point, so that it is sharp on every screen. */
 const PIXELS = 3;
@@ -40,43 +34,22 @@ export const InkScreen: Screen = () => {
   const navigation = useNavigation<'InkStack'>();
   const old = navigation.getParam('drawing');
   const [sheet] = useState(() => (old && readSheet(decodeBase64(old.doc))) ?? undefined);
-  const manager = useNoteEditorManager();
-  const showNoteEditor = useShowNoteEditor();
-  /** By it a second try goes on with the note that the first one has made. */
-  const [session] = useState(newSessionID);
-  const madeNote = useRef<string>(undefined);
+  const note = useNoteOfDrawing({
+    container: navigation.getParam('container'),
+    tags: navigation.getParam('tags'),
+  });
 
-  const getNoteID = async (): Promise<string> => {
-    const noteID = old?.noteId ?? navigation.getParam('noteId');
-    if (noteID) return typeof noteID === 'string' ? noteID : noteID();
-    const container = navigation.getParam('container');
-    const tags = navigation.getParam('tags');
-    madeNote.current = await manager.createNote({
-      ...(container && { container }),
-      ...(tags && { tags }),
-      noteContent: DEFAULT_NOTE_CONTENT,
-      untitledNoteLabel: untitledNoteLabel(),
-      session,
-    });
-    return madeNote.current;
-  };
-  const dropEmptyNote = () => {
-    const noteID = madeNote.current;
-    if (noteID) void logAndDiscardError(noteDeleteMutation.execute({ noteID }), 'An empty note stays');
-  };
   const save = async (drawn: Sheet) => {
     const file = await fileOf(drawn);
-    const noteID = await getNoteID();
+    const wanted = old?.noteId ?? navigation.getParam('noteId');
+    const { noteID, isNew } = await note.find(typeof wanted === 'function' ? await wanted() : wanted);
     const filename = old?.resource.filename || text('inkFilename');
     const attached = await attachDrawing(noteID, file, { filename, isInk: true });
     if (!attached) return null;
     const insertResource = navigation.getParam('insertResource');
+    if (isNew || (!old && !insertResource)) return note.fill(noteID, attached.resource);
     if (old) await old.updateResource(old.resourceId, attached.id, old.resource.reference, 'isInk');
-    else if (insertResource) await insertResource(attached.id);
-    else {
-      await manager.showFiles(noteID, [attached.resource]);
-      return () => void showNoteEditor(noteID);
-    }
+    else await insertResource!(attached.id);
     return () => navigation.pop();
   };
   return (
@@ -90,7 +63,7 @@ export const InkScreen: Screen = () => {
       sheet={sheet}
       discardMessage={text('inkDiscardChangesMessage')}
       save={save}
-      onGiveUp={dropEmptyNote}
+      onGiveUp={note.dropEmpty}
     />
   );
 };

@@ -1,4 +1,4 @@
-import { toError } from '../../../core/errors';
+import { StorageError, toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { PickedDocument, PickedImage } from '../../../host/types';
@@ -193,5 +193,11 @@ export const insertImageResources = (editor: Editor, images: readonly PickedImag
 /** The device gave no file. */
 export function tellFailedInsertion(failure: unknown): void {
   logger.error('Error picking attachment:', toError(failure));
-  showAlert(translate(I18NTable.Errors, 'errorTitle_AttachmentRetrievalFailed'), toError(failure).message);
+  if (failure instanceof StorageError)
+    showAlert(
+      translate(I18NTable.NotebookSettings, 'storageFullTitle'),
+      translate(I18NTable.Errors, 'deviceFullForFile'),
+    );
+  else
+    showAlert(translate(I18NTable.Errors, 'errorTitle_AttachmentRetrievalFailed'), toError(failure).message);
 }

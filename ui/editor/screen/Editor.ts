@@ -41,7 +41,7 @@ import {
   noteHeadQuery,
 } from '../documents';
 import { EditorPage } from '../page/EditorPage';
-import { answerLimitError, isNotFoundError } from '../session/failures';
+import { answerLimitError, isNotFoundError, tellOfFullDevice } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
@@ -532,7 +532,7 @@ export class Editor {
       manager,
       {
         onCreated: (id) => this.created(id),
-        onFailure: (error) => this.fail(error, session.noteID),
+        onFailure: (error) => this.fail(error, session),
       },
     );
     this.sessions.set(page, session);
@@ -566,7 +566,7 @@ export class Editor {
     this.compare();
     // What it was opened with is there without a word of the user's.
     if (!note && (beginning.noteContent || beginning.label))
-      session.make().catch((error) => this.fail(error, undefined));
+      session.make().catch((error) => this.fail(error, session));
   }
 
   private sendHeader(): void {
@@ -597,7 +597,9 @@ export class Editor {
     this.options.onCreated(noteID);
   }
 
-  private fail(error: Error, noteID: string | undefined): void {
+  private fail(error: Error, session?: EditorSession): void {
+    const noteID = session?.noteID;
+    if (session?.isAtRisk) return tellOfFullDevice(noteID ?? 'new');
     if (answerLimitError(error, noteID ?? 'new')) return;
     if (!noteID) showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
     else if (isNotFoundError(error)) {

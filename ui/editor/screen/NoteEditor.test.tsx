@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { StorageError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
 import { InFrontContext } from '../../base/back';
@@ -124,6 +125,31 @@ test('who searches has the room of the bar for writing, and gets it back with wh
   await getByRole('button', { name: 'Cancel' }).click();
   await expect.element(bold).toBeVisible();
   await expect.poll(() => note.content).toBe('<qd-note><div>blum and bear</div></qd-note>');
+});
+
+test('nobody leaves what a full device can’t keep without being asked', async () => {
+  let isFull = true;
+  const refuse = () => {
+    if (isFull) throw new StorageError('full', 'database or disk is full');
+    return { result: 'hash', isKept: true };
+  };
+  const { isReady, getByRole, getByText, log } = await edit({
+    noteKeepDraft: refuse,
+    noteSetContent: refuse,
+  });
+  await isReady();
+  await userEvent.keyboard('plum');
+  const title = getByText('Couldn’t save this note');
+  await expect.element(title).toBeVisible();
+  await getByRole('button', { name: 'OK' }).click();
+  const back = getByRole('button', { name: 'Return to previous screen' });
+  await getByRole('button', { name: 'Done' }).click();
+  await back.click();
+  await getByRole('button', { name: 'Cancel' }).click();
+  expect(log).toEqual([]);
+  isFull = false;
+  await back.click();
+  await expect.poll(() => log).toEqual(['closed']);
 });
 
 test('bars and panels change the text, and the writing goes on where it was', async () => {

@@ -22,6 +22,7 @@ import { AudioBars } from '../attachments/audio/AudioBars';
 import { EditorBarArea } from '../bars/EditorBarArea';
 import type { NewNote } from '../documents';
 import { usePageText } from '../page/pageText';
+import { askToLeaveUnsaved } from '../session/failures';
 import { useNoteEditorManager } from '../session/NoteEditorManager';
 import { Editor } from './Editor';
 import { EditorHeader } from './header/EditorHeader';
@@ -144,8 +145,9 @@ export function NoteEditor({
     if (isLeaving.current) return;
     isLeaving.current = true;
     await editor.save();
+    const canLeave = !editor.session?.isAtRisk || (await askToLeaveUnsaved());
     isLeaving.current = false;
-    onClose?.();
+    if (canLeave) onClose?.();
   };
   useBackHandler(onClose !== undefined, () => void leave());
   const stopWriting = () => editor.stopWriting();

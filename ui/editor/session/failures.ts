@@ -24,13 +24,26 @@ export const isQuotaLimitError = (error: Error): boolean =>
 /** The save is tried again and again, by the editor and at the next start; the user needn't hear of each. */
 const QUIET = 5 * 60_000;
 const told = new Map<string, number>();
-export function tellOfFullAccount(noteID: string): void {
+function tellOfUnsaved(noteID: string, why: 'saveFailureMessage' | 'saveFailureDeviceMessage'): void {
   const now = performance.now();
   if (now - (told.get(noteID) ?? Number.NEGATIVE_INFINITY) < QUIET) return;
   told.set(noteID, now);
   const text = textsOf('NoteEditor');
-  showAlert(text('saveFailureTitle'), text('saveFailureMessage'));
+  showAlert(text('saveFailureTitle'), text(why));
 }
+export const tellOfFullAccount = (noteID: string): void => tellOfUnsaved(noteID, 'saveFailureMessage');
+export const tellOfFullDevice = (noteID: string): void => tellOfUnsaved(noteID, 'saveFailureDeviceMessage');
+
+/** Whether somebody leaves what is in the page alone. */
+export const askToLeaveUnsaved = (): Promise<boolean> =>
+  new Promise((resolve) => {
+    const text = textsOf('NoteEditor');
+    const button = textsOf('Alert');
+    showAlert(text('saveFailureTitle'), text('leaveUnsavedMessage'), [
+      { text: button('alertCancelButtonTitle'), style: 'cancel', onPress: () => resolve(false) },
+      { text: button('alertLeaveButtonTitle'), style: 'destructive', onPress: () => resolve(true) },
+    ]);
+  });
 
 /** True when the note or the account is full, which is then told. */
 export function answerLimitError(error: Error, noteID: string): boolean {

@@ -1,4 +1,5 @@
 /** One note in one editor page: what was typed, where it is kept, and when it is saved. */
+import { causesOf, StorageError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
@@ -80,6 +81,8 @@ export class EditorSession {
   /** The last record, as long as it hasn't set out. */
   private unkept: Unkept | undefined;
   private kept: Promise<void> = Promise.resolve();
+  /** The disk took something not even into the journal: until the next save it is in the page alone. */
+  private isJournalBehind = false;
   private isEnded = false;
   private isContactNote: boolean;
   readonly tasks: NoteTasks | undefined;
@@ -111,6 +114,10 @@ export class EditorSession {
   }
   get hasUnsettledTitle(): boolean {
     return (this.title?.revision ?? 0) > this.savedTitle;
+  }
+  /** What was typed last would be lost with the page. */
+  get isAtRisk(): boolean {
+    return this.isJournalBehind && this.hasUnsettledChanges;
   }
   /** Another text was put into the page. */
   replaced(text: string, hash: string): void {
@@ -174,6 +181,7 @@ export class EditorSession {
       const keep = () => this.manager.keepDraft(draft, base.text);
       await keep().catch(keep);
     } catch (error) {
+      this.isJournalBehind ||= causesOf(error as Error).some((cause) => cause instanceof StorageError);
       logger.error(`What was typed in ${this.id} isn't on the disk yet`, error as Error);
     }
   }
@@ -251,13 +259,14 @@ export class EditorSession {
       const outcomes = await Promise.allSettled([this.writeText(noteID), this.writeTitle(noteID)]);
       for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
       this.failures = 0;
+      if (!this.hasUnsettledChanges) this.isJournalBehind = false;
     } catch (error) {
       if (this.isEnded) return;
       logger.error(`Unable to save qdml: [${this.noteID ?? 'new'}]: ->`, error as Error);
       this.firstChange = performance.now();
       this.schedule(Math.min(LONGEST_RETRY, RETRY * 2 ** this.failures));
       // Told once, not with every further attempt.
-      if (this.failures++ === 0) this.listeners.onFailure(error as Error);
+      if (this.failures++ === 0 || this.isAtRisk) this.listeners.onFailure(error as Error);
     }
   }
   private async writeText(noteID: string): Promise<void> {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { SectionList, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { qdmlToOutline } from '../../../qdml';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { useSubscription } from '../../data/client';
@@ -30,6 +30,11 @@ export interface TemplateGalleryParams {
   didCancel?(): void;
 }
 
+interface TemplateRow {
+  id: string;
+  label: string;
+  outline: string;
+}
 const commonTemplates = () =>
   defaultMicrotemplates().map(({ id, buttonText }) => ({
     id,
@@ -67,33 +72,34 @@ export const TemplateGallery: Screen = () => {
     }
   };
 
+  const section = (title: string, templates: readonly TemplateRow[]) => (
+    <View>
+      <View style={styles.head}>
+        <ListSectionHeader title={title} />
+      </View>
+      {templates.map(({ id, label, outline }) => (
+        <SettingsRow
+          key={id}
+          id={id}
+          text={label}
+          subText={outline}
+          onPress={(chosen) => void choose(chosen)}
+        />
+      ))}
+      {templates.length === 0 && (
+        <HalcyonText look="body" style={[styles.hint, { color: list.subtitleColor }]}>
+          {text('noOwnTemplates')}
+        </HalcyonText>
+      )}
+    </View>
+  );
   return (
-    <SectionList
-      style={{ backgroundColor: list.backgroundColor }}
-      contentContainerStyle={styles.list}
-      // All at once, so that nothing moves under a finger.
-      sections={[
-        ...(own ? [{ title: text('ownTemplates'), data: own }] : []),
-        ...(own || error ? [{ title: text('commonTemplates'), data: common }] : []),
-      ]}
-      keyExtractor={({ id }) => id}
-      renderSectionHeader={({ section: { title } }) => (
-        <View style={styles.head}>
-          <ListSectionHeader title={title} />
-        </View>
-      )}
-      renderSectionFooter={({ section: { data } }) =>
-        data.length === 0 ? (
-          <HalcyonText look="body" style={[styles.hint, { color: list.subtitleColor }]}>
-            {text('noOwnTemplates')}
-          </HalcyonText>
-        ) : null
-      }
-      renderItem={({ item: { id, label, outline } }) => (
-        <SettingsRow id={id} text={label} subText={outline} onPress={(chosen) => void choose(chosen)} />
-      )}
-      ListHeaderComponent={error && !own ? <FailedList /> : null}
-    />
+    <ScrollView style={{ backgroundColor: list.backgroundColor }} contentContainerStyle={styles.list}>
+      {error && !own && <FailedList />}
+      {own && section(text('ownTemplates'), own)}
+      {/* Not before the others, so that nothing moves under a finger. */}
+      {(own || error) && section(text('commonTemplates'), common)}
+    </ScrollView>
   );
 };
 TemplateGallery.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) =>

@@ -38,7 +38,13 @@ const dateAndTime = (date: Date, locale?: string): string =>
 
 /** What stands above the text: notebook, title, tags, reminder and source. */
 export class Head {
-  readonly title = el('textarea', { id: 'title', rows: 1, maxLength: maxTitleLength, autocomplete: 'off' });
+  readonly title = el('textarea', {
+    id: 'title',
+    dir: 'auto',
+    rows: 1,
+    maxLength: maxTitleLength,
+    autocomplete: 'off',
+  });
   readonly dom: HTMLElement;
   private readonly crumbs = el('nav', { className: 'crumbs' });
   private readonly labels = el('div', { className: 'labels' });

@@ -24,7 +24,8 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
   else if (!editor.editing) answerInViewMode(editor, event, target, link);
   else if (!target.closest('header')) {
     if (editor.isBelowText(event.clientY)) editor.focusEnd();
-    editor.wantKeyboard();
+    // Who has selected something wants to do that with the panel.
+    if (getSelection()?.isCollapsed) editor.takeKeyboardBack();
   }
 }
 
@@ -45,7 +46,7 @@ export function tapAt(editor: Editor, point: Point, isSeen: boolean): void {
 export function answerKey(editor: Editor, event: KeyboardEvent): void {
   const { key, isComposing } = event;
   if (isComposing) return;
-  if (key === 'Escape' && editor.editing) editor.setViewMode(true);
+  if (key === 'Escape' && editor.editing && !editor.takeKeyboardBack()) editor.setViewMode(true);
   if (key === 'F10' && event.altKey && editor.view.hasFocus()) {
     event.preventDefault();
     editor.notify('barsWanted');

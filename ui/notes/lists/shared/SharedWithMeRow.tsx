@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { formatDateToRelative } from '../../../data';
+import { shortDate } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
   corners,
@@ -59,7 +59,8 @@ export function SharedWithMeRow({
     ? text('sharedBy', { SHARER_NAME })
     : text('sharedByOnDateLabel', {
         SHARER_NAME,
-        SHARED_DATE: shareDate ? formatDateToRelative(shareDate) : '',
+        // After "shared on" stands a day: "on just now" would be no sentence.
+        SHARED_DATE: shareDate ? shortDate(shareDate) : '',
       });
   const content = (
     <>
