@@ -207,11 +207,14 @@ test('reads a megabyte quickly', () => {
     '<div style="color:red">Some <b>words</b> of a long note &amp; more of them</div><qd-media hash="a1"/>';
   const qdml = QDMLUtil.wrapValidQdml(block.repeat(10_500));
   for (const read of [parseQdml, qdmlToPlainText, extractResourceHashes]) {
-    read(qdml);
-    const start = performance.now();
-    read(qdml);
-    const took = performance.now() - start;
-    console.log(read.name, qdml.length, took.toFixed(1));
-    expect(took).toBeLessThan(400);
+    // The processor's time, for on a busy machine others take turns; the first time also compiles.
+    const times = [1, 2, 3].map(() => {
+      const before = process.cpuUsage();
+      read(qdml);
+      const { user, system } = process.cpuUsage(before);
+      return (user + system) / 1000;
+    });
+    console.log(read.name, qdml.length, times);
+    expect(Math.min(...times)).toBeLessThan(400);
   }
 });
