@@ -413,7 +413,7 @@ test.each([
 
 test('what was being recorded or taken in when the app ended lies in its note after the next start', async () => {
   const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, device, redraw, note, getByText } = await edit(recorded);
+  const { isReady, device, redraw, note, getByText, getByRole } = await edit(recorded);
   await isReady();
   await redraw(null);
   const files = [
@@ -435,6 +435,8 @@ test('what was being recorded or taken in when the app ended lies in its note af
   await expect.poll(() => device.sound.unfinished).toHaveLength(1);
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
   await expect.element(getByText('“too long.mp4” isn’t in this note.')).toBeVisible();
+  // It would lie over the next test's screen.
+  await getByRole('button', { name: 'OK' }).click();
   await expect(device.host.files.list('documents/chosen')).rejects.toThrow();
   expect(await device.host.files.exists('cache/picked/a')).toBe(false);
 });
