@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { StorageError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
@@ -21,7 +21,12 @@ import type { LinkEditorParams } from './links/links';
 import { NoteEditor } from './NoteEditor';
 import { NewNoteSteps } from './newNote/NewNoteSteps';
 
-afterEach(() => void vi.restoreAllMocks());
+afterEach(async () => {
+  vi.restoreAllMocks();
+  // What was told stays until somebody has read it, and would lie over the next test's screen.
+  const ok = page.getByRole('alertdialog').getByRole('button', { name: 'OK' });
+  while (ok.query()) await ok.click();
+});
 
 /** Keeps what the app says to the page from it. */
 function deafen(): { fn: string; args: unknown[] }[] {
@@ -413,7 +418,7 @@ test.each([
 
 test('what was being recorded or taken in when the app ended lies in its note after the next start', async () => {
   const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, device, redraw, note, getByText, getByRole } = await edit(recorded);
+  const { isReady, device, redraw, note, getByText } = await edit(recorded);
   await isReady();
   await redraw(null);
   const files = [
@@ -435,8 +440,6 @@ test('what was being recorded or taken in when the app ended lies in its note af
   await expect.poll(() => device.sound.unfinished).toHaveLength(1);
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
   await expect.element(getByText('“too long.mp4” isn’t in this note.')).toBeVisible();
-  // It would lie over the next test's screen.
-  await getByRole('button', { name: 'OK' }).click();
   await expect(device.host.files.list('documents/chosen')).rejects.toThrow();
   expect(await device.host.files.exists('cache/picked/a')).toBe(false);
 });
