@@ -16,8 +16,6 @@ const closing: Reporter = {
   },
 };
 
-/** Not the watch mode, in which sources change. */
-const isOneRun = process.argv.includes('run');
 const skip = ['**/node_modules/**', '**/dist/**'];
 
 export default defineConfig((env) =>
@@ -43,8 +41,6 @@ export default defineConfig((env) =>
           },
           {
             extends: true,
-            // Each file imports hundreds of modules, which don't change during a run: the browser may keep them.
-            server: { headers: isOneRun ? { 'Cache-Control': 'max-age=3600' } : {} },
             test: {
               name: 'ui',
               // Neither the clock of the controls nor that of the whole app has to share the machine with other kinds.
