@@ -26,8 +26,9 @@ const QUIET = 5 * 60_000;
 const told = new Map<string, number>();
 function tellOfUnsaved(noteID: string, why: 'saveFailureMessage' | 'saveFailureDeviceMessage'): void {
   const now = performance.now();
-  if (now - (told.get(noteID) ?? Number.NEGATIVE_INFINITY) < QUIET) return;
-  told.set(noteID, now);
+  const news = `${why} ${noteID}`;
+  if (now - (told.get(news) ?? Number.NEGATIVE_INFINITY) < QUIET) return;
+  told.set(news, now);
   const text = textsOf('NoteEditor');
   showAlert(text('saveFailureTitle'), text(why));
 }
