@@ -255,7 +255,12 @@ test.each([
   await getByRole('button', { name: 'Audio' }).click();
   await expect.element(getByRole('button', { name: 'Stop recording' })).toBeVisible();
   await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
-  if (isStopped) await getByRole('button', { name: 'Stop recording' }).click();
+  const stop = getByRole('button', { name: 'Stop recording' });
+  // The bar has just moved the page down: the browser may still bring a click there to the page.
+  while (isStopped && stop.query()) {
+    await stop.click();
+    await wait(100);
+  }
   if (isLeft) await redraw(null);
   await expect.poll(() => note.content).toMatch(/Lecture.*<qd-media [^>]*hash="c0ffee"/);
   // What is recorded next belongs to another note.
