@@ -422,10 +422,16 @@ test.each([true, false])(
   },
 );
 
-test.each([true, false])(
-  'emptying the trash spares what was written elsewhere since (arrived: %s)',
-  async (hasArrived) => {
-    const { a, b, note, notes } = await pair();
+test.each([
+  [true, false],
+  [false, false],
+  [false, true],
+])(
+  'emptying the trash spares what was written elsewhere since (arrived: %s, in a space: %s)',
+  async (hasArrived, isInSpace) => {
+    const { a, b, note, notes, library } = await pair();
+    const backing = { ...library.defaultNotebook, backs: 'space' };
+    if (isInSpace) library.commit(() => library.putNotebook(backing));
     const other = await a.run('noteCreate', { label: 'Old', noteContent: text('old') });
     for (const each of [note, other]) await a.run('noteDelete', { note: each });
     await a.push();

@@ -588,6 +588,8 @@ async function updateToService(
   return true;
 }
 
+/** Without the second the service leaves out those in spaces. */
+const ALL_NOTES = { includeNotes: true, includeWorkspacesContent: true };
 /**
  * Notes of the service whose present text isn't known here. Deleting asks for them first, since it can't be undone, and tells
  * the service up to which `updateCount` they were asked for: somebody may be writing at this moment.
@@ -604,7 +606,7 @@ export async function unseenNotes(
   const notes: TNote[] = [];
   let at = state?.lastUpdateCount ?? 0;
   for (let isMore = at > 0; isMore; ) {
-    const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, { includeNotes: true });
+    const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, ALL_NOTES);
     for (const note of chunk.notes ?? []) {
       if (!isMeant(note)) continue;
       const stored = await tx.getNode(trc, null, noteRef(note.guid ?? ''));
