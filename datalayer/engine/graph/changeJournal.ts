@@ -166,7 +166,12 @@ export class ChangeJournal {
   }
   /** What is still gathered is told after the next start. */
   close(): void {
-    this.removeTold();
+    try {
+      this.removeTold();
+    } catch (error) {
+      // A disk that takes nothing more must not keep the account open.
+      logger.warn('Some changes will be told once more', error);
+    }
     this.gathered = null;
     this.leftovers = [];
   }

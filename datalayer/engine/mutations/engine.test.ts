@@ -204,6 +204,16 @@ test('a change that is on disk stands, though the disk fails right after it', as
   expect(heard).toHaveLength(2);
 });
 
+test('an account can be closed though its disk takes nothing more', async () => {
+  const { store, engine, settled } = await setUp();
+  store.addChangeHandler({ handleChangeEvents: async () => {} });
+  await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await settled();
+  store.disk.db.exec('pragma query_only=1');
+  store.close();
+  expect(() => store.disk.rows('select id from changed')).toThrow();
+});
+
 test('what fails for the network of before goes out as soon as it is back', async () => {
   const { engine, service, settled } = await setUp();
   let fail = () => {};
