@@ -51,7 +51,8 @@ export function privateFiles(): Files {
     async list(path) {
       const names: string[] = [];
       const dir = (await folder(parts(path), false)) as unknown as { keys(): AsyncIterable<string> };
-      for await (const name of dir.keys()) names.push(name);
+      // Until a file is whole, the browser writes into another one beside it.
+      for await (const name of dir.keys()) if (!name.endsWith('.crswap')) names.push(name);
       return names;
     },
     exists: (path) =>

@@ -10,6 +10,7 @@ export const FORMATS = [
   ['audio/ogg', 'ogg'],
 ] as const;
 
+const isFile = (entry: string): boolean => entry.split('.').length > 2;
 const two = (value: number) => String(value).padStart(2, '0');
 /** Local, and the same in every language. */
 function timeForName(time: Date): string {
@@ -82,7 +83,10 @@ export function recordingFiles(files: Files) {
     },
     async getUnfinished(): Promise<Recorded[]> {
       const found: Recorded[] = [];
-      const entries = await files.list(folder).catch(() => []);
+      const entries: string[] = [];
+      // A file that the app was writing when it ended has nothing in it; its pieces are still there.
+      for (const entry of await files.list(folder).catch(() => []))
+        if (!isFile(entry) || (await files.size(`${folder}/${entry}`)) > 0) entries.push(entry);
       // A folder whose file is there already was only not cleared away.
       for (const entry of entries)
         if (!entries.some((other) => other.startsWith(`${entry}.`))) found.push(...(await mend(entry)));
