@@ -113,6 +113,8 @@ test('an open page keeps its build until a reload shows the new one, which start
       const { installing, waiting, active } = await navigator.serviceWorker.ready;
       return !installing && !waiting && active?.state === 'activated' && (await caches.has('app-next'));
     });
+  // One between the two was broken off while it came.
+  await page.evaluate(async () => void (await caches.open('app-broken')));
   await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()));
   await expect.poll(hasChanged, { timeout: 60_000 }).toBe(true);
   const session = await page.context().newCDPSession(page);
