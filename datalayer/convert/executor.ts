@@ -4,7 +4,7 @@ import {
   InternalError,
   PermissionError,
   RetryError,
-  ServiceError,
+  type ServiceError,
   toError,
 } from '../../core/errors';
 import { NullUserID } from '../../core/ids';
@@ -47,7 +47,7 @@ import { updateNodeTypeCount } from './limits';
 import { NoteConverter } from './note';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
-import { convertHashFromService } from './shared';
+import { convertHashFromService, isGone } from './shared';
 import type { AuthCache, ConverterParams, FileCopy, NodeConverter } from './types';
 
 export interface StagedBlobUploads {
@@ -90,8 +90,6 @@ type Change = GraphChangeOp | RemoteCommand;
 const isCommand = (change: Change): change is RemoteCommand => 'command' in change;
 /** How often a converter may propose another record in place of one that failed. */
 const REPLACEMENTS = 3;
-const isGone = (error: unknown): boolean =>
-  error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** What a replacement may take away: with each there is less to fail. */
 const sizeOf = (op: GraphChangeOp): number =>
   op.changeType === 'Node:DELETE_MULTI'
@@ -111,15 +109,14 @@ function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
   return edgesToCreate?.length || change.edgesToDelete?.length ? { ...change, edgesToCreate } : null;
 }
 
-/** The same way to the service for one update of a node; `what` tells it from the others of its mutation. */
+/** The same way to the service for one change of a node; `what` tells it from the others of its mutation. */
 function asOneChange(
   params: ConverterParams,
   { mutationID, mayHaveArrived = false }: PendingMutation,
-  converter: NodeConverter | null,
   ...what: unknown[]
 ): ConverterParams {
   const { thriftComm } = params;
-  if (!converter?.isVersioned || !thriftComm) return params;
+  if (!thriftComm) return params;
   const name = `${mutationID}:${md5(JSON.stringify(what))}`;
   return { ...params, thriftComm: thriftComm.forChange(name), isRepeated: mayHaveArrived };
 }
@@ -214,7 +211,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const personalAuth = await getAuthFromSyncContext(trc, graphStorage, PERSONAL_USER_CONTEXT);
     authCache.set(PERSONAL_USER_CONTEXT, personalAuth);
     const vaultUserId = personalAuth.vaultAuth?.userID ?? NullUserID;
-    /** New attachments that aren't needed: the note has that file already, or nobody has it any more. */
+    /** New nodes that aren't needed: the note has that file already, nobody has it any more, or somebody has deleted them. */
     const needless = new Set<string>();
     for (const change of changes) await this.upload(trc, authCache, personalAuth, change, needless);
     const filled = hasNewNotes ? await this.notesWithFiles(trc, authCache, changes) : [];
@@ -255,6 +252,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
               sendCommand: (t, name, given) =>
                 this.config.dispatchCustomCommand(t, tx, name, given, mutation),
               begunCopies: (mutation.begunCopies ??= {}),
+              gone: needless,
             },
             change,
             diverted,
@@ -442,11 +440,12 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         asked.converter = converter;
         const context = await this.contextOfCreate(trc, tx, op);
         const isNew = !(await tx.getNode(trc, null, node));
+        const once = asOneChange(params, mutation, 'create', node.id);
         const isStored =
           converter !== null &&
-          (await converter.createOnService(trc, params, context, node, id[0], remoteFields, blobs));
+          (await converter.createOnService(trc, once, context, node, id[0], remoteFields, blobs));
         if (!isStored) await tx.replaceNodeAndEdges(trc, context, node);
-        if (isNew) await updateNodeTypeCount(trc, tx, context, node.type, 1);
+        if (isNew && !params.gone?.has(node.id)) await updateNodeTypeCount(trc, tx, context, node.type, 1);
         return null;
       }
       case 'Node:UPDATE': {
@@ -455,17 +454,17 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         asked.converter = converter;
         const context = await this.getNodeBestSyncContext(trc, tx, nodeRef);
         const fields = [...Object.keys(node), ...Object.keys(node.NodeFields ?? {})];
-        const once = asOneChange(params, mutation, converter, nodeRef.id, fields);
+        const once = asOneChange(params, mutation, nodeRef.id, fields);
         const isStored =
           converter !== null && (await converter.updateToService(trc, once, context, nodeRef.id, node));
         if (!isStored) await tx.updateNode(trc, context, nodeRef, node);
         return null;
       }
       case 'Node:DELETE':
-        await this.remove(trc, params, [op.nodeRef], asked);
+        await this.remove(trc, mutation, params, [op.nodeRef], asked);
         return null;
       case 'Node:DELETE_MULTI':
-        await this.remove(trc, params, op.nodes, asked);
+        await this.remove(trc, mutation, params, op.nodes, asked);
         return null;
       case 'Edge:MODIFY': {
         const { error, edgeConverter } = await this.handleEdgeModify(trc, mutation, params, op);
@@ -509,6 +508,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
 
   private async remove(
     trc: Trace,
+    mutation: PendingMutation,
     params: ConverterParams,
     refs: readonly NodeRef[],
     asked: { converter: NodeConverter | null },
@@ -519,7 +519,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       const context = await this.getNodeBestSyncContext(trc, tx, ref);
       // What isn't there any more is deleted.
       if (!context) continue;
-      const key = `${ref.type}/${context}`;
+      const isAlone = getNodeConverter(ref.type)?.mayComeBack;
+      const key = `${ref.type}/${context}/${isAlone ? ref.id : ''}`;
       const group = groups.get(key) ?? { type: ref.type, context, ids: [] };
       group.ids.push(ref.id);
       groups.set(key, group);
@@ -527,9 +528,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     for (const { type, context, ids } of groups.values()) {
       const converter = getNodeConverter(type);
       asked.converter = converter;
+      const once = converter?.mayComeBack ? asOneChange(params, mutation, 'delete', ids) : params;
       let isStored = false;
       try {
-        isStored = converter !== null && (await converter.deleteFromService(trc, params, context, ids));
+        isStored = converter !== null && (await converter.deleteFromService(trc, once, context, ids));
       } catch (error) {
         if (!isGone(error) || ids.length > 1) throw error;
       }
@@ -556,7 +558,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           port,
           creates.length ? creates.map((edge) => getEdgeConnection(edge, id)?.id) : deletes,
         ]);
-        const once = asOneChange(params, mutation, edgeConverter, id, ends);
+        const once = asOneChange(params, mutation, id, ends);
         const isStored =
           edgeConverter !== null &&
           (await edgeConverter.applyEdgeChangesToService(trc, once, context, id, changes));

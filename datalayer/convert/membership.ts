@@ -532,7 +532,7 @@ async function customToService(
 
 export const MembershipConverter = {
   nodeType: CoreEntityTypes.Membership,
-  isVersioned: true,
+  mayComeBack: true,
   convertGuidFromService: (guid: string) => `${PREFIX}${guid}`,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Membership, convertFromService),

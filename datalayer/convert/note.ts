@@ -50,7 +50,15 @@ import {
 } from './offline';
 import { SPACE_TO_BACKING } from './params';
 import { isKeptOffline, ResourceConverter } from './resource';
-import { convertHashFromService, edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
+import {
+  convertHashFromService,
+  edge,
+  ensureIsExternal,
+  nodeFromService,
+  port,
+  presentOf,
+  profileRef,
+} from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
 export const QDRS_NOTE_TITLE_QUALITY_UNTITLED = 0;
@@ -523,7 +531,12 @@ async function createOnService(
   if (notebookID) record.notebookGuid = notebookID;
   else if (workspaceID) record.notebookGuid = await backingNotebook(trc, params, workspaceID);
   if (tagIDs?.length) record.tagGuids = [...tagIDs];
-  const made = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
+  let made: TNote | null = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
+  if (params.isRepeated) {
+    const present = noteStore.getNoteWithResultSpec(trc, token, node.id, { includeContent: true });
+    made = await presentOf(params, node.id, present);
+  }
+  if (!made) return true;
   if (made.guid !== node.id)
     throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
   // An earlier try had got through, and somebody has tidied up since.
@@ -546,8 +559,12 @@ async function createOnService(
     await sendNoteUpdate(trc, params, stored, { updated: made.updated ?? null }, options, 0);
   }
   const entries = applicationData ?? (await fetchNoteApplicationData(trc, params, sourceNoteID));
-  for (const [key, value] of entries instanceof Map ? entries : Object.entries(entries ?? {}))
-    await noteStore.setNoteApplicationDataEntry(trc, token, node.id, key, value);
+  for (const [key, value] of entries instanceof Map ? entries : Object.entries(entries ?? {})) {
+    // Each is a change of its own.
+    const thriftComm = params.thriftComm!.forChange(`${seed} ${key}`);
+    const own = await connect(trc, { ...params, thriftComm }, syncContext);
+    await own.noteStore.setNoteApplicationDataEntry(trc, token, node.id, key, value);
+  }
   return true;
 }
 
@@ -682,7 +699,6 @@ async function applyEdgeChangesToService(
 const { Note } = CoreEntityTypes;
 export const NoteConverter = {
   nodeType: Note,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(Note, convertFromService),

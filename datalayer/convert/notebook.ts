@@ -46,6 +46,7 @@ import {
   ensureIsExternal,
   nodeFromService,
   port,
+  presentOf,
   profileRef,
   readOutcome,
   storeUpdate,
@@ -253,7 +254,7 @@ async function createOnService(
 ): Promise<boolean> {
   const { noteStore, token } = await connect(trc, params, syncContext);
   const workspaceGuid = remoteFields.workspaceID as string | null | undefined;
-  let made: TNotebook;
+  let made: TNotebook | null = null;
   try {
     made = await noteStore.createNotebook(trc, token, {
       seed,
@@ -263,8 +264,10 @@ async function createOnService(
   } catch (error) {
     // An earlier attempt got through, though its answer was lost.
     if (!isGuidConflict(error, 'Notebook')) throw error;
-    made = await noteStore.getNotebook(trc, token, node.id);
   }
+  if (!made || params.isRepeated)
+    made = await presentOf(params, node.id, noteStore.getNotebook(trc, token, node.id));
+  if (!made) return true;
   if (made.guid !== node.id)
     throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
   return NotebookConverter.convertFromService(trc, params, syncContext, made).then(() => true);
@@ -568,7 +571,6 @@ async function customToService(
 const { Notebook } = CoreEntityTypes;
 export const NotebookConverter = {
   nodeType: Notebook,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(

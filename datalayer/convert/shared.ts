@@ -1,4 +1,5 @@
 /** Small things that several converters need. */
+import { ServiceError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
@@ -10,7 +11,7 @@ import { connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';
 import type { ConverterParams } from './types';
 
-const QDRS_CONNECTED_IDENTITY_REQUEST_MAX = 100;
+export const QDRS_CONNECTED_IDENTITY_REQUEST_MAX = 100;
 
 /** A node record as it comes from the service; the graph store fills in its sync contexts. */
 export function nodeFromService(
@@ -112,6 +113,37 @@ export async function storeUpdate(
   change: NodeChange,
 ): Promise<void> {
   if ((change.version ?? 0) > node.version) await graphTransaction.updateNode(trc, syncContext, node, change);
+}
+
+export const isGone = (error: unknown): boolean =>
+  error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
+/** A new thing that may have been made before, as it is now; null when somebody has deleted it since. */
+export async function presentOf<T>(
+  { gone }: ConverterParams,
+  id: string,
+  read: Promise<T>,
+): Promise<T | null> {
+  try {
+    return await read;
+  } catch (error) {
+    if (!isGone(error)) throw error;
+    gone?.add(id);
+    return null;
+  }
+}
+/** Whether somebody has deleted since what an earlier try had made: what synchronization has passed would be here. */
+export async function isGoneSince(
+  trc: Trace,
+  { graphTransaction: tx, gone }: ConverterParams,
+  syncContext: string,
+  ref: NodeRef,
+  version: number | null | undefined,
+): Promise<boolean> {
+  const state = await tx.getSyncState<{ lastUpdateCount?: number }>(trc, null, [syncContext, 'notestore']);
+  const isPassed = Boolean(version) && version! <= (state?.lastUpdateCount ?? 0);
+  if (!isPassed || (await tx.getNode(trc, null, ref))) return false;
+  gone?.add(ref.id);
+  return true;
 }
 
 /**

@@ -21,6 +21,8 @@ export type AuthCache = Map<string, AuthData>;
 export interface ConverterParams {
   /** An earlier try may have arrived, and newer values may have followed it. */
   isRepeated?: boolean;
+  /** New things that somebody has deleted since an earlier try had made them: the rest of the change leaves them out. */
+  gone?: Set<string>;
   /** New notes that lie elsewhere, or have other tags, than was asked for: nothing puts them back. */
   diverted?: Set<string>;
   graphTransaction: GraphTransaction;
@@ -79,10 +81,10 @@ export interface NodeEdgeChanges {
 export interface NodeConverter {
   readonly nodeType: CoreEntityType;
   /**
-   * Whatever the service answers to an update, or repeats later, is stored only where nothing newer is known. Such an update
-   * is made once, even if its answer gets lost.
+   * Others may make anew, under the same id, what was deleted. So each deletion is made once, even if its answer gets lost,
+   * and `isRepeated` asks for what has come back.
    */
-  readonly isVersioned?: true;
+  readonly mayComeBack?: true;
   convertGuidFromService(guid: string): string;
   convertGuidToService(id: string): string;
   /** True when the graph didn't have the node. */
@@ -94,6 +96,7 @@ export interface NodeConverter {
     ...more: never[]
   ): Promise<boolean>;
   onDelete?(trc: Trace, tx: GraphTransaction, localSettings: LocalSettings, id: string): Promise<void>;
+  /** Everything is made once: what the service answers may be repeated, and older than what has become of the thing. */
   createOnService(
     trc: Trace,
     params: ConverterParams,
@@ -115,6 +118,10 @@ export interface NodeConverter {
     syncContext: string,
     ids: readonly string[],
   ): Promise<boolean>;
+  /**
+   * Each update is made once, even if its answer gets lost. Whatever the service answers, or repeats later, is stored only
+   * where nothing newer is known.
+   */
   updateToService(
     trc: Trace,
     params: ConverterParams,
