@@ -44,9 +44,9 @@ import { contactsOf, ProfileConverter, profileFromUser } from './people';
 import {
   edge,
   ensureIsExternal,
+  isGoneSince,
   nodeFromService,
   port,
-  presentOf,
   profileRef,
   readOutcome,
   storeUpdate,
@@ -254,7 +254,7 @@ async function createOnService(
 ): Promise<boolean> {
   const { noteStore, token } = await connect(trc, params, syncContext);
   const workspaceGuid = remoteFields.workspaceID as string | null | undefined;
-  let made: TNotebook | null = null;
+  let made: TNotebook;
   try {
     made = await noteStore.createNotebook(trc, token, {
       seed,
@@ -264,13 +264,13 @@ async function createOnService(
   } catch (error) {
     // An earlier attempt got through, though its answer was lost.
     if (!isGuidConflict(error, 'Notebook')) throw error;
+    made = await noteStore.getNotebook(trc, token, node.id);
   }
-  if (!made || params.isRepeated)
-    made = await presentOf(params, node.id, noteStore.getNotebook(trc, token, node.id));
-  if (!made) return true;
   if (made.guid !== node.id)
     throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
-  return NotebookConverter.convertFromService(trc, params, syncContext, made).then(() => true);
+  if (!(await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)))
+    await NotebookConverter.convertFromService(trc, params, syncContext, made);
+  return true;
 }
 
 /** The service puts the notes of a deleted notebook in the trash; here they keep their texts meanwhile. */

@@ -29,7 +29,7 @@ import {
 import { isGuidConflict } from './note';
 import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import { convertProfileGuidToService } from './profileIds';
-import { edge, nodeFromService, port, presentOf, profileRef, readOutcome, storeUpdate } from './shared';
+import { edge, isGone, nodeFromService, port, profileRef, readOutcome, storeUpdate } from './shared';
 import {
   cachePinnedContentsDataFromThrift,
   pinnedContentsForService,
@@ -236,7 +236,9 @@ async function deleteFromService(
 ): Promise<boolean> {
   if (!params.isRepeated) return false;
   const { noteStore, token } = await connect(trc, params, syncContext);
-  const present = await presentOf(params, id!, noteStore.getWorkspace(trc, token, id!, SPEC));
+  const present = await noteStore
+    .getWorkspace(trc, token, id!, SPEC)
+    .catch((error) => (isGone(error) ? null : Promise.reject(error)));
   if (!present?.member) return false;
   await convertFromService(trc, params, syncContext, present);
   return true;
