@@ -2,6 +2,7 @@
 import {
   ConflictError,
   InternalError,
+  NotFoundError,
   PermissionError,
   RetryError,
   type ServiceError,
@@ -189,7 +190,14 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     { results, ops, lateOps, isStale }: ExecutionResult,
   ): Promise<Record<string, unknown>> {
     const isLate = Boolean(lateOps?.length);
-    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale);
+    const gone = new Set<string>();
+    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale, false, gone);
+    const newNotes = ops.flatMap((op) =>
+      op.changeType === 'Node:CREATE' && op.node.type === 'Note' ? [op.node.id] : [],
+    );
+    const deleted = newNotes.find((id) => gone.has(id));
+    // The rest may take away what the new note was made of.
+    if (isLate && deleted) throw new NotFoundError(deleted, 'Somebody has deleted the new note');
     // A file can only be uploaded to a note that is there.
     if (isLate) await this.runExecutionPlanInternal(trc, mutation, lateOps!, true, undefined, true);
     return results;
@@ -205,13 +213,14 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     isLast: boolean,
     isStale: () => boolean = () => false,
     hasNewNotes = false,
+    gone = new Set<string>(),
   ): Promise<unknown> {
     const { graphStorage, thriftComm, localSettings, offlineContentStrategy } = this.config;
     const authCache: AuthCache = new Map();
     const personalAuth = await getAuthFromSyncContext(trc, graphStorage, PERSONAL_USER_CONTEXT);
     authCache.set(PERSONAL_USER_CONTEXT, personalAuth);
     const vaultUserId = personalAuth.vaultAuth?.userID ?? NullUserID;
-    /** New nodes that aren't needed: the note has that file already, nobody has it any more, or somebody has deleted them. */
+    /** New attachments that aren't needed: the note has that file already, or nobody has it any more. */
     const needless = new Set<string>();
     for (const change of changes) await this.upload(trc, authCache, personalAuth, change, needless);
     const filled = hasNewNotes ? await this.notesWithFiles(trc, authCache, changes) : [];
@@ -236,7 +245,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         await NoteConverter.convertFromService(trc, params, syncContext, note);
       }
       for (const each of changes) {
-        const change = needless.size ? withoutNodes(each, needless) : each;
+        const left = needless.size + gone.size ? new Set([...needless, ...gone]) : null;
+        const change = left ? withoutNodes(each, left) : each;
         if (!change) continue;
         // Made anew each time: a record may rest on what the one before has written.
         const params = await makeParams(tx);
@@ -252,7 +262,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
               sendCommand: (t, name, given) =>
                 this.config.dispatchCustomCommand(t, tx, name, given, mutation),
               begunCopies: (mutation.begunCopies ??= {}),
-              gone: needless,
+              gone,
             },
             change,
             diverted,

@@ -324,6 +324,21 @@ test.each<[method: string, change: Run, type: CoreEntityType, id: string, fields
   }
 });
 
+test('a note stays when the one that was to take its place is deleted before anybody heard of it', async () => {
+  const { a, b, note, notes } = await pair();
+  service.service.switches.next('createNote', { drop: 'after' });
+  const more = { sourceNoteID: note, deleteSourceNote: true };
+  const made = await a.run('noteCreate', { label: 'Moved', noteContent: text('start'), ...more });
+  await a.push();
+  await b.pull();
+  await b.run('noteExpunge', { note: made });
+  await b.push();
+  await a.pull();
+  await a.push();
+  expect(a.engine.pending).toEqual([]);
+  expect(notes().map(({ guid }) => guid)).toEqual([note]);
+});
+
 test('a tag goes with those below it, also when the connection breaks in between', async () => {
   const { a, library } = await pair();
   const parent = await a.run('tagCreate', { name: 'colours' });
@@ -377,6 +392,18 @@ test('a name given elsewhere stays when a device that doesn’t know it sorts th
     defaultNotebook: true,
   });
   expect(library.table('tag').get(tag)).toMatchObject({ name: 'scarlet', parentGuid: parent });
+});
+
+test('a reminder that gets another time keeps the place that another device has given it', async () => {
+  const { a, b, note, notes } = await pair();
+  await a.run('noteSetReminder', { note, reminderTime: 5 });
+  await a.push();
+  await b.pull();
+  await b.run('noteSetReminderOrder', { note, reminderOrder: 7 });
+  await b.push();
+  await a.run('noteSetReminder', { note, reminderTime: 9 });
+  await a.push();
+  expect(notes()).toMatchObject([{ attributes: { reminderTime: 9, reminderOrder: 7 } }]);
 });
 
 test('a title that never arrived is no older for that', async () => {
