@@ -532,7 +532,6 @@ async function customToService(
 
 export const MembershipConverter = {
   nodeType: CoreEntityTypes.Membership,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => `${PREFIX}${guid}`,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Membership, convertFromService),

@@ -568,7 +568,6 @@ async function customToService(
 const { Notebook } = CoreEntityTypes;
 export const NotebookConverter = {
   nodeType: Notebook,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(
