@@ -104,7 +104,7 @@ export const MoveNoteCreation: Screen = () => {
       allowDisable
       selectedOptionID={selected?.id}
       initialExpandedContainers={opening.expanded}
-      createNewNotebookItem={isHere('NotebookEditingStack') ? newNotebook : undefined}
+      createNewNotebookItem={newNotebook}
       // The service makes spaces for businesses alone.
       createNewSpaceItem={isBusiness && isHere('SpaceEditingStack') ? newSpace : undefined}
       onPressRow={(id, label) => setPicked({ id, label })}
