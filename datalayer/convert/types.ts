@@ -76,7 +76,8 @@ export interface NodeEdgeChanges {
 
 /**
  * Keeps no state. An operation towards the service answers whether the outcome is stored already: with false the caller
- * makes the local change itself.
+ * makes the local change itself. Creations and updates are made once, even if an answer gets lost, and whatever the service
+ * answers to them, or repeats later, is stored only where nothing newer is known.
  */
 export interface NodeConverter {
   readonly nodeType: CoreEntityType;
@@ -96,7 +97,6 @@ export interface NodeConverter {
     ...more: never[]
   ): Promise<boolean>;
   onDelete?(trc: Trace, tx: GraphTransaction, localSettings: LocalSettings, id: string): Promise<void>;
-  /** Everything is made once: what the service answers may be repeated, and older than what has become of the thing. */
   createOnService(
     trc: Trace,
     params: ConverterParams,
@@ -118,10 +118,6 @@ export interface NodeConverter {
     syncContext: string,
     ids: readonly string[],
   ): Promise<boolean>;
-  /**
-   * Each update is made once, even if its answer gets lost. Whatever the service answers, or repeats later, is stored only
-   * where nothing newer is known.
-   */
   updateToService(
     trc: Trace,
     params: ConverterParams,

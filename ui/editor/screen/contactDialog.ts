@@ -1,0 +1,90 @@
+import { toError } from '../../../core/errors';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
+import type { CommonEditorResource, Contact, PageNotifications } from '../../../pages/editor/protocol';
+import { attachChosen } from '../attachments/chosenFiles';
+import { requestsOfImages, takeIn } from '../attachments/insertFiles';
+import type { ResourceUploadInfo } from '../attachments/NoteEditorResourceManager';
+import { tellOfRefused } from '../attachments/refusedFiles';
+import type { Editor } from './Editor';
+
+const logger = createLogger('editor');
+
+/**
+ * The page wants a contact, which is written on a screen over the note. A link may take the note away meanwhile, or another
+ * page may have been loaded: what was written comes into the note all the same.
+ */
+export function showContactDialog(editor: Editor, info: PageNotifications['showContactDialog']): void {
+  const { noteID } = editor.state;
+  const answer = (contact?: Contact, photo?: CommonEditorResource) =>
+    editor.page?.send('resolveContactDialog', info.correlationId, contact, photo);
+
+  /** What the note says of the contact by now. */
+  let written = info.contact;
+  const write = (contact: Contact) => {
+    if (editor.page) answer(contact);
+    else void logAndDiscardError(writeWithoutPage(editor, contact, written), 'A contact isn’t in its note');
+    written = contact;
+  };
+  let edited: Contact | undefined;
+  const writeEdited = () => edited && write(edited);
+
+  let isOpen = true;
+  /** False when the screen has answered before: it does so once more as it goes. */
+  const close = (): boolean => {
+    if (!isOpen) return false;
+    isOpen = false;
+    editor.openForms.delete(writeEdited);
+    editor.page?.send('setActiveContent', editor.state.canEdit);
+    return true;
+  };
+  editor.openForms.add(writeEdited);
+  editor.page?.send('setActiveContent', false);
+  editor.navigation.navigate('ContactEditorScreenStack', {
+    ...(noteID && { noteId: noteID }),
+    info,
+    onEdit(contact) {
+      edited = contact;
+    },
+    onSubmit(contact, photo) {
+      if (!close()) return;
+      // The words don't wait for the photo, which takes its time.
+      write(contact);
+      const [file] = requestsOfImages(photo ? [photo] : []);
+      if (file) void attachPhoto(editor, file, (picture) => answer(undefined, picture));
+    },
+    onCancel() {
+      if (!close()) return;
+      answer();
+      editor.page?.send('setViewMode', false, true);
+    },
+  });
+}
+
+async function writeWithoutPage(editor: Editor, contact: Contact, known: Contact | undefined): Promise<void> {
+  const noteID = await editor.whenMade();
+  const { changeContact } = await import('../../../pages/editor/protocol/contactCard');
+  await editor.manager.changeText(noteID, (qdml) => changeContact(qdml, contact, known));
+}
+
+/** Takes in the photo of a contact. If a link led away from the note meanwhile, it comes to the note's end. */
+async function attachPhoto(
+  editor: Editor,
+  photo: ResourceUploadInfo,
+  show: (photo: CommonEditorResource) => void,
+): Promise<void> {
+  const { noteID } = editor.state;
+  if (!editor.page && noteID) return attachChosen(editor.manager, noteID, editor.titleInPage, [photo]);
+  const end = editor.files.beginUpload();
+  try {
+    const { resources, refused, hasReachedLimit } = await takeIn(editor, [photo]);
+    if (refused.length) {
+      if (!hasReachedLimit) throw new Error('It was refused');
+    } else if (editor.page) show(resources[0]!);
+    else await editor.manager.showFiles(await editor.whenMade(), resources);
+  } catch (error) {
+    logger.error('A contact lacks its photo:', toError(error));
+    tellOfRefused([photo], 'filesRefused', () => void attachPhoto(editor, photo, show));
+  } finally {
+    end();
+  }
+}
