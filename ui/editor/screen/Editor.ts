@@ -45,6 +45,7 @@ import { answerLimitError, isNotFoundError, tellOfFullDevice } from '../session/
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
+import { keepContact, putContact } from '../session/unfinishedContacts';
 import { applyTemplate, tellFailedTemplate } from '../templates/noteTemplates';
 import { editorPreferences } from './editorPreferences';
 import { headerOf } from './header/noteHeader';
@@ -323,9 +324,17 @@ export class Editor {
   }
   /** For a contact that was still being written when the note was left. */
   async writeContact(contact: Contact, before: Contact | undefined): Promise<void> {
-    const noteID = await this.whenMade();
-    const { changeContact } = await import('../../../pages/editor/protocol/contactCard');
-    await this.manager.changeText(noteID, (qdml) => changeContact(qdml, contact, before));
+    await putContact(this.manager, await this.whenMade(), { contact, before });
+  }
+  /** Keeps a contact that is being written, until `forget` is called. */
+  keepContact() {
+    const { session } = this;
+    const { keep, forget } = keepContact(this.manager);
+    return {
+      keep: (contact: Contact, before: Contact | undefined) =>
+        session && keep({ note: session.noteID ?? session.beginning, contact, before }),
+      forget,
+    };
   }
   /** For files that were still being chosen when the note was left. */
   attachAtEnd(noteID: string, files: readonly ResourceUploadInfo[]): Promise<void> {

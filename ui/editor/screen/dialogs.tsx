@@ -75,10 +75,18 @@ export const dialogs: HandlersOf<
     // The page may have been loaded anew by the time that the contact is written.
     const answer = (contact?: Contact, photo?: CommonEditorResource) =>
       editor.page?.send('resolveContactDialog', correlationId, contact, photo);
+    const { keep, forget } = editor.keepContact();
     let written = info.contact;
+    const put = async (contact: Contact, before: Contact | undefined) => {
+      const { page, session } = editor;
+      if (!page) return editor.writeContact(contact, before);
+      await page.askUntilGone('resolveContactDialog', correlationId, contact).then(
+        () => session?.save(),
+        () => editor.writeContact(contact, before),
+      );
+    };
     const write = (contact: Contact) => {
-      if (editor.page) answer(contact);
-      else void logAndDiscardError(editor.writeContact(contact, written), 'A contact isn’t in its note');
+      void logAndDiscardError(put(contact, written).then(forget), 'A contact isn’t in its note yet');
       written = contact;
     };
     let edited: Contact | undefined;
@@ -105,9 +113,13 @@ export const dialogs: HandlersOf<
       },
       onEdit(contact) {
         edited = contact;
+        // An empty one is no loss.
+        if (written || Object.values(contact).some(({ length }) => length)) keep(contact, written);
+        else void forget();
       },
       onCancel() {
         if (!goOn()) return;
+        void forget();
         answer();
         editor.page?.send('setViewMode', false, true);
       },
