@@ -115,11 +115,10 @@ function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
 function asOneChange(
   params: ConverterParams,
   { mutationID, mayHaveArrived = false }: PendingMutation,
-  converter: NodeConverter | null,
   ...what: unknown[]
 ): ConverterParams {
   const { thriftComm } = params;
-  if (!converter?.isVersioned || !thriftComm) return params;
+  if (!thriftComm) return params;
   const name = `${mutationID}:${md5(JSON.stringify(what))}`;
   return { ...params, thriftComm: thriftComm.forChange(name), isRepeated: mayHaveArrived };
 }
@@ -455,7 +454,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         asked.converter = converter;
         const context = await this.getNodeBestSyncContext(trc, tx, nodeRef);
         const fields = [...Object.keys(node), ...Object.keys(node.NodeFields ?? {})];
-        const once = asOneChange(params, mutation, converter, nodeRef.id, fields);
+        const once = asOneChange(params, mutation, nodeRef.id, fields);
         const isStored =
           converter !== null && (await converter.updateToService(trc, once, context, nodeRef.id, node));
         if (!isStored) await tx.updateNode(trc, context, nodeRef, node);
@@ -556,7 +555,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           port,
           creates.length ? creates.map((edge) => getEdgeConnection(edge, id)?.id) : deletes,
         ]);
-        const once = asOneChange(params, mutation, edgeConverter, id, ends);
+        const once = asOneChange(params, mutation, id, ends);
         const isStored =
           edgeConverter !== null &&
           (await edgeConverter.applyEdgeChangesToService(trc, once, context, id, changes));

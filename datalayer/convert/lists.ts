@@ -71,7 +71,6 @@ const parentOf = (node: NodeRecord): string | null => firstStashEntry(node.input
 
 export const TagConverter = {
   nodeType: CoreEntityTypes.Tag,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(CoreEntityTypes.Tag, tagFromService),
@@ -154,7 +153,6 @@ async function searchFromService(
 const { SavedSearch } = CoreEntityTypes;
 export const SavedSearchConverter = {
   nodeType: SavedSearch,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(SavedSearch, searchFromService),
@@ -262,7 +260,6 @@ async function promotionToService(
 const quiet = (answer: boolean) => async () => answer;
 export const PromotionConverter = {
   nodeType: Promotion,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => PROMOTION + guid,
   convertGuidToService: (id: string) => id.slice(PROMOTION.length),
   convertFromService: traceAsync(Promotion, promotionFromService),

@@ -1,13 +1,16 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
+import type { UserRecord } from '../../noteservice/accounts';
 import type { NoteRecord } from '../../noteservice/library';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { PromotionConverter } from './lists';
+import { threadID } from './message';
 import { ProfileConverter } from './people';
 import { profileRef } from './shared';
+import { ThreadConverter } from './thread';
 
 let service: TestService;
 beforeAll(async () => {
@@ -242,6 +245,32 @@ test('a right that was given offline stays on the screen once it has arrived', a
   for (let i = 0; i < 2; i++) await a.push();
   expect(a.engine.pending).toEqual([]);
   expect((await a.get('Membership', membership))?.NodeFields.privilege).toBe('EDIT');
+});
+
+test('what was read on another device stays read when a lost answer is asked for again', async () => {
+  const { user, a, b } = await pair();
+  const { accounts, messages, switches } = service.service;
+  const [me, friend] = [user, service.newUser()].map((id) => accounts.byID(id)!) as [UserRecord, UserRecord];
+  const sent = messages.create(friend, [{ type: 4, id: me.email }], { body: '<msg>One</msg>' }, false);
+  const thread = threadID(sent.messageThreadId!);
+  const learn = (device: TestDevice) =>
+    device.convert(async (params) => {
+      for (const news of messages.chunk(me, 0).threads!)
+        await ThreadConverter.convertFromService(trc(), params, PERSONAL_USER_CONTEXT, news);
+    });
+  await learn(a);
+  switches.next('updateReadStatus', { drop: 'after' });
+  await a.run('threadUpdateReadStatus', { thread });
+  await a.push();
+  const newest = messages.send(friend, { messageThreadId: sent.messageThreadId!, body: '<msg>Two</msg>' });
+  await learn(b);
+  await b.run('threadUpdateReadStatus', { thread });
+  await b.push();
+  await learn(a);
+  await a.push();
+  expect(a.engine.pending).toEqual([]);
+  expect(messages.chunk(me, 0).threads).toMatchObject([{ lastReadMessageId: newest.id }]);
+  expect((await a.get('Thread', thread))?.NodeFields.internal_maxReadMessageID).toBe(`Message:${newest.id}`);
 });
 
 test('shortcuts that were made on two devices are both there', async () => {

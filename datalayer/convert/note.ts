@@ -682,7 +682,6 @@ async function applyEdgeChangesToService(
 const { Note } = CoreEntityTypes;
 export const NoteConverter = {
   nodeType: Note,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(Note, convertFromService),

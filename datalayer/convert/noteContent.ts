@@ -43,7 +43,7 @@ import { connect, connectAsUser, connectForNode, generateResourceUrl } from './c
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
-import { shareThreads } from './message';
+import { shareWithMessage } from './message';
 import { createOrGetNote, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
 import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
@@ -429,54 +429,37 @@ async function shareNoteWithMessage(
   title: string,
   recipients: readonly TContact[],
   isOneThreadEach: boolean,
-): Promise<TSharedNote[]> {
-  const { messageStore, token: personalToken } = connectAsUser(params);
+): Promise<readonly TSharedNote[]> {
   if (!metadata?.userID) throw new Error(`Unable to find owningUserID for syncContext ${syncContext}`);
   const { auth, noteStore, token } = await connect(trc, params, syncContext);
   const noteGuid = request.note;
-  const attachment = {
-    type: TMessageAttachmentType.NOTE,
-    title,
-    guid: noteGuid,
-    shardId: auth.shard,
-    userId: metadata.userID,
-  };
-  const threads = shareThreads(request.message, attachment, recipients, isOneThreadEach);
-
-  const shares = await noteStore.createOrUpdateSharedNotes(trc, token, {
-    noteGuid,
-    recipientContacts: [...recipients],
-    privilege: membershipPrivilegeToSharedNotePrivilegeLevel(request.privilege),
+  const { NOTE } = TMessageAttachmentType;
+  return shareWithMessage<TSharedNote>(trc, params, {
+    message: request.message,
+    attachment: { type: NOTE, title, guid: noteGuid, shardId: auth.shard, userId: metadata.userID },
+    recipients,
+    isOneThreadEach,
+    share: () =>
+      noteStore.createOrUpdateSharedNotes(trc, token, {
+        noteGuid,
+        recipientContacts: [...recipients],
+        privilege: membershipPrivilegeToSharedNotePrivilegeLevel(request.privilege),
+      }),
+    isFor: ({ recipientIdentity }, { type, id }) =>
+      type === TContactType.EMAIL
+        ? recipientIdentity?.contact?.id === id
+        : recipientIdentity?.userId === Number(id),
+    unshare(shares) {
+      const people = shares.map(({ recipientIdentity }) => recipientIdentity);
+      const isMail = (person: (typeof people)[number]) =>
+        person?.contact?.type === TContactType.EMAIL && !person.userId;
+      return noteStore.manageNoteShares(trc, token, {
+        noteGuid,
+        membershipsToUnshare: people.filter((one) => !isMail(one)).map((one) => one?.userId ?? 0),
+        invitationsToUnshare: people.filter(isMail).map((one) => one?.id ?? 0),
+      });
+    },
   });
-  // Only what this call has created is taken back, for the people whom no message reached.
-  const isNew = (share: TSharedNote) => share.serviceCreated === share.serviceUpdated;
-  const isFor = (share: TSharedNote, { type, id }: TContact) =>
-    type === TContactType.EMAIL
-      ? share.recipientIdentity?.contact?.id === id
-      : share.recipientIdentity?.userId === Number(id);
-  const undone = new Set<TSharedNote>();
-  let failure: unknown;
-  for (const thread of threads)
-    try {
-      await messageStore.createMessageThread(trc, personalToken, thread);
-    } catch (error) {
-      failure ??= error;
-      for (const share of shares)
-        if (isNew(share) && (!isOneThreadEach || isFor(share, thread.participants[0]!))) undone.add(share);
-    }
-  if (undone.size > 0) {
-    const isMail = (share: TSharedNote) =>
-      share.recipientIdentity?.contact?.type === TContactType.EMAIL && !share.recipientIdentity.userId;
-    await noteStore.manageNoteShares(trc, token, {
-      noteGuid,
-      membershipsToUnshare: [...undone]
-        .filter((s) => !isMail(s))
-        .map((s) => s.recipientIdentity?.userId ?? 0),
-      invitationsToUnshare: [...undone].filter(isMail).map((s) => s.recipientIdentity?.id ?? 0),
-    });
-  }
-  if (failure) throw failure;
-  return shares;
 }
 
 /** Commands that the note's mutators name: its public link, sending it, sharing it, its application data. */

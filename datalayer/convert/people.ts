@@ -246,7 +246,6 @@ async function updateToService(
 
 export const ProfileConverter = {
   nodeType: CoreEntityTypes.Profile,
-  isVersioned: true,
   convertGuidFromService(): string {
     throw new Error(
       'ProfileConverter.convertGuidFromService not supported, use Converters.convertGuidFromService instead!',

@@ -168,7 +168,6 @@ async function customToService(
 
 export const ResourceConverter = {
   nodeType: CoreEntityTypes.Attachment,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(CoreEntityTypes.Attachment, convertFromService),

@@ -212,7 +212,6 @@ const shortcutRef = (id: string) => ({ id, type: CoreEntityTypes.Shortcut });
 
 export const ShortcutConverter = {
   nodeType: CoreEntityTypes.Shortcut,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => PREFIX + guid,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Shortcut, convertFromService),

@@ -225,7 +225,8 @@ async function updateToService(
   const { messageStore, token } = connectAsUser(params);
   const read = NodeFields?.internal_maxReadMessageID as string | null | undefined;
   if (read) await messageStore.updateThreadReadStatus(trc, token, toService(id), messageNumber(read));
-  return false;
+  // Synchronization brings what has become of a change that was made before.
+  return Boolean(params.isRepeated);
 }
 
 async function createThread(

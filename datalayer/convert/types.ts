@@ -74,15 +74,11 @@ export interface NodeEdgeChanges {
 
 /**
  * Keeps no state. An operation towards the service answers whether the outcome is stored already: with false the caller
- * makes the local change itself.
+ * makes the local change itself. An update is made once, even if its answer gets lost, and whatever the service answers to it,
+ * or repeats later, is stored only where nothing newer is known.
  */
 export interface NodeConverter {
   readonly nodeType: CoreEntityType;
-  /**
-   * Whatever the service answers to an update, or repeats later, is stored only where nothing newer is known. Such an update
-   * is made once, even if its answer gets lost.
-   */
-  readonly isVersioned?: true;
   convertGuidFromService(guid: string): string;
   convertGuidToService(id: string): string;
   /** True when the graph didn't have the node. */

@@ -310,7 +310,6 @@ async function customToService(
 const { Workspace } = CoreEntityTypes;
 export const WorkspaceConverter = {
   nodeType: Workspace,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(Workspace, convertFromService),

@@ -1,5 +1,6 @@
 /** The signed-in account's graph as resolvers, plugins and services reach it: the two layers together. */
 import { InternalError } from '../../core/errors';
+import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import type { AuthTokenAndState } from '../contracts/auth';
 import { PERSONAL_USER_REF } from '../contracts/constants';
@@ -31,14 +32,12 @@ export interface DatabaseParts {
   onCleared(trc: Trace): Promise<void>;
 }
 
-/** Whoever asks again later wants another try: the first may never get its answer. */
 const FILL_PATIENCE_MS = 5000;
 
 export class AccountDatabase implements GraphDatabase {
   readonly storage: GraphStore;
   private readonly parts: DatabaseParts;
-  /** One fill for all who ask for the same field at once. */
-  private readonly fills = new Map<string, { begun: number; value: Promise<unknown> }>();
+  private readonly fills = new Map<string, { start: number; value: Promise<unknown> }>();
 
   constructor(parts: DatabaseParts) {
     this.parts = parts;
@@ -86,25 +85,33 @@ export class AccountDatabase implements GraphDatabase {
     if (!node || !syncContext) return cached;
     const rule = this.storage.config.nodeTypes[ref.type]?.cache?.[path];
     const key = `${ref.type}/${ref.id}/${path}`;
-    let filling = this.fills.get(key);
-    if (!filling || Date.now() - filling.begun > FILL_PATIENCE_MS) {
-      const begun = { begun: Date.now(), value: fill(node, syncContext) };
-      const end = () => void (this.fills.get(key) === begun && this.fills.delete(key));
-      begun.value.then(end, end);
-      this.fills.set(key, begun);
-      filling = begun;
-    }
+    const filling = this.fillOnce(key, () => fill(node, syncContext));
     // A stale value may go out at once; what the fill stores brings the watcher back.
     if (cached && rule?.allowStale && context.watcher) {
-      filling.value.catch(() => {});
+      filling.catch(() => {});
       return cached;
     }
     try {
-      return { values: { [path]: await filling.value }, isStale: false };
+      return { values: { [path]: await filling }, isStale: false };
     } catch (error) {
       if (cached && rule?.allowStaleOnFillFailure) return cached;
       throw error;
     }
+  }
+  /**
+   * One fill for all who ask for the same field at once. Whoever asks after a while gets another try, since the first may never
+   * be answered.
+   */
+  private fillOnce(key: string, fill: () => Promise<unknown>): Promise<unknown> {
+    const running = this.fills.get(key);
+    if (running && steadyNow() - running.start <= FILL_PATIENCE_MS) return running.value;
+    const next = { start: steadyNow(), value: fill() };
+    this.fills.set(key, next);
+    const end = () => {
+      if (this.fills.get(key) === next) this.fills.delete(key);
+    };
+    next.value.then(end, end);
+    return next.value;
   }
   clearNodeFetchCache(_context: ResolverContext, ref: NodeRef): void {
     for (const key of this.fills.keys()) if (key.startsWith(`${ref.type}/${ref.id}/`)) this.fills.delete(key);

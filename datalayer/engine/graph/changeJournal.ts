@@ -102,7 +102,7 @@ export class ChangeJournal {
     });
   }
 
-  /** `id` is the note of their commit; without one only the device knows of them. */
+  /** `id` is the note of their commit, or null where it has none; undefined when only the device knows of the changes. */
   tell(changes: readonly StorageChange[], id?: number | null): void {
     if (changes.length === 0 || !this.isHeard) {
       if (typeof id === 'number') this.told.push(id);
