@@ -6,10 +6,10 @@ import { filetypeExtension } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { host, showAlert } from '../../../kit';
 import { placeOf } from '../../attachments/fileActions';
-import { insertChosen, takeIn, tellFailedInsertion } from '../../attachments/insertFiles';
+import { insertChosen, takeIn } from '../../attachments/insertFiles';
 import { OTHER_MIME } from '../../attachments/mimeTypes';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
-import { tellOfRefused } from '../../attachments/refusedFiles';
+import { tellFailedInsertion, tellOfRefused } from '../../attachments/refusedFiles';
 import type { Editor } from '../Editor';
 
 const logger = createLogger('editor');
