@@ -604,7 +604,10 @@ export async function unseenNotes(
   const notes: TNote[] = [];
   let at = state?.lastUpdateCount ?? 0;
   for (let isMore = at > 0; isMore; ) {
-    const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, { includeNotes: true });
+    const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, {
+      includeNotes: true,
+      includeNoteAttributes: true,
+    });
     for (const note of chunk.notes ?? []) {
       if (!isMeant(note)) continue;
       const stored = await tx.getNode(trc, null, noteRef(note.guid ?? ''));
