@@ -156,7 +156,7 @@ export class KeyValueTables implements KeyValueStorage {
       const all = safeParse<Record<string, T>>((row![0] ?? '{}') as string);
       if (all) return new Map(Object.entries(all));
     }
-    // A damaged one takes no other along.
+    // One by one, so that a damaged value doesn't spoil the others.
     return new Map(keys.map((key) => [key, this.read<T>(table, key)]));
   }
   private statement(sql: string): SqlStatement {
