@@ -109,15 +109,15 @@ export class KeyValueTables implements KeyValueStorage {
       this.db.transaction(() => {
         first?.(result);
         for (const [table, keys] of writes) {
-          const stored = this.readMany(table, [...keys.keys()]);
+          const known = this.knownAmong(table, [...keys.keys()]);
           for (const [key, value] of keys) {
-            const isNew = (stored.get(key) ?? null) === null;
+            const isKnown = known.has(key);
             if (value === undefined) {
               this.run('delete from kv where tbl = ? and key = ?', table, key);
-              if (!isNew) changes.push({ type: 'Delete', path: [table, key], value: null });
+              if (isKnown) changes.push({ type: 'Delete', path: [table, key], value: null });
             } else {
               this.run('insert or replace into kv values(?, ?, ?)', table, key, JSON.stringify(value));
-              changes.push({ type: isNew ? 'Create' : 'Replace', path: [table, key], value });
+              changes.push({ type: isKnown ? 'Replace' : 'Create', path: [table, key], value });
             }
           }
         }
@@ -143,6 +143,11 @@ export class KeyValueTables implements KeyValueStorage {
   private read<T>(table: string, key: string): T | null {
     const row = this.all('select json from kv where tbl = ? and key = ?', table, key)[0];
     return row ? safeParse<T>(row[0] as string) : null;
+  }
+  /** Without their values, which may be long texts. */
+  private knownAmong(table: string, keys: readonly string[]): Set<SqlValue> {
+    const sql = 'select key from kv where tbl = ? and key in (select value from json_each(?))';
+    return new Set(this.all(sql, table, JSON.stringify(keys)).map(([key]) => key!));
   }
   private readMany<T>(table: string, keys: readonly string[]): Map<string, T | null> {
     if (keys.length > 1) {
