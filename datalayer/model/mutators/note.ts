@@ -567,7 +567,10 @@ const noteSetReminder = mutator({
       update(ctx, note, {
         // 0 leaves a reminder without a date.
         'Attributes.Reminder.reminderTime': reminderTime || null,
-        'Attributes.Reminder.reminderOrder': Reminder.reminderOrder ?? ctx.thriftTimestamp,
+        // It keeps its place, which another device may be changing.
+        ...(Reminder.reminderOrder == null && {
+          'Attributes.Reminder.reminderOrder': ctx.thriftTimestamp,
+        }),
       }),
     );
   },

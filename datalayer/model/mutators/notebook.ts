@@ -163,10 +163,10 @@ const notebookMoveToWorkspace = mutator({
   async execute(trc, ctx, { notebook: id, workspace: workspaceID }) {
     const notebook = await allowedNotebook(trc, ctx, id, 'canMove', 'cannot move notebook');
     const workspace = await need(trc, ctx, ref('Workspace', workspaceID), 'missing workspace');
+    // In one: sent twice, the first half alone would take it out of where somebody has put it since.
     return plain(
-      modify([], [into(notebook, 'parent')]),
       update(ctx, notebook, { inWorkspace: true }),
-      modify([link(workspace, 'children', notebook, 'parent')]),
+      modify([link(workspace, 'children', notebook, 'parent')], [into(notebook, 'parent')]),
     );
   },
 });

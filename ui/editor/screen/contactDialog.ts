@@ -5,6 +5,7 @@ import { attachChosen } from '../attachments/chosenFiles';
 import { requestsOfImages, takeIn } from '../attachments/insertFiles';
 import type { ResourceUploadInfo } from '../attachments/NoteEditorResourceManager';
 import { tellOfRefused } from '../attachments/refusedFiles';
+import { keepContact, putContact } from '../session/unfinishedContacts';
 import type { Editor } from './Editor';
 
 const logger = createLogger('editor');
@@ -20,9 +21,16 @@ export function showContactDialog(editor: Editor, info: PageNotifications['showC
 
   /** What the note says of the contact by now. */
   let written = info.contact;
+  const { keep, forget } = keepContact(editor.manager);
+  const put = async (contact: Contact, before: Contact | undefined) => {
+    const { page, session, manager } = editor;
+    const putWithoutPage = async () => putContact(manager, await editor.whenMade(), { contact, before });
+    if (!page) return putWithoutPage();
+    const isInPage = page.askUntilGone('resolveContactDialog', info.correlationId, contact);
+    await isInPage.then(() => session?.save(), putWithoutPage);
+  };
   const write = (contact: Contact) => {
-    if (editor.page) answer(contact);
-    else void logAndDiscardError(writeWithoutPage(editor, contact, written), 'A contact isn’t in its note');
+    void logAndDiscardError(put(contact, written).then(forget), 'A contact isn’t in its note yet');
     written = contact;
   };
   let edited: Contact | undefined;
@@ -44,6 +52,10 @@ export function showContactDialog(editor: Editor, info: PageNotifications['showC
     info,
     onEdit(contact) {
       edited = contact;
+      const note = editor.state.noteID ?? editor.session?.beginning;
+      const hasWords = Object.values(contact).some(({ length }) => length);
+      if (!written && !hasWords) void forget();
+      else if (note) keep({ note, contact, before: written });
     },
     onSubmit(contact, photo) {
       if (!close()) return;
@@ -54,16 +66,11 @@ export function showContactDialog(editor: Editor, info: PageNotifications['showC
     },
     onCancel() {
       if (!close()) return;
+      void forget();
       answer();
       editor.page?.send('setViewMode', false, true);
     },
   });
-}
-
-async function writeWithoutPage(editor: Editor, contact: Contact, known: Contact | undefined): Promise<void> {
-  const noteID = await editor.whenMade();
-  const { changeContact } = await import('../../../pages/editor/protocol/contactCard');
-  await editor.manager.changeText(noteID, (qdml) => changeContact(qdml, contact, known));
 }
 
 /** Takes in the photo of a contact. If a link led away from the note meanwhile, it comes to the note's end. */

@@ -7,7 +7,7 @@ import type { NoteTaskGroup } from '../../../pages/editor/protocol';
 import { type BlockChanges, mergeBlockChanges } from '../../../qdml';
 import { mobileNoteSource, setContentClassMutation } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
-import type { DraftTitle, NewNote, UnsavedDraft } from '../documents';
+import type { DraftTitle, NewNote, NoteBeginning, UnsavedDraft } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from '../tasks/NoteTasks';
 import { measured } from './measured';
@@ -201,18 +201,20 @@ export class EditorSession {
     this.timer = setTimeout(() => void this.save(), wait);
   }
 
+  /** What a new note is made with. */
+  get beginning(): NoteBeginning {
+    return {
+      ...this.newNote,
+      ...(this.title && { label: this.title.label }),
+      noteContent: this.base.text,
+      untitledNoteLabel: this.untitledNoteLabel,
+      session: this.id,
+    };
+  }
   /** The session's note, which is made when it has none. */
   make(): Promise<string> {
     if (this.noteID) return Promise.resolve(this.noteID);
-    const { title, newNote, untitledNoteLabel, id: session } = this;
-    const noteContent = this.base.text;
-    const note = {
-      ...newNote,
-      ...(title && { label: title.label }),
-      noteContent,
-      untitledNoteLabel,
-      session,
-    };
+    const { title, untitledNoteLabel, beginning: note } = this;
     this.making ??= measured(
       MetricName.NoteEditorVelloraCreateNote,
       this.parentMeasurement,
