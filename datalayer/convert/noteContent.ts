@@ -45,19 +45,12 @@ import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
-import {
-  createOrGetNote,
-  NoteConverter,
-  type NoteUpdate,
-  sendNoteUpdate,
-  storedNote,
-  unseenNotes,
-} from './note';
+import { createOrGetNote, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
 import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { convertHashFromService, readOutcome } from './shared';
+import { chunksAhead, convertHashFromService, readOutcome } from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -295,11 +288,13 @@ export async function completeCopiesOf(trc: Trace, params: ConverterParams, sour
   const known = await params.graphTransaction.queryGraph(trc, null, node.type, 'NoteConflictBackups', {
     sourceNote: sourceID,
   });
-  const isCopy = ({ attributes }: TNote) => attributes?.conflictSourceNoteGuid === sourceID;
   for (const place of places) {
-    const { notes } = await unseenNotes(trc, params, place.syncContext, isCopy);
-    for (const id of new Set([...known.map((copy) => copy.id), ...notes.map(({ guid }) => guid ?? '')]))
-      await completeFiles(trc, params, sourceID, places[0]!, id, place);
+    const ids = new Set(known.map((copy) => copy.id));
+    const filter = { includeNotes: true, includeNoteAttributes: true };
+    for await (const { notes } of chunksAhead(trc, params, place.syncContext, filter))
+      for (const { guid, attributes } of notes ?? [])
+        if (guid && attributes?.conflictSourceNoteGuid === sourceID) ids.add(guid);
+    for (const id of ids) await completeFiles(trc, params, sourceID, places[0]!, id, place);
   }
 }
 

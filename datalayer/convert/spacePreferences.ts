@@ -32,7 +32,6 @@ import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import type { ConverterParams } from './types';
 
 const FRESH = 15_000;
-const STALE = 300_000;
 type Kept = Record<string, string>;
 const ref = (type: keyof typeof CoreEntityTypes, id: string): NodeRef => ({ id, type });
 
@@ -222,12 +221,14 @@ export async function updateWorkspaceUiPreferencesToService(
   if (!backingID) throw new NotFoundError(workspaceID, 'Backing notebook ID not found for ws');
   const workspace = await tx.getNode(trc, null, ref('Workspace', workspaceID));
   if (!workspace) throw new NotFoundError(workspaceID, 'Workspace not found in graph');
-  const last = getWsPreferencesLastFetch(workspaceID);
-  if (last === null || Date.now() - last > STALE)
-    await asyncFetchandCacheWsPreferences(trc, null, tx, params.thriftComm!, workspace, syncContext);
+  const read = () =>
+    asyncFetchandCacheWsPreferences(trc, null, tx, params.thriftComm!, workspace, syncContext);
+  // Whole maps are sent, and other devices may have changed the rest of them.
+  await read();
   const { token } = await getAuthForSyncContext(trc, tx, params.authCache, syncContext);
+  /** After a change that may have been made before, others may have followed. */
   const set = (node: NodeRef, field: string, value: unknown) =>
-    tx.setNodeCachedField(trc, node, field, value, {});
+    params.isRepeated ? read() : tx.setNodeCachedField(trc, node, field, value, {});
 
   const { BOARD } = WorkspaceLayoutStyle;
   const before = await cached(trc, tx, workspace, 'layoutStyle');

@@ -35,7 +35,7 @@ function tellOfUnsaved(noteID: string, why: 'saveFailureMessage' | 'saveFailureD
 export const tellOfFullAccount = (noteID: string): void => tellOfUnsaved(noteID, 'saveFailureMessage');
 export const tellOfFullDevice = (noteID: string): void => tellOfUnsaved(noteID, 'saveFailureDeviceMessage');
 
-/** Whether somebody leaves what is in the page alone. */
+/** Asks whether to leave although what was written last would be lost. */
 export const askToLeaveUnsaved = (): Promise<boolean> =>
   new Promise((resolve) => {
     const text = textsOf('NoteEditor');

@@ -81,7 +81,7 @@ export class EditorSession {
   /** The last record, as long as it hasn't set out. */
   private unkept: Unkept | undefined;
   private kept: Promise<void> = Promise.resolve();
-  /** The disk took something not even into the journal: until the next save it is in the page alone. */
+  /** There was no room even in the journal, so until the next save some of the text is in the page alone. */
   private isJournalBehind = false;
   private isEnded = false;
   private isContactNote: boolean;
