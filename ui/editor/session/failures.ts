@@ -22,12 +22,12 @@ export const isQuotaLimitError = (error: Error): boolean =>
   hasReached(error, 'LIMIT_REACHED', 'userUploadedLimit');
 
 /** The save is tried again and again, by the editor and at the next start; the user needn't hear of each. */
-const QUIET = 5 * 60_000;
+const LEAST_BETWEEN_ALERTS_MS = 5 * 60_000;
 const told = new Map<string, number>();
 function tellOfUnsaved(noteID: string, why: 'saveFailureMessage' | 'saveFailureDeviceMessage'): void {
   const now = performance.now();
   const news = `${why} ${noteID}`;
-  if (now - (told.get(news) ?? Number.NEGATIVE_INFINITY) < QUIET) return;
+  if (now - (told.get(news) ?? Number.NEGATIVE_INFINITY) < LEAST_BETWEEN_ALERTS_MS) return;
   told.set(news, now);
   const text = textsOf('NoteEditor');
   showAlert(text('saveFailureTitle'), text(why));
