@@ -48,6 +48,8 @@ export interface AttachmentCreateData {
   sourceURL?: string | null;
   /** Where another note has the same file, when none is staged. */
   source?: { parentID: string; hash: string; remoteUrl: string };
+  /** The text that shows it has gone ahead, and others may have copied that without the file. */
+  isOverdue?: boolean | null;
 }
 
 /** What a new note may be given. */
@@ -362,6 +364,7 @@ export async function genAttachmentCreateOps(
       applicationData: data.applicationData,
       sourceURL: data.sourceURL,
       ...(data.source && { source: data.source }),
+      ...(data.isOverdue && { isOverdue: true }),
     },
   });
   result.ops.push({ changeType: 'Node:CREATE', node, id, remoteFields: { isLate } });
