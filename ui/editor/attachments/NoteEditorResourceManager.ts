@@ -38,7 +38,7 @@ export interface ResourceUploadInfo {
   width?: number;
   height?: number;
   hash?: string;
-  /** The file stays when it was taken in: should the app end before the note shows it, the next start needs it. */
+  /** The file isn't deleted once it is taken in: the next start needs it if the app ends before the note shows it. */
   isRemembered?: boolean;
 }
 export interface UploadResult {

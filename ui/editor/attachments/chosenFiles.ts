@@ -34,7 +34,10 @@ async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
   return { ...file, path };
 }
 
-/** Call `forget` when the note shows the files, or when somebody was told that it doesn't: those stay for another try. */
+/**
+ * Call `forget` once the note shows the files, or once the user was told of those that it refused: pass them, and they stay
+ * for another try.
+ */
 export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[], words?: string) {
   const id = uuid();
   begun.add(id);
@@ -45,7 +48,7 @@ export function remember(note: Promise<string>, chosen: readonly ResourceUploadI
       host()
         .files.write(`${folder()}/${id}`, JSON.stringify(choice))
         .catch((error) => logger.warn('The next start won’t know of the chosen files', error));
-    // A long film takes its time. Of what isn't kept when the app ends, the next start tells at least.
+    // Keeping a long film takes a while. If the app ends before that, the next start can at least say that it is missing.
     await write();
     for (const [i, file] of chosen.entries()) {
       files[i] = { ...(await keep(file)), isRemembered: true };

@@ -129,7 +129,7 @@ export async function uploadResources(
   try {
     const { resources, refused: left } = await takeIn(editor, await withinLimit(choice.kept), at);
     refuse(left);
-    // The chosen files themselves go soon.
+    // The chosen files themselves are about to be deleted.
     const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
     if (await hasTaken(page, page.askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))))
       await session.save();
