@@ -7,6 +7,7 @@ import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { addWords } from '../session/plainWords';
 import { attachWithoutPage } from './attachWithoutPage';
+import { clearCopies, copyPicked } from './copies';
 import type { ResourceUploadInfo } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
@@ -28,10 +29,7 @@ const forget = (id: string) => host().files.unlink(`${folder()}/${id}`);
 /** What a picker gives lasts no longer than the app. A file that can't be kept is refused when it is taken in. */
 async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
   if (!file.path.startsWith('content://')) return file;
-  const path = await host()
-    .resourceCache.moveFileToDirectory(file.path)
-    .catch(() => file.path);
-  return { ...file, path };
+  return { ...file, path: await copyPicked(file.path).catch(() => file.path) };
 }
 
 /**
@@ -102,4 +100,8 @@ export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
     if (note) await attachChosen(manager, note.id, note.label, choice.files);
     if (note || !choice) await forget(id);
   }
+  // One that somebody has just chosen may be through by now.
+  const read = (id: string) => files.readText(`${folder()}/${id}`).catch(() => '');
+  const left = await Promise.all((await files.list(folder()).catch(() => [])).map(read));
+  await clearCopies(performance.timeOrigin, left.join());
 }
