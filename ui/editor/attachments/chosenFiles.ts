@@ -1,10 +1,11 @@
-/** Files that somebody has chosen for a note whose text doesn't show them yet. The next start goes on where the app ended. */
+/** Files that somebody has chosen or pasted for a note whose text doesn't show them yet. The next start goes on where the app ended. */
 import { uuid } from '../../../core/ids';
 import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { host } from '../../kit';
 import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
+import { addWords } from '../session/plainWords';
 import { attachWithoutPage } from './attachWithoutPage';
 import type { ResourceUploadInfo } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
@@ -14,6 +15,8 @@ const logger = createLogger('editor');
 interface Choice {
   noteID: string;
   files: readonly ResourceUploadInfo[];
+  /** What was pasted with them. */
+  words?: string | undefined;
 }
 /** Those of this run: somebody still waits for them. */
 const begun = new Set<string>();
@@ -35,12 +38,12 @@ async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
  * Call `forget` once the note shows the files, or once the user was told of those that it refused: pass them, and they stay
  * for another try.
  */
-export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[]) {
+export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[], words?: string) {
   const id = uuid();
   begun.add(id);
   const keepAll = async () => {
     const files = [...chosen];
-    const choice: Choice = { noteID: await note, files };
+    const choice: Choice = { noteID: await note, files, words };
     const write = () =>
       host()
         .files.write(`${folder()}/${id}`, JSON.stringify(choice))
@@ -95,6 +98,7 @@ export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
     const choice = safeParse<Choice>(await files.readText(`${folder()}/${id}`));
     // It may be in another account, whose turn comes.
     const note = choice && (await noteHeadQuery.execute({ id: choice.noteID }).catch(() => null));
+    if (note && choice.words) await addWords(manager, note.id, choice.words);
     if (note) await attachChosen(manager, note.id, note.label, choice.files);
     if (note || !choice) await forget(id);
   }
