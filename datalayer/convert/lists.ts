@@ -9,7 +9,7 @@ import { connect, connectAsUser, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
 import { isGuidConflict } from './note';
 import { renamed } from './notebook';
-import { edge, nodeFromService, port, storeUpdate } from './shared';
+import { edge, isGoneSince, nodeFromService, port, storeUpdate } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
 // ---------------------------------------------------------------------------------------------- tags
@@ -47,7 +47,8 @@ async function createTag(
     if (!isGuidConflict(error, 'Tag')) throw error;
     made = { guid: node.id, name: node.label, updateSequenceNum: 0 };
   }
-  await tagFromService(trc, params, syncContext, made);
+  if (!(await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)))
+    await tagFromService(trc, params, syncContext, made);
   return true;
 }
 async function storedTag(trc: Trace, params: ConverterParams, id: string): Promise<NodeRecord> {
@@ -169,7 +170,8 @@ export const SavedSearchConverter = {
         if (!isGuidConflict(error, 'SavedSearch')) throw error;
         made = { guid: node.id, name: node.label, query, updateSequenceNum: 0 };
       }
-      await searchFromService(trc, params, PERSONAL_USER_CONTEXT, made);
+      if (!(await isGoneSince(trc, params, PERSONAL_USER_CONTEXT, node, made.updateSequenceNum)))
+        await searchFromService(trc, params, PERSONAL_USER_CONTEXT, made);
       return true;
     },
   ),

@@ -136,6 +136,10 @@ export const MessageConverter = {
     const messageThreadId = Number(thread.slice('Thread:'.length));
     const sent = await messageStore.messageSendToThread(trc, token, { messageThreadId, body });
     await convertFromService(trc, params, PERSONAL_USER_CONTEXT, sent);
+    const ref = { id: thread, type: CoreEntityTypes.Thread };
+    const known = (await params.graphTransaction.getNode(trc, null, ref))?.NodeFields.internal_maxMessageID;
+    // An earlier try may have sent it, and others may have written since.
+    if (Number(String(known).slice(PREFIX.length)) > (sent.id ?? 0)) return true;
     // The thread can be read or deleted up to this message only by the id that the service knows.
     const newest = `${PREFIX}${sent.id ?? 0}`;
     const markers = {
@@ -145,7 +149,6 @@ export const MessageConverter = {
       maxReadMessageID: newest,
       lastMessageSentAt: sent.sentAt ?? 0,
     };
-    const ref = { id: thread, type: CoreEntityTypes.Thread };
     await params.graphTransaction.updateNode(trc, PERSONAL_USER_CONTEXT, ref, { NodeFields: markers });
     return true;
   },

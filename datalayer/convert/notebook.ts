@@ -44,6 +44,7 @@ import { contactsOf, ProfileConverter, profileFromUser } from './people';
 import {
   edge,
   ensureIsExternal,
+  isGoneSince,
   nodeFromService,
   port,
   profileRef,
@@ -267,7 +268,9 @@ async function createOnService(
   }
   if (made.guid !== node.id)
     throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
-  return NotebookConverter.convertFromService(trc, params, syncContext, made).then(() => true);
+  if (!(await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)))
+    await NotebookConverter.convertFromService(trc, params, syncContext, made);
+  return true;
 }
 
 /** The service puts the notes of a deleted notebook in the trash; here they keep their texts meanwhile. */

@@ -212,6 +212,7 @@ const shortcutRef = (id: string) => ({ id, type: CoreEntityTypes.Shortcut });
 
 export const ShortcutConverter = {
   nodeType: CoreEntityTypes.Shortcut,
+  mayComeBack: true,
   convertGuidFromService: (guid: string) => PREFIX + guid,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Shortcut, convertFromService),

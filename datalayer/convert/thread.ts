@@ -224,9 +224,12 @@ async function updateToService(
 ): Promise<boolean> {
   const { messageStore, token } = connectAsUser(params);
   const read = NodeFields?.internal_maxReadMessageID as string | null | undefined;
-  if (read) await messageStore.updateThreadReadStatus(trc, token, toService(id), messageNumber(read));
-  // Synchronization brings what has become of a change that was made before.
-  return Boolean(params.isRepeated);
+  if (!read) return false;
+  const known = (await params.graphTransaction.getNode(trc, null, threadRef(id)))?.NodeFields;
+  // Another device may have read on since.
+  if (messageNumber(String(known?.internal_maxReadMessageID)) > messageNumber(read)) return true;
+  await messageStore.updateThreadReadStatus(trc, token, toService(id), messageNumber(read));
+  return false;
 }
 
 async function createThread(

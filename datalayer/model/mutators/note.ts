@@ -33,7 +33,7 @@ import {
   validateAccountLimits,
 } from '../builders';
 import { NoteConflictLogger } from '../noteConflictLogger';
-import { commandPolicyOfNote, MutationPermissionContext, type NoteCommandPolicy } from '../policies';
+import { commandPolicyOfNote } from '../policies';
 import { MembershipPrivilege } from '../types/membership';
 import {
   checkCount,
@@ -43,6 +43,7 @@ import {
   modify,
   mutator,
   need,
+  needAllowed,
   needLimits,
   plain,
   ref,
@@ -50,19 +51,7 @@ import {
   update,
 } from './common';
 
-async function allowedNote(
-  trc: Trace,
-  ctx: MutatorContext,
-  id: string,
-  flag: keyof NoteCommandPolicy,
-  denied: string,
-  missing?: string,
-): Promise<NodeRecord> {
-  const note = await need(trc, ctx, ref('Note', id), missing);
-  const policy = await commandPolicyOfNote(id, new MutationPermissionContext(trc, ctx));
-  if (!policy[flag]) throw new PermissionError(`Permission Denied: ${denied}`);
-  return note;
-}
+const allowedNote = needAllowed('Note', commandPolicyOfNote);
 
 /** A plain change of fields, without a look at what the user may do. */
 export async function genNoteFieldsUpdate(
@@ -567,7 +556,10 @@ const noteSetReminder = mutator({
       update(ctx, note, {
         // 0 leaves a reminder without a date.
         'Attributes.Reminder.reminderTime': reminderTime || null,
-        'Attributes.Reminder.reminderOrder': Reminder.reminderOrder ?? ctx.thriftTimestamp,
+        // It keeps its place, which another device may be changing.
+        ...(Reminder.reminderOrder == null && {
+          'Attributes.Reminder.reminderOrder': ctx.thriftTimestamp,
+        }),
       }),
     );
   },

@@ -1,4 +1,4 @@
-import { InvalidOperationError, PermissionError } from '../../../core/errors';
+import { InvalidOperationError, NotFoundError, PermissionError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
@@ -25,7 +25,7 @@ function refuseBusiness(ctx: MutatorContext, what: string): void {
 
 const tagCreate = mutator({
   needs: { name: 'string' },
-  takes: { note: 'ID', creationEventLabel: 'string', tagAddNoteEventLabel: 'string' },
+  takes: { note: 'ID', forNote: 'ID', creationEventLabel: 'string', tagAddNoteEventLabel: 'string' },
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, params) {
     await checkCount(trc, ctx, 'Tag', 'userTagCount');
@@ -72,11 +72,20 @@ export async function collectTagWithDescendants(
 const tagDelete = mutator({
   needs: { tag: 'ID' },
   takes: { removeChildren: 'boolean', eventLabel: 'string' },
-  async execute(trc, ctx, { tag: id, removeChildren, eventLabel }) {
+  derives: { seen: 'ID[]?' },
+  async init(trc, ctx, { tag, removeChildren }, stored) {
+    const node = removeChildren ? await ctx.fetchEntity(trc, ref('Tag', tag)) : null;
+    stored.seen = node ? await collectTagWithDescendants(trc, ctx, node) : [tag];
+  },
+  async execute(trc, ctx, { tag: id, removeChildren, eventLabel, seen }) {
     refuseBusiness(ctx, 'delete');
-    const tag = await need(trc, ctx, ref('Tag', id), 'Missing tag to delete');
-    const isOwn = tag.syncContexts.includes(PERSONAL_USER_CONTEXT);
-    const gone = removeChildren ? await collectTagWithDescendants(trc, ctx, tag) : [id];
+    const tags = (await ctx.fetchEntities(trc, CoreEntityTypes.Tag, seen ?? [id])).filter(
+      (tag) => tag !== null,
+    );
+    // An earlier try may have deleted some of them, which no longer name the others as theirs.
+    if (!tags.length) throw new NotFoundError(id, 'Missing tag to delete');
+    const isOwn = tags[0]!.syncContexts.includes(PERSONAL_USER_CONTEXT);
+    const gone = tags.map((tag) => tag.id);
     for (const each of gone) {
       const dimensions = { 'tag-guid': each, 'is-content-owner': isOwn };
       const key = removeChildren ? `tagDelete:${each}` : 'tagDelete';

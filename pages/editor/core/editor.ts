@@ -154,6 +154,8 @@ export class Editor {
     root.addEventListener('click', (event) => answerTap(this, event));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());
+    // Whoever touches a place in the page has it by then.
+    window.addEventListener('focus', () => setTimeout(() => this.takeFocusBack()));
     let height = innerHeight;
     window.addEventListener('resize', () => {
       // The keyboard has taken the lower part, perhaps with the line in which somebody writes.
@@ -520,6 +522,13 @@ export class Editor {
   blur(): void {
     const { activeElement } = document;
     if (activeElement instanceof HTMLElement && activeElement !== document.body) activeElement.blur();
+  }
+
+  /** A question over the app takes the focus from the field too, but gives it back only to the page as a whole. */
+  private takeFocusBack(): void {
+    if (!this.editing || document.activeElement !== document.body) return;
+    if (this.lastArea === 'title') this.head.title.focus();
+    else this.view.focus();
   }
 
   focusState() {
