@@ -31,7 +31,7 @@ import { getAuthForSyncContext } from './contexts';
 import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import type { ConverterParams } from './types';
 
-const FRESH = 15_000;
+const FRESHNESS_MS = 15_000;
 type Kept = Record<string, string>;
 const ref = (type: keyof typeof CoreEntityTypes, id: string): NodeRef => ({ id, type });
 
@@ -118,7 +118,7 @@ export async function readPreference(
   const { db, watcher, thriftComm } = context;
   const found = db ? await db.getNodeWithContext(context, node) : null;
   if (!db || !found?.node) throw new NotFoundError(node.id, 'graph node not found');
-  watcher?.triggerAfterTime(FRESH);
+  watcher?.triggerAfterTime(FRESHNESS_MS);
   const space = await spaceOf(context, found.node);
   if (!space) return null;
   const read = async () => (await db.getNodeCachedField(context, node, field))?.values[field] ?? null;
@@ -129,7 +129,7 @@ export async function readPreference(
       await state.fetchPromise;
       db.clearNodeFetchCache(context, node);
       value = await read();
-    } else if (value === null || !state || state.lastFetch + FRESH < Date.now()) {
+    } else if (value === null || !state || state.lastFetch + FRESHNESS_MS < Date.now()) {
       const trc = createTraceContext('WorkspaceUIFetch');
       const fetch = asyncFetchandCacheWsPreferences(
         trc,
@@ -156,7 +156,7 @@ export async function readPreference(
     fetches.set(space.id, {
       fetchPromise: null,
       inProgress: false,
-      lastFetch: last - (mayPass ? FRESH : 0),
+      lastFetch: last - (mayPass ? FRESHNESS_MS : 0),
     });
   }
   return field === 'layoutStyle' ? (value ?? WorkspaceLayoutStyle.LIST) : value;

@@ -21,7 +21,7 @@ import { dependencyKey } from './graph/dependencies';
 import type { GraphStore } from './graph/store';
 import type { MutationEngine } from './mutations/engine';
 
-export interface DatabaseParts {
+export interface DatabaseDeps {
   store: GraphStore;
   mutations: MutationEngine;
   multiUserProvider: MultiUserProvider;
@@ -36,12 +36,12 @@ const FILL_PATIENCE_MS = 5000;
 
 export class AccountDatabase implements GraphDatabase {
   readonly storage: GraphStore;
-  private readonly parts: DatabaseParts;
+  private readonly deps: DatabaseDeps;
   private readonly fills = new Map<string, { start: number; value: Promise<unknown> }>();
 
-  constructor(parts: DatabaseParts) {
-    this.parts = parts;
-    this.storage = parts.store;
+  constructor(deps: DatabaseDeps) {
+    this.deps = deps;
+    this.storage = deps.store;
   }
 
   async getNode(context: ResolverContext, ref: NodeRef): Promise<NodeRecord | null> {
@@ -49,7 +49,7 @@ export class AccountDatabase implements GraphDatabase {
   }
   async getNodeWithContext(context: ResolverContext, ref: NodeRef) {
     const node = this.storage.combined.read(context.watcher, ref);
-    return { node, syncContext: node && (await this.parts.bestContext(context.trc, node)) };
+    return { node, syncContext: node && (await this.deps.bestContext(context.trc, node)) };
   }
   getSyncedNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null> {
     return this.storage.confirmed.getNode(trc, watcher, ref);
@@ -81,7 +81,7 @@ export class AccountDatabase implements GraphDatabase {
     const cached = this.storage.combined.readCached(context.watcher, ref, path);
     if (!fill || (cached && !cached.isStale)) return cached;
     const node = this.storage.combined.read(context.watcher, ref);
-    const syncContext = node && (await this.parts.bestContext(context.trc, node));
+    const syncContext = node && (await this.deps.bestContext(context.trc, node));
     if (!node || !syncContext) return cached;
     const rule = this.storage.config.nodeTypes[ref.type]?.cache?.[path];
     const key = `${ref.type}/${ref.id}/${path}`;
@@ -139,7 +139,7 @@ export class AccountDatabase implements GraphDatabase {
     return this.storage.getSyncContextMetadata(trc, null, syncContext);
   }
   getBestSyncContextForNode(trc: Trace, node: NodeRecord): Promise<string | null> {
-    return this.parts.bestContext(trc, node);
+    return this.deps.bestContext(trc, node);
   }
   getSyncState<T = unknown>(trc: Trace, watcher: Watcher | null, path: readonly string[]): Promise<T | null> {
     return this.storage.getSyncState<T>(trc, watcher, path);
@@ -152,48 +152,48 @@ export class AccountDatabase implements GraphDatabase {
   }
 
   runMutator(trc: Trace, name: string, params: Record<string, unknown>): Promise<ExecutionResult> {
-    return this.parts.mutations.runMutator(trc, name, params);
+    return this.deps.mutations.runMutator(trc, name, params);
   }
   flushRemoteMutations(): Promise<void> {
-    return this.parts.mutations.flushRemoteMutations();
+    return this.deps.mutations.flushRemoteMutations();
   }
   get hasPendingMutations(): boolean {
-    return this.parts.mutations.pending.length > 0;
+    return this.deps.mutations.pending.length > 0;
   }
   refusedMutations(watcher: Watcher | null) {
     watcher?.dependOn(dependencyKey.refused);
-    return this.parts.mutations.refused;
+    return this.deps.mutations.refused;
   }
   retryRefused(mutationID: string): Promise<void> {
-    return this.parts.mutations.retryRefused(mutationID);
+    return this.deps.mutations.retryRefused(mutationID);
   }
   discardRefused(mutationID: string): void {
-    this.parts.mutations.discardRefused(mutationID);
+    this.deps.mutations.discardRefused(mutationID);
   }
   unsentChanges(watcher: Watcher | null) {
     watcher?.dependOn(dependencyKey.unsent);
-    return this.parts.mutations.unsent;
+    return this.deps.mutations.unsent;
   }
   getFileUploader(nodeType?: string): FileUploader {
-    const uploader = this.parts.uploaderFor(nodeType);
+    const uploader = this.deps.uploaderFor(nodeType);
     if (!uploader) throw new InternalError('No file uploader is set up');
     return uploader;
   }
 
   getAuthTokenAndState(trc: Trace, watcher: Watcher | null): Promise<AuthTokenAndState | null> {
-    return this.parts.multiUserProvider.getAuthTokenAndState(trc, watcher);
+    return this.deps.multiUserProvider.getAuthTokenAndState(trc, watcher);
   }
   setAuthTokenAndState(trc: Trace, record: AuthTokenAndState): Promise<void> {
-    return this.parts.multiUserProvider.setAuthTokenAndState(trc, record);
+    return this.deps.multiUserProvider.setAuthTokenAndState(trc, record);
   }
   handleAuthError(trc: Trace, error: Error): Promise<Error> {
-    return this.parts.handleAuthError(trc, error);
+    return this.deps.handleAuthError(trc, error);
   }
   async clear(trc: Trace, clearAuth: boolean): Promise<void> {
     await this.storage.transact(trc, 'clear', (tx) => tx.clearAllData(trc));
-    await this.parts.onCleared(trc);
+    await this.deps.onCleared(trc);
     if (!clearAuth) return;
-    const userID = await this.parts.multiUserProvider.getCurrentUserID(trc, null);
-    if (userID !== null) await this.parts.multiUserProvider.clearAuth(trc, userID);
+    const userID = await this.deps.multiUserProvider.getCurrentUserID(trc, null);
+    if (userID !== null) await this.deps.multiUserProvider.clearAuth(trc, userID);
   }
 }

@@ -43,7 +43,7 @@ export class ChangeJournal {
   private readonly owed = new Map<string, NodeRef>();
   private hasFailed = false;
 
-  /** `leisure` comes when nothing more urgent is to be done. */
+  /** `leisure` resolves when nothing more urgent is left to do. */
   constructor(disk: JournalStore, leisure: () => Promise<void> = () => Promise.resolve()) {
     this.disk = disk;
     this.leisure = leisure;

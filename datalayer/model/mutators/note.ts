@@ -33,7 +33,7 @@ import {
   validateAccountLimits,
 } from '../builders';
 import { NoteConflictLogger } from '../noteConflictLogger';
-import { commandPolicyOfNote, MutationPermissionContext, type NoteCommandPolicy } from '../policies';
+import { commandPolicyOfNote } from '../policies';
 import { MembershipPrivilege } from '../types/membership';
 import {
   checkCount,
@@ -43,6 +43,7 @@ import {
   modify,
   mutator,
   need,
+  needAllowed,
   needLimits,
   plain,
   ref,
@@ -50,19 +51,7 @@ import {
   update,
 } from './common';
 
-async function allowedNote(
-  trc: Trace,
-  ctx: MutatorContext,
-  id: string,
-  flag: keyof NoteCommandPolicy,
-  denied: string,
-  missing?: string,
-): Promise<NodeRecord> {
-  const note = await need(trc, ctx, ref('Note', id), missing);
-  const policy = await commandPolicyOfNote(id, new MutationPermissionContext(trc, ctx));
-  if (!policy[flag]) throw new PermissionError(`Permission Denied: ${denied}`);
-  return note;
-}
+const allowedNote = needAllowed('Note', commandPolicyOfNote);
 
 /** A plain change of fields, without a look at what the user may do. */
 export async function genNoteFieldsUpdate(
