@@ -1,5 +1,4 @@
-/** Chance that can be repeated, for tests. */
-/** The same numbers for the same seed. */
+/** Random numbers for tests: the same ones for the same seed. */
 export function chanceOf(seed: number) {
   let state = seed * 2654435761;
   const next = () => {

@@ -27,4 +27,3 @@ export function verifyStash(value: unknown, name: string): asserts value is Reco
   if (typeof value !== 'object' || value === null || Array.isArray(value))
     throw new Error(`${name} is not a map`);
 }
-export const sameRef = (a: NodeRef, b: NodeRef): boolean => a.id === b.id && a.type === b.type;

@@ -13,7 +13,7 @@ export function confirmAddress({ accounts, messages }: Service, userID: number):
   messages.tellAll(confirmed);
 }
 
-/** Whoever signs in through another provider only has the password of there. */
+/** People who sign in through another provider have a password only there. */
 const knowsPassword = ({ accounts }: Service, user: UserRecord, password: string): boolean =>
   user.password === null
     ? (user.identities ?? []).some((name) => accounts.checkIdentity(name, user.email, password))

@@ -105,18 +105,20 @@ export class Messages {
   private state(userID: number, threadID: number): ThreadState {
     return this.journal.table<ThreadState>(`threads:${userID}`).get(String(threadID)) ?? {};
   }
-  private mark(user: UserRecord, threadID: number, change: ThreadState): void {
+  /** A device that was away may say how far it had come long after another one went further. */
+  private mark(user: UserRecord, threadID: number, kind: keyof ThreadState, messageID: number): void {
     this.thread(user, threadID);
     this.journal.commit(() => {
-      const next = { ...this.state(user.id, threadID), ...change };
+      const state = this.state(user.id, threadID);
+      const next = { ...state, [kind]: Math.max(state[kind] ?? 0, messageID) };
       this.journal.set(`threads:${user.id}`, String(threadID), next);
       this.tell(user.id, `thread ${threadID}`);
     });
   }
   readonly markRead = (user: UserRecord, threadID: number, read: number) =>
-    this.mark(user, threadID, { read });
+    this.mark(user, threadID, 'read', read);
   readonly markDeleted = (user: UserRecord, threadID: number, deleted: number) =>
-    this.mark(user, threadID, { deleted });
+    this.mark(user, threadID, 'deleted', deleted);
 
   /** Only who takes part knows of it, and whose address that is. */
   private isPart(user: UserRecord, thread: ThreadRecord | undefined): thread is ThreadRecord {

@@ -68,7 +68,7 @@ export function openSharedNotebook(service: Service, userID: number, key: string
 }
 export const openSharedNote = (service: Service, userID: number, note: string): Desk =>
   openGuest(service, userID, ownerOf(service, note, 'Note.guid'), { note });
-/** By the note itself or one of its files; null unless another person shares it alone with this one. */
+/** Finds a note that somebody shares with this person on its own, by its id or that of one of its files. */
 export function sharedNoteOfFile(service: Service, userID: number, guid: string): Desk | null {
   for (const [note, owner] of service.journal.table<number>('shared')) {
     const resource = service.library(owner).table<ResourceRecord>('resource').get(guid);

@@ -123,7 +123,7 @@ export async function webPages(
             .resources.map((one) => desk.library.resource(one))
             .find(({ active, mime }) => active && mime.startsWith('image/'));
     const desk = service.deskAt(token, place);
-    // The addresses of a note that is shared alone name no place.
+    // The addresses of a note that is shared on its own name no place.
     const shared = place ? null : sharedNoteOfFile(service, desk.actor.id, guid);
     const resource = fileAt(shared ?? desk);
     if (!resource) throw new HttpFailure(404);

@@ -24,7 +24,8 @@ export function qdmlToOutline(qdml: string, length: number): string {
     .split(/\s*\n\s*/)
     .filter(Boolean)
     .join(' · ');
-  return lines.length > length ? `${lines.slice(0, length).trimEnd()}…` : lines;
+  // Ends with a whole word.
+  return lines.length > length ? `${lines.slice(0, length).replace(/[\s.,:;·]*\s\S*$/, '')}…` : lines;
 }
 
 /** A sign that is a word of its own counts as one. */

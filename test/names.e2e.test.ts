@@ -1,11 +1,26 @@
 /** What a screen reader is told of the editor. */
+import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { shownPage } from '../tools/device';
 import { signedIn } from './app';
+
+const named =
+  /^(button|checkbox|dialog|heading|Iframe|image|link|navigation|radio|switch|tab|tablist|textbox|toolbar)$/;
+
+/** Whatever should have a name and has none in the tree that the browser gives to screen readers. */
+async function nameless(shown: Page | Frame): Promise<string[]> {
+  const page = 'page' in shown ? shown.page() : shown;
+  const session = await page.context().newCDPSession(shown);
+  const { nodes } = await session.send('Accessibility.getFullAXTree');
+  await session.detach();
+  const roles = nodes.flatMap(({ ignored, name, role }) => (ignored || name?.value ? [] : role?.value));
+  return roles.filter((role) => named.test(role));
+}
 
 const note = `<qd-note><h2>Saturday</h2>
 <ul><li><qd-todo/>buy milk</li></ul>
 <div><qd-todo checked="true"/>call Ann</div>
-<table><tbody><tr><th><div>Name</div></th><td><div>Price</div></td></tr></tbody></table>
+<table><caption>Prices</caption><tbody><tr><th><div>Name</div></th><td><div>Price</div></td></tr></tbody></table>
 <div><a style="--qd-rich-link:true;" href="https://shop.example/tea">Tea shop</a></div>
 <div><qd-media hash="00112233445566778899aabbccddeeff" type="image/png"/></div>
 <div style="--qd-clipped-content:fullPage;"><div>Snow</div></div>
@@ -27,6 +42,7 @@ test('all that a note holds, and what opens over it, has its name and role', asy
       'textbox "Note":',
       'checkbox "buy milk"',
       'checkbox "call Ann" [checked]',
+      'table "Prices":',
       'rowheader "Name"',
       'cell "Price"',
       'link "Tea shop shop.example"',
@@ -45,6 +61,13 @@ test('all that a note holds, and what opens over it, has its name and role', asy
   await info.waitFor();
   await page.keyboard.press('Escape');
   await info.waitFor({ state: 'detached' });
+
+  const text = await (await page.locator(shownPage).elementHandle())!.contentFrame();
+  expect([...(await nameless(page)), ...(await nameless(text!))]).toEqual([]);
+  await device.tap(page.getByRole('button', { name: 'Edit' }));
+  await device.tap(device.note.getByRole('cell', { name: 'Price' }));
+  await page.getByRole('tab', { name: 'Table', selected: true }).waitFor();
+  expect(await nameless(page)).toEqual([]);
 });
 
 test('words become a link by keys alone, and the writing goes on behind them', async () => {

@@ -89,6 +89,34 @@ test('every letter is there, whatever happens after it', async () => {
   expect(await titles(device)).toEqual([...notes.keys()].sort());
 }, 360_000);
 
+test('a contact that somebody was writing when the browser was killed is in its note, once', async () => {
+  const { device } = await signedIn();
+  const press = (name: string) => device.page.getByRole('button', { name, exact: true }).last().click();
+  const write = async (field: string, value: string) => {
+    await device.page.getByRole('textbox', { name: field, exact: true }).fill(value);
+    // Long enough for the disk.
+    await wait(500);
+    await device.kill();
+    await device.open();
+  };
+  const card = () => device.note.getByRole('group', { name: 'Contact' });
+  await device.newNoteButton.click();
+  await expect.poll(() => device.page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await press('Insert');
+  await press('Contact');
+  await write('Name', 'Ann Bell');
+  await device.row('Ann Bell').waitFor();
+  await device.openNote('Ann Bell');
+  await press('Edit');
+  await card().getByText('Ann Bell').click();
+  await press('Edit contact');
+  await write('Company', 'Bell and Sons');
+  await device.row('Bell and Sons').waitFor();
+  await device.openNote('Ann Bell');
+  await card().getByText('Bell and Sons').waitFor();
+  expect(await card().allInnerTexts()).toEqual([expect.stringMatching(/Ann Bell\s+Bell and Sons/)]);
+});
+
 test('a new note that nothing was written into was never there', async () => {
   const { device } = await signedIn();
   await device.newNoteButton.click();

@@ -28,7 +28,7 @@ function consumer(dataDir: string): { consumerKey: string; consumerSecret: strin
   };
 }
 
-/** The small collector beside the service, for who wants to see what the app would report. */
+/** The small collector beside the service, for people who want to see what the app would report. */
 function telemetry(): Record<string, unknown> {
   if (process.env.TELEMETRY !== '1') return {};
   const host = `https://telemetry.${deployment.serviceHost}`;

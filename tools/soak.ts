@@ -138,7 +138,7 @@ if (values.worker) await work(name!);
 else
   for (const each of name ? [name] : Object.keys(trials)) {
     if (!(each in trials)) throw new Error(`There are ${Object.keys(trials).join(' and ')}`);
-    // Who writes in real browsers takes half a minute for each seed.
+    // Writing in real browsers takes half a minute for each seed.
     const count = Number(values.seeds ?? (each === 'typing' ? 20 : 1000));
     await lead(each, count, Number(values.from), Number(values.workers));
   }

@@ -75,6 +75,7 @@ export async function connect(trc: Trace, params: ConverterParams, syncContext: 
   const auth = await getAuthForSyncContext(trc, params.graphTransaction, params.authCache, syncContext);
   return { ...storesOf(params, auth), auth };
 }
+export type Connection = Awaited<ReturnType<typeof connect>>;
 export async function connectForNode(trc: Trace, params: ConverterParams, node: NodeRecord) {
   const { graphTransaction, authCache } = params;
   const { auth, syncContext } = await getAuthAndSyncContextForNode(trc, graphTransaction, authCache, node);

@@ -2,9 +2,10 @@
 import {
   ConflictError,
   InternalError,
+  NotFoundError,
   PermissionError,
   RetryError,
-  ServiceError,
+  type ServiceError,
   toError,
 } from '../../core/errors';
 import { NullUserID } from '../../core/ids';
@@ -45,9 +46,10 @@ import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { NoteConverter } from './note';
+import { completeCopiesOf } from './noteContent';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
-import { convertHashFromService } from './shared';
+import { convertHashFromService, isGone } from './shared';
 import type { AuthCache, ConverterParams, FileCopy, NodeConverter } from './types';
 
 export interface StagedBlobUploads {
@@ -90,8 +92,6 @@ type Change = GraphChangeOp | RemoteCommand;
 const isCommand = (change: Change): change is RemoteCommand => 'command' in change;
 /** How often a converter may propose another record in place of one that failed. */
 const REPLACEMENTS = 3;
-const isGone = (error: unknown): boolean =>
-  error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** What a replacement may take away: with each there is less to fail. */
 const sizeOf = (op: GraphChangeOp): number =>
   op.changeType === 'Node:DELETE_MULTI'
@@ -111,15 +111,14 @@ function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
   return edgesToCreate?.length || change.edgesToDelete?.length ? { ...change, edgesToCreate } : null;
 }
 
-/** The same way to the service for one update of a node; `what` tells it from the others of its mutation. */
+/** The same way to the service for one change of a node; `what` tells it from the others of its mutation. */
 function asOneChange(
   params: ConverterParams,
   { mutationID, mayHaveArrived = false }: PendingMutation,
-  converter: NodeConverter | null,
   ...what: unknown[]
 ): ConverterParams {
   const { thriftComm } = params;
-  if (!converter?.isVersioned || !thriftComm) return params;
+  if (!thriftComm) return params;
   const name = `${mutationID}:${md5(JSON.stringify(what))}`;
   return { ...params, thriftComm: thriftComm.forChange(name), isRepeated: mayHaveArrived };
 }
@@ -192,7 +191,14 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     { results, ops, lateOps, isStale }: ExecutionResult,
   ): Promise<Record<string, unknown>> {
     const isLate = Boolean(lateOps?.length);
-    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale);
+    const gone = new Set<string>();
+    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale, false, gone);
+    const newNotes = ops.flatMap((op) =>
+      op.changeType === 'Node:CREATE' && op.node.type === 'Note' ? [op.node.id] : [],
+    );
+    const deleted = newNotes.find((id) => gone.has(id));
+    // The rest may take away what the new note was made of.
+    if (isLate && deleted) throw new NotFoundError(deleted, 'Somebody has deleted the new note');
     // A file can only be uploaded to a note that is there.
     if (isLate) await this.runExecutionPlanInternal(trc, mutation, lateOps!, true, undefined, true);
     return results;
@@ -208,6 +214,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     isLast: boolean,
     isStale: () => boolean = () => false,
     hasNewNotes = false,
+    gone = new Set<string>(),
   ): Promise<unknown> {
     const { graphStorage, thriftComm, localSettings, offlineContentStrategy } = this.config;
     const authCache: AuthCache = new Map();
@@ -239,7 +246,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         await NoteConverter.convertFromService(trc, params, syncContext, note);
       }
       for (const each of changes) {
-        const change = needless.size ? withoutNodes(each, needless) : each;
+        const left = needless.size + gone.size ? new Set([...needless, ...gone]) : null;
+        const change = left ? withoutNodes(each, left) : each;
         if (!change) continue;
         // Made anew each time: a record may rest on what the one before has written.
         const params = await makeParams(tx);
@@ -255,6 +263,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
               sendCommand: (t, name, given) =>
                 this.config.dispatchCustomCommand(t, tx, name, given, mutation),
               begunCopies: (mutation.begunCopies ??= {}),
+              gone,
             },
             change,
             diverted,
@@ -442,11 +451,12 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         asked.converter = converter;
         const context = await this.contextOfCreate(trc, tx, op);
         const isNew = !(await tx.getNode(trc, null, node));
+        const once = asOneChange(params, mutation, 'create', node.id);
         const isStored =
           converter !== null &&
-          (await converter.createOnService(trc, params, context, node, id[0], remoteFields, blobs));
+          (await converter.createOnService(trc, once, context, node, id[0], remoteFields, blobs));
         if (!isStored) await tx.replaceNodeAndEdges(trc, context, node);
-        if (isNew) await updateNodeTypeCount(trc, tx, context, node.type, 1);
+        if (isNew && !params.gone?.has(node.id)) await updateNodeTypeCount(trc, tx, context, node.type, 1);
         return null;
       }
       case 'Node:UPDATE': {
@@ -455,17 +465,17 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         asked.converter = converter;
         const context = await this.getNodeBestSyncContext(trc, tx, nodeRef);
         const fields = [...Object.keys(node), ...Object.keys(node.NodeFields ?? {})];
-        const once = asOneChange(params, mutation, converter, nodeRef.id, fields);
+        const once = asOneChange(params, mutation, nodeRef.id, fields);
         const isStored =
           converter !== null && (await converter.updateToService(trc, once, context, nodeRef.id, node));
         if (!isStored) await tx.updateNode(trc, context, nodeRef, node);
         return null;
       }
       case 'Node:DELETE':
-        await this.remove(trc, params, [op.nodeRef], asked);
+        await this.remove(trc, mutation, params, [op.nodeRef], asked);
         return null;
       case 'Node:DELETE_MULTI':
-        await this.remove(trc, params, op.nodes, asked);
+        await this.remove(trc, mutation, params, op.nodes, asked);
         return null;
       case 'Edge:MODIFY': {
         const { error, edgeConverter } = await this.handleEdgeModify(trc, mutation, params, op);
@@ -486,8 +496,11 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           await this.updateBlobToGraph(trc, params, nodeRef, context, blob.name, record);
         return null;
       }
+      case 'Blob:UPLOAD':
+        // The file itself has gone before the transaction.
+        if (op.remoteFields.isOverdue) await completeCopiesOf(trc, params, String(op.remoteFields.noteID));
+        return null;
       default:
-        // Files have gone before the transaction.
         return null;
     }
   }
@@ -509,6 +522,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
 
   private async remove(
     trc: Trace,
+    mutation: PendingMutation,
     params: ConverterParams,
     refs: readonly NodeRef[],
     asked: { converter: NodeConverter | null },
@@ -519,7 +533,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       const context = await this.getNodeBestSyncContext(trc, tx, ref);
       // What isn't there any more is deleted.
       if (!context) continue;
-      const key = `${ref.type}/${context}`;
+      const isAlone = getNodeConverter(ref.type)?.mayComeBack;
+      const key = `${ref.type}/${context}/${isAlone ? ref.id : ''}`;
       const group = groups.get(key) ?? { type: ref.type, context, ids: [] };
       group.ids.push(ref.id);
       groups.set(key, group);
@@ -527,9 +542,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     for (const { type, context, ids } of groups.values()) {
       const converter = getNodeConverter(type);
       asked.converter = converter;
+      const once = converter?.mayComeBack ? asOneChange(params, mutation, 'delete', ids) : params;
       let isStored = false;
       try {
-        isStored = converter !== null && (await converter.deleteFromService(trc, params, context, ids));
+        isStored = converter !== null && (await converter.deleteFromService(trc, once, context, ids));
       } catch (error) {
         if (!isGone(error) || ids.length > 1) throw error;
       }
@@ -556,7 +572,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           port,
           creates.length ? creates.map((edge) => getEdgeConnection(edge, id)?.id) : deletes,
         ]);
-        const once = asOneChange(params, mutation, edgeConverter, id, ends);
+        const once = asOneChange(params, mutation, id, ends);
         const isStored =
           edgeConverter !== null &&
           (await edgeConverter.applyEdgeChangesToService(trc, once, context, id, changes));

@@ -152,7 +152,7 @@ export async function updateStackToServiceForPartialNb(
     shareName: node.label,
     shardId,
   });
-  const moved = { ...linked, stack };
-  const updateSequenceNum = await noteStore.updateLinkedNotebook(trc, token, moved);
-  return partialNotebookFrom({ ...moved, updateSequenceNum });
+  // The service keeps what isn't named.
+  const updateSequenceNum = await noteStore.updateLinkedNotebook(trc, token, { guid: linked.guid, stack });
+  return partialNotebookFrom({ ...linked, stack, updateSequenceNum });
 }

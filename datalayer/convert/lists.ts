@@ -9,7 +9,7 @@ import { connect, connectAsUser, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
 import { isGuidConflict } from './note';
 import { renamed } from './notebook';
-import { edge, nodeFromService, port, storeUpdate } from './shared';
+import { edge, isGoneSince, nodeFromService, port, storeUpdate } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
 // ---------------------------------------------------------------------------------------------- tags
@@ -47,7 +47,8 @@ async function createTag(
     if (!isGuidConflict(error, 'Tag')) throw error;
     made = { guid: node.id, name: node.label, updateSequenceNum: 0 };
   }
-  await tagFromService(trc, params, syncContext, made);
+  if (!(await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)))
+    await tagFromService(trc, params, syncContext, made);
   return true;
 }
 async function storedTag(trc: Trace, params: ConverterParams, id: string): Promise<NodeRecord> {
@@ -71,7 +72,6 @@ const parentOf = (node: NodeRecord): string | null => firstStashEntry(node.input
 
 export const TagConverter = {
   nodeType: CoreEntityTypes.Tag,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(CoreEntityTypes.Tag, tagFromService),
@@ -154,7 +154,6 @@ async function searchFromService(
 const { SavedSearch } = CoreEntityTypes;
 export const SavedSearchConverter = {
   nodeType: SavedSearch,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(SavedSearch, searchFromService),
@@ -171,7 +170,8 @@ export const SavedSearchConverter = {
         if (!isGuidConflict(error, 'SavedSearch')) throw error;
         made = { guid: node.id, name: node.label, query, updateSequenceNum: 0 };
       }
-      await searchFromService(trc, params, PERSONAL_USER_CONTEXT, made);
+      if (!(await isGoneSince(trc, params, PERSONAL_USER_CONTEXT, node, made.updateSequenceNum)))
+        await searchFromService(trc, params, PERSONAL_USER_CONTEXT, made);
       return true;
     },
   ),
@@ -262,7 +262,6 @@ async function promotionToService(
 const quiet = (answer: boolean) => async () => answer;
 export const PromotionConverter = {
   nodeType: Promotion,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => PROMOTION + guid,
   convertGuidToService: (id: string) => id.slice(PROMOTION.length),
   convertFromService: traceAsync(Promotion, promotionFromService),

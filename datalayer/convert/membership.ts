@@ -20,7 +20,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeChange, NodeRecord, RemoteCommand } from '../contracts/graph';
 import { MembershipPrivilege, MembershipRecipientType } from '../model/types/membership';
 import { PROFILE_SOURCE } from '../model/types/people';
-import { connect } from './contexts';
+import { type Connection, connect } from './contexts';
 import {
   ProfileConverter,
   type ProfileRecord,
@@ -338,7 +338,6 @@ function recipientNumber(node: NodeRecord): number {
   if (!recipient) throw new Error('No recipient edge found');
   return Number(convertProfileGuidToService(recipient.dstID));
 }
-type Connection = Awaited<ReturnType<typeof connect>>;
 type Container = { id: string; type: string };
 
 async function updateWorkspaceMembershipOnService(
@@ -532,7 +531,7 @@ async function customToService(
 
 export const MembershipConverter = {
   nodeType: CoreEntityTypes.Membership,
-  isVersioned: true,
+  mayComeBack: true,
   convertGuidFromService: (guid: string) => `${PREFIX}${guid}`,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Membership, convertFromService),

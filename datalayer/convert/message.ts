@@ -1,6 +1,11 @@
 import { MalformedDataError } from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
-import { type TContact, type TMessage, TMessageAttachmentType } from '../../protocol/service';
+import {
+  type TContact,
+  type TMessage,
+  type TMessageAttachment,
+  TMessageAttachmentType,
+} from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { MESSAGE_WRAPPER, WORKCHAT_MESSAGE_BODY_LEN_MAX } from '../model/types/people';
@@ -25,17 +30,45 @@ export function validateAndCreateMessageBody(text: string): string {
   return body;
 }
 
-/** The threads that tell people of something shared with them: one for each of them, or one for all. */
-export function shareThreads(
-  text: string | null | undefined,
-  attachment: NonNullable<TMessage['attachments']>[number],
-  recipients: readonly TContact[],
-  isOneThreadEach: boolean,
-) {
-  const message = { body: validateAndCreateMessageBody(text ?? ''), attachments: [attachment] };
-  return isOneThreadEach
+interface Sharing<Share> {
+  message: string | null | undefined;
+  attachment: TMessageAttachment;
+  recipients: readonly TContact[];
+  isOneThreadEach: boolean;
+  share(): Promise<readonly Share[]>;
+  isFor(share: Share, recipient: TContact): boolean;
+  unshare(shares: readonly Share[]): Promise<unknown>;
+}
+/** Nobody is left with a new share that no message has told them of. */
+export async function shareWithMessage<
+  Share extends { serviceCreated?: number | null; serviceUpdated?: number | null },
+>(trc: Trace, params: ConverterParams, sharing: Sharing<Share>): Promise<readonly Share[]> {
+  const { attachment, recipients, isOneThreadEach } = sharing;
+  const { messageStore, token } = connectAsUser(params);
+  const message = {
+    body: validateAndCreateMessageBody(sharing.message ?? ''),
+    attachments: [attachment],
+  };
+  const threads = isOneThreadEach
     ? recipients.map((recipient) => ({ participants: [recipient], message, groupThread: false }))
     : [{ participants: [...recipients], message, groupThread: recipients.length >= 2 }];
+
+  const shares = await sharing.share();
+  const undone = new Set<Share>();
+  let failure: unknown;
+  for (const thread of threads)
+    try {
+      await messageStore.createMessageThread(trc, token, thread);
+    } catch (error) {
+      failure ??= error;
+      for (const share of shares) {
+        const isNew = share.serviceCreated === share.serviceUpdated;
+        if (isNew && (!isOneThreadEach || sharing.isFor(share, thread.participants[0]!))) undone.add(share);
+      }
+    }
+  if (undone.size > 0) await sharing.unshare([...undone]);
+  if (failure) throw failure;
+  return shares;
 }
 
 export const threadID = (id: number | string): string => `Thread:${id}`;
@@ -103,6 +136,10 @@ export const MessageConverter = {
     const messageThreadId = Number(thread.slice('Thread:'.length));
     const sent = await messageStore.messageSendToThread(trc, token, { messageThreadId, body });
     await convertFromService(trc, params, PERSONAL_USER_CONTEXT, sent);
+    const ref = { id: thread, type: CoreEntityTypes.Thread };
+    const known = (await params.graphTransaction.getNode(trc, null, ref))?.NodeFields.internal_maxMessageID;
+    // An earlier try may have sent it, and others may have written since.
+    if (Number(String(known).slice(PREFIX.length)) > (sent.id ?? 0)) return true;
     // The thread can be read or deleted up to this message only by the id that the service knows.
     const newest = `${PREFIX}${sent.id ?? 0}`;
     const markers = {
@@ -112,7 +149,6 @@ export const MessageConverter = {
       maxReadMessageID: newest,
       lastMessageSentAt: sent.sentAt ?? 0,
     };
-    const ref = { id: thread, type: CoreEntityTypes.Thread };
     await params.graphTransaction.updateNode(trc, PERSONAL_USER_CONTEXT, ref, { NodeFields: markers });
     return true;
   },

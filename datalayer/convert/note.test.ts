@@ -1,13 +1,16 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
+import type { UserRecord } from '../../noteservice/accounts';
 import type { NoteRecord } from '../../noteservice/library';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
-import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import { type CoreEntityType, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { PromotionConverter } from './lists';
-import { ProfileConverter } from './people';
+import { threadID } from './message';
+import { addNewIdentity } from './people';
 import { profileRef } from './shared';
+import { ThreadConverter } from './thread';
 
 let service: TestService;
 beforeAll(async () => {
@@ -121,15 +124,87 @@ test('typing on after a lost answer is no conflict', async () => {
 });
 
 type Run = [mutator: string, params: Record<string, string | boolean>];
+/** Two devices that know something of every kind; in what they are told to run, `ids` stands for its names. */
+async function household() {
+  const { user, a, b, note, library } = await pair();
+  const { accounts, journal, messages } = service.service;
+  const [own, friend] = [user, service.newUser()].map((id) => accounts.byID(id)!) as [UserRecord, UserRecord];
+  const work = await a.run('notebookCreate', { label: 'Work' });
+  const red = await a.run('tagCreate', { name: 'red' });
+  const old = await a.run('savedSearchCreate', { label: 'Old', query: 'plan' });
+  await a.run('shortcutCreate', { source: old, weight: 'a' });
+  const jobs = await a.run('stackCreate', { name: 'Jobs', notebook: work });
+  await a.push();
+  await a.command('notebookInvite', { notebook: work, privilege: 'READ', emails: [friend.email] });
+  const messageThreadId = messages.threadsOf(own).threads[0]!.messageThread!.id!;
+  messages.send(friend, { messageThreadId, body: '<msg>Thanks</msg>' });
+  const data = new TextEncoder().encode('file');
+  const file = library.addResource({ noteGuid: note, seed: 'f', data, mime: 'text/plain', attributes: {} });
+  const { threads, identities } = messages.threadsOf(own);
+  for (const device of [a, b]) {
+    await device.pull();
+    await device.convert(async (params) => {
+      const known = [trc(), params, PERSONAL_USER_CONTEXT] as const;
+      for (const identity of identities) await addNewIdentity(...known, identity);
+      await ThreadConverter.convertFromService(...known, threads[0]!);
+      await PromotionConverter.convertFromService(...known, { promotionId: 'p' });
+    });
+  }
+  const ids: Record<string, string> = {
+    home: library.defaultNotebook.guid!,
+    ...{ work, red, old, jobs, note },
+    file: file.guid,
+    friend: profileRef(friend.id).id,
+    reader: (await a.all('Membership'))[0]!.id,
+    talk: `Thread:${messageThreadId}`,
+    toOld: `Shortcut:${old}`,
+    toRed: `Shortcut:${red}`,
+  };
+  const run = (device: TestDevice, [mutator, params]: Run) => {
+    const given = Object.entries(params).map(([name, value]) => [name, ids[String(value)] ?? value]);
+    return device.run(mutator, Object.fromEntries(given));
+  };
+  const tables = [
+    ...['note', 'notebook', 'tag', 'search', 'share', 'preferences', 'resource'].map((name) =>
+      library.table(name),
+    ),
+    ...['blocked', `promotions:${user}`, 'messages', `threads:${user}`].map((name) => journal.table(name)),
+  ];
+  return { a, b, ids, run, state: () => tables.map((table) => [...table]) };
+}
+
 test.each<[method: string, first: Run, later: Run]>([
-  ['updateNoteIfUsnMatches', ['noteSetLabel', { label: 'First' }], ['noteSetLabel', { label: 'Second' }]],
   [
     'updateNoteIfUsnMatches',
-    ['noteMoveInternal', { targetContainer: 'work' }],
-    ['noteMoveInternal', { targetContainer: 'home' }],
+    ['noteSetLabel', { note: 'note', label: 'First' }],
+    ['noteSetLabel', { note: 'note', label: 'Second' }],
   ],
-  ['updateNoteIfUsnMatches', ['tagAddNote', { tag: 'red' }], ['tagRemoveNote', { tag: 'red' }]],
-  ['updateNoteIfUsnMatches', ['noteDelete', {}], ['noteRestore', {}]],
+  [
+    'updateNoteIfUsnMatches',
+    ['noteMoveInternal', { note: 'note', targetContainer: 'work' }],
+    ['noteMoveInternal', { note: 'note', targetContainer: 'home' }],
+  ],
+  [
+    'updateNoteIfUsnMatches',
+    ['tagAddNote', { note: 'note', tag: 'red' }],
+    ['tagRemoveNote', { note: 'note', tag: 'red' }],
+  ],
+  ['updateNoteIfUsnMatches', ['noteDelete', { note: 'note' }], ['noteRestore', { note: 'note' }]],
+  // These would be refused now, had they not arrived before.
+  ...[
+    ['noteSetLabel', { note: 'note', label: 'First' }] as Run,
+    ['tagAddNote', { note: 'note', tag: 'red' }] as Run,
+  ].map((first): [string, Run, Run] => ['updateNoteIfUsnMatches', first, ['noteDelete', { note: 'note' }]]),
+  [
+    'updateNotebookWithResultSpec',
+    ['notebookSetAsDefault', { notebook: 'work' }],
+    ['noteSetLabel', { note: 'note', label: 'Second' }],
+  ],
+  [
+    'updateNotebookWithResultSpec',
+    ['stackCreate', { name: 'New', notebook: 'home' }],
+    ['stackDelete', { stack: 'Stack:New' }],
+  ],
   [
     'renameNotebook',
     ['notebookRename', { notebook: 'work', label: 'First' }],
@@ -139,6 +214,11 @@ test.each<[method: string, first: Run, later: Run]>([
     'updateNotebookWithResultSpec',
     ['notebookSetAsDefault', { notebook: 'work' }],
     ['notebookSetAsDefault', { notebook: 'home' }],
+  ],
+  [
+    'updateNotebookWithResultSpec',
+    ['stackDelete', { stack: 'jobs' }],
+    ['stackCreate', { name: 'Jobs', notebook: 'home' }],
   ],
   [
     'updateTag',
@@ -166,52 +246,55 @@ test.each<[method: string, first: Run, later: Run]>([
     ['profileUpdateBlockStatus', { profile: 'friend', blockStatus: false }],
   ],
   [
+    'updatePreferences',
+    ['shortcutRemove', { id: 'toOld' }],
+    ['shortcutCreate', { source: 'old', weight: 'b' }],
+  ],
+  [
+    'updateResource',
+    ['attachmentSetFileName', { attachmentID: 'file', fileName: 'First' }],
+    ['attachmentSetFileName', { attachmentID: 'file', fileName: 'Second' }],
+  ],
+  [
+    'sendMessageToThread',
+    ['messageSendToThread', { thread: 'talk', content: 'First' }],
+    ['messageSendToThread', { thread: 'talk', content: 'Second' }],
+  ],
+  [
+    'updateReadStatus',
+    ['threadUpdateReadStatus', { thread: 'talk' }],
+    ['messageSendToThread', { thread: 'talk', content: 'Second' }],
+  ],
+  [
+    'updateDeleteStatus',
+    ['threadDelete', { thread: 'talk' }],
+    ['messageSendToThread', { thread: 'talk', content: 'Second' }],
+  ],
+  ['createTag', ['tagCreate', { name: 'blue' }], ['tagDelete', { tag: 'made' }]],
+  ['createNotebook', ['notebookCreate', { label: 'New' }], ['notebookDelete', { notebook: 'made' }]],
+  [
+    'createSearch',
+    ['savedSearchCreate', { label: 'New', query: 'x' }],
+    ['savedSearchDelete', { search: 'made' }],
+  ],
+  [
+    'createNote',
+    ['noteCreate', { label: 'New', noteContent: text('new') }],
+    ['noteExpunge', { note: 'made' }],
+  ],
+  [
     'promotionsShown',
     ['promotionMarkShown', { promotion: 'Promotion:p' }],
     ['promotionOptOut', { promotion: 'Promotion:p' }],
   ],
 ])('a lost answer to %s, %o: the change doesn’t come back over %o', async (method, first, later) => {
   for (const isSeen of [false, true]) {
-    const { user, a, b, note, library } = await pair();
-    const ids: Record<string, string> = {
-      home: (await a.all('Notebook'))[0]!.id,
-      work: await a.run('notebookCreate', { label: 'Work' }),
-      red: await a.run('tagCreate', { name: 'red' }),
-      old: await a.run('savedSearchCreate', { label: 'Old', query: 'plan' }),
-    };
-    const run = (device: TestDevice, [mutator, params]: Run) => {
-      const given = Object.entries(params).map(([name, value]) => [name, ids[String(value)] ?? value]);
-      const isOfNote = mutator.startsWith('note') && !mutator.startsWith('notebook');
-      const hasNote = isOfNote || mutator.endsWith('Note');
-      return device.run(mutator, { ...Object.fromEntries(given), ...(hasNote && { note }) });
-    };
-    const kinds = ['note', 'notebook', 'tag', 'search', 'share', 'preferences'];
-    const others = ['blocked', `promotions:${user}`].map((name) => service.service.journal.table(name));
-    const state = () =>
-      JSON.stringify([...kinds.map((kind) => library.table(kind)), ...others].map((table) => [...table]));
-    await a.push();
-    const friend = service.newUser();
-    const { email } = service.service.accounts.byID(friend)!;
-    await a.command('notebookInvite', { notebook: ids.work, privilege: 'READ', emails: [email] });
-    for (const device of [a, b])
-      await device.convert(async (params) => {
-        const known = [trc(), params, PERSONAL_USER_CONTEXT] as const;
-        await ProfileConverter.convertFromService(...known, {
-          id: friend,
-          userId: friend,
-          isConnected: true,
-        });
-        await PromotionConverter.convertFromService(...known, { promotionId: 'p' });
-      });
-    ids.friend = profileRef(friend).id;
-    ids.reader = (await a.all('Membership'))[0]!.id;
-    ids.toRed = `Shortcut:${ids.red}`;
-    await b.pull();
+    const { a, b, ids, run, state } = await household();
     service.service.switches.next(method, { drop: 'after' });
     const before = state();
-    await run(a, first);
+    ids.made = await run(a, first);
     await a.push();
-    expect(state()).not.toBe(before);
+    expect(state()).not.toEqual(before);
     await a.restart();
     await b.pull();
     await run(b, later);
@@ -219,29 +302,101 @@ test.each<[method: string, first: Run, later: Run]>([
     const after = state();
     if (isSeen) await a.pull();
     await a.push();
-    expect(a.engine.pending).toEqual([]);
-    expect(state()).toBe(after);
+    expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
+    expect(state()).toEqual(after);
     for (const device of [a, b]) await device.pull();
     for (const type of ['Note', 'Notebook', 'Tag', 'SavedSearch', 'Shortcut', 'Membership'] as const)
       expect((await a.all(type)).map(shown)).toEqual((await b.all(type)).map(shown));
+    const stacksOf = async (device: TestDevice) => (await device.all('Stack')).map(({ id }) => id).sort();
+    expect(await stacksOf(a)).toEqual(await stacksOf(b));
   }
 });
 const shown = ({ id, label, version, inputs, outputs, NodeFields }: NodeRecord) => [
   ...[id, label, version, inputs, outputs, NodeFields.privilege],
 ];
 
-test('a right that was given offline stays on the screen once it has arrived', async () => {
-  const { a } = await pair();
-  const notebook = await a.run('notebookCreate', { label: 'Work' });
+test.each<[method: string, change: Run, type: CoreEntityType, id: string, fields: object]>([
+  [
+    'manageNotebookShares',
+    ['membershipUpdatePrivilege', { membership: 'reader', privilege: 'EDIT' }],
+    ...(['Membership', 'reader', { privilege: 'EDIT' }] as const),
+  ],
+  [
+    'updateBlockStatus',
+    ['profileUpdateBlockStatus', { profile: 'friend', blockStatus: true }],
+    ...(['Profile', 'friend', { isBlocked: true }] as const),
+  ],
+  [
+    'updateResource',
+    ['attachmentSetFileName', { attachmentID: 'file', fileName: 'New' }],
+    ...(['Attachment', 'file', { filename: 'New' }] as const),
+  ],
+])('without an answer to %s, %o stays on the screen', async (method, change, type, id, fields) => {
+  for (const drop of ['before', 'after'] as const) {
+    const { a, ids, run } = await household();
+    service.service.switches.next(method, { drop });
+    await run(a, change);
+    for (let i = 0; i < 2; i++) await a.push();
+    expect(a.engine.pending).toEqual([]);
+    expect((await a.get(type, ids[id]!))?.NodeFields).toMatchObject(fields);
+  }
+});
+
+test('a note stays when the one that was to take its place is deleted before anybody heard of it', async () => {
+  const { a, b, note, notes } = await pair();
+  service.service.switches.next('createNote', { drop: 'after' });
+  const more = { sourceNoteID: note, deleteSourceNote: true };
+  const made = await a.run('noteCreate', { label: 'Moved', noteContent: text('start'), ...more });
   await a.push();
-  const { email } = service.service.accounts.byID(service.newUser())!;
-  await a.command('notebookInvite', { notebook, privilege: 'READ', emails: [email] });
-  const membership = (await a.all('Membership'))[0]!.id;
-  service.service.switches.next('manageNotebookShares', { drop: 'before' });
-  await a.run('membershipUpdatePrivilege', { membership, privilege: 'EDIT' });
-  for (let i = 0; i < 2; i++) await a.push();
+  await b.pull();
+  await b.run('noteExpunge', { note: made });
+  await b.push();
+  await a.pull();
+  await a.push();
   expect(a.engine.pending).toEqual([]);
-  expect((await a.get('Membership', membership))?.NodeFields.privilege).toBe('EDIT');
+  expect(notes().map(({ guid }) => guid)).toEqual([note]);
+});
+
+test('a tag goes with those below it, also when the connection breaks in between', async () => {
+  const { a, library } = await pair();
+  const parent = await a.run('tagCreate', { name: 'colours' });
+  const child = await a.run('tagCreate', { name: 'red' });
+  await a.run('tagAddChildTag', { parent, child });
+  await a.push();
+  for (const misfortune of [{}, { drop: 'before' }] as const)
+    service.service.switches.next('expungeTag', misfortune);
+  await a.run('tagDelete', { tag: parent, removeChildren: true });
+  await a.push();
+  expect(library.table('tag').size).toBe(1);
+  await a.pull();
+  await a.push();
+  expect([library.table('tag').size, await a.all('Tag')]).toEqual([0, []]);
+});
+
+test('what was read on another device stays read when a lost answer is asked for again', async () => {
+  const { user, a, b } = await pair();
+  const { accounts, messages, switches } = service.service;
+  const [me, friend] = [user, service.newUser()].map((id) => accounts.byID(id)!) as [UserRecord, UserRecord];
+  const sent = messages.create(friend, [{ type: 4, id: me.email }], { body: '<msg>One</msg>' }, false);
+  const thread = threadID(sent.messageThreadId!);
+  const learn = (device: TestDevice) =>
+    device.convert(async (params) => {
+      for (const news of messages.chunk(me, 0).threads!)
+        await ThreadConverter.convertFromService(trc(), params, PERSONAL_USER_CONTEXT, news);
+    });
+  await learn(a);
+  switches.next('updateReadStatus', { drop: 'after' });
+  await a.run('threadUpdateReadStatus', { thread });
+  await a.push();
+  const newest = messages.send(friend, { messageThreadId: sent.messageThreadId!, body: '<msg>Two</msg>' });
+  await learn(b);
+  await b.run('threadUpdateReadStatus', { thread });
+  await b.push();
+  await learn(a);
+  await a.push();
+  expect(a.engine.pending).toEqual([]);
+  expect(messages.chunk(me, 0).threads).toMatchObject([{ lastReadMessageId: newest.id }]);
+  expect((await a.get('Thread', thread))?.NodeFields.internal_maxReadMessageID).toBe(`Message:${newest.id}`);
 });
 
 test('shortcuts that were made on two devices are both there', async () => {
@@ -281,6 +436,18 @@ test('a name given elsewhere stays when a device that doesn’t know it sorts th
     defaultNotebook: true,
   });
   expect(library.table('tag').get(tag)).toMatchObject({ name: 'scarlet', parentGuid: parent });
+});
+
+test('a reminder that gets another time keeps the place that another device has given it', async () => {
+  const { a, b, note, notes } = await pair();
+  await a.run('noteSetReminder', { note, reminderTime: 5 });
+  await a.push();
+  await b.pull();
+  await b.run('noteSetReminderOrder', { note, reminderOrder: 7 });
+  await b.push();
+  await a.run('noteSetReminder', { note, reminderTime: 9 });
+  await a.push();
+  expect(notes()).toMatchObject([{ attributes: { reminderTime: 9, reminderOrder: 7 } }]);
 });
 
 test('a title that never arrived is no older for that', async () => {

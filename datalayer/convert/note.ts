@@ -50,7 +50,17 @@ import {
 } from './offline';
 import { SPACE_TO_BACKING } from './params';
 import { isKeptOffline, ResourceConverter } from './resource';
-import { convertHashFromService, edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
+import {
+  chunksAhead,
+  convertHashFromService,
+  edge,
+  ensureIsExternal,
+  isGoneSince,
+  nodeFromService,
+  port,
+  profileRef,
+  syncedUpTo,
+} from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
 export const QDRS_NOTE_TITLE_QUALITY_UNTITLED = 0;
@@ -507,7 +517,7 @@ async function createOnService(
   remoteFields: Record<string, unknown>,
   blobs: Record<string, Record<string, unknown>>,
 ): Promise<boolean> {
-  const { auth, token, noteStore } = await connect(trc, params, syncContext);
+  const { auth, token } = await connect(trc, params, syncContext);
   const { notebookID, workspaceID, tagIDs, attachmentHashes, applicationData, sourceNoteID } =
     remoteFields as CreationFields;
   const { deleted, created, updated, isUntitled, Attributes } = node.NodeFields;
@@ -526,19 +536,15 @@ async function createOnService(
   const made = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
   if (made.guid !== node.id)
     throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
-  // An earlier try had got through, and somebody has tidied up since.
-  const isMoved = record.notebookGuid && made.notebookGuid && made.notebookGuid !== record.notebookGuid;
-  const hasOtherTags =
-    made.tagGuids && [...made.tagGuids].sort().join() !== [...(tagIDs ?? [])].sort().join();
-  if (isMoved || hasOtherTags) params.diverted?.add(node.id);
+  if (await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)) return true;
   await convertFromService(trc, params, syncContext, made);
+  const stored = await storedNote(trc, params, node.id);
+  // An earlier try had got through, and somebody has tidied up since.
+  const isMoved =
+    record.notebookGuid && record.notebookGuid !== (await parentNotebookGuid(trc, params, stored));
+  if (isMoved || !setEquals(new Set(tagGuids(stored)), new Set(tagIDs))) params.diverted?.add(node.id);
 
   if (attachmentHashes?.length) {
-    const stored = await params.graphTransaction.getNode(trc, null, node);
-    if (!stored)
-      throw new InternalError(
-        `Failed to fetch newly created note from the graph right after upsyncing it: ${node.id}`,
-      );
     const options = {
       activateResourcesWithBodyHashes: [...attachmentHashes],
       deactivateResourcesWithBodyHashes: [],
@@ -546,8 +552,12 @@ async function createOnService(
     await sendNoteUpdate(trc, params, stored, { updated: made.updated ?? null }, options, 0);
   }
   const entries = applicationData ?? (await fetchNoteApplicationData(trc, params, sourceNoteID));
-  for (const [key, value] of entries instanceof Map ? entries : Object.entries(entries ?? {}))
-    await noteStore.setNoteApplicationDataEntry(trc, token, node.id, key, value);
+  for (const [key, value] of entries instanceof Map ? entries : Object.entries(entries ?? {})) {
+    // Each is a change of its own.
+    const thriftComm = params.thriftComm!.forChange(`${seed} ${key}`);
+    const own = await connect(trc, { ...params, thriftComm }, syncContext);
+    await own.noteStore.setNoteApplicationDataEntry(trc, token, node.id, key, value);
+  }
   return true;
 }
 
@@ -600,23 +610,17 @@ export async function unseenNotes(
   syncContext: string,
   isMeant: (note: TNote) => boolean,
 ): Promise<{ notes: TNote[]; updateCount: number }> {
-  const tx = params.graphTransaction;
-  const state = await tx.getSyncState<{ lastUpdateCount?: number }>(trc, null, [syncContext, 'notestore']);
-  const { noteStore, token } = await connect(trc, params, syncContext);
   const notes: TNote[] = [];
-  let at = state?.lastUpdateCount ?? 0;
-  for (let isMore = at > 0; isMore; ) {
-    const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, ALL_NOTES);
+  let updateCount = await syncedUpTo(trc, params, syncContext);
+  for await (const chunk of chunksAhead(trc, params, syncContext, ALL_NOTES)) {
     for (const note of chunk.notes ?? []) {
       if (!isMeant(note)) continue;
-      const stored = await tx.getNode(trc, null, noteRef(note.guid ?? ''));
+      const stored = await params.graphTransaction.getNode(trc, null, noteRef(note.guid ?? ''));
       if (!stored || contentOf(stored).hash !== convertHashFromService(note.contentHash)) notes.push(note);
     }
-    const next = chunk.chunkHighUSN ?? 0;
-    isMore = next > at && next < (chunk.updateCount ?? 0);
-    at = Math.max(at, next);
+    updateCount = Math.max(updateCount, chunk.chunkHighUSN ?? 0);
   }
-  return { notes, updateCount: at };
+  return { notes, updateCount };
 }
 /** The next run of the change looks for what nobody here has seen once more. */
 export function lookAgain(error: unknown): never {
@@ -684,7 +688,6 @@ async function applyEdgeChangesToService(
 const { Note } = CoreEntityTypes;
 export const NoteConverter = {
   nodeType: Note,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(Note, convertFromService),

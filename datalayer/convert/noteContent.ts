@@ -19,6 +19,7 @@ import {
   TContactType,
   TMessageAttachmentType,
   type TNote,
+  type TResource,
   type TSharedNote,
   type TUpdateNoteOptions,
 } from '../../protocol/service';
@@ -43,13 +44,13 @@ import { connect, connectAsUser, connectForNode, generateResourceUrl } from './c
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
-import { shareThreads } from './message';
+import { shareWithMessage } from './message';
 import { createOrGetNote, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
 import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { convertHashFromService, readOutcome } from './shared';
+import { chunksAhead, convertHashFromService, readOutcome } from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -273,8 +274,28 @@ async function completeFiles(
 ): Promise<void> {
   if (!(await isThere(trc, params, to, noteID))) return;
   const source = await fetchNoteWithContent(trc, params.thriftComm!, from.auth, sourceID);
-  const { content } = await fetchNoteWithContent(trc, params.thriftComm!, to.auth, noteID);
-  await copyFiles(trc, params, { ...source, content: content ?? null }, from, noteID, to);
+  const { content, resources } = await fetchNoteWithContent(trc, params.thriftComm!, to.auth, noteID);
+  const hashOf = ({ data }: TResource) => convertHashFromService(data?.bodyHash);
+  const known = new Set(resources?.map(hashOf));
+  const missing = source.resources?.filter((file) => !known.has(hashOf(file))) ?? null;
+  await copyFiles(trc, params, { ...source, content: content ?? null, resources: missing }, from, noteID, to);
+}
+
+/** Gives a file that has come late to the copies that were made of the note meanwhile, here or elsewhere. */
+export async function completeCopiesOf(trc: Trace, params: ConverterParams, sourceID: string): Promise<void> {
+  const node = await storedNote(trc, params, sourceID);
+  const places = await copyPlaces(trc, params, node);
+  const known = await params.graphTransaction.queryGraph(trc, null, node.type, 'NoteConflictBackups', {
+    sourceNote: sourceID,
+  });
+  for (const place of places) {
+    const ids = new Set(known.map((copy) => copy.id));
+    const filter = { includeNotes: true, includeNoteAttributes: true };
+    for await (const { notes } of chunksAhead(trc, params, place.syncContext, filter))
+      for (const { guid, attributes } of notes ?? [])
+        if (guid && attributes?.conflictSourceNoteGuid === sourceID) ids.add(guid);
+    for (const id of ids) await completeFiles(trc, params, sourceID, places[0]!, id, place);
+  }
 }
 
 async function copyFiles(
@@ -429,54 +450,37 @@ async function shareNoteWithMessage(
   title: string,
   recipients: readonly TContact[],
   isOneThreadEach: boolean,
-): Promise<TSharedNote[]> {
-  const { messageStore, token: personalToken } = connectAsUser(params);
+): Promise<readonly TSharedNote[]> {
   if (!metadata?.userID) throw new Error(`Unable to find owningUserID for syncContext ${syncContext}`);
   const { auth, noteStore, token } = await connect(trc, params, syncContext);
   const noteGuid = request.note;
-  const attachment = {
-    type: TMessageAttachmentType.NOTE,
-    title,
-    guid: noteGuid,
-    shardId: auth.shard,
-    userId: metadata.userID,
-  };
-  const threads = shareThreads(request.message, attachment, recipients, isOneThreadEach);
-
-  const shares = await noteStore.createOrUpdateSharedNotes(trc, token, {
-    noteGuid,
-    recipientContacts: [...recipients],
-    privilege: membershipPrivilegeToSharedNotePrivilegeLevel(request.privilege),
+  const { NOTE } = TMessageAttachmentType;
+  return shareWithMessage<TSharedNote>(trc, params, {
+    message: request.message,
+    attachment: { type: NOTE, title, guid: noteGuid, shardId: auth.shard, userId: metadata.userID },
+    recipients,
+    isOneThreadEach,
+    share: () =>
+      noteStore.createOrUpdateSharedNotes(trc, token, {
+        noteGuid,
+        recipientContacts: [...recipients],
+        privilege: membershipPrivilegeToSharedNotePrivilegeLevel(request.privilege),
+      }),
+    isFor: ({ recipientIdentity }, { type, id }) =>
+      type === TContactType.EMAIL
+        ? recipientIdentity?.contact?.id === id
+        : recipientIdentity?.userId === Number(id),
+    unshare(shares) {
+      const people = shares.map(({ recipientIdentity }) => recipientIdentity);
+      const isMail = (person: (typeof people)[number]) =>
+        person?.contact?.type === TContactType.EMAIL && !person.userId;
+      return noteStore.manageNoteShares(trc, token, {
+        noteGuid,
+        membershipsToUnshare: people.filter((one) => !isMail(one)).map((one) => one?.userId ?? 0),
+        invitationsToUnshare: people.filter(isMail).map((one) => one?.id ?? 0),
+      });
+    },
   });
-  // Only what this call has created is taken back, for the people whom no message reached.
-  const isNew = (share: TSharedNote) => share.serviceCreated === share.serviceUpdated;
-  const isFor = (share: TSharedNote, { type, id }: TContact) =>
-    type === TContactType.EMAIL
-      ? share.recipientIdentity?.contact?.id === id
-      : share.recipientIdentity?.userId === Number(id);
-  const undone = new Set<TSharedNote>();
-  let failure: unknown;
-  for (const thread of threads)
-    try {
-      await messageStore.createMessageThread(trc, personalToken, thread);
-    } catch (error) {
-      failure ??= error;
-      for (const share of shares)
-        if (isNew(share) && (!isOneThreadEach || isFor(share, thread.participants[0]!))) undone.add(share);
-    }
-  if (undone.size > 0) {
-    const isMail = (share: TSharedNote) =>
-      share.recipientIdentity?.contact?.type === TContactType.EMAIL && !share.recipientIdentity.userId;
-    await noteStore.manageNoteShares(trc, token, {
-      noteGuid,
-      membershipsToUnshare: [...undone]
-        .filter((s) => !isMail(s))
-        .map((s) => s.recipientIdentity?.userId ?? 0),
-      invitationsToUnshare: [...undone].filter(isMail).map((s) => s.recipientIdentity?.id ?? 0),
-    });
-  }
-  if (failure) throw failure;
-  return shares;
 }
 
 /** Commands that the note's mutators name: its public link, sending it, sharing it, its application data. */

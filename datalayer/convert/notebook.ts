@@ -1,5 +1,5 @@
 import { InternalError, NotFoundError, ServiceError } from '../../core/errors';
-import { firstStashEntry } from '../../core/stash';
+import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import {
   QDRSErrorCode,
@@ -28,7 +28,7 @@ import type {
   SyncContextMetadata,
 } from '../contracts/graph';
 import type { MembershipPrivilege } from '../model/types/membership';
-import { connect, connectAsUser, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
+import { type Connection, connect, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { getEdgeConnection } from './edges';
 import { acceptPartialNotebook } from './invitation';
 import { updateStackToServiceForPartialNb } from './linked';
@@ -37,13 +37,14 @@ import {
   MembershipConverter,
   membershipPrivilegeToSharedNotebookPrivilege,
 } from './membership';
-import { shareThreads } from './message';
+import { shareWithMessage } from './message';
 import { isGuidConflict, lookAgain, unseenNotes } from './note';
 import { type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
 import {
   edge,
   ensureIsExternal,
+  isGoneSince,
   nodeFromService,
   port,
   profileRef,
@@ -169,7 +170,7 @@ export async function convertNotebookFromServiceImpl(
   const metadata = await tx.getSyncContextMetadata(trc, null, syncContext);
   if (!metadata) throw new NotFoundError(syncContext, `Missing syncContextMetadata ${syncContext}`);
   const known = await tx.getNode(trc, null, node);
-  // Which notebook is the default one, or who shares it, may have changed as well.
+  // An older answer would also bring back the default notebook and the shares of its time.
   if (known && known.version > node.version) return false;
 
   const isDefault = isShared(metadata)
@@ -218,10 +219,10 @@ async function storedNotebook(trc: Trace, params: ConverterParams, id: string) {
     throw new NotFoundError(connection.syncContext, `Missing syncContextMetadata ${connection.syncContext}`);
   return { node, metadata, ...connection };
 }
-/** The service keeps what isn't named, but for the stack, which may have changed since the last synchronization. */
+/** The service keeps whatever isn't named, except the stack, which is asked for first: it may be newer than what is known here. */
 export async function updateNotebook(
   trc: Trace,
-  { noteStore, token }: Pick<Awaited<ReturnType<typeof connect>>, 'noteStore' | 'token'>,
+  { noteStore, token }: Pick<Connection, 'noteStore' | 'token'>,
   change: TNotebook & { guid: string },
 ): Promise<TNotebook> {
   const { stack } = 'stack' in change ? change : await noteStore.getNotebook(trc, token, change.guid);
@@ -267,7 +268,9 @@ async function createOnService(
   }
   if (made.guid !== node.id)
     throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
-  return NotebookConverter.convertFromService(trc, params, syncContext, made).then(() => true);
+  if (!(await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)))
+    await NotebookConverter.convertFromService(trc, params, syncContext, made);
+  return true;
 }
 
 /** The service puts the notes of a deleted notebook in the trash; here they keep their texts meanwhile. */
@@ -282,7 +285,7 @@ async function deleteFromService(
   for (const id of ids) {
     const isMeant = (note: TNote) => note.notebookGuid === id && !note.deleted;
     const { notes: unseen, updateCount } = await unseenNotes(trc, params, syncContext, isMeant);
-    // The user can't have meant to delete what they haven't seen. It leaves first: the answer to the deletion may get lost.
+    // The user can't have meant to delete what they haven't seen. It moves out first, since the answer to the deletion may get lost.
     const heir = unseen.length ? await noteStore.getDefaultNotebook(trc, token) : null;
     for (const { guid, title } of unseen)
       await noteStore.updateNote(trc, token, { guid: guid!, title: title!, notebookGuid: heir!.guid! });
@@ -396,6 +399,7 @@ async function applyEdgeChangesToService(
     else if (isShared(metadata)) settings = { stack: name };
     else update.stack = name || null;
   };
+  let wanted: NodeRef | null = null;
   const stackChanges = changes['inputs:stack'];
   const stack = firstStashEntry(node.inputs.stack);
   if (stackChanges?.deletes.length && stack && !stackChanges.creates.length) await setStack('');
@@ -405,6 +409,7 @@ async function applyEdgeChangesToService(
     const target = await params.graphTransaction.getNode(trc, null, other);
     if (!target) throw new NotFoundError(other.id, 'stack node not found');
     await setStack(target.label);
+    wanted = other;
   }
   if (partial) {
     if (settings || Object.keys(update).length > 1)
@@ -425,6 +430,10 @@ async function applyEdgeChangesToService(
     const { notebook, skipShare } = result;
     await convertNotebookFromServiceImpl(trc, params, syncContext, notebook, { skipShare });
   }
+  const filled = params.isRepeated && wanted && (await params.graphTransaction.getNode(trc, null, wanted));
+  // An earlier try had put the notebook there, and somebody has taken it out since.
+  if (filled && isStashEmpty(filled.outputs.notebooks))
+    await params.graphTransaction.deleteNode(trc, PERSONAL_USER_CONTEXT, filled);
   return true;
 }
 
@@ -444,7 +453,7 @@ async function handleErrorToService(
     ? { ...op, node: { ...op.node, label } }
     : { ...op, node: { ...op.node, label } };
 }
-/** A name that is free, as good as certainly. */
+/** Appends some digits of the time; a clash is possible but very unlikely. */
 export const renamed = (label: string): string => `${label} (${String(Date.now()).slice(-6)})`;
 
 async function onDelete(
@@ -473,52 +482,31 @@ export async function shareNotebookWithRecipients(
   title: string,
   recipients: readonly TContact[],
   isOneThreadEach: boolean,
-): Promise<TSharedNotebook[]> {
-  const { messageStore, token: personalToken } = connectAsUser(params);
+): Promise<readonly TSharedNotebook[]> {
   if (!metadata?.userID) throw new Error(`Unable to find owningUserID for syncContext ${syncContext}`);
   const { auth, noteStore, token } = await connect(trc, params, syncContext);
   const notebookGuid = invite.notebook;
-  const template = {
-    notebookGuid,
-    recipientContacts: [...recipients],
-    privilege: membershipPrivilegeToSharedNotebookPrivilege(invite.privilege),
-  };
-  const attachment = {
-    type: TMessageAttachmentType.NOTEBOOK,
-    title,
-    guid: notebookGuid,
-    shardId: auth.shard,
-    userId: metadata.userID,
-  };
-  const threads = shareThreads(invite.message, attachment, recipients, isOneThreadEach);
-
-  const { matchingShares } = await noteStore.createOrUpdateNotebookShares(trc, token, template);
-  const shares = matchingShares ?? [];
-  const isFor = (share: TSharedNotebook, { type, id }: TContact) =>
-    type === TContactType.EMAIL ? share.email === id : share.recipientUserId === Number(id);
-  const undone = new Set<TSharedNotebook>();
-  let failure: unknown;
-  for (const thread of threads)
-    try {
-      await messageStore.createMessageThread(trc, personalToken, thread);
-    } catch (error) {
-      failure ??= error;
-      for (const share of shares)
-        if (
-          share.serviceCreated === share.serviceUpdated &&
-          (!isOneThreadEach || isFor(share, thread.participants[0]!))
-        )
-          undone.add(share);
-    }
-  if (undone.size > 0) {
-    const unshares = [...undone].map(({ recipientIdentityId }) => ({
-      type: TUserIdentityType.IDENTITYID,
-      longIdentifier: recipientIdentityId ?? 0,
-    }));
-    await noteStore.manageNotebookShares(trc, token, { notebookGuid, unshares });
-  }
-  if (failure) throw failure;
-  return shares;
+  const { NOTEBOOK } = TMessageAttachmentType;
+  return shareWithMessage<TSharedNotebook>(trc, params, {
+    message: invite.message,
+    attachment: { type: NOTEBOOK, title, guid: notebookGuid, shardId: auth.shard, userId: metadata.userID },
+    recipients,
+    isOneThreadEach,
+    async share() {
+      const privilege = membershipPrivilegeToSharedNotebookPrivilege(invite.privilege);
+      const template = { notebookGuid, recipientContacts: [...recipients], privilege };
+      return (await noteStore.createOrUpdateNotebookShares(trc, token, template)).matchingShares ?? [];
+    },
+    isFor: (share, { type, id }) =>
+      type === TContactType.EMAIL ? share.email === id : share.recipientUserId === Number(id),
+    unshare(shares) {
+      const unshares = shares.map(({ recipientIdentityId }) => ({
+        type: TUserIdentityType.IDENTITYID,
+        longIdentifier: recipientIdentityId ?? 0,
+      }));
+      return noteStore.manageNotebookShares(trc, token, { notebookGuid, unshares });
+    },
+  });
 }
 
 async function customToService(
@@ -568,7 +556,6 @@ async function customToService(
 const { Notebook } = CoreEntityTypes;
 export const NotebookConverter = {
   nodeType: Notebook,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(

@@ -18,7 +18,7 @@ import type { GraphReader, NodeChange, NodeRecord } from '../contracts/graph';
 import { PROFILE_SOURCE, ProfileStatusEnum } from '../model/types/people';
 import { connectAsUser } from './contexts';
 import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';
-import { edge, nodeFromService, port, profileRef } from './shared';
+import { edge, nodeFromService, port, profileRef, QDRS_CONNECTED_IDENTITY_REQUEST_MAX } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 /** How far a record can be trusted; kept as the node's version. */
@@ -230,23 +230,28 @@ async function convertFromService(
 async function updateToService(
   trc: Trace,
   params: ConverterParams,
-  _syncContext: string,
+  syncContext: string,
   id: string,
   { NodeFields }: NodeChange,
 ): Promise<boolean> {
   if (!NodeFields || !('isBlocked' in NodeFields)) return false;
-  const { messageStore, token } = connectAsUser(params);
+  const { messageStore, userStore, token } = connectAsUser(params);
   const profile = await params.graphTransaction.getNode(trc, null, { id, type: CoreEntityTypes.Profile });
   const userID = profile?.NodeFields.internal_userId as number | null | undefined;
   if (!userID) throw new InvalidOperationError('no user id');
   await messageStore.updateProfileBlockStatus(trc, token, userID, Boolean(NodeFields.isBlocked));
-  // Synchronization has brought, or will bring, what has become of a change that was made before.
-  return Boolean(params.isRepeated);
+  if (!params.isRepeated) return false;
+  // It may have been made before, and another device may have changed it since.
+  const identities = Object.values(profile?.outputs.relatedIdentities ?? {})
+    .map(({ dstID }) => Number(convertProfileGuidToService(dstID)))
+    .slice(0, QDRS_CONNECTED_IDENTITY_REQUEST_MAX);
+  const present = await userStore.getConnectedIdentities(trc, token, identities);
+  for (const identity of Object.values(present)) await addNewIdentity(trc, params, syncContext, identity);
+  return true;
 }
 
 export const ProfileConverter = {
   nodeType: CoreEntityTypes.Profile,
-  isVersioned: true,
   convertGuidFromService(): string {
     throw new Error(
       'ProfileConverter.convertGuidFromService not supported, use Converters.convertGuidFromService instead!',

@@ -156,6 +156,23 @@ test('what a note kept offline still needs is noted, and its notebook shows it',
   expect(await getPendingOfflineNoteIDs(trc(), device.store)).toEqual([]);
 });
 
+test('another attribute of a file takes back no name that it got elsewhere', async () => {
+  const note = library().createNote({ seed: 'n', title: 'N' }).guid;
+  const { guid } = file(note, 'old');
+  await device.pull();
+  const { attributes, ...known } = library().resource(guid);
+  library().commit(() =>
+    library().putResource({ ...known, attributes: { ...attributes, fileName: 'new.txt' } }),
+  );
+  const change = { NodeFields: { Attributes: { cameraMake: 'Box' } } };
+  await device.convert((params) => ResourceConverter.updateToService(trc(), params, personal, guid, change));
+  expect(library().resource(guid).attributes).toEqual({
+    ...attributes,
+    fileName: 'new.txt',
+    cameraMake: 'Box',
+  });
+});
+
 test('interrupted downloads begin again, and an unmarked notebook needs none', async () => {
   const notebook = library().defaultNotebook.guid!;
   const note = library().createNote({ seed: 'n', title: 'N' }).guid;

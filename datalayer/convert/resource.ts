@@ -1,6 +1,5 @@
 import { AuthError, NotFoundError } from '../../core/errors';
 import { NullUserID } from '../../core/ids';
-import { deepUpdateImmutable } from '../../core/immutable';
 import { logger } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import { type Trace, traceAsync, traceEventEndWhenSettled, traceEventStart } from '../../core/trace';
@@ -108,26 +107,13 @@ export const isKeptOffline = (params: ConverterParams, notebookID: string): bool
 type AttachmentAttributes = Partial<Omit<TResourceAttributes, 'fileName'>> & {
   Location?: { latitude?: number | null; longitude?: number | null; altitude?: number | null };
 };
+/** Names what has changed alone: the service keeps the rest, which may be newer than what is known here. */
 function fillResourceAttributes(
   resource: TResource,
-  changes: AttachmentAttributes | undefined,
+  { Location, sourceURL: _, applicationData: __, ...changes }: AttachmentAttributes,
   fileName: string | undefined,
-  node: NodeRecord,
 ): void {
-  const merged = deepUpdateImmutable(node.NodeFields.Attributes as AttachmentAttributes, changes ?? {});
-  const { Location, cameraMake, cameraModel, clientWillIndex, timestamp } = merged;
-  resource.attributes = {
-    fileName: fileName || (node.NodeFields.filename as string),
-    ...(Location && {
-      latitude: Location.latitude ?? null,
-      longitude: Location.longitude ?? null,
-      altitude: Location.altitude ?? null,
-    }),
-    cameraMake: cameraMake ?? null,
-    cameraModel: cameraModel ?? null,
-    clientWillIndex: clientWillIndex ?? null,
-    timestamp: timestamp ?? null,
-  };
+  resource.attributes = { ...(fileName && { fileName }), ...Location, ...changes };
 }
 
 async function updateToService(
@@ -135,20 +121,21 @@ async function updateToService(
   params: ConverterParams,
   syncContext: string,
   id: string,
-  { NodeFields }: NodeChange,
+  change: NodeChange,
 ): Promise<boolean> {
   const node = await params.graphTransaction.getNode(trc, null, { id, type: CoreEntityTypes.Attachment });
   if (!node) throw new NotFoundError(id, `Missing attachment ${id} from local graph storage`);
-  if (NodeFields && (NodeFields.Attributes || 'filename' in NodeFields)) {
-    const { noteStore, token } = await connect(trc, params, syncContext);
-    const resource: TResource = { guid: id };
-    const changes = NodeFields.Attributes as AttachmentAttributes | undefined;
-    fillResourceAttributes(resource, changes, NodeFields.filename as string | undefined, node);
-    const version = await noteStore.updateResource(trc, token, resource);
-    await storeUpdate(trc, params, syncContext, node, { NodeFields, version });
-    return true;
-  }
-  return false;
+  const { Attributes, filename } = (change.NodeFields ?? {}) as {
+    Attributes?: AttachmentAttributes;
+    filename?: string;
+  };
+  if (!Attributes && filename === undefined) return false;
+  const { noteStore, token } = await connect(trc, params, syncContext);
+  const resource: TResource = { guid: id };
+  fillResourceAttributes(resource, Attributes ?? {}, filename);
+  const version = await noteStore.updateResource(trc, token, resource);
+  await storeUpdate(trc, params, syncContext, node, { ...change, version });
+  return true;
 }
 
 async function customToService(
@@ -168,7 +155,6 @@ async function customToService(
 
 export const ResourceConverter = {
   nodeType: CoreEntityTypes.Attachment,
-  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(CoreEntityTypes.Attachment, convertFromService),

@@ -1,16 +1,17 @@
 /** Small things that several converters need. */
+import { ServiceError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
-import { TContactType } from '../../protocol/service';
+import { TContactType, type TSyncChunk, type TSyncChunkFilter } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { EdgeEntry, NodeChange, NodeRecord, NodeRef, Ports } from '../contracts/graph';
 import { PROFILE_SOURCE } from '../model/types/people';
-import { connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
+import { connect, connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';
 import type { ConverterParams } from './types';
 
-const QDRS_CONNECTED_IDENTITY_REQUEST_MAX = 100;
+export const QDRS_CONNECTED_IDENTITY_REQUEST_MAX = 100;
 
 /** A node record as it comes from the service; the graph store fills in its sync contexts. */
 export function nodeFromService(
@@ -112,6 +113,53 @@ export async function storeUpdate(
   change: NodeChange,
 ): Promise<void> {
   if ((change.version ?? 0) > node.version) await graphTransaction.updateNode(trc, syncContext, node, change);
+}
+
+export const isGone = (error: unknown): boolean =>
+  error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
+/** What synchronization has still to bring, and from where on. */
+export async function* chunksAhead(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  filter: TSyncChunkFilter,
+): AsyncGenerator<TSyncChunk> {
+  const { noteStore, token } = await connect(trc, params, syncContext);
+  let at = await syncedUpTo(trc, params, syncContext);
+  for (let isMore = at > 0; isMore; ) {
+    const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, filter);
+    yield chunk;
+    const next = chunk.chunkHighUSN ?? 0;
+    isMore = next > at && next < (chunk.updateCount ?? 0);
+    at = next;
+  }
+}
+export const syncedUpTo = async (
+  trc: Trace,
+  { graphTransaction }: ConverterParams,
+  syncContext: string,
+): Promise<number> => {
+  const path = [syncContext, 'notestore'];
+  const state = await graphTransaction.getSyncState<{ lastUpdateCount?: number }>(trc, null, path);
+  return state?.lastUpdateCount ?? 0;
+};
+/** Whether somebody has deleted since what an earlier try had made; the service only repeats its answer of that time. */
+export async function isGoneSince(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  ref: NodeRef,
+  version: number | null | undefined,
+): Promise<boolean> {
+  const isNew = !version || version > (await syncedUpTo(trc, params, syncContext));
+  if (isNew || (await params.graphTransaction.getNode(trc, null, ref))) return false;
+  // Synchronization has passed it without bringing it: it may have been changed since.
+  const filter = { includeNotes: true, includeNotebooks: true, includeTags: true, includeSearches: true };
+  for await (const { notes, notebooks, tags, searches } of chunksAhead(trc, params, syncContext, filter))
+    if ([notes, notebooks, tags, searches].some((list) => list?.some(({ guid }) => guid === ref.id)))
+      return false;
+  params.gone?.add(ref.id);
+  return true;
 }
 
 /**

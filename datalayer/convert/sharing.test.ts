@@ -244,6 +244,38 @@ test.each([
   },
 );
 
+test('people whom no message could tell of a note don’t keep their new share of it', async () => {
+  await convertNotebook([]);
+  const note = { guid: 'n', title: 'N', updateSequenceNum: 1, notebookGuid: 'nb' };
+  await device.convert((params) => NoteConverter.convertFromService(trc(), params, personal, note));
+  const share = (id: number, userId: number | null, serviceUpdated = 5): TSharedNote => ({
+    recipientIdentity: { id, userId, contact: { type: 4, id: `${id}@x` } },
+    serviceCreated: 5,
+    serviceUpdated,
+  });
+  const answers = {
+    createOrUpdateSharedNotes: [share(1, 7), share(2, null), share(3, 8, 6)],
+    createMessageThread() {
+      throw new Error('blocked');
+    },
+    manageNoteShares: {},
+  };
+  const given = { note: 'n', emails: ['1@x', '2@x', '3@x'], privilege: 'READ' };
+  const { done, calls } = withStub(answers, (params) =>
+    NoteConverter.customToService(
+      trc(),
+      params,
+      { command: 'NoteInvite', nodeType: 'Note', params: given, owner: me },
+      personal,
+    ),
+  );
+  await expect(done).rejects.toThrow('blocked');
+  expect(calls.at(-1)).toEqual([
+    'manageNoteShares',
+    { noteGuid: 'n', membershipsToUnshare: [7], invitationsToUnshare: [2] },
+  ]);
+});
+
 // ---------------------------------------------------------------------------------------------- spaces
 
 const space = (more: Partial<TWorkspaceResponse> = {}, workspace = {}): TWorkspaceResponse => ({

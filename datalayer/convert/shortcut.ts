@@ -212,7 +212,7 @@ const shortcutRef = (id: string) => ({ id, type: CoreEntityTypes.Shortcut });
 
 export const ShortcutConverter = {
   nodeType: CoreEntityTypes.Shortcut,
-  isVersioned: true,
+  mayComeBack: true,
   convertGuidFromService: (guid: string) => PREFIX + guid,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Shortcut, convertFromService),

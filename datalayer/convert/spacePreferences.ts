@@ -31,8 +31,7 @@ import { getAuthForSyncContext } from './contexts';
 import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import type { ConverterParams } from './types';
 
-const FRESH = 15_000;
-const STALE = 300_000;
+const FRESHNESS_MS = 15_000;
 type Kept = Record<string, string>;
 const ref = (type: keyof typeof CoreEntityTypes, id: string): NodeRef => ({ id, type });
 
@@ -119,7 +118,7 @@ export async function readPreference(
   const { db, watcher, thriftComm } = context;
   const found = db ? await db.getNodeWithContext(context, node) : null;
   if (!db || !found?.node) throw new NotFoundError(node.id, 'graph node not found');
-  watcher?.triggerAfterTime(FRESH);
+  watcher?.triggerAfterTime(FRESHNESS_MS);
   const space = await spaceOf(context, found.node);
   if (!space) return null;
   const read = async () => (await db.getNodeCachedField(context, node, field))?.values[field] ?? null;
@@ -130,7 +129,7 @@ export async function readPreference(
       await state.fetchPromise;
       db.clearNodeFetchCache(context, node);
       value = await read();
-    } else if (value === null || !state || state.lastFetch + FRESH < Date.now()) {
+    } else if (value === null || !state || state.lastFetch + FRESHNESS_MS < Date.now()) {
       const trc = createTraceContext('WorkspaceUIFetch');
       const fetch = asyncFetchandCacheWsPreferences(
         trc,
@@ -157,7 +156,7 @@ export async function readPreference(
     fetches.set(space.id, {
       fetchPromise: null,
       inProgress: false,
-      lastFetch: last - (mayPass ? FRESH : 0),
+      lastFetch: last - (mayPass ? FRESHNESS_MS : 0),
     });
   }
   return field === 'layoutStyle' ? (value ?? WorkspaceLayoutStyle.LIST) : value;
@@ -222,12 +221,14 @@ export async function updateWorkspaceUiPreferencesToService(
   if (!backingID) throw new NotFoundError(workspaceID, 'Backing notebook ID not found for ws');
   const workspace = await tx.getNode(trc, null, ref('Workspace', workspaceID));
   if (!workspace) throw new NotFoundError(workspaceID, 'Workspace not found in graph');
-  const last = getWsPreferencesLastFetch(workspaceID);
-  if (last === null || Date.now() - last > STALE)
-    await asyncFetchandCacheWsPreferences(trc, null, tx, params.thriftComm!, workspace, syncContext);
+  const read = () =>
+    asyncFetchandCacheWsPreferences(trc, null, tx, params.thriftComm!, workspace, syncContext);
+  // Whole maps are sent, and other devices may have changed the rest of them.
+  await read();
   const { token } = await getAuthForSyncContext(trc, tx, params.authCache, syncContext);
+  /** After a change that may have been made before, others may have followed. */
   const set = (node: NodeRef, field: string, value: unknown) =>
-    tx.setNodeCachedField(trc, node, field, value, {});
+    params.isRepeated ? read() : tx.setNodeCachedField(trc, node, field, value, {});
 
   const { BOARD } = WorkspaceLayoutStyle;
   const before = await cached(trc, tx, workspace, 'layoutStyle');

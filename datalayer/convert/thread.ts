@@ -224,7 +224,11 @@ async function updateToService(
 ): Promise<boolean> {
   const { messageStore, token } = connectAsUser(params);
   const read = NodeFields?.internal_maxReadMessageID as string | null | undefined;
-  if (read) await messageStore.updateThreadReadStatus(trc, token, toService(id), messageNumber(read));
+  if (!read) return false;
+  const known = (await params.graphTransaction.getNode(trc, null, threadRef(id)))?.NodeFields;
+  // Another device may have read on since.
+  if (messageNumber(String(known?.internal_maxReadMessageID)) > messageNumber(read)) return true;
+  await messageStore.updateThreadReadStatus(trc, token, toService(id), messageNumber(read));
   return false;
 }
 

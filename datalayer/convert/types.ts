@@ -21,6 +21,8 @@ export type AuthCache = Map<string, AuthData>;
 export interface ConverterParams {
   /** An earlier try may have arrived, and newer values may have followed it. */
   isRepeated?: boolean;
+  /** New things that somebody has deleted since an earlier try had made them: the rest of the change leaves them out. */
+  gone?: Set<string>;
   /** New notes that lie elsewhere, or have other tags, than was asked for: nothing puts them back. */
   diverted?: Set<string>;
   graphTransaction: GraphTransaction;
@@ -74,15 +76,16 @@ export interface NodeEdgeChanges {
 
 /**
  * Keeps no state. An operation towards the service answers whether the outcome is stored already: with false the caller
- * makes the local change itself.
+ * makes the local change itself. Creations and updates are made once, even if an answer gets lost, and whatever the service
+ * answers to them, or repeats later, is stored only where nothing newer is known.
  */
 export interface NodeConverter {
   readonly nodeType: CoreEntityType;
   /**
-   * Whatever the service answers to an update, or repeats later, is stored only where nothing newer is known. Such an update
-   * is made once, even if its answer gets lost.
+   * Others may make anew, under the same id, what was deleted. So each deletion is made once, even if its answer gets lost,
+   * and `isRepeated` asks for what has come back.
    */
-  readonly isVersioned?: true;
+  readonly mayComeBack?: true;
   convertGuidFromService(guid: string): string;
   convertGuidToService(id: string): string;
   /** True when the graph didn't have the node. */

@@ -184,7 +184,6 @@ const refuse = (message: string) => async (): Promise<boolean> => {
 };
 export const UserConverter = {
   nodeType: CoreEntityTypes.User,
-  isVersioned: true,
   convertGuidFromService(): string {
     throw new Error('TUserID cannot be converted from service');
   },

@@ -29,7 +29,7 @@ import {
 import { isGuidConflict } from './note';
 import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import { convertProfileGuidToService } from './profileIds';
-import { edge, nodeFromService, port, profileRef, readOutcome, storeUpdate } from './shared';
+import { edge, isGone, nodeFromService, port, profileRef, readOutcome, storeUpdate } from './shared';
 import {
   cachePinnedContentsDataFromThrift,
   pinnedContentsForService,
@@ -227,6 +227,23 @@ async function updateToService(
   return true;
 }
 
+/** Whoever leaves a space gives up their membership, and the space is theirs no more; unless they have joined again since. */
+async function deleteFromService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  [id]: readonly string[],
+): Promise<boolean> {
+  if (!params.isRepeated) return false;
+  const { noteStore, token } = await connect(trc, params, syncContext);
+  const present = await noteStore
+    .getWorkspace(trc, token, id!, SPEC)
+    .catch((error) => (isGone(error) ? null : Promise.reject(error)));
+  if (!present?.member) return false;
+  await convertFromService(trc, params, syncContext, present);
+  return true;
+}
+
 async function onDelete(
   trc: Trace,
   tx: GraphTransaction,
@@ -310,13 +327,13 @@ async function customToService(
 const { Workspace } = CoreEntityTypes;
 export const WorkspaceConverter = {
   nodeType: Workspace,
-  isVersioned: true,
+  mayComeBack: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(Workspace, convertFromService),
   createOnService: traceAsync(Workspace, createOnService),
   customToService: traceAsync(Workspace, customToService),
-  deleteFromService: traceAsync(Workspace, async () => false),
+  deleteFromService: traceAsync(Workspace, deleteFromService),
   onDelete: traceAsync(Workspace, onDelete),
   updateToService: traceAsync(Workspace, updateToService),
   applyEdgeChangesToService: async () => false,

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { AccountDatabase, type DatabaseParts } from './database';
+import { AccountDatabase, type DatabaseDeps } from './database';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -9,8 +9,8 @@ test('all who ask at once share one answer, and who asks again later gets anothe
   vi.useFakeTimers();
   const node = { id: 'n', type: 'Note' };
   const combined = { readCached: () => null, read: () => node };
-  const parts = { store: { combined, config: { nodeTypes: {} } }, bestContext: async () => 'mine' };
-  const database = new AccountDatabase(parts as unknown as DatabaseParts);
+  const deps = { store: { combined, config: { nodeTypes: {} } }, bestContext: async () => 'mine' };
+  const database = new AccountDatabase(deps as unknown as DatabaseDeps);
   const answers: ((text: string) => void)[] = [];
   const fill = () => new Promise((resolve) => answers.push(resolve));
   const ask = () => database.getNodeCachedField({ watcher: null } as never, node, 'content', fill);

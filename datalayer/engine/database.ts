@@ -1,5 +1,6 @@
 /** The signed-in account's graph as resolvers, plugins and services reach it: the two layers together. */
 import { InternalError } from '../../core/errors';
+import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import type { AuthTokenAndState } from '../contracts/auth';
 import { PERSONAL_USER_REF } from '../contracts/constants';
@@ -20,7 +21,7 @@ import { dependencyKey } from './graph/dependencies';
 import type { GraphStore } from './graph/store';
 import type { MutationEngine } from './mutations/engine';
 
-export interface DatabaseParts {
+export interface DatabaseDeps {
   store: GraphStore;
   mutations: MutationEngine;
   multiUserProvider: MultiUserProvider;
@@ -31,18 +32,16 @@ export interface DatabaseParts {
   onCleared(trc: Trace): Promise<void>;
 }
 
-/** Whoever asks again later wants another try: the first may never get its answer. */
 const FILL_PATIENCE_MS = 5000;
 
 export class AccountDatabase implements GraphDatabase {
   readonly storage: GraphStore;
-  private readonly parts: DatabaseParts;
-  /** One fill for all who ask for the same field at once. */
-  private readonly fills = new Map<string, { begun: number; value: Promise<unknown> }>();
+  private readonly deps: DatabaseDeps;
+  private readonly fills = new Map<string, { start: number; value: Promise<unknown> }>();
 
-  constructor(parts: DatabaseParts) {
-    this.parts = parts;
-    this.storage = parts.store;
+  constructor(deps: DatabaseDeps) {
+    this.deps = deps;
+    this.storage = deps.store;
   }
 
   async getNode(context: ResolverContext, ref: NodeRef): Promise<NodeRecord | null> {
@@ -50,7 +49,7 @@ export class AccountDatabase implements GraphDatabase {
   }
   async getNodeWithContext(context: ResolverContext, ref: NodeRef) {
     const node = this.storage.combined.read(context.watcher, ref);
-    return { node, syncContext: node && (await this.parts.bestContext(context.trc, node)) };
+    return { node, syncContext: node && (await this.deps.bestContext(context.trc, node)) };
   }
   getSyncedNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null> {
     return this.storage.confirmed.getNode(trc, watcher, ref);
@@ -82,29 +81,37 @@ export class AccountDatabase implements GraphDatabase {
     const cached = this.storage.combined.readCached(context.watcher, ref, path);
     if (!fill || (cached && !cached.isStale)) return cached;
     const node = this.storage.combined.read(context.watcher, ref);
-    const syncContext = node && (await this.parts.bestContext(context.trc, node));
+    const syncContext = node && (await this.deps.bestContext(context.trc, node));
     if (!node || !syncContext) return cached;
     const rule = this.storage.config.nodeTypes[ref.type]?.cache?.[path];
     const key = `${ref.type}/${ref.id}/${path}`;
-    let filling = this.fills.get(key);
-    if (!filling || Date.now() - filling.begun > FILL_PATIENCE_MS) {
-      const begun = { begun: Date.now(), value: fill(node, syncContext) };
-      const end = () => void (this.fills.get(key) === begun && this.fills.delete(key));
-      begun.value.then(end, end);
-      this.fills.set(key, begun);
-      filling = begun;
-    }
+    const filling = this.fillOnce(key, () => fill(node, syncContext));
     // A stale value may go out at once; what the fill stores brings the watcher back.
     if (cached && rule?.allowStale && context.watcher) {
-      filling.value.catch(() => {});
+      filling.catch(() => {});
       return cached;
     }
     try {
-      return { values: { [path]: await filling.value }, isStale: false };
+      return { values: { [path]: await filling }, isStale: false };
     } catch (error) {
       if (cached && rule?.allowStaleOnFillFailure) return cached;
       throw error;
     }
+  }
+  /**
+   * One fill for all who ask for the same field at once. Whoever asks after a while gets another try, since the first may never
+   * be answered.
+   */
+  private fillOnce(key: string, fill: () => Promise<unknown>): Promise<unknown> {
+    const running = this.fills.get(key);
+    if (running && steadyNow() - running.start <= FILL_PATIENCE_MS) return running.value;
+    const next = { start: steadyNow(), value: fill() };
+    this.fills.set(key, next);
+    const end = () => {
+      if (this.fills.get(key) === next) this.fills.delete(key);
+    };
+    next.value.then(end, end);
+    return next.value;
   }
   clearNodeFetchCache(_context: ResolverContext, ref: NodeRef): void {
     for (const key of this.fills.keys()) if (key.startsWith(`${ref.type}/${ref.id}/`)) this.fills.delete(key);
@@ -132,7 +139,7 @@ export class AccountDatabase implements GraphDatabase {
     return this.storage.getSyncContextMetadata(trc, null, syncContext);
   }
   getBestSyncContextForNode(trc: Trace, node: NodeRecord): Promise<string | null> {
-    return this.parts.bestContext(trc, node);
+    return this.deps.bestContext(trc, node);
   }
   getSyncState<T = unknown>(trc: Trace, watcher: Watcher | null, path: readonly string[]): Promise<T | null> {
     return this.storage.getSyncState<T>(trc, watcher, path);
@@ -145,48 +152,48 @@ export class AccountDatabase implements GraphDatabase {
   }
 
   runMutator(trc: Trace, name: string, params: Record<string, unknown>): Promise<ExecutionResult> {
-    return this.parts.mutations.runMutator(trc, name, params);
+    return this.deps.mutations.runMutator(trc, name, params);
   }
   flushRemoteMutations(): Promise<void> {
-    return this.parts.mutations.flushRemoteMutations();
+    return this.deps.mutations.flushRemoteMutations();
   }
   get hasPendingMutations(): boolean {
-    return this.parts.mutations.pending.length > 0;
+    return this.deps.mutations.pending.length > 0;
   }
   refusedMutations(watcher: Watcher | null) {
     watcher?.dependOn(dependencyKey.refused);
-    return this.parts.mutations.refused;
+    return this.deps.mutations.refused;
   }
   retryRefused(mutationID: string): Promise<void> {
-    return this.parts.mutations.retryRefused(mutationID);
+    return this.deps.mutations.retryRefused(mutationID);
   }
   discardRefused(mutationID: string): void {
-    this.parts.mutations.discardRefused(mutationID);
+    this.deps.mutations.discardRefused(mutationID);
   }
   unsentChanges(watcher: Watcher | null) {
     watcher?.dependOn(dependencyKey.unsent);
-    return this.parts.mutations.unsent;
+    return this.deps.mutations.unsent;
   }
   getFileUploader(nodeType?: string): FileUploader {
-    const uploader = this.parts.uploaderFor(nodeType);
+    const uploader = this.deps.uploaderFor(nodeType);
     if (!uploader) throw new InternalError('No file uploader is set up');
     return uploader;
   }
 
   getAuthTokenAndState(trc: Trace, watcher: Watcher | null): Promise<AuthTokenAndState | null> {
-    return this.parts.multiUserProvider.getAuthTokenAndState(trc, watcher);
+    return this.deps.multiUserProvider.getAuthTokenAndState(trc, watcher);
   }
   setAuthTokenAndState(trc: Trace, record: AuthTokenAndState): Promise<void> {
-    return this.parts.multiUserProvider.setAuthTokenAndState(trc, record);
+    return this.deps.multiUserProvider.setAuthTokenAndState(trc, record);
   }
   handleAuthError(trc: Trace, error: Error): Promise<Error> {
-    return this.parts.handleAuthError(trc, error);
+    return this.deps.handleAuthError(trc, error);
   }
   async clear(trc: Trace, clearAuth: boolean): Promise<void> {
     await this.storage.transact(trc, 'clear', (tx) => tx.clearAllData(trc));
-    await this.parts.onCleared(trc);
+    await this.deps.onCleared(trc);
     if (!clearAuth) return;
-    const userID = await this.parts.multiUserProvider.getCurrentUserID(trc, null);
-    if (userID !== null) await this.parts.multiUserProvider.clearAuth(trc, userID);
+    const userID = await this.deps.multiUserProvider.getCurrentUserID(trc, null);
+    if (userID !== null) await this.deps.multiUserProvider.clearAuth(trc, userID);
   }
 }

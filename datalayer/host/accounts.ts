@@ -29,9 +29,9 @@ const DEVICE = 'Device';
 const CURRENT = 'CurrentUser';
 /** The disk may have room again, or work again. */
 export const START_AGAIN_MS = 15_000;
-/** Whoever follows the graph, such as the search, begins that long after a change: first come its answer and the lists. */
+/** Whatever follows the graph, such as the search, waits this long after a change: its answer and the lists come first. */
 const LEISURE_MS = 50;
-/** After a start the first screens come before that. */
+/** After a start it waits for the first screens, too. */
 const FIRST_LEISURE_MS = 1000;
 
 interface StartOptions {

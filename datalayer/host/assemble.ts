@@ -230,7 +230,7 @@ export async function assemble(
     host,
     dependencies,
     requests: (makeContext) => new Requests(schema, makeContext),
-    surroundings: {
+    resolverContext: {
       multiUserProvider: accounts,
       thriftComm: deps.thriftComm,
       clientCredentials: {

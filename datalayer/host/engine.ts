@@ -12,12 +12,12 @@ import type { RequestContext } from '../engine/surface/schema';
 import type { Engine, UploadFileParams } from './bridge';
 import type { Contributions } from './contributions';
 
-export interface EngineParts {
+export interface EngineDeps {
   host: WorkerHost;
   dependencies: Dependencies;
   requests(makeContext: ConstructorParameters<typeof Requests>[1]): Requests;
   /** The parts of a resolver's context that don't depend on the request. */
-  surroundings: Omit<ResolverContext, 'trc' | 'watcher' | 'db' | 'querySelectionFields'>;
+  resolverContext: Omit<ResolverContext, 'trc' | 'watcher' | 'db' | 'querySelectionFields'>;
   database(): (GraphDatabase & { storage: RequestContext['store'] }) | null;
   clearAuth(): Promise<void>;
   uploadDef: Contributions['uploadDef'];
@@ -32,18 +32,18 @@ interface Upload {
 }
 
 export class DataEngine implements Engine {
-  private readonly parts: EngineParts;
+  private readonly deps: EngineDeps;
   private readonly requests: Requests;
   /** Whoever makes a change has the answer before the lists are read again. */
   private readonly live = new LiveQueries((run) => setTimeout(run, 0));
   private readonly uploads = new Map<string, Upload>();
 
-  constructor(parts: EngineParts) {
-    this.parts = parts;
-    this.requests = parts.requests(({ watcher, selection, markStale, addMissing }) => {
-      const db = parts.database();
+  constructor(deps: EngineDeps) {
+    this.deps = deps;
+    this.requests = deps.requests(({ watcher, selection, markStale, addMissing }) => {
+      const db = deps.database();
       return {
-        ...parts.surroundings,
+        ...deps.resolverContext,
         trc: createTraceContext('request'),
         watcher,
         db,
@@ -61,13 +61,13 @@ export class DataEngine implements Engine {
     vars: Record<string, unknown> | undefined,
     options?: Parameters<Engine['getData']>[2],
   ): Promise<Answer> {
-    this.parts.onQuery();
+    this.deps.onQuery();
     if (!options) return this.requests.run(query, vars, null);
     const live = new LiveQuery(
       options.watcherGuid,
       options.priority === Priority.LOW ? Priority.LOW : Priority.HIGH,
       this.live,
-      () => this.parts.dependencies,
+      () => this.deps.dependencies,
       (watcher) => this.requests.run(query, vars, watcher),
       options.onUpdate,
     );
@@ -88,16 +88,16 @@ export class DataEngine implements Engine {
     this.live.invalidateAll();
   }
   async clearGraph(clearAuth: boolean): Promise<void> {
-    await this.parts.database()?.clear(createTraceContext('clearGraph'), false);
-    if (clearAuth) await this.parts.clearAuth();
+    await this.deps.database()?.clear(createTraceContext('clearGraph'), false);
+    if (clearAuth) await this.deps.clearAuth();
   }
 
   // ------------------------------------------------------------------------------------------ uploads
 
   async startUpload(params: UploadFileParams): Promise<{ context: string }> {
     const context = uuid();
-    const path = `${this.parts.host.files.cacheDir}/upload-${context}`;
-    await this.parts.host.files.write(path, new Uint8Array());
+    const path = `${this.deps.host.files.cacheDir}/upload-${context}`;
+    await this.deps.host.files.write(path, new Uint8Array());
     this.uploads.set(context, { params, path, chunks: 0 });
     return { context };
   }
@@ -110,7 +110,7 @@ export class DataEngine implements Engine {
   async uploadChunk(chunk: string, context: string): Promise<void> {
     const upload = this.upload(context);
     const bytes = Uint8Array.from(atob(chunk), (c) => c.charCodeAt(0));
-    await this.parts.host.files.appendBytes(upload.path, bytes);
+    await this.deps.host.files.appendBytes(upload.path, bytes);
     upload.chunks++;
   }
   async finishUpload(context: string): Promise<{ uploadedNodeID: string }> {
@@ -124,11 +124,11 @@ export class DataEngine implements Engine {
   async cancelUpload(context: string): Promise<void> {
     const { path } = this.upload(context);
     this.uploads.delete(context);
-    await this.parts.host.files.unlink(path);
+    await this.deps.host.files.unlink(path);
   }
 
   async uploadFile(params: UploadFileParams): Promise<{ uploadedNodeID: string }> {
-    const db = this.parts.database();
+    const db = this.deps.database();
     if (!db) throw new InvalidOperationError('Nobody is signed in');
     const { path, mime, filename, parentID, parentType, blobRef } = params;
     if (!path || !parentID || !parentType)
@@ -143,7 +143,7 @@ export class DataEngine implements Engine {
     if (uploader.doFileUpload) return uploader.doFileUpload(trc, db, file, hash, size);
     const syncContext = await db.getBestSyncContextForNode(trc, node);
     if (!syncContext) throw new InvalidOperationError('The parent belongs to no account');
-    const blobDef = blobRef && this.parts.uploadDef(parentType, blobRef);
+    const blobDef = blobRef && this.deps.uploadDef(parentType, blobRef);
     const staged = await uploader.stageFileUpload(trc, file, node.owner, syncContext, hash, size);
     await db.runMutator(trc, 'uploadFileInternal', {
       parentID,

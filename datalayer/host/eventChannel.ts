@@ -29,7 +29,7 @@ export interface EventChannelSettings {
   /** Asked in place of the service itself whether it is up. */
   serviceAvailabilityOverrideUrl?: string;
 }
-export interface EventChannelParts extends EventChannelSettings {
+export interface EventChannelDeps extends EventChannelSettings {
   host: WorkerHost;
   http: HttpClient;
   types: readonly EntityTypeEntry[];
@@ -44,7 +44,7 @@ export function streamDI({
   onNews,
   entityFilter,
   isEnabled = true,
-}: EventChannelParts): EventManagerDI {
+}: EventChannelDeps): EventManagerDI {
   const typeDefs: Record<string, NodeTypeDef> = Object.fromEntries(
     types.map(({ typeDef }) => [typeDef.name, typeDef]),
   );
@@ -85,14 +85,14 @@ export async function versionsToAwait(
 }
 
 export function eventChannelStarter(
-  parts: EventChannelParts,
-  di = streamDI(parts),
+  deps: EventChannelDeps,
+  di = streamDI(deps),
 ): NonNullable<SyncEngineDI['initSyncEventManager']> {
   return async (trc, host, token, jwt, clientID, storage, usedPrebuilt, switchEventSync) => {
     const availability = new ServiceAvailability({
-      httpProvider: parts.http,
+      httpProvider: deps.http,
       host,
-      url: parts.serviceAvailabilityOverrideUrl ?? null,
+      url: deps.serviceAvailabilityOverrideUrl ?? null,
       async onChange(t, isAvailable) {
         try {
           await switchEventSync(t, !isAvailable);

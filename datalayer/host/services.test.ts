@@ -48,9 +48,12 @@ test('a notebook of the business is published, found by its words and joined', a
   const ben = running.service.accounts.find('ben@example.com')!;
   joinBusiness(running.service.accounts, ben.id, { id: 7, name: 'Harbour Works' });
   const { result: notebook } = await get<{ result: string }>(
-    'mutation { notebookCreate(label: "Boats (old)") { result } }',
+    'mutation { notebookCreate(label: "Ships") { result } }',
   );
   expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
+  // Another device has given it another name meanwhile.
+  const { library } = running.service.deskAt(running.service.accounts.newToken(id, 'd'), 'business')!;
+  library.updateNotebook({ guid: notebook, name: 'Boats (old)' });
   await ann.ask(`mutation {
     notebookPublish(notebook: "${notebook}", description: "All boats", privilegeLevel: READ_NOTEBOOK) { success }
   }`);

@@ -156,6 +156,32 @@ test('a colleague joins a space and finds what lies in it', async () => {
   expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Boats');
 });
 
+test('a space that was left and joined again stays, even if the first answer got lost', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const ann = await deviceOf('Ann');
+  const { result: space } = (
+    (await ann.ask(
+      'mutation { workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result } }',
+    )) as {
+      workspaceCreate: { result: string };
+    }
+  ).workspaceCreate;
+  await until('it is there', () => running.service.calls.includes('createWorkspace'));
+  const [ben, other] = [await deviceOf('Ben'), await deviceOf('Ben')];
+  await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
+  const { switches, calls } = running.service;
+  switches.chance = (method) => (method === 'leaveWorkspace' ? { drop: 'after' } : undefined);
+  await ben.ask(`mutation { workspaceLeave(workspace: "${space}") { success } }`);
+  await until('it is left', () => calls.includes('leaveWorkspace'));
+  await other.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
+  switches.clear();
+  await until('nothing waits', async () => !(await ben.assembled.accounts.current!.work.flush(5000)));
+  const roles = `{ Workspace(id: "${space}") { accessStatus memberships { recipientIsMe } } }`;
+  for (const device of [ben, other])
+    expect(await device.ask(roles)).toMatchObject({ Workspace: { accessStatus: 'MEMBER' } });
+});
+
 test('what others share is on offer until it is accepted, and they see when it was', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
@@ -322,5 +348,14 @@ test('what is written to somebody again goes into the same conversation, which c
   await ann.awaitList('Threads', 0);
   await ben.ask(`mutation { messageSendToThread(thread: "${id}", content: "Two, then") { result } }`);
   await ann.awaitList('Threads', 1);
+  // An answer that the person hasn't seen yet brings it back as well.
+  ann.host.setOnline(false);
+  await ann.ask(`mutation { threadDelete(thread: "${id}") { success } }`);
+  await ben.ask(`mutation { messageSendToThread(thread: "${id}", content: "No, three") { result } }`);
+  await until('it is sent', async () => !(await ben.assembled.accounts.current!.work.flush(5000)));
+  ann.host.setOnline(true);
+  await ann.awaitList('Threads', 1);
+  expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
+  expect(await ann.list('Threads')).toHaveLength(1);
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });

@@ -11,8 +11,6 @@ import { MembershipPrivilege, MembershipRecipientType } from './types/membership
 export { WorkspaceLayoutStyle, WorkspaceType } from './types/containers';
 export { ClientVantleTypes };
 
-type ValueOf<T> = T[keyof T];
-
 // ---------------------------------------------------------------------------------------------- entities
 
 export const AgentType = { PUBLIC: 0, IDENTITY: 1, USER: 2, BUSINESS: 3, FAMILY: 4 } as const;
@@ -68,8 +66,6 @@ export const WidgetType = names(
   'Calendar',
   'Tasks',
 );
-
-export type ClientEntityType = ValueOf<typeof ClientVantleTypes.EntityType>;
 
 // ---------------------------------------------------------------------------------------------- in the graph
 

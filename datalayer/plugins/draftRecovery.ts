@@ -8,6 +8,7 @@ import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
 import type { GraphDatabase } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
+import { heirSeed } from '../model/mutators/note';
 import {
   type Draft,
   fileKey,
@@ -90,6 +91,10 @@ export class DraftRecovery {
     this.turn = run.catch(() => {});
     return run;
   }
+  /** The service has just refused a file of this run: its text may go on without a new start, and needs it. */
+  waitForRoom(session: string): void {
+    this.left.add(session);
+  }
   /** Fails when it can't be saved, and tries again later. */
   save(trc: Trace, session: string): Promise<void> {
     return this.inTurn(() => this.saveNow(trc, session));
@@ -151,15 +156,16 @@ export class DraftRecovery {
   private async saveFile(trc: Trace, session: string): Promise<void> {
     const key = fileKey(session);
     const { keyValues } = this.store;
-    const file = await keyValues.getValue<Record<string, unknown>>(trc, null, DRAFT_TABLE, key);
+    const kept = await keyValues.getValue<Record<string, unknown>>(trc, null, DRAFT_TABLE, key);
+    const file = kept && { ...kept, isOverdue: true };
     try {
       if (file) await this.run(trc, 'attachmentCreateInternal', file);
     } catch (error) {
       if (!(error instanceof NotFoundError)) throw error;
       await this.checkComplete(trc);
-      const label = await this.labelOfTextWith(trc, file!);
-      if (label === null) logger.warn('A file went with its note', error);
-      else await this.run(trc, 'attachmentCreateInternal', { ...file, ownTitle: label });
+      const ownTitle = (await this.labelOfTextWith(trc, file!)) ?? (await this.labelOfHeir(trc, file!));
+      if (ownTitle === null) logger.warn('A file went with its note', error);
+      else await this.run(trc, 'attachmentCreateInternal', { ...file, ownTitle });
     }
     await keyValues.transact(trc, 'dropFile', (tx) => tx.removeValue(trc, DRAFT_TABLE, key));
   }
@@ -174,6 +180,11 @@ export class DraftRecovery {
       }
       return null;
     });
+  }
+  /** The title of the note where its text has gone already, null when there is none. */
+  private async labelOfHeir(trc: Trace, { noteID }: Record<string, unknown>): Promise<string | null> {
+    const heir = await madeFrom(trc, this.store, heirSeed(String(noteID)));
+    return heir && this.store.combined.read(null, noteRef(heir))!.label;
   }
 
   private async saveDraft(trc: Trace, session: string): Promise<void> {

@@ -231,7 +231,11 @@ export async function keepRefused(
     });
   if (name === 'attachmentCreateInternal') {
     const { noteLabel: _, ...file } = params;
-    return isFull(error) && keep((tx) => tx.setValue(trc, DRAFT_TABLE, fileKey(`file-${mutationID}`), file));
+    const session = `file-${mutationID}`;
+    if (!isFull(error) || !(await keep((tx) => tx.setValue(trc, DRAFT_TABLE, fileKey(session), file))))
+      return false;
+    recoveryOf(store).waitForRoom(session);
+    return true;
   }
   const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
   const isNew = name === 'noteCreate';

@@ -66,7 +66,7 @@ test('what is on the device is found there, follows each change, and is found wi
   await finds('stack:away', 'Ferry');
   await finds('tag:"to do"', 'Menu');
 
-  // A service that hangs is as good as none.
+  // A service that hangs counts as none.
   running.service.switches.next('findSearchSuggestionsV2', { delay: 30_000 });
   expect(
     await search('sea', '{ type: NOTE }, { type: NOTEBOOK, textSearchField: NAME }', 'Default'),

@@ -7,7 +7,7 @@ export { accountsPlugin } from './auth/accountsPlugin';
 export * from './auth/authData';
 export { authOfContext, vaultUserIDOf } from './auth/contextAuth';
 export { getScopedGoogleOAuthCredential, setOAuthCredential } from './auth/googleCredential';
-export { AuthErrorHandler, type AuthErrorParts } from './auth/handleAuthError';
+export { type AuthErrorDeps, AuthErrorHandler } from './auth/handleAuthError';
 export {
   acquireSessionToken,
   loginWithAuthInQueue,

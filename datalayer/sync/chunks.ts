@@ -41,7 +41,7 @@ export interface ChunkTimeboxState {
   taken?: number;
 }
 /** The most that one transaction writes. */
-const SLICE = 150;
+const TRANSACTION_OBJECT_LIMIT = 150;
 /** Queries get their turn after that many milliseconds, in the middle of a slice too. */
 const AT_A_STRETCH = 8;
 const SLICE_PAUSE = 5;
@@ -60,7 +60,7 @@ const SYNC_CHUNK_ENTITY_ORDER = [
 /** Every slice takes one object at least, or a slow device would never get on. */
 const isOver = (box: ChunkTimeboxState): boolean => {
   const taken = box.taken ?? 0;
-  if (taken === 0 || (taken < SLICE && steadyNow() < box.endTime)) return false;
+  if (taken === 0 || (taken < TRANSACTION_OBJECT_LIMIT && steadyNow() < box.endTime)) return false;
   box.isFinished = true;
   return true;
 };

@@ -68,13 +68,13 @@ export const MessagesSyncActivity = step({ type: SyncActivityType.MessagesSyncAc
 );
 
 /** What takes longer than that comes later, with the regular polls. */
-const PATIENCE = 10_000;
+const EXTRAS_TIMEOUT_MS = 10_000;
 /** Waits until the stream has sent all that there is. A stream in trouble keeps nobody from their notes. */
 async function untilComplete(events: SyncEventManager, params: SyncParams): Promise<void> {
   const refusals: SyncMessage[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   const end = new Promise<void>((resolve) => {
-    timer = setTimeout(resolve, PATIENCE);
+    timer = setTimeout(resolve, EXTRAS_TIMEOUT_MS);
     events.setMessageConsumer((message) => {
       if (message.error instanceof AuthError) refusals.push(message);
       if (message.type !== 'Connection') resolve();

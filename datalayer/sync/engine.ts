@@ -64,7 +64,7 @@ export interface ClientIdentity {
   deviceIdentifier: string;
   deviceDescription: string;
 }
-export interface SyncEngineParts {
+export interface SyncEngineDeps {
   di: SyncEngineDI;
   store: GraphStore;
   thriftComm: ThriftComm;
@@ -111,15 +111,15 @@ export class SyncEngine {
   locale: string | undefined;
   isDestroyed = false;
 
-  constructor(parts: SyncEngineParts) {
-    this.di = parts.di;
-    this.graphStorage = parts.store;
-    this.thriftComm = parts.thriftComm;
-    this.localSettings = parts.localSettings;
-    this.resourceManager = parts.resourceManager;
-    this.offlineContentStrategy = parts.offlineContentStrategy;
-    this.clientCredentials = parts.clientCredentials;
-    this.syncManager = new SyncManager(parts.di, parts.thriftComm, this);
+  constructor(deps: SyncEngineDeps) {
+    this.di = deps.di;
+    this.graphStorage = deps.store;
+    this.thriftComm = deps.thriftComm;
+    this.localSettings = deps.localSettings;
+    this.resourceManager = deps.resourceManager;
+    this.offlineContentStrategy = deps.offlineContentStrategy;
+    this.clientCredentials = deps.clientCredentials;
+    this.syncManager = new SyncManager(deps.di, deps.thriftComm, this);
   }
 
   addError(trc: Trace, ...about: unknown[]): void {

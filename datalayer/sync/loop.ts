@@ -21,9 +21,9 @@ import { type SyncActivityContext, SyncActivityPriority, SyncActivityType, type 
 
 const logger = createLogger('vellora:SyncManager');
 const QUEUE = ['SyncManager', 'activityQueue'] as const;
-const RETRY = 500;
+const FIRST_RETRY_MS = 500;
 const FAILURES_AT_FULL_PACE = 5;
-const LONGEST_RETRY = 60_000;
+const LONGEST_RETRY_MS = 60_000;
 const LONGEST_SLEEP = 10_000;
 const TIME_LIMIT = 30_000;
 const RESTART = 10_000;
@@ -337,12 +337,12 @@ export abstract class SyncLoop {
       const isContinued = error.message === 'continue';
       if (isContinued) this.failures.delete(type);
       logger.debug('retrying activity', type, error.message);
-      return this.isRunOutdated && !isContinued ? Math.min(error.timeout, RETRY) : error.timeout;
+      return this.isRunOutdated && !isContinued ? Math.min(error.timeout, FIRST_RETRY_MS) : error.timeout;
     }
     logger.error('activity threw an error', type, error);
     const count = (this.failures.get(type) ?? 0) + 1;
     this.failures.set(type, count);
-    return Math.min(LONGEST_RETRY, RETRY * 2 ** Math.max(0, count - FAILURES_AT_FULL_PACE));
+    return Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.max(0, count - FAILURES_AT_FULL_PACE));
   }
 
   // -------------------------------------------------------------------------------------------- the queue

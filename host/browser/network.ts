@@ -13,7 +13,7 @@ function networkType(isReachable: boolean | null): NetworkType {
 export function browserNetwork(): Network {
   const state = new Signal<boolean | null>(navigator.onLine ? null : false);
   const follow = (isOnline: boolean) => state.set(isOnline ? null : false);
-  // Some browsers tell pages alone, so these pass it on to the workers.
+  // Some browsers tell only the pages, which pass it on to the workers.
   const others = new BroadcastChannel('quilldex-network');
   others.onmessage = ({ data }: MessageEvent<boolean>) => follow(data);
   for (const name of ['online', 'offline'])

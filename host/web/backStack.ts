@@ -1,7 +1,7 @@
 import type { BackHandler } from '../types';
 
 /** Time for one thing to close and the next to open, before entries are taken out of the history. */
-const PAUSE = 300;
+const SETTLING_MS = 300;
 const position = (): number => {
   const at = (history.state as { quilldex?: unknown } | null)?.quilldex;
   return typeof at === 'number' ? at : 0;
@@ -66,7 +66,7 @@ export class BackStack {
           this.isMoving = true;
           history.go(to - this.at);
         },
-        this.at === 0 ? 0 : PAUSE,
+        this.at === 0 ? 0 : SETTLING_MS,
       );
   };
 

@@ -39,10 +39,10 @@ async function fetchConfiguration(): Promise<Partial<StartProperties> | null> {
   }
 }
 /** The consumer key and the like come from the server. The last answer serves when it has nothing to say for so long. */
-const PATIENCE = 500;
+const CONFIGURATION_TIMEOUT_MS = 500;
 async function configuration(): Promise<Partial<StartProperties>> {
   const kept = safeParse<Partial<StartProperties>>(localStorage.getItem(CONFIG));
-  const limit = kept && new Promise<null>((done) => setTimeout(done, PATIENCE, null));
+  const limit = kept && new Promise<null>((done) => setTimeout(done, CONFIGURATION_TIMEOUT_MS, null));
   return (await Promise.race([fetchConfiguration(), ...(limit ? [limit] : [])])) ?? kept ?? {};
 }
 

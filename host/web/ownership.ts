@@ -61,7 +61,7 @@ export async function takeOwnership(isAsked = false): Promise<Ownership | null> 
 
 const LOOK = 500;
 /** So many times in a row nobody had it: a page that is reloaded lets go for a moment only. */
-const QUIET = 3;
+const ROUNDS_WITHOUT_OWNER = 3;
 /** For a page that waits: it gets the store when its user asks for it, or when no other page needs it any more. */
 export async function nextOwnership(request: Promise<void>): Promise<Ownership> {
   let isAsked = false;
@@ -73,7 +73,7 @@ export async function nextOwnership(request: Promise<void>): Promise<Ownership> 
     const { held } = await navigator.locks.query();
     // A page that nobody looks at leaves it to the others.
     quiet = document.hidden || held?.some(({ name }) => name === LOCK) ? 0 : quiet + 1;
-    const mine = isAsked || quiet >= QUIET ? await takeOwnership(isAsked) : null;
+    const mine = isAsked || quiet >= ROUNDS_WITHOUT_OWNER ? await takeOwnership(isAsked) : null;
     if (mine) return mine;
   }
 }

@@ -41,13 +41,13 @@ export async function takeOutPictures(html: string): Promise<{ html: string; pic
     const media = document.createElement('qd-media');
     media.setAttribute('hash', picture.hash);
     media.setAttribute('type', picture.file.type);
-    // Signs and small portraits are often drawn from larger files.
+    // Icons and small portraits are often larger files, scaled down.
     for (const name of ['width', 'height']) {
       const length = image.getAttribute(name);
       if (length) media.setAttribute(name, length);
     }
     image.replaceWith(media);
-    // Messages repeat their signs; each is one file.
+    // Mails repeat their icons; each becomes one file.
     if (!pictures.some(({ hash }) => hash === picture.hash)) pictures.push(picture);
   }
   return pictures.length ? { html: body.innerHTML, pictures } : { html, pictures };

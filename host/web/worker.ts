@@ -106,7 +106,7 @@ function callsOver(port: MessagePort, listeners: PlatformListeners): PlatformPor
   };
 }
 
-/** A worker that waits for the network, or has failed, must not keep the store from who wants it. */
+/** A worker that waits for the network, or has failed, must not keep the store from another window. */
 const STOP_LIMIT = 2000;
 /** Closes the store, so that another page can open it. */
 export async function stopWorker(): Promise<void> {

@@ -53,7 +53,7 @@ const without = (data: Record<string, string>, key: string): Record<string, stri
   const { [key]: _, ...rest } = data;
   return rest;
 };
-/** Those who don't say how far they have looked mean the notes as they are. */
+/** Whoever doesn't say how far they have looked means the notes as they are now. */
 function checkSeen(notes: readonly NoteRecord[], updateCount: number): void {
   if (updateCount && notes.some(({ usn }) => usn > updateCount)) throw conflict(UNSEEN_CHANGE);
 }

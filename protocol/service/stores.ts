@@ -15,8 +15,8 @@ import * as sync from './sync';
 const token = { authenticationToken: 'string' } as const;
 const withGuid = { ...token, guid: 'string' } as const;
 /**
- * What deletes notes says how far its device has looked through their changes: the service refuses when one of them was
- * changed after that, for nobody there can have meant to delete what came since.
+ * A deletion says up to which change its device knows the notes. The service refuses it when one of them was changed after
+ * that: nobody there can have meant to delete what came since.
  */
 const seenUpTo = { updateCount: 'i32' } as const;
 /** What that refusal names. */

@@ -45,7 +45,7 @@ export const translateCadenzoPartial: Cadenzo['translateCadenzoPartial'] =
     return namespace === undefined ? '' : translateUnchecked(namespace, camelCase(key), params);
   };
 
-const WAIT = 200;
+const CONFIGURATION_TIMEOUT_MS = 200;
 
 export function CadenzoProvider({ children }: { children: ReactNode }) {
   const { data: reply } = useSubscription(cadenzoPropsQuery);
@@ -60,7 +60,12 @@ export function CadenzoProvider({ children }: { children: ReactNode }) {
     logger.info('CadenzoProvider mounted & useSubscription set up');
     return {
       loaded: beginMeasurement(MetricName.CadenzoLoaded),
-      timeout: beginMeasurement(MetricName.CadenzoTimeout, undefined, { timeout: WAIT }, MetricLevel.Prod),
+      timeout: beginMeasurement(
+        MetricName.CadenzoTimeout,
+        undefined,
+        { timeout: CONFIGURATION_TIMEOUT_MS },
+        MetricLevel.Prod,
+      ),
     };
   });
   useEffect(() => {
@@ -72,7 +77,7 @@ export function CadenzoProvider({ children }: { children: ReactNode }) {
       if (latest.current) return;
       endMeasurement(measured.timeout);
       setHasWaited(true);
-    }, WAIT);
+    }, CONFIGURATION_TIMEOUT_MS);
     return () => clearTimeout(timer);
   }, [isSynced, measured]);
 

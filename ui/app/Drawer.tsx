@@ -9,6 +9,7 @@ import {
   View,
 } from 'react-native';
 import { isFirstScreenShown } from '../base/firstScreen';
+import { I18NTable, translate } from '../i18n';
 import {
   arrowKeys,
   FocusHolder,
@@ -120,6 +121,7 @@ export function Drawer({
       </Animated.View>
       <Animated.View
         role="navigation"
+        aria-label={translate(I18NTable.MainNavigation, 'sidebarButtonAccessibilityLabel')}
         aria-hidden={!isOpen}
         {...arrowKeys}
         style={[

@@ -29,7 +29,6 @@ import type { SearchFilter } from '../notes/search/grammar/index';
 import { type Navigator, useNavigationState, useNavigator } from './navigation/controller';
 import { type AddOn, AddOnComponentType } from './shell/addOns';
 import { getNavigationData, paramsOf } from './shell/appTree';
-import { isHere } from './shell/NotHereYet';
 import { SplitViewBarContext } from './split/SplitViewBar';
 
 const routesSupportingNoteCreation = new Set([
@@ -145,14 +144,12 @@ export function MainStackNavigatorWithToolbar({ children }: { children: ReactNod
             </TooltipAnchor>
           }
           RightItemComponent={
-            isHere('SearchScreen') ? (
-              <MainToolbarItem
-                kind={MainToolbarItemKind.Search}
-                accessibilityLabel={translate(I18NTable.MainNavigation, 'searchButtonAccessibilityLabel')}
-                testID={testIDs.toolbarSearchButtonId}
-                onPress={() => void openToolbarSearch(navigator)}
-              />
-            ) : null
+            <MainToolbarItem
+              kind={MainToolbarItemKind.Search}
+              accessibilityLabel={translate(I18NTable.MainNavigation, 'searchButtonAccessibilityLabel')}
+              testID={testIDs.toolbarSearchButtonId}
+              onPress={() => void openToolbarSearch(navigator)}
+            />
           }
         />
       )}

@@ -4,6 +4,7 @@ import { useNavigationState } from '../app/navigation/controller';
 import { isNoteInEditMode } from '../app/shell/appTree';
 import { NotificationsContext } from '../app/shell/later';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
+import { I18NTable, translate } from '../i18n';
 import {
   CircularProgressBar,
   corners,
@@ -45,6 +46,7 @@ export function MainToolbar({ LeftItemComponent, RightItemComponent, children, s
   return (
     <View
       role="toolbar"
+      aria-label={translate(I18NTable.MainNavigation, 'toolbarAccessibilityLabel')}
       style={[
         styles.bar,
         { backgroundColor: mainToolbar.backgroundColor, borderTopColor: mainToolbar.dividerColor },

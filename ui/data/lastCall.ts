@@ -3,7 +3,7 @@ import { sleep } from '../../core/promises';
 /** Whatever is still being written and couldn't be saved any more once its account has left this page. */
 const works = new Set<() => Promise<unknown>>();
 /** Whoever takes longer has it in the journal. */
-const PATIENCE = 5000;
+const LAST_CALL_TIMEOUT_MS = 5000;
 
 /** `finish` runs at each last call, until the returned function is called. */
 export function onLastCall(finish: () => Promise<unknown>): () => void {
@@ -12,5 +12,5 @@ export function onLastCall(finish: () => Promise<unknown>): () => void {
 }
 /** Made before an account is signed out or its store goes to another page. */
 export async function lastCall(): Promise<void> {
-  await Promise.race([Promise.allSettled([...works].map((finish) => finish())), sleep(PATIENCE)]);
+  await Promise.race([Promise.allSettled([...works].map((finish) => finish())), sleep(LAST_CALL_TIMEOUT_MS)]);
 }

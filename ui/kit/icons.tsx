@@ -21,19 +21,13 @@ import {
   CircleQuestionMark as CircleQuestionMarkDrawing,
   CircleX as CircleXDrawing,
   Clock as ClockDrawing,
-  CloudOff as CloudOffDrawing,
   Copy as CopyDrawing,
   CopyPlus as CopyPlusDrawing,
-  Crop as CropDrawing,
   createLucideIcon,
   Download as DownloadDrawing,
   Ellipsis as EllipsisDrawing,
-  EllipsisVertical as EllipsisVerticalDrawing,
   ExternalLink as ExternalLinkDrawing,
   Eye as EyeDrawing,
-  EyeOff as EyeOffDrawing,
-  FileAudio as FileAudioDrawing,
-  Files as FilesDrawing,
   FileText as FileTextDrawing,
   Flag as FlagDrawing,
   FolderInput as FolderInputDrawing,
@@ -45,7 +39,6 @@ import {
   Images as ImagesDrawing,
   Info as InfoDrawing,
   Italic as ItalicDrawing,
-  Keyboard as KeyboardDrawing,
   Layers as LayersDrawing,
   LayersMinus as LayersMinusDrawing,
   LayersPlus as LayersPlusDrawing,
@@ -63,15 +56,12 @@ import {
   MapPin as MapPinDrawing,
   Maximize2 as Maximize2Drawing,
   Menu as MenuDrawing,
-  MessageCircle as MessageCircleDrawing,
-  MessageSquareHeart as MessageSquareHeartDrawing,
   MessagesSquare as MessagesSquareDrawing,
   Mic as MicDrawing,
   Minimize2 as Minimize2Drawing,
   Minus as MinusDrawing,
   Monitor as MonitorDrawing,
   Moon as MoonDrawing,
-  NotebookTabs as NotebookTabsDrawing,
   NotebookText as NotebookTextDrawing,
   Paperclip as PaperclipDrawing,
   Pencil as PencilDrawing,
@@ -83,7 +73,6 @@ import {
   RefreshCw as RefreshCwDrawing,
   RotateCcw as RotateCcwDrawing,
   ScanLine as ScanLineDrawing,
-  Scissors as ScissorsDrawing,
   Search as SearchDrawing,
   Send as SendDrawing,
   Settings as SettingsDrawing,
@@ -170,7 +159,6 @@ export const BackIcon = icon(ArrowLeftDrawing);
 export const CloseIcon = icon(XDrawing);
 export const CheckIcon = icon(CheckDrawing);
 export const OverflowIcon = icon(EllipsisDrawing);
-export const OverflowVerticalIcon = icon(EllipsisVerticalDrawing);
 export const ShareIcon = icon(Share2Drawing);
 export const SearchIcon = icon(SearchDrawing);
 export const ArrowDownIcon = icon(ChevronDownDrawing);
@@ -182,7 +170,6 @@ export const PlusIcon = icon(PlusDrawing);
 export const MinusIcon = icon(MinusDrawing);
 export const NoteIcon = icon(FileTextDrawing);
 export const NotebookIcon = icon(NotebookTextDrawing);
-export const SharedNotebookIcon = icon(NotebookTabsDrawing);
 export const StackIcon = icon(LayersDrawing);
 export const AddToStackIcon = icon(LayersPlusDrawing);
 export const RemoveFromStackIcon = icon(LayersMinusDrawing);
@@ -213,12 +200,10 @@ export const ScanIcon = icon(ScanLineDrawing);
 export const MicrophoneIcon = icon(MicDrawing);
 export const AttachmentIcon = icon(PaperclipDrawing);
 export const ImageIcon = icon(ImageDrawing);
-export const AudioFileIcon = icon(FileAudioDrawing);
 export const SketchIcon = icon(PenToolDrawing);
 export const TemplateIcon = icon(LayoutTemplateDrawing);
 export const TableIcon = icon(TableDrawing);
 export const OfflineIcon = icon(WifiOffDrawing);
-export const CloudOffIcon = icon(CloudOffDrawing);
 export const SyncIcon = icon(RefreshCwDrawing);
 export const WarningIcon = icon(TriangleAlertDrawing);
 export const FailedIcon = icon(CircleXDrawing);
@@ -230,14 +215,12 @@ export const PrintIcon = icon(PrinterDrawing);
 export const MailIcon = icon(MailDrawing);
 export const SendIcon = icon(SendDrawing);
 export const ChatIcon = icon(MessagesSquareDrawing);
-export const MessageIcon = icon(MessageCircleDrawing);
 export const GlobeIcon = icon(GlobeDrawing);
 export const PlaceIcon = icon(MapPinDrawing);
 export const InfoIcon = icon(InfoDrawing);
 export const HelpIcon = icon(CircleQuestionMarkDrawing);
 export const LockIcon = icon(LockDrawing);
 export const EyeIcon = icon(EyeDrawing);
-export const EyeOffIcon = icon(EyeOffDrawing);
 export const SignOutIcon = icon(LogOutDrawing);
 export const MoveIcon = icon(FolderInputDrawing);
 export const DuplicateIcon = icon(CopyPlusDrawing);
@@ -249,22 +232,17 @@ export const OptionsIcon = icon(SlidersHorizontalDrawing);
 export const DragHandleIcon = icon(GripVerticalDrawing);
 export const UndoIcon = icon(Undo2Drawing);
 export const RedoIcon = icon(Redo2Drawing);
-export const CropIcon = icon(CropDrawing);
 export const RestoreIcon = icon(RotateCcwDrawing);
-export const KeyboardIcon = icon(KeyboardDrawing);
 export const PhoneIcon = icon(SmartphoneDrawing);
 export const DesktopIcon = icon(MonitorDrawing);
 export const GridIcon = icon(LayoutGridDrawing);
 export const ListIcon = icon(ListDrawing);
-export const ScissorsIcon = icon(ScissorsDrawing);
 export const SavedSearchIcon = icon(BookmarkDrawing);
 export const FlagIcon = icon(FlagDrawing);
 export const FlagSetIcon = icon(FlagDrawing, true);
 export const SunIcon = icon(SunDrawing);
 export const MoonIcon = icon(MoonDrawing);
-export const FeedbackIcon = icon(MessageSquareHeartDrawing);
 export const GalleryIcon = icon(ImagesDrawing);
-export const DocumentIcon = icon(FilesDrawing);
 export const ExpandIcon = icon(Maximize2Drawing);
 export const CollapseIcon = icon(Minimize2Drawing);
 export const BoldIcon = icon(BoldDrawing);

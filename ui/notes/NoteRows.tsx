@@ -75,7 +75,7 @@ export function useThumbnail({ resourceURL, version }: ThumbnailProps) {
   return { thumbnail: asked === missing ? null : resourceURL, onError: () => setMissing(asked) };
 }
 export interface ThumbnailProps extends Pick<RowPresentation, 'resourceURL'> {
-  /** Another one whenever the service has got more of the note, from this device or another. */
+  /** Changes whenever the service has got more of the note, from this device or another. */
   version?: string;
 }
 

@@ -43,7 +43,7 @@ export class ChangeJournal {
   private readonly owed = new Map<string, NodeRef>();
   private hasFailed = false;
 
-  /** `leisure` comes when nothing more urgent is to be done. */
+  /** `leisure` resolves when nothing more urgent is left to do. */
   constructor(disk: JournalStore, leisure: () => Promise<void> = () => Promise.resolve()) {
     this.disk = disk;
     this.leisure = leisure;
@@ -102,7 +102,7 @@ export class ChangeJournal {
     });
   }
 
-  /** `id` is the note of their commit; without one only the device knows of them. */
+  /** `id` is the note of their commit, or null where it has none; undefined when only the device knows of the changes. */
   tell(changes: readonly StorageChange[], id?: number | null): void {
     if (changes.length === 0 || !this.isHeard) {
       if (typeof id === 'number') this.told.push(id);

@@ -109,15 +109,15 @@ export class KeyValueTables implements KeyValueStorage {
       this.db.transaction(() => {
         first?.(result);
         for (const [table, keys] of writes) {
-          const stored = this.readMany(table, [...keys.keys()]);
+          const known = this.knownAmong(table, [...keys.keys()]);
           for (const [key, value] of keys) {
-            const isNew = (stored.get(key) ?? null) === null;
+            const isKnown = known.has(key);
             if (value === undefined) {
               this.run('delete from kv where tbl = ? and key = ?', table, key);
-              if (!isNew) changes.push({ type: 'Delete', path: [table, key], value: null });
+              if (isKnown) changes.push({ type: 'Delete', path: [table, key], value: null });
             } else {
               this.run('insert or replace into kv values(?, ?, ?)', table, key, JSON.stringify(value));
-              changes.push({ type: isNew ? 'Create' : 'Replace', path: [table, key], value });
+              changes.push({ type: isKnown ? 'Replace' : 'Create', path: [table, key], value });
             }
           }
         }
@@ -144,6 +144,11 @@ export class KeyValueTables implements KeyValueStorage {
     const row = this.all('select json from kv where tbl = ? and key = ?', table, key)[0];
     return row ? safeParse<T>(row[0] as string) : null;
   }
+  /** Without their values, which may be long texts. */
+  private knownAmong(table: string, keys: readonly string[]): Set<SqlValue> {
+    const sql = 'select key from kv where tbl = ? and key in (select value from json_each(?))';
+    return new Set(this.all(sql, table, JSON.stringify(keys)).map(([key]) => key!));
+  }
   private readMany<T>(table: string, keys: readonly string[]): Map<string, T | null> {
     if (keys.length > 1) {
       // One long text is read many times faster than as many rows.
@@ -156,7 +161,7 @@ export class KeyValueTables implements KeyValueStorage {
       const all = safeParse<Record<string, T>>((row![0] ?? '{}') as string);
       if (all) return new Map(Object.entries(all));
     }
-    // A damaged one takes no other along.
+    // One by one, so that a damaged value doesn't spoil the others.
     return new Map(keys.map((key) => [key, this.read<T>(table, key)]));
   }
   private statement(sql: string): SqlStatement {

@@ -51,7 +51,7 @@ export function* edgesAt(
 }
 
 /** Up to here a port is put together at once, which costs less than a way to do it later. */
-const FEW = 8;
+const EAGER_PORT_LIMIT = 8;
 
 function portsOf(space: Space, view: View, slot: number, dir: Direction, own: Edges): Ports {
   const ports: Ports = {};
@@ -63,7 +63,7 @@ function portsOf(space: Space, view: View, slot: number, dir: Direction, own: Ed
     const lane = space.lanes.all[index]!;
     if (lane.peerDir !== dir || lane.peerPort === null) continue;
     const count = view.ownerCount(slot, index);
-    if (count > FEW) large.add(lane.peerPort);
+    if (count > EAGER_PORT_LIMIT) large.add(lane.peerPort);
     else if (count > 0 && !large.has(lane.peerPort))
       for (const owner of view.owners(slot, index)) add(lane.peerPort, edgeEntry(space, owner, index, slot));
   }

@@ -1,7 +1,7 @@
 /** What a list query asks for, apart from where it is answered. */
 import { InvalidParameterError, MissingParameterError } from '../../../core/errors';
 import { isRecord } from '../../../core/immutable';
-import type { IndexOrderType, IndexValue, NodeIndexConfig, SortKey } from '../../contracts/graph';
+import type { IndexValue, NodeIndexConfig, SortKey } from '../../contracts/graph';
 import { type Compare, type Field, place, type Row, type TypeRows } from './rows';
 
 export interface Filter {
@@ -177,5 +177,3 @@ export function pageOf(
     prevPageKey: start > 0 ? pageKey(at(Math.max(0, start - Math.max(1, size)))) : null,
   };
 }
-
-export const oppositeOrder = (order: IndexOrderType): IndexOrderType => (order === 'ASC' ? 'DESC' : 'ASC');

@@ -55,7 +55,7 @@ export interface StoreHooks {
     write(context: string, token: string | null): Promise<void>;
   };
   now?(): number;
-  /** When those who follow the graph may begin to work on its news; at once where it is missing. */
+  /** Resolves when the graph's listeners may begin to work; without it they begin at once. */
   leisure?(): Promise<void>;
   /** Shared with whatever else the same queries read. */
   dependencies?: Dependencies;

@@ -13,7 +13,7 @@ import type { Space } from '../graph/nodes';
 import type { Layer } from '../graph/view';
 import { coreOf, GraphWriter } from '../graph/writer';
 
-export interface Surroundings {
+export interface ApplyDeps {
   space: Space;
   model: Model;
   rules: readonly MutationRule[];
@@ -65,23 +65,23 @@ function* events(op: GraphChangeOp): Iterable<{ op: GraphChangeOp; type: string 
 export async function applyOps(
   trc: Trace,
   ctx: MutatorContext,
-  around: Surroundings,
+  deps: ApplyDeps,
   layer: Layer,
   ops: readonly GraphChangeOp[],
 ): Promise<GraphChangeOp[]> {
-  const writer = new GraphWriter(around.space, around.model, layer);
+  const writer = new GraphWriter(deps.space, deps.model, layer);
   const done: GraphChangeOp[] = [];
 
   const extras = async (op: GraphChangeOp): Promise<GraphChangeOp[]> => {
     const found: GraphChangeOp[] = [];
     for (const event of events(op))
-      for (const rule of around.rules)
+      for (const rule of deps.rules)
         if (rule.on === event.op.changeType && rule.where.type === event.type)
           found.push(...(await rule.getExtraOps(trc, ctx, event.op)));
     return found;
   };
   const carryOut = (op: GraphChangeOp): void => {
-    applyOne(writer, around, ctx.timestamp, op);
+    applyOne(writer, deps, ctx.timestamp, op);
     // For as long as the change lies over the confirmed state, its nodes say since when.
     if (ctx.isOptimistic) for (const ref of refsOf(op)) writer.stamp(writer.slot(ref), ctx.timestamp);
     done.push(op);
@@ -96,7 +96,7 @@ export async function applyOps(
   writer.dropHanging();
   for (let orphans = writer.takeOrphans(); orphans.length; orphans = writer.takeOrphans())
     for (const slot of orphans) {
-      const nodeRef = around.space.slots.ref(slot);
+      const nodeRef = deps.space.slots.ref(slot);
       const more = await extras({ changeType: 'Node:DELETE', nodeRef });
       writer.remove(slot);
       for (const extra of more) carryOut(extra);
@@ -104,15 +104,15 @@ export async function applyOps(
   return done;
 }
 
-function applyOne(writer: GraphWriter, around: Surroundings, time: number, op: GraphChangeOp): void {
+function applyOne(writer: GraphWriter, deps: ApplyDeps, time: number, op: GraphChangeOp): void {
   const { layer } = writer;
-  const { types } = around.model;
+  const { types } = deps.model;
   switch (op.changeType) {
     case 'Node:CREATE': {
       const { node } = op;
       checkLabel(types[node.type], node.label);
       const slot = writer.slot(node);
-      const contexts = node.syncContexts.length ? node.syncContexts : [around.contextOf(op.id[3])];
+      const contexts = node.syncContexts.length ? node.syncContexts : [deps.contextOf(op.id[3])];
       layer.setCore(slot, coreOf({ ...node, owner: node.owner || op.id[2] }, contexts));
       for (const ports of [node.inputs, node.outputs])
         for (const port in ports) for (const edge of Object.values(ports[port]!)) writer.addEdge(edge);

@@ -47,7 +47,7 @@ import { dependencyKey } from '../graph/dependencies';
 import { SHOWN } from '../graph/layout';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
-import { applyOps, type Surroundings } from './apply';
+import { type ApplyDeps, applyOps } from './apply';
 import { type ContextSources, type IdSource, RunContext } from './context';
 import { LocalGraph } from './local';
 import { isMoot, outcomeOf, pauseAfter, TRIES_IN_ORDER } from './outcomes';
@@ -99,18 +99,18 @@ interface Entry {
   done?: { resolve(results: Record<string, unknown>): void; reject(error: Error): void };
 }
 
-const LOCAL_RETRY = 500;
-const IDLE = 5000;
-const PATIENCE = 30_000;
-const MANY = 50;
-const MOST_TRIES = 5;
+const NO_ANSWER_RETRY_MS = 500;
+const LOCAL_TRY_INTERVAL_MS = 5000;
+const SERVICE_TIMEOUT_MS = 30_000;
+const EAGER_REPLAY_LIMIT = 50;
+const OPTIMISTIC_RUN_LIMIT = 5;
 const ROUNDS_WITHOUT_NEWS = 5;
-const MISSING_RETRY = 2000;
+const MISSING_ENTITY_RETRY_MS = 2000;
 
 export class MutationEngine {
   private readonly options: MutationEngineOptions;
   private readonly store: GraphStore;
-  private readonly around: Surroundings;
+  private readonly deps: ApplyDeps;
   private readonly limitsSlot: number;
   /** In the place of a key: all that came before that time, on the clock of this run. */
   private readonly everything = `* ${uuid()}`;
@@ -140,7 +140,7 @@ export class MutationEngine {
     this.options = options;
     this.store = options.store;
     this.limitsSlot = this.store.space.slots.get(CoreEntityTypes.AccountLimits, ACCOUNT_LIMITS_REF.id);
-    this.around = {
+    this.deps = {
       space: this.store.space,
       model: this.store.model,
       rules: options.mutationRules,
@@ -326,10 +326,10 @@ export class MutationEngine {
       /** Whether a commit has changed what was read, so that the run may rest on a mixture of two states. */
       const isDoubtful = async (hasFailed: boolean) => {
         // With a long queue under way there is always something stale, and the next replay puts it right.
-        const isPatient = hasFailed || this.entries.length <= MANY;
+        const isPatient = hasFailed || this.entries.length <= EAGER_REPLAY_LIMIT;
         if (!intersects(slots, this.news) && !(isPatient && intersects(slots, this.stale))) return false;
         // Commits may follow each other closely; the next replay puts right what this run has missed.
-        if (++tries > MOST_TRIES) {
+        if (++tries > OPTIMISTIC_RUN_LIMIT) {
           this.wantRebuild();
           return false;
         }
@@ -374,7 +374,7 @@ export class MutationEngine {
   ): Promise<ExecutionResult> {
     const ctx = new RunContext(this.sources(this.store.readerOver(layer), slots, events), mutation, mode);
     const result = await def.execute!(trc, ctx, mutation.params as never);
-    const ops = await applyOps(trc, ctx, this.around, layer, [...result.ops, ...(result.lateOps ?? [])]);
+    const ops = await applyOps(trc, ctx, this.deps, layer, [...result.ops, ...(result.lateOps ?? [])]);
     return { results: result.results, ops };
   }
 
@@ -428,7 +428,7 @@ export class MutationEngine {
         if (entry.isRunning || !this.entries.includes(entry)) return;
         this.finish(entry, { timestamp: 0, error: new RetryError('The service is out of reach', 0) });
         this.changed();
-      }, PATIENCE);
+      }, SERVICE_TIMEOUT_MS);
     });
     return answer.finally(() => clearTimeout(timer));
   }
@@ -443,7 +443,7 @@ export class MutationEngine {
         if (this.isRebuildWanted) await this.rebuildNow(false);
       }).catch((error) => logger.error('The pending changes could not be worked out again', error));
     // While a long queue goes out, each answer would have all the others run again.
-    const rest = this.entries.length > MANY ? this.restUntil - performance.now() : 0;
+    const rest = this.entries.length > EAGER_REPLAY_LIMIT ? this.restUntil - performance.now() : 0;
     if (rest > 0) setTimeout(work, rest);
     else work();
   }
@@ -478,7 +478,7 @@ export class MutationEngine {
       }
       // A commit that came meanwhile may have changed what was read.
       const isOld = this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news));
-      if (isOld && tries < MOST_TRIES) continue;
+      if (isOld && tries < OPTIMISTIC_RUN_LIMIT) continue;
       if (isOld) this.wantRebuild();
       this.store.replaceOptimistic(layer, isUndo);
       this.restUntil = performance.now() + 10 * (performance.now() - start);
@@ -516,8 +516,8 @@ export class MutationEngine {
     });
     try {
       const plan = await def.execute(trc, ctx, mutation.params as never);
-      const ops = await applyOps(trc, ctx, this.around, layer, plan.ops);
-      const lateOps = await applyOps(trc, ctx, this.around, layer, plan.lateOps ?? []);
+      const ops = await applyOps(trc, ctx, this.deps, layer, plan.ops);
+      const lateOps = await applyOps(trc, ctx, this.deps, layer, plan.lateOps ?? []);
       const targets = this.targetsOf(ops);
       const isStale = () => intersects(targets, changed);
       const results = await graph.runExecutionPlan(trc, mutation, {
@@ -579,7 +579,7 @@ export class MutationEngine {
     this.consuming ??= this.consumeAll()
       .catch((error) => {
         logger.error('Sending changes failed', error);
-        this.wake(LOCAL_RETRY);
+        this.wake(NO_ANSWER_RETRY_MS);
       })
       .finally(() => {
         this.consuming = null;
@@ -659,7 +659,7 @@ export class MutationEngine {
       }
       if ((await this.options.isComplete?.(trc)) === false) {
         // What is missing for now would look as if somebody had deleted it.
-        for (const entry of next.batch) entry.after = this.clock() + MISSING_RETRY;
+        for (const entry of next.batch) entry.after = this.clock() + MISSING_ENTITY_RETRY_MS;
         continue;
       }
       for (const entry of next.batch) entry.isRunning = true;
@@ -684,9 +684,11 @@ export class MutationEngine {
     // By the time of that look: what has come due since must not pass for something that waits for its executor.
     const times = this.entries.map((entry) =>
       // What is due and hasn't gone waits for its executor, which doesn't say when it comes back.
-      entry.after > now ? entry.after : now + (this.executorOf(entry) ? Number.POSITIVE_INFINITY : IDLE),
+      entry.after > now
+        ? entry.after
+        : now + (this.executorOf(entry) ? Number.POSITIVE_INFINITY : LOCAL_TRY_INTERVAL_MS),
     );
-    const next = Math.min(...times, this.done.size ? now + IDLE : Number.POSITIVE_INFINITY);
+    const next = Math.min(...times, this.done.size ? now + LOCAL_TRY_INTERVAL_MS : Number.POSITIVE_INFINITY);
     if (Number.isFinite(next)) this.wake(Math.max(10, next - this.clock()));
   }
 
@@ -706,7 +708,7 @@ export class MutationEngine {
         this.finish(entry, { timestamp: 0, results: result?.results ?? {} });
         continue;
       }
-      let error = result ? result.error : new RetryError('No answer', LOCAL_RETRY);
+      let error = result ? result.error : new RetryError('No answer', NO_ANSWER_RETRY_MS);
       if (error instanceof AuthError && error.errorCode !== 'PERMISSION_DENIED') {
         const outcome = await this.options.handleAuthError?.(trc, error);
         // Something beside the account may be closed, such as a business: that holds up nothing else.
@@ -937,7 +939,7 @@ export class MutationEngine {
     try {
       result = await this.runMutation(
         trc,
-        new LocalGraph(this.store, this.around),
+        new LocalGraph(this.store, this.deps),
         false,
         null,
         null,

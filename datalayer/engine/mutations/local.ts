@@ -8,17 +8,17 @@ import type {
 } from '../../contracts/graph';
 import type { GraphStore } from '../graph/store';
 import type { Transaction } from '../graph/transaction';
-import { applyOps, type Surroundings } from './apply';
+import { type ApplyDeps, applyOps } from './apply';
 
 /** The "service" of changes that concern this device alone: the confirmed store itself. */
 export class LocalGraph implements RemoteGraphInterface {
   private readonly store: GraphStore;
-  private readonly around: Surroundings;
+  private readonly deps: ApplyDeps;
 
-  constructor(store: GraphStore, around: Surroundings) {
+  constructor(store: GraphStore, deps: ApplyDeps) {
     this.store = store;
     // The plan holds what the rules have added already.
-    this.around = { ...around, rules: [] };
+    this.deps = { ...deps, rules: [] };
   }
   async runExecutionPlan(
     trc: Trace,
@@ -28,7 +28,7 @@ export class LocalGraph implements RemoteGraphInterface {
     await this.store.transact(trc, mutation.name, async (tx) => {
       const ctx = { timestamp: mutation.timestamp } as MutatorContext;
       const ops = [...plan.ops, ...(plan.lateOps ?? [])];
-      await applyOps(trc, ctx, this.around, (tx as Transaction).layer, ops);
+      await applyOps(trc, ctx, this.deps, (tx as Transaction).layer, ops);
       await tx.settleMutation(trc, mutation.mutationID);
     });
     return plan.results;

@@ -87,8 +87,22 @@ function freeLabel(account: Account, wanted: string): string {
 }
 
 /** What a change looks up at the moment in which the user makes it. */
-export function note({ notes, notebooks, shortcuts }: Account, { name, params }: Change): unknown {
+export function note({ notes, notebooks, shortcuts, tags }: Account, { name, params }: Change): unknown {
   const id = params.note as string;
+  if (name === 'stackDelete')
+    return Object.keys(notebooks).filter(
+      (each) => notebooks[each]!.stack === stackName(params.stack as string),
+    );
+  if (name === 'tagDelete') {
+    const found = new Set<string>([params.tag as string]);
+    if (params.removeChildren)
+      for (let size = 0; size !== found.size; ) {
+        size = found.size;
+        for (const [each, { parent }] of Object.entries(tags))
+          if (parent !== null && found.has(parent)) found.add(each);
+      }
+    return [...found];
+  }
   if (name === 'stackRename') return shortcuts[params.stack as string] ?? null;
   if (name === 'stackRemoveNotebook') return notebooks[params.notebook as string]?.stack ?? null;
   if (name === 'noteSetContent') return notes[id]?.label ?? null;
@@ -179,7 +193,9 @@ const rules: Record<string, Rule> = {
   noteSetLabel(account, { note: id, label }, _change, isLater) {
     // A title goes where the text of its note has gone.
     const isMoved = isLater && !(id in account.notes) && heirOf(id) in account.notes;
-    liveNoteOf(account, isMoved ? heirOf(id) : id).label = label;
+    const named = isMoved ? heirOf(id) : id;
+    if (isLater && account.notes[named]?.label === label) return;
+    liveNoteOf(account, named).label = label;
   },
   noteExpunge(account, { note: id }, change, isLater) {
     if (!isLater) noteOf(account, id);
@@ -258,9 +274,9 @@ const rules: Record<string, Rule> = {
     delete account.notebooks[notebook];
     delete account.shortcuts[notebook];
   },
-  notebookSetAsDefault(account, { notebook }) {
+  notebookSetAsDefault(account, { notebook }, _change, isLater) {
     notebookOf(account, notebook);
-    if (notebook === account.home) refuse('it is the default one already');
+    if (notebook === account.home && !isLater) refuse('it is the default one already');
     account.home = notebook;
   },
   stackCreate(account, { name, notebook }) {
@@ -274,10 +290,11 @@ const rules: Record<string, Rule> = {
     const found = account.notebooks[notebook];
     if (found && noted !== null && found.stack === noted) found.stack = null;
   },
-  stackDelete(account, { stack }) {
+  stackDelete(account, { stack }, { noted }) {
     needStack(account, stack);
-    for (const each of Object.values(account.notebooks))
-      if (each.stack === stackName(stack)) each.stack = null;
+    // Others may have put more into it since.
+    for (const [id, each] of Object.entries(account.notebooks))
+      if (each.stack === stackName(stack) && list(noted).includes(id)) each.stack = null;
   },
   stackRename(account, { stack, name }, { noted }) {
     needStack(account, stack);
@@ -294,15 +311,9 @@ const rules: Record<string, Rule> = {
   tagSetName(account, { tag, name }) {
     tagOf(account, tag).label = name;
   },
-  tagDelete(account, { tag, removeChildren }) {
-    tagOf(account, tag);
-    const gone = new Set<string>([tag]);
-    if (removeChildren)
-      for (let size = 0; size !== gone.size; ) {
-        size = gone.size;
-        for (const [id, { parent }] of Object.entries(account.tags))
-          if (parent !== null && gone.has(parent)) gone.add(id);
-      }
+  tagDelete(account, _params, { noted }) {
+    const gone = new Set(list(noted).filter((id) => id in account.tags));
+    if (gone.size === 0) refuse('no such tag');
     for (const id of gone) {
       delete account.tags[id];
       delete account.shortcuts[id];
@@ -311,8 +322,9 @@ const rules: Record<string, Rule> = {
       if (each.parent !== null && gone.has(each.parent)) each.parent = null;
     for (const each of Object.values(account.notes)) each.tags = each.tags.filter((id) => !gone.has(id));
   },
-  tagAddNote(account, { tag, note: id }) {
+  tagAddNote(account, { tag, note: id }, _change, isLater) {
     tagOf(account, tag);
+    if (isLater && account.notes[id]?.tags.includes(tag)) return;
     const { tags } = liveNoteOf(account, id);
     if (!tags.includes(tag)) tags.push(tag);
   },

@@ -795,8 +795,8 @@ class Service implements RemoteGraphInterface {
 
   private async apply(t: Trace, tx: Transaction, ops: readonly GraphChangeOp[]): Promise<void> {
     const { space, model } = this.store;
-    const around = { space, model, rules: [], contextOf: () => PERSONAL_USER_CONTEXT };
-    await applyOps(t, { timestamp: 1 } as MutatorContext, around, tx.layer, ops);
+    const deps = { space, model, rules: [], contextOf: () => PERSONAL_USER_CONTEXT };
+    await applyOps(t, { timestamp: 1 } as MutatorContext, deps, tx.layer, ops);
   }
   private at(t: Trace, tx: Transaction, ref: NodeRef, port: string, type: string): Promise<Hit[]> {
     return tx.traverseGraph(t, null, ref, [{ edge: ['outputs', port], type }]);

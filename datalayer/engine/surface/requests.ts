@@ -15,7 +15,6 @@ import { MultiError, serializeError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { Priority } from '../../../core/priority';
 import { sleep } from '../../../core/promises';
-import { createTraceContext } from '../../../core/trace';
 import type { Answer } from '../../../protocol/bridge';
 import type { Watcher } from '../../contracts/graph';
 import type { FieldSelection } from '../../contracts/plugins';
@@ -279,5 +278,3 @@ export class LiveQueries {
     }
   }
 }
-
-export const requestTrace = () => createTraceContext('request');

@@ -1,5 +1,5 @@
 /** What the mutators share: short forms of the records that they return, and the reads that must succeed. */
-import { NotFoundError, ServiceError } from '../../../core/errors';
+import { NotFoundError, PermissionError, ServiceError } from '../../../core/errors';
 import type { FieldType } from '../../../core/fieldTypes';
 import type { Trace } from '../../../core/trace';
 import { ACCOUNT_LIMITS_ID, ACCOUNT_LIMITS_REF } from '../../contracts/constants';
@@ -15,6 +15,7 @@ import {
   type NodeRef,
   type RemoteCommand,
 } from '../../contracts/graph';
+import { MutationPermissionContext, type PermissionContext } from '../policies';
 
 /** Results of a mutator that answers one text, as a rule the id of what it has made. */
 export const GenericMutatorResultsSchema = { result: 'string' } as const;
@@ -64,6 +65,23 @@ export async function need(
   if (!node) throw new NotFoundError(nodeRef.id, message ?? `Missing ${nodeRef.type} ${nodeRef.id}`);
   return node;
 }
+
+/** Reads nodes of a type, and fails unless the user has the right that is asked for. */
+export const needAllowed =
+  <Policy>(type: string, policyOf: (id: string, context: PermissionContext) => Promise<Policy>) =>
+  async (
+    trc: Trace,
+    ctx: MutatorContext,
+    id: string,
+    right: keyof Policy,
+    denied: string,
+    missing?: string,
+  ): Promise<NodeRecord> => {
+    const node = await need(trc, ctx, ref(type, id), missing);
+    const policy = await policyOf(id, new MutationPermissionContext(trc, ctx));
+    if (!policy[right]) throw new PermissionError(`Permission Denied: ${denied}`);
+    return node;
+  };
 
 type Numbers = Record<string, number>;
 export interface AccountNumbers {

@@ -33,7 +33,7 @@ import {
   validateAccountLimits,
 } from '../builders';
 import { NoteConflictLogger } from '../noteConflictLogger';
-import { commandPolicyOfNote, MutationPermissionContext, type NoteCommandPolicy } from '../policies';
+import { commandPolicyOfNote } from '../policies';
 import { MembershipPrivilege } from '../types/membership';
 import {
   checkCount,
@@ -43,6 +43,7 @@ import {
   modify,
   mutator,
   need,
+  needAllowed,
   needLimits,
   plain,
   ref,
@@ -50,19 +51,7 @@ import {
   update,
 } from './common';
 
-async function allowedNote(
-  trc: Trace,
-  ctx: MutatorContext,
-  id: string,
-  flag: keyof NoteCommandPolicy,
-  denied: string,
-  missing?: string,
-): Promise<NodeRecord> {
-  const note = await need(trc, ctx, ref('Note', id), missing);
-  const policy = await commandPolicyOfNote(id, new MutationPermissionContext(trc, ctx));
-  if (!policy[flag]) throw new PermissionError(`Permission Denied: ${denied}`);
-  return note;
-}
+const allowedNote = needAllowed('Note', commandPolicyOfNote);
 
 /** A plain change of fields, without a look at what the user may do. */
 export async function genNoteFieldsUpdate(
@@ -171,8 +160,11 @@ const noteSetLabel = mutator({
       const heir = (await heirOf(trc, ctx, id))[1]!;
       if (await ctx.fetchEntity(trc, ref('Note', heir))) id = heir;
     }
-    const note = await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit label');
     const title = label || untitledNoteLabel || '';
+    const present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    // An earlier try may have got through before somebody threw the note away.
+    if (present?.NodeFields.deleted && present.label === title) return plain();
+    const note = await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit label');
     const result = plain(
       update(ctx, note, { label: title, updated: ctx.thriftTimestamp, isUntitled: !label }),
     );
@@ -567,7 +559,10 @@ const noteSetReminder = mutator({
       update(ctx, note, {
         // 0 leaves a reminder without a date.
         'Attributes.Reminder.reminderTime': reminderTime || null,
-        'Attributes.Reminder.reminderOrder': Reminder.reminderOrder ?? ctx.thriftTimestamp,
+        // It keeps its place, which another device may be changing.
+        ...(Reminder.reminderOrder == null && {
+          'Attributes.Reminder.reminderOrder': ctx.thriftTimestamp,
+        }),
       }),
     );
   },

@@ -1,4 +1,4 @@
-import { MissingParameterError, PermissionError } from '../../../core/errors';
+import { MissingParameterError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_REF } from '../../contracts/constants';
@@ -10,7 +10,7 @@ import {
   type NodeRef,
 } from '../../contracts/graph';
 import { genNoteMoveToTrashOps, getAccountProfileRef } from '../builders';
-import { commandPolicyOfNotebook, type FolderCommandPolicy, MutationPermissionContext } from '../policies';
+import { commandPolicyOfNotebook } from '../policies';
 import { MembershipPrivilege, MembershipRecipientType } from '../types/membership';
 import {
   checkCount,
@@ -20,6 +20,7 @@ import {
   modify,
   mutator,
   need,
+  needAllowed,
   plain,
   ref,
   remove,
@@ -28,19 +29,7 @@ import {
 import { removeShortcutsTo } from './lists';
 import { contentHash, hashesOf, isLaterRun, relabelMemberships } from './note';
 
-async function allowedNotebook(
-  trc: Trace,
-  ctx: MutatorContext,
-  id: string,
-  flag: keyof FolderCommandPolicy,
-  denied: string,
-  missing?: string,
-): Promise<NodeRecord> {
-  const notebook = await need(trc, ctx, ref('Notebook', id), missing);
-  const policy = await commandPolicyOfNotebook(id, new MutationPermissionContext(trc, ctx));
-  if (!policy[flag]) throw new PermissionError(`Permission Denied: ${denied}`);
-  return notebook;
-}
+const allowedNotebook = needAllowed('Notebook', commandPolicyOfNotebook);
 
 /** The current user manages what they have made; the service makes the same membership. */
 export async function ownMembershipOps(
@@ -163,10 +152,10 @@ const notebookMoveToWorkspace = mutator({
   async execute(trc, ctx, { notebook: id, workspace: workspaceID }) {
     const notebook = await allowedNotebook(trc, ctx, id, 'canMove', 'cannot move notebook');
     const workspace = await need(trc, ctx, ref('Workspace', workspaceID), 'missing workspace');
+    // In one: sent twice, the first half alone would take it out of where somebody has put it since.
     return plain(
-      modify([], [into(notebook, 'parent')]),
       update(ctx, notebook, { inWorkspace: true }),
-      modify([link(workspace, 'children', notebook, 'parent')]),
+      modify([link(workspace, 'children', notebook, 'parent')], [into(notebook, 'parent')]),
     );
   },
 });
@@ -202,8 +191,11 @@ const notebookSetAsDefault = mutator({
   async execute(trc, ctx, { notebook: id }) {
     const missing = 'missing notebook in set as default';
     const denied = 'cannot make notebook default';
-    const notebook = await allowedNotebook(trc, ctx, id, 'canMakeDefault', denied, missing);
     const { id: srcID, type: srcType } = PERSONAL_USER_REF;
+    const user = isLaterRun(ctx) ? await ctx.fetchEntity(trc, PERSONAL_USER_REF) : null;
+    // Another device may have been faster, or an earlier try.
+    if (firstStashEntry(user?.outputs.defaultNotebook)?.dstID === id) return plain();
+    const notebook = await allowedNotebook(trc, ctx, id, 'canMakeDefault', denied, missing);
     return plain(
       modify(
         [link(PERSONAL_USER_REF, 'defaultNotebook', notebook, 'userForDefaultNotebook')],

@@ -2,7 +2,12 @@ import { InvalidOperationError, NotFoundError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes } from '../../contracts/constants';
-import { type GraphChangeOp, type MutatorContext, MutatorRemoteExecutorType } from '../../contracts/graph';
+import {
+  type GraphChangeOp,
+  type MutatorContext,
+  MutatorRemoteExecutorType,
+  type NodeRecord,
+} from '../../contracts/graph';
 import { getAccountProfileRef } from '../builders';
 import { MembershipPrivilege } from '../types/membership';
 import { PROFILE_SOURCE } from '../types/people';
@@ -17,6 +22,7 @@ import {
   remove,
   update,
 } from './common';
+import { isLaterRun } from './note';
 
 const membershipUpdatePrivilege = mutator({
   needs: { membership: 'ID', privilege: Object.values(MembershipPrivilege) },
@@ -98,9 +104,24 @@ const threadUpdateReadStatus = mutator({
     );
   },
 });
+const messagesIn = ({ outputs }: NodeRecord): string[] =>
+  Object.values(outputs.messages ?? {}).map(({ dstID }) => dstID);
 const threadDelete = mutator({
   needs: { thread: 'ID' },
-  execute: async (trc, ctx, { thread }) => plain(remove(await needThread(trc, ctx, thread))),
+  derives: { seen: 'ID[]?' },
+  async init(trc, ctx, { thread }, stored) {
+    stored.seen = messagesIn(await needThread(trc, ctx, thread));
+  },
+  async execute(trc, ctx, { thread: id, seen }) {
+    const thread = await needThread(trc, ctx, id);
+    const news =
+      seen && isLaterRun(ctx) ? messagesIn(thread).filter((message) => !seen.includes(message)) : [];
+    const own = news.length ? (await getAccountProfileRef(trc, ctx))?.id : null;
+    const messages = await ctx.fetchEntities(trc, CoreEntityTypes.Message, news);
+    // What others have written since, the user can't have meant to delete. Own messages get another id when they are sent.
+    if (messages.some((message) => message && message.NodeFields.creator !== own)) return plain();
+    return plain(remove(thread));
+  },
 });
 
 const personal =

@@ -61,11 +61,21 @@ const stackCreate = mutator({
 const stackDelete = mutator({
   needs: { stack: 'ID' },
   takes: { eventLabel: 'string' },
-  async execute(trc, ctx, { stack: id, eventLabel }) {
+  derives: { seen: 'ID[]?' },
+  async init(trc, ctx, { stack }, stored) {
+    stored.seen = (await notebooksOf(trc, ctx, ref('Stack', stack))).map((hit) => hit.id);
+  },
+  async execute(trc, ctx, { stack: id, eventLabel, seen }) {
     const stack = await need(trc, ctx, ref('Stack', id), `Failed to find Stack ${id}`);
     ctx.updateAnalytics({ stackDelete: event('notebook', 'ungroup', eventLabel) });
-    const edges = (await notebooksOf(trc, ctx, stack)).map((hit) => hit.edge);
-    return plain(modify([], edges), remove(stack));
+    const notebooks = await notebooksOf(trc, ctx, stack);
+    // Somebody may have made a stack of that name anew.
+    const meant = notebooks.filter((hit) => !seen || seen.includes(hit.id));
+    const ungroup = modify(
+      [],
+      meant.map((hit) => hit.edge),
+    );
+    return meant.length < notebooks.length ? plain(ungroup) : plain(ungroup, remove(stack));
   },
 });
 

@@ -1,4 +1,4 @@
-import { InvalidOperationError, PermissionError } from '../../../core/errors';
+import { InvalidOperationError, NotFoundError, PermissionError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
@@ -18,6 +18,7 @@ import {
   remove,
   update,
 } from './common';
+import { isLaterRun } from './note';
 
 function refuseBusiness(ctx: MutatorContext, what: string): void {
   if (ctx.vaultUserID !== null) throw new PermissionError(`Permission Denied: business cannot ${what} tags`);
@@ -25,7 +26,7 @@ function refuseBusiness(ctx: MutatorContext, what: string): void {
 
 const tagCreate = mutator({
   needs: { name: 'string' },
-  takes: { note: 'ID', creationEventLabel: 'string', tagAddNoteEventLabel: 'string' },
+  takes: { note: 'ID', forNote: 'ID', creationEventLabel: 'string', tagAddNoteEventLabel: 'string' },
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, params) {
     await checkCount(trc, ctx, 'Tag', 'userTagCount');
@@ -72,11 +73,20 @@ export async function collectTagWithDescendants(
 const tagDelete = mutator({
   needs: { tag: 'ID' },
   takes: { removeChildren: 'boolean', eventLabel: 'string' },
-  async execute(trc, ctx, { tag: id, removeChildren, eventLabel }) {
+  derives: { seen: 'ID[]?' },
+  async init(trc, ctx, { tag, removeChildren }, stored) {
+    const node = removeChildren ? await ctx.fetchEntity(trc, ref('Tag', tag)) : null;
+    stored.seen = node ? await collectTagWithDescendants(trc, ctx, node) : [tag];
+  },
+  async execute(trc, ctx, { tag: id, removeChildren, eventLabel, seen }) {
     refuseBusiness(ctx, 'delete');
-    const tag = await need(trc, ctx, ref('Tag', id), 'Missing tag to delete');
-    const isOwn = tag.syncContexts.includes(PERSONAL_USER_CONTEXT);
-    const gone = removeChildren ? await collectTagWithDescendants(trc, ctx, tag) : [id];
+    const tags = (await ctx.fetchEntities(trc, CoreEntityTypes.Tag, seen ?? [id])).filter(
+      (tag) => tag !== null,
+    );
+    // An earlier try may have deleted some of them, which no longer name the others as theirs.
+    if (!tags.length) throw new NotFoundError(id, 'Missing tag to delete');
+    const isOwn = tags[0]!.syncContexts.includes(PERSONAL_USER_CONTEXT);
+    const gone = tags.map((tag) => tag.id);
     for (const each of gone) {
       const dimensions = { 'tag-guid': each, 'is-content-owner': isOwn };
       const key = removeChildren ? `tagDelete:${each}` : 'tagDelete';
@@ -93,6 +103,9 @@ const tagNote = (mutatorName: string, action: string, isAdded: boolean) =>
     async execute(trc, ctx, { tag: tagID, note: noteID, eventLabel }) {
       const tag = await need(trc, ctx, ref('Tag', tagID), `Missing tag referenced in ${mutatorName}`);
       const note = await need(trc, ctx, ref('Note', noteID), `Missing note referenced in ${mutatorName}`);
+      const hasTag = Object.values(note.outputs.tags ?? {}).some(({ dstID }) => dstID === tagID);
+      // An earlier try may have got through before somebody threw the note away.
+      if (isAdded && hasTag && isLaterRun(ctx)) return plain();
       if (isAdded) {
         const policy = await commandPolicyOfNote(noteID, new MutationPermissionContext(trc, ctx));
         if (!policy.canTag) throw new PermissionError('Permission Denied: cannot add tag');

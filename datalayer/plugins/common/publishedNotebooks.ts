@@ -6,7 +6,7 @@ import type { AuthData } from '../../contracts/auth';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
 import type { IndexOrderType } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
-import { notebookObjectFromService } from '../../convert/notebook';
+import { notebookObjectFromService, updateNotebook } from '../../convert/notebook';
 import { convertProfileGuidFromService } from '../../convert/profileIds';
 import { validateDB } from '../../engine/surface/requestContext';
 import { GenericMutationResult } from '../../engine/surface/results';
@@ -177,21 +177,15 @@ const notebookPublish: ResolverEntry = {
   async resolve(_parent, { notebook: id, ...args }: PublishArgs, context) {
     const db = validateDB(context);
     if (!id) throw new MissingParameterError('missing notebook id');
-    const node = await db.getNode(context, { id, type: CoreEntityTypes.Notebook });
-    if (!node) throw new NotFoundError(id, 'Notebook not found');
-    const { noteStore, token } = await connect(context, VAULT_USER_CONTEXT);
+    if (!(await db.getNode(context, { id, type: CoreEntityTypes.Notebook })))
+      throw new NotFoundError(id, 'Notebook not found');
+    const connection = await connect(context, VAULT_USER_CONTEXT);
     const businessNotebook = {
       privilege: args.privilegeLevel,
       recommended: Boolean(args.recommended),
       notebookDescription: args.description,
     };
-    const spec = {
-      includeNotebookRecipientSettings: false,
-      includeNotebookRestrictions: false,
-      includeSharedNotebooks: false,
-    };
-    const notebook = { guid: id, name: node.label, published: true, businessNotebook };
-    await noteStore.updateNotebookWithResultSpec(context.trc, token, notebook, spec);
+    await updateNotebook(context.trc, connection, { guid: id, published: true, businessNotebook });
     return { success: true };
   },
 };

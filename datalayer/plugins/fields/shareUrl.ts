@@ -11,7 +11,7 @@ const FIELD = 'shareUrl';
 const publicSince = ({ NodeFields }: NodeRecord): number | null =>
   (NodeFields.Attributes as { Share?: { shareDate?: number | null } } | undefined)?.Share?.shareDate || null;
 
-/** The service tells the address only to who makes the note public, which it is by now. */
+/** The service tells the address only to those who make the note public, which it is by now. */
 async function fetchShareUrl(
   context: ResolverContext,
   note: NodeRecord,

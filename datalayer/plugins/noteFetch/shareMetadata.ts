@@ -7,14 +7,14 @@ export interface ShareAcceptMetadata {
   nbGuid: string;
 }
 
-const MOST = 1000;
+const KNOWN_SHARES_LIMIT = 1000;
 const known = new Map<string, ShareAcceptMetadata>();
 
 export function recordShareAcceptMetadata(noteID: string, metadata: ShareAcceptMetadata): void {
   known.delete(noteID);
   known.set(noteID, metadata);
   const [oldest] = known.keys();
-  if (known.size > MOST) known.delete(oldest!);
+  if (known.size > KNOWN_SHARES_LIMIT) known.delete(oldest!);
 }
 export const getShareAcceptMetadataForNote = (noteID: string): ShareAcceptMetadata | null =>
   known.get(noteID) ?? null;

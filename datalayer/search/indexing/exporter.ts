@@ -20,7 +20,7 @@ export type ReindexationState = (typeof ReindexationState)[keyof typeof Reindexa
 
 const metaTablePrefix = 'OfflineSearch';
 /** Entries in one transaction: with more of them a list would have to wait. */
-const SLICE = 250;
+const TRANSACTION_ENTRY_LIMIT = 250;
 
 export class SearchExporter {
   readonly names: ContainerNames;
@@ -38,8 +38,8 @@ export class SearchExporter {
     this.searchIndexExporter = new SearchIndexExporter(engine, storage);
     this.searchEventJournal = new SearchEventJournal(storage);
     this.searchEventBootstrapper = new SearchEventBootstrapper(storage);
-    this.searchEventBootstrapper.setBatchSize(SLICE);
-    this.searchEventJournal.setTruncateBatchSize(SLICE);
+    this.searchEventBootstrapper.setBatchSize(TRANSACTION_ENTRY_LIMIT);
+    this.searchEventJournal.setTruncateBatchSize(TRANSACTION_ENTRY_LIMIT);
   }
 
   getMetaTableName(): string {

@@ -37,8 +37,8 @@ export interface SearchProcessorDeps {
 }
 
 /** What has just been written is looked for at once, and nobody waits for the next run in the background. */
-const SOON = 250;
-const SOON_LIMIT = 50;
+const SHORT_RUN_DELAY_MS = 250;
+const SHORT_RUN_MS = 50;
 /** A document that fails each time mustn't keep the others out. */
 const MOST_ATTEMPTS = 3;
 
@@ -335,11 +335,11 @@ export class SearchProcessor {
         },
       };
       try {
-        if (await this.run(createTraceContext('search'), params, SOON_LIMIT)) this.runSoon();
+        if (await this.run(createTraceContext('search'), params, SHORT_RUN_MS)) this.runSoon();
       } catch (error) {
         logger.warn('Changes wait for the next run', error);
       }
-    }, SOON);
+    }, SHORT_RUN_DELAY_MS);
   }
   private cancelSoon(): void {
     clearTimeout(this.soon);

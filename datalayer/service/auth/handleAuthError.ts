@@ -5,7 +5,7 @@ import { AuthState, type AuthTokenAndState } from '../../contracts/auth';
 import type { MultiUserProvider } from '../../contracts/plugins';
 import { decodeAuthData } from './authData';
 
-export interface AuthErrorParts {
+export interface AuthErrorDeps {
   users(): Pick<MultiUserProvider, 'getAuthTokenAndState' | 'setAuthTokenAndState'>;
   /** The synchronization's search for the sync context whose token was refused, and what came of it. */
   revalidateAuth(trc: Trace, error: AuthError): Promise<AuthTokenAndState | null>;
@@ -24,11 +24,11 @@ const again = () => new RetryError('The authentication was renewed', 0, RetryErr
  * failed with the same token share one renewal, and late ones learn that it has been replaced.
  */
 export class AuthErrorHandler {
-  private readonly parts: AuthErrorParts;
+  private readonly deps: AuthErrorDeps;
   private readonly running = new Map<string, Promise<Error>>();
   private readonly replaced = new Set<string>();
-  constructor(parts: AuthErrorParts) {
-    this.parts = parts;
+  constructor(deps: AuthErrorDeps) {
+    this.deps = deps;
   }
 
   /**
@@ -55,7 +55,7 @@ export class AuthErrorHandler {
   };
 
   private async renew(trc: Trace, error: AuthError): Promise<Error> {
-    const users = this.parts.users();
+    const users = this.deps.users();
     const current = await users.getAuthTokenAndState(trc, null);
     if (!current) return error;
     const isOwn = (refused: AuthError) => tokenHashesOf(current.token)[0] === refused.tokenHash;
@@ -71,7 +71,7 @@ export class AuthErrorHandler {
 
     let result: AuthTokenAndState | null;
     try {
-      result = await this.parts.revalidateAuth(trc, error);
+      result = await this.deps.revalidateAuth(trc, error);
     } catch (failure) {
       const reason = toError(failure);
       if (reason instanceof AuthError && reason.errorCode === 'SESSION_REVOKED' && isOwn(reason))

@@ -61,7 +61,7 @@ export async function wrapThriftCall<C extends RpcClient, R>(
 }
 
 const SECRET = /password|secret|code$|token|credential|sharekey/i;
-const LONGEST = 200;
+const LOGGED_TEXT_LENGTH = 200;
 
 /** The call as text, for people who look for a fault: without secrets, and without whole notes. */
 function render(rpcName: string, args: readonly unknown[], names: readonly string[], token: string): string {
@@ -70,7 +70,7 @@ function render(rpcName: string, args: readonly unknown[], names: readonly strin
     if (typeof value !== 'string') return value;
     if (token && value.includes(token)) return value.replaceAll(token, '<authToken>');
     if (SECRET.test(key)) return undefined;
-    return value.length > LONGEST ? `${value.slice(0, LONGEST)}…` : value;
+    return value.length > LOGGED_TEXT_LENGTH ? `${value.slice(0, LOGGED_TEXT_LENGTH)}…` : value;
   };
   const texts = args.map((arg, i) => JSON.stringify(clean(names[i] ?? '', arg), clean) ?? '"<hidden>"');
   return `${rpcName}(${texts.join(',')})`;

@@ -113,6 +113,7 @@ export class CommandOutbox {
       }
       // The change that it belonged to is done and stands.
       if (error) logger.error(`The service has refused ${command.name}`, error);
+      this.tries.delete(key);
       await storage.transact(trc, 'commandSent', (tx) => tx.removeValue(trc, COMMAND_TABLE, key));
     }
     return pause;

@@ -25,7 +25,7 @@ export interface MutationRunner {
     mutation: PendingMutation,
   ): Promise<MutationResult>;
 }
-export interface ThriftExecutorParts {
+export interface ThriftExecutorDeps {
   graph: RemoteGraphInterface;
   mutationEngine(): MutationRunner | null;
   /** Renews what the error names and answers a retry error, or answers the error to report. */
@@ -33,9 +33,9 @@ export interface ThriftExecutorParts {
 }
 
 export class ThriftRemoteMutationExecutor implements RemoteMutationExecutor {
-  private readonly parts: ThriftExecutorParts;
-  constructor(parts: ThriftExecutorParts) {
-    this.parts = parts;
+  private readonly deps: ThriftExecutorDeps;
+  constructor(deps: ThriftExecutorDeps) {
+    this.deps = deps;
   }
 
   isAvailable(): boolean {
@@ -49,17 +49,17 @@ export class ThriftRemoteMutationExecutor implements RemoteMutationExecutor {
     mutation: PendingMutation,
     isFlush: boolean,
   ): Promise<MutationResult> {
-    const engine = this.parts.mutationEngine();
+    const engine = this.deps.mutationEngine();
     if (!engine) throw new Error('No mutation engine');
     if (shouldBufferMutation(mutation, isFlush)) throw new RetryError('buffered mutation', BUFFERED_RETRY);
-    return engine.runMutation(trc, this.parts.graph, false, first, second, mutation);
+    return engine.runMutation(trc, this.deps.graph, false, first, second, mutation);
   }
 
   private async judge(trc: Trace, failure: unknown, name: string): Promise<Error> {
     const error = toError(failure);
     if (!(error instanceof AuthError)) return error;
     logger.info(`Encountered auth error. Need to revalidate auth for mutation ${name}`);
-    const outcome = await this.parts.handleAuthError(trc, error).catch(toError);
+    const outcome = await this.deps.handleAuthError(trc, error).catch(toError);
     if (outcome instanceof RetryError)
       logger.info(`handleAuthError refreshed auth. retrying mutation ${name}`);
     else logger.info(`handleAuthError auth still valid err ${outcome} ${name}`);
@@ -75,7 +75,7 @@ export class ThriftRemoteMutationExecutor implements RemoteMutationExecutor {
     { stopConsumer, isFlush }: { stopConsumer(): boolean; isFlush: boolean },
     results: BatchResults,
   ): Promise<number> {
-    if (!this.parts.mutationEngine()) throw new Error('No mutation engine');
+    if (!this.deps.mutationEngine()) throw new Error('No mutation engine');
     let lastSuccess = 0;
     let isAborted = false;
     const postponed = () => new RetryError(stopConsumer() ? STOPPING : ABORTED, 0);

@@ -59,7 +59,7 @@ interface FileSource {
   takeFileOwnership: boolean;
 }
 
-export interface StagedBlobParts {
+export interface StagedBlobDeps {
   graphStorage: SyncStateReader;
   blobStorage: KeyValueStorage;
   resourceManager: HalcyonResourceManager | null;
@@ -79,16 +79,16 @@ function validated(id: string, stored: unknown): StagedBlob | null {
 }
 
 export class ThriftStagedBlobManager {
-  private readonly parts: StagedBlobParts;
+  private readonly deps: StagedBlobDeps;
   /** Only for hosts without a resource cache; gone with the worker. */
   private readonly inMemory = new Map<string, Uint8Array>();
 
-  constructor(parts: StagedBlobParts) {
-    this.parts = parts;
+  constructor(deps: StagedBlobDeps) {
+    this.deps = deps;
   }
 
   private async read(trc: Trace, id: string): Promise<StagedBlob | null> {
-    return validated(id, await this.parts.blobStorage.getValue(trc, null, TABLE, id));
+    return validated(id, await this.deps.blobStorage.getValue(trc, null, TABLE, id));
   }
   private async mustRead(trc: Trace, id: string): Promise<StagedBlob> {
     const record = await this.read(trc, id);
@@ -96,10 +96,10 @@ export class ThriftStagedBlobManager {
     return record;
   }
   private write(trc: Trace, name: string, record: StagedBlob): Promise<void> {
-    return this.parts.blobStorage.transact(trc, name, (tx) => tx.setValue(trc, TABLE, record.id, record));
+    return this.deps.blobStorage.transact(trc, name, (tx) => tx.setValue(trc, TABLE, record.id, record));
   }
   private metadata(trc: Trace, context: string): Promise<SyncContextMetadata | null> {
-    return this.parts.graphStorage.getSyncContextMetadata(trc, null, context);
+    return this.deps.graphStorage.getSyncContextMetadata(trc, null, context);
   }
 
   /**
@@ -136,7 +136,7 @@ export class ThriftStagedBlobManager {
   }
 
   private async stage(trc: Trace, id: string, ref: ResourceRef, file: FileSource): Promise<boolean> {
-    const { resourceManager } = this.parts;
+    const { resourceManager } = this.deps;
     const { mimeType, fileData, filePath, takeFileOwnership } = file;
     if (resourceManager) {
       await resourceManager.stageResourceForUpload(trc, {
@@ -168,7 +168,7 @@ export class ThriftStagedBlobManager {
     if (!host) throw new Error('Unknown host');
     if (!(file.owner ?? metadata.userID)) throw new Error('Unknown entity owner');
     const { parentID, hash, remoteUrl } = file;
-    const whole = this.parts.resourceManager?.constructFileRemoteURL(host, remoteUrl) ?? remoteUrl;
+    const whole = this.deps.resourceManager?.constructFileRemoteURL(host, remoteUrl) ?? remoteUrl;
     const resourceRef = { parentID, hash, remoteUrl: whole };
     await this.stage(trc, id, resourceRef, file);
     await this.write(trc, 'stageBlobForUpload', { ...record, resourceRef });
@@ -192,7 +192,7 @@ export class ThriftStagedBlobManager {
     if (!personal) throw new NotFoundError(PERSONAL_USER_CONTEXT, 'Missing personal syncContext metadata');
     const metadata = syncContext === PERSONAL_USER_CONTEXT ? personal : await this.metadata(trc, syncContext);
     if (!metadata) throw new NotFoundError(syncContext, 'Missing syncContext metadata for note');
-    const remoteUrl = this.parts.generateResourceUrl(metadata, 'res', attachmentID);
+    const remoteUrl = this.deps.generateResourceUrl(metadata, 'res', attachmentID);
     const resourceRef = { parentID: noteID, hash, remoteUrl };
     let isStaged: boolean;
     if (source) isStaged = await this.copySource(trc, source, resourceRef);
@@ -202,7 +202,7 @@ export class ThriftStagedBlobManager {
   }
   /** The copy can be made later, just before the upload. */
   private async copySource(trc: Trace, source: ResourceRef, target: ResourceRef): Promise<boolean> {
-    const { resourceManager } = this.parts;
+    const { resourceManager } = this.deps;
     if (!resourceManager) return false;
     try {
       await resourceManager.fetchResource(trc, source, false);
@@ -217,14 +217,14 @@ export class ThriftStagedBlobManager {
   }
 
   async deleteStagedBlob(trc: Trace, id: string): Promise<void> {
-    await this.parts.blobStorage.transact(trc, 'deleteStagedBlob', (tx) => tx.removeValue(trc, TABLE, id));
+    await this.deps.blobStorage.transact(trc, 'deleteStagedBlob', (tx) => tx.removeValue(trc, TABLE, id));
     this.inMemory.delete(id);
   }
 
   async getSourceAuth(trc: Trace, { syncContext }: { syncContext: string }): Promise<AuthData> {
     if (!(await this.metadata(trc, syncContext)))
       throw new NotFoundError(syncContext, 'SyncContextMetadata not found');
-    return getAuthFromSyncContext(trc, this.parts.graphStorage, syncContext);
+    return getAuthFromSyncContext(trc, this.deps.graphStorage, syncContext);
   }
 
   private staged({ resourceRef, timestamp }: StagedBlob): ResourceRef {
@@ -239,7 +239,7 @@ export class ThriftStagedBlobManager {
   }
   private async finish(trc: Trace, id: string, ref: ResourceRef): Promise<void> {
     await this.deleteStagedBlob(trc, id);
-    await this.parts.resourceManager?.resourceUploadDone(trc, ref, false);
+    await this.deps.resourceManager?.resourceUploadDone(trc, ref, false);
   }
 
   /** Sends a file that belongs to a field of a node. */
@@ -254,7 +254,7 @@ export class ThriftStagedBlobManager {
       parentOwnerID: number;
     };
     if (!parentType || !parentID) throw new InternalError('Invalid remote fields');
-    const { miravaConnector, resourceManager } = this.parts;
+    const { miravaConnector, resourceManager } = this.deps;
     if (!miravaConnector) throw new InternalError('Mirava connector not set up');
     const record = await this.read(trc, id);
     if (!record) return;
@@ -288,7 +288,7 @@ export class ThriftStagedBlobManager {
     const record = await this.read(trc, id);
     if (!record) return;
     const ref = this.staged(record);
-    const { resourceManager } = this.parts;
+    const { resourceManager } = this.deps;
     if (!resourceManager) throw new InternalError('No resource manager to upload with');
     if (record.source && !(await resourceManager.hasResource(trc, ref))) {
       await resourceManager.fetchResource(trc, record.source, false);
@@ -343,7 +343,7 @@ export class ThriftStagedBlobManager {
         'uploadResource',
         client,
         (_client, [authToken]) =>
-          this.parts.resourceManager!.uploadResource(trc, ref, { ...request, authToken: String(authToken) }),
+          this.deps.resourceManager!.uploadResource(trc, ref, { ...request, authToken: String(authToken) }),
         auth.token,
       );
     } catch (error) {
@@ -368,7 +368,7 @@ export class ThriftStagedBlobManager {
       fields: { filename: string; mimeType: string; hash: string; size: number; sourceURL?: string | null };
     },
   ): Promise<void> {
-    const { resourceManager } = this.parts;
+    const { resourceManager } = this.deps;
     if (!resourceManager) throw new InternalError('No resource manager to upload with');
     await resourceManager.fetchResource(trc, source, false);
     await resourceManager.copyResource(trc, source, target);

@@ -154,6 +154,8 @@ export class Editor {
     root.addEventListener('click', (event) => answerTap(this, event));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());
+    // Whoever touches a place in the page has it by then.
+    window.addEventListener('focus', () => setTimeout(() => this.takeFocusBack()));
     let height = innerHeight;
     window.addEventListener('resize', () => {
       // The keyboard has taken the lower part, perhaps with the line in which somebody writes.
@@ -406,7 +408,10 @@ export class Editor {
       this.blur();
       // What was selected for writing would stay marked.
       if (isNew) getSelection()?.removeAllRanges();
-    } else if (focus) this.focus('restore', true, point);
+    } else if (focus) {
+      if (isNew && !point && this.editing && this.lastArea === 'notebody') this.showCaret();
+      this.focus('restore', true, point);
+    }
   }
 
   private applyMode(): void {
@@ -440,7 +445,6 @@ export class Editor {
     const { state } = this.view;
     const at = point && this.view.posAtCoords({ left: point.x, top: point.y });
     if (at) this.view.dispatch(state.tr.setSelection(Selection.near(state.doc.resolve(at.pos))));
-    else if (area === 'restore') this.showCaret();
     this.view.focus();
     if (!at && area !== 'restore') this.view.dispatch(this.view.state.tr.scrollIntoView());
   }
@@ -468,7 +472,7 @@ export class Editor {
     return true;
   }
 
-  /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */
+  /** Brings the caret to who has been reading, not the reader to the caret: into the first line in sight. */
   private showCaret(): void {
     const { state } = this.view;
     const lowest = innerHeight - this.keyboardHeight;
@@ -520,6 +524,13 @@ export class Editor {
   blur(): void {
     const { activeElement } = document;
     if (activeElement instanceof HTMLElement && activeElement !== document.body) activeElement.blur();
+  }
+
+  /** A question over the app takes the focus from the field too, but gives it back only to the page as a whole. */
+  private takeFocusBack(): void {
+    if (!this.editing || document.activeElement !== document.body) return;
+    if (this.lastArea === 'title') this.head.title.focus();
+    else this.view.focus();
   }
 
   focusState() {

@@ -27,6 +27,7 @@ import { objectContext } from '../features/objects/context';
 import { objectsFunctions } from '../features/objects/functions';
 import { LockedView } from '../features/objects/lockedView';
 import { questionFunctions } from '../features/questions/functions';
+import { captionView, tableView } from '../features/tables/captionView';
 import { tableContext } from '../features/tables/context';
 import { currentCell, tables } from '../features/tables/editing';
 import { tablesFunctions } from '../features/tables/functions';
@@ -98,6 +99,8 @@ export function nodeViewsOf(resources: Resources, drive: DriveFiles): Record<str
     locked,
     locked_inline: locked,
     richlink: richLinkView(drive),
+    section: captionView,
+    table: tableView,
     todo: todoView,
     task: (node) => new TaskView(node, resources),
   };

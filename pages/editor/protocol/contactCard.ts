@@ -236,7 +236,11 @@ export function writeContact(card: string, contact: Contact, photo?: CommonEdito
 export function changeContact(qdml: string, contact: Contact, known?: Contact): string {
   const cards = placesIn(parse(qdml)).flatMap(({ node }) => (markerOf(node) === 'contact' ? node : []));
   const sourceOf = ({ start, end }: QdmlNode) => qdml.slice(start, end);
-  const card = known && cards.find((one) => writeContact(sourceOf(one), known) === sourceOf(one));
+  const findCard = (said: Contact) =>
+    cards.find((one) => writeContact(sourceOf(one), said) === sourceOf(one));
+  // It may have come in before the app ended.
+  if (findCard(contact)) return qdml;
+  const card = known && findCard(known);
   const end = qdml.lastIndexOf('</qd-note>');
   const place = card ?? { start: end, end };
   if (place.start < 0) return qdml;

@@ -51,6 +51,8 @@ export interface TypeBehind {
 export interface PageTexts {
   /** What a screen reader calls the field of the text. */
   body?: string;
+  /** What a screen reader calls the notebook and the space above the title. */
+  place?: string;
   titlePlaceholder?: string;
   bodyPlaceholder?: string;
   templates?: string;

@@ -1,6 +1,5 @@
 import { View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
-import { isHere } from '../../app/shell/NotHereYet';
 import { defaultDismissalButton, SettingsRow, space, useNavigation, useTheme } from '../../kit';
 import { AccountHeader } from './AccountHeader';
 import { AccountSwitcher } from './AccountSwitcher';
@@ -16,17 +15,13 @@ export const AccountScreen: Screen = () => {
     <SettingsList>
       <AccountHeader />
       <AccountSwitcher eventLabel={navigation.getParam('eventLabel')} />
-      {isHere('QuilldexEmail') && (
-        <>
-          <View style={{ height: 8, marginVertical: space.sm, backgroundColor: list.highlightColor }} />
-          <SettingsRow
-            text={text('quilldexEmail')}
-            showRightArrow
-            showDividerBelow={false}
-            onPress={() => navigation.navigate('QuilldexEmail')}
-          />
-        </>
-      )}
+      <View style={{ height: 8, marginVertical: space.sm, backgroundColor: list.highlightColor }} />
+      <SettingsRow
+        text={text('quilldexEmail')}
+        showRightArrow
+        showDividerBelow={false}
+        onPress={() => navigation.navigate('QuilldexEmail')}
+      />
     </SettingsList>
   );
 };

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { logger } from '../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
-import { isHere } from '../../app/shell/NotHereYet';
 import {
   gql,
   UserPreferenceKeys,
@@ -89,7 +88,7 @@ export const NotebookSettings: Screen = () => {
         showRightArrow
         onPress={() => navigate('DefaultNotebookPicker')}
       />
-      {isHere('OfflineNotebooksScreen') && <OfflineNotebookSettingsRow />}
+      <OfflineNotebookSettingsRow />
       {level === UserServiceLevel.Business && <NotebookInSpacesSettingsRow />}
     </SettingsList>
   );

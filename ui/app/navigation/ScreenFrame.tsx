@@ -20,8 +20,8 @@ import { useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, NavigationOptions, Screen } from './routes';
 
 /**
- * A keyboard and a screen reader go along: into the screen that was opened, and back to what opened it. Who has the focus
- * nowhere, as after a touch of nothing in particular, isn't moved.
+ * A keyboard and a screen reader go along: into the screen that was opened, and back to what opened it. Where nothing has the
+ * focus, as after a touch of nothing in particular, it stays so.
  */
 function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBeside: boolean) {
   const opener = useRef<HTMLElement>(undefined);

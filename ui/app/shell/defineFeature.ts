@@ -55,7 +55,7 @@ type Layers<Names extends readonly string[], Props> = {
 
 /**
  * Providers around everything, signed in or not: the default export of a folder's `rootLayers.ts`. The name fixes the place.
- * People wait for what this file imports before they can sign in; all else belongs into `feature.ts`.
+ * People wait for what this file imports before they can sign in; everything else belongs in `feature.ts`.
  */
 export type RootLayers = Layers<typeof rootLayers, unknown>;
 

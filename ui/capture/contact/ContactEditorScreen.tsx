@@ -5,6 +5,7 @@ import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/rout
 import type { ParamsOf } from '../../base/navigation';
 import { textsOf } from '../../i18n';
 import {
+  formHeader,
   HalcyonTextInput,
   type HalcyonTextInputProps,
   looks,
@@ -17,7 +18,6 @@ import {
   useNavigation,
   useTheme,
 } from '../../kit';
-import { formHeader } from '../../notes/organize/formHeader';
 import { ContactGroup } from './ContactGroup';
 import { Photo } from './Photo';
 

@@ -1,13 +1,11 @@
 import { Pressable, StyleSheet } from 'react-native';
-import { toError } from '../../../core/errors';
-import { createLogger } from '../../../core/logger';
 import type { PickedImage } from '../../../host/types';
 import { leaveForDeviceScreen } from '../../base/deviceScreen';
-import { I18NTable, textsOf, translate } from '../../i18n';
-import { HalcyonText, host, ProfileImage, showAlert, space, useTheme } from '../../kit';
+import { tellFailedInsertion } from '../../editor/attachments/refusedFiles';
+import { textsOf } from '../../i18n';
+import { HalcyonText, host, ProfileImage, space, useTheme } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
 
-const logger = createLogger('ui');
 const text = textsOf('ContactEditorScreen');
 
 /** In pixels; cards show it small. */
@@ -37,9 +35,7 @@ export function Photo({ uri, onChange }: Props) {
       const photo = await choosePhoto();
       if (photo) onChange(photo);
     } catch (error) {
-      const failure = toError(error);
-      logger.error('Unable to get image:', failure);
-      showAlert(translate(I18NTable.Errors, 'errorTitle_AttachmentRetrievalFailed'), failure.message);
+      tellFailedInsertion(error);
     }
   };
   return (

@@ -2,6 +2,7 @@ import { useContext, useEffect, useState } from 'react';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { Sheet } from '../../../host/types';
 import { LoggedInContext } from '../../app/shell/LoggedInContext';
+import { latestFile } from '../../base/latestFile';
 import { textsOf } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import { parseSheet, writeSheet } from './parseSheet';
@@ -20,37 +21,17 @@ async function forgetOld(folder: string, wanted: string): Promise<void> {
   }
 }
 
-/** What is drawn is on the disk after each stroke, for the app may end at any moment. */
+/** What is drawn is on the disk after each stroke. */
 function keeperOf(path: string) {
   const { files } = host();
-  let latest: Sheet | undefined;
-  let writing: Promise<void> | undefined;
-  const write = async () => {
-    while (latest) {
-      const sheet = latest;
-      latest = undefined;
-      await files
-        .write(path, writeSheet(sheet))
-        .catch((error) => logger.error('The drawing isn’t on the disk yet', error));
-    }
-    writing = undefined;
-  };
+  const { keep, forget } = latestFile(path);
   return {
     async find(): Promise<Sheet | null> {
       const sheet = (await files.exists(path)) ? parseSheet(await files.readText(path)) : null;
       return sheet?.marks.length ? sheet : null;
     },
-    /** Strokes that come while one is written go together. */
-    keep(sheet: Sheet): void {
-      latest = sheet;
-      writing ??= write();
-    },
-    async forget(): Promise<void> {
-      latest = undefined;
-      await writing;
-      const remove = async () => (await files.exists(path)) && files.unlink(path);
-      await remove().catch((error) => logger.warn('The drawing will be offered again', error));
-    },
+    keep: (sheet: Sheet) => keep(() => writeSheet(sheet)),
+    forget,
   };
 }
 

@@ -1,4 +1,4 @@
-import { type Answered, gql } from '../client';
+import { gql } from '../client';
 
 /** Prepares the home board; a feature is asked for by the version of it that this client knows. */
 export const boardBootstrapQuery = gql(
@@ -33,7 +33,6 @@ export const getHomeBoardQuery = gql(`query ($id: String!, $maxWidgets: Float!) 
     }
   }
 }`);
-export type HomeWidget = Answered<typeof getHomeBoardQuery>['platformWidgets']['list'][number];
 export const getHeaderBackgroundMediaQuery = gql(
   'query ($id: String!) { Board(id: $id) { headerBG { size url } } }',
 );

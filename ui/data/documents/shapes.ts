@@ -51,8 +51,6 @@ export interface DueRemindersResult {
   })[];
 }
 
-/** Variables of most documents that read one node. */
-export type ById = { id: string };
 /** A mutation's own answer and the id of what it made or changed. */
 export interface MutationResult {
   success: boolean;

@@ -1,4 +1,4 @@
-import { type Answered, gql } from '../client';
+import { gql } from '../client';
 
 /** What is being shared. */
 export const ShareItemType = { Note: 0, Notebook: 1, Space: 2 } as const;
@@ -23,8 +23,6 @@ const memberships = `memberships {
 export const noteMembershipQuery = gql(`query ($id: String!) { Note(id: $id) { ${memberships} } }`);
 export const notebookMembershipQuery = gql(`query ($id: String!) { Notebook(id: $id) { ${memberships} } }`);
 export const spaceMembershipQuery = gql(`query ($id: String!) { Workspace(id: $id) { ${memberships} } }`);
-
-export type SharingMembership = Answered<typeof noteMembershipQuery>[number];
 
 /** `emails` invites by address, `profileIDs` people who are known; `message` goes along. */
 export const noteInviteMutation = gql(

@@ -12,7 +12,7 @@ export const useGlobalPreferences = () => useContext(GlobalPreferencesContext).g
 type Setter<T> = (value: T) => void;
 interface Storage<T> {
   (): readonly [T, Setter<T>];
-  /** The setter alone, for who doesn't show the value. */
+  /** Returns only the setter, for components that don't display the value. */
   (isSetterOnly: true): Setter<T>;
 }
 

@@ -9,6 +9,7 @@ import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
 import { prettyLiarBytes, sanitizedFilePath } from '../../data/files';
 import { textsOf } from '../../i18n';
 import { limitOf } from '../session/limitOf';
+import { copyPicked } from './copies';
 import {
   type AttachmentRecord,
   noteEditorAllAttachmentsQuery,
@@ -38,7 +39,7 @@ export interface ResourceUploadInfo {
   width?: number;
   height?: number;
   hash?: string;
-  /** The file stays when it was taken in: should the app end before the note shows it, the next start needs it. */
+  /** The file isn't deleted once it is taken in: the next start needs it if the app ends before the note shows it. */
   isRemembered?: boolean;
 }
 export interface UploadResult {
@@ -272,7 +273,7 @@ export class NoteEditorResourceManager {
   ): Promise<string> {
     const { os, files, resourceCache } = host();
     let file = os === 'ios' ? sanitizedFilePath(path) : path.replace('file://', '');
-    if (file.startsWith('content://')) file = await resourceCache.moveFileToDirectory(file);
+    if (file.startsWith('content://')) file = await copyPicked(file);
     // Of another note: fetched if it isn't here yet.
     if (file.startsWith('qd-cache://')) {
       await resourceCache.getBlob(file);

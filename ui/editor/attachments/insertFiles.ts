@@ -1,13 +1,13 @@
-import { StorageError, toError } from '../../../core/errors';
+import { toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { PickedDocument, PickedImage } from '../../../host/types';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
 import { filetypeExtension } from '../../data';
-import { I18NTable, translate } from '../../i18n';
-import { host, showAlert } from '../../kit';
+import { host } from '../../kit';
+import type { EditorPage } from '../page/EditorPage';
 import type { Editor } from '../screen/Editor';
-import { remember } from './chosenFiles';
+import { attachChosen, remember } from './chosenFiles';
 import { withPicture } from './fileActions';
 import { mimeOfName } from './mimeTypes';
 import {
@@ -51,6 +51,12 @@ export function openPage({ page, session, files: { manager } }: Editor) {
   return { page, session, manager };
 }
 type OpenPage = ReturnType<typeof openPage>;
+/** The page may go before or after it has taken what it was given. */
+export const hasTaken = (page: EditorPage, asked: Promise<unknown>): Promise<boolean> =>
+  asked.then(
+    () => !page.isClosed,
+    () => false,
+  );
 
 /** Each file has its place at the caret at once, or has one already if `isShown`. Answers what wasn't taken in. */
 export async function attachWithResourcesInfo(
@@ -123,15 +129,11 @@ export async function uploadResources(
   try {
     const { resources, refused: left } = await takeIn(editor, await withinLimit(choice.kept), at);
     refuse(left);
-    // The chosen files themselves go soon.
+    // The chosen files themselves are about to be deleted.
     const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
-    const isShown = await page
-      .askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))
-      .then(() => !page.isClosed)
-      .catch(() => false);
-    // The page may have gone before or after it took them.
-    if (isShown) await session.save();
-    else await editor.showAtEnd(await session.make(), resources);
+    if (await hasTaken(page, page.askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))))
+      await session.save();
+    else await editor.manager.showFiles(await session.make(), resources);
   } catch (error) {
     logger.error('The files weren’t taken in:', toError(error));
     refuse(chosen);
@@ -154,7 +156,7 @@ export async function insertDrawing(editor: Editor, id: string): Promise<void> {
   const items = itemsOf([await withPicture(drawing)], 'insert');
   const isShown = await page?.askUntilGone('execCommand', 'resources', items).catch(() => false);
   if (isShown) await session?.save();
-  else await editor.showAtEnd(noteID, [drawing]);
+  else await editor.manager.showFiles(noteID, [drawing]);
 }
 
 /** The person wants a file that the note shows as refused: there may be more room now. */
@@ -175,7 +177,7 @@ export async function insertChosen(editor: Editor, chosen: readonly ResourceUplo
   const tell = (files: typeof chosen) =>
     tellOfRefused(files, 'filesRefused', () => void insertChosen(editor, files));
   const { noteID } = editor.state;
-  if (!editor.page && noteID) return editor.attachAtEnd(noteID, chosen);
+  if (!editor.page && noteID) return attachChosen(editor.manager, noteID, editor.titleInPage, chosen);
   try {
     const refused = await attachWithResourcesInfo(editor, chosen);
     const untold = refused.filter(({ reference }) => !editor.files.refused.has(reference!));
@@ -189,15 +191,3 @@ export const insertAttachments = (editor: Editor, picked: readonly PickedDocumen
   insertChosen(editor, requestsOfFiles(picked));
 export const insertImageResources = (editor: Editor, images: readonly PickedImage[]): Promise<void> =>
   insertChosen(editor, requestsOfImages(images));
-
-/** The device gave no file. */
-export function tellFailedInsertion(failure: unknown): void {
-  logger.error('Error picking attachment:', toError(failure));
-  if (failure instanceof StorageError)
-    showAlert(
-      translate(I18NTable.NotebookSettings, 'storageFullTitle'),
-      translate(I18NTable.Errors, 'deviceFullForFile'),
-    );
-  else
-    showAlert(translate(I18NTable.Errors, 'errorTitle_AttachmentRetrievalFailed'), toError(failure).message);
-}

@@ -1,7 +1,10 @@
-import { textsOf } from '../../i18n';
+import { StorageError, toError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert } from '../../kit';
 import type { ResourceUploadInfo } from './NoteEditorResourceManager';
 
+const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
 /** Says which files aren't in the note, or wait for room on the service. */
@@ -16,4 +19,16 @@ export function tellOfRefused(
     { text: text('filesRefusedOK'), ...(tryAgain && { style: 'cancel' }) },
     ...(tryAgain ? [{ text: text('filesRefusedTryAgain'), onPress: tryAgain }] : []),
   ]);
+}
+
+/** The device gave no file. */
+export function tellFailedInsertion(failure: unknown): void {
+  logger.error('Error picking attachment:', toError(failure));
+  if (failure instanceof StorageError)
+    showAlert(
+      translate(I18NTable.NotebookSettings, 'storageFullTitle'),
+      translate(I18NTable.Errors, 'deviceFullForFile'),
+    );
+  else
+    showAlert(translate(I18NTable.Errors, 'errorTitle_AttachmentRetrievalFailed'), toError(failure).message);
 }

@@ -25,7 +25,11 @@ interface Props {
 export function TabsObjectBar({ tabNames, currentTabIndex, selectNewTab }: Props) {
   const { left, right } = useSafeAreaInsets();
   return (
-    <View role="tablist" style={[styles.row, { marginLeft: left, marginRight: right }]}>
+    <View
+      role="tablist"
+      aria-label={text('formatBarTabs')}
+      style={[styles.row, { marginLeft: left, marginRight: right }]}
+    >
       {tabNames.map((name, index) => (
         <TabsObjectBarTabView
           key={name}

@@ -9,9 +9,9 @@ import type {
 
 const logger = createLogger('editor');
 /** Whoever waits longer for an answer waits for a page that hangs. */
-const PATIENCE = 3000;
+const ANSWER_TIMEOUT_MS = 3000;
 /** A page that is taken away says what it held back within this time. */
-const LAST_WORDS = 500;
+const LAST_WORDS_TIMEOUT_MS = 500;
 
 interface Pending {
   resolve(value: never): void;
@@ -57,7 +57,7 @@ export class EditorPage {
     fn: F,
     ...args: Parameters<PageFunctions[F]>
   ): Promise<ReturnType<PageFunctions[F]>> {
-    return this.request(fn, args, PATIENCE);
+    return this.request(fn, args, ANSWER_TIMEOUT_MS);
   }
   /** A page that is only busy answers in the end. */
   askUntilGone<F extends PageFunctionName>(
@@ -105,7 +105,7 @@ export class EditorPage {
     this.pending.clear();
     let timer: ReturnType<typeof setTimeout> | undefined;
     const silence = new Promise<void>((resolve) => {
-      timer = setTimeout(resolve, LAST_WORDS);
+      timer = setTimeout(resolve, LAST_WORDS_TIMEOUT_MS);
     });
     await Promise.race([this.gone, silence]);
     clearTimeout(timer);

@@ -1,14 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import type {
-  CommonEditorResource,
-  Contact,
-  FindOptions,
-  FindResults,
-  NoteHeader,
-  PageNotification,
-} from '../../../pages/editor/protocol';
+import type { FindResults, NoteHeader, PageNotification } from '../../../pages/editor/protocol';
 import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
 import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
@@ -27,9 +20,7 @@ import {
 } from '../../onboarding/microtemplates/events';
 import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
 import { EditorAudio } from '../attachments/audio/EditorAudio';
-import { attachChosen } from '../attachments/chosenFiles';
 import { EditorFiles } from '../attachments/EditorFiles';
-import type { ResourceUploadInfo } from '../attachments/NoteEditorResourceManager';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
 import {
@@ -47,6 +38,7 @@ import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
 import { applyTemplate, tellFailedTemplate } from '../templates/noteTemplates';
 import { editorPreferences } from './editorPreferences';
+import { EditorFind, noResults } from './find/EditorFind';
 import { headerOf } from './header/noteHeader';
 import { handleCustomItemEvent } from './itemEvents';
 import { attachLocationToNewNote, type NotePosition } from './newNote/location';
@@ -108,8 +100,6 @@ let latestInFront: Editor | undefined;
 /** So long a screen that slides away may lie over this one. */
 const UNCOVERING_FRAMES = 20;
 
-const noResults: FindResults = { total: 0, readwrite: 0, readonly: 0, index: 0 };
-
 export interface EditorOptions {
   /** Absent for a new note, which is made with the first thing that is written into it. */
   noteID?: string | undefined;
@@ -151,12 +141,13 @@ export class Editor {
   appRater: AppRater | undefined;
   /** What has happened first that is a reason to ask how the user likes the app. */
   private appRaterTrigger: AppRaterTrigger | undefined;
+  readonly manager: NoteEditorManager;
   readonly bars: EditorBars;
   readonly audio = new EditorAudio(this);
   readonly files = new EditorFiles(this);
-  /** Of what is being filled in over the note, such as a contact: each puts its words into the note. */
+  readonly find = new EditorFind(this);
+  /** One for each form that lies over the note, such as a contact's: it writes what the form says so far into the note. */
   readonly openForms = new Set<() => void>();
-  private readonly manager: NoteEditorManager;
   private readonly options: EditorOptions;
   private readonly beginning: NewNote;
   private readonly store;
@@ -318,19 +309,6 @@ export class Editor {
       look();
     });
   }
-  showAtEnd(noteID: string, files: readonly CommonEditorResource[]): Promise<void> {
-    return this.manager.showFiles(noteID, files);
-  }
-  /** For a contact that was still being written when the note was left. */
-  async writeContact(contact: Contact, before: Contact | undefined): Promise<void> {
-    const noteID = await this.whenMade();
-    const { changeContact } = await import('../../../pages/editor/protocol/contactCard');
-    await this.manager.changeText(noteID, (qdml) => changeContact(qdml, contact, before));
-  }
-  /** For files that were still being chosen when the note was left. */
-  attachAtEnd(noteID: string, files: readonly ResourceUploadInfo[]): Promise<void> {
-    return attachChosen(this.manager, noteID, this.titleInPage, files);
-  }
   private answerEvent(type: NoteEditorExternalEventType): void {
     const { page } = this;
     if (!page?.isReady) return;
@@ -422,7 +400,7 @@ export class Editor {
     this.goOnWriting();
     if (tries > 1) requestAnimationFrame(() => this.resumeWriting(tries - 1));
   }
-  private goOnWriting(): void {
+  goOnWriting(): void {
     const { isViewMode, isFinding, isBodyFocused } = this.state;
     const isAway = !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused;
     if (this.isInFront && isAway) this.page?.send('focus', 'restore');
@@ -666,25 +644,6 @@ export class Editor {
 
   get searchRequest(): string {
     return this.options.searchRequest ?? '';
-  }
-  private wanted = '';
-  async openFindAndReplace(): Promise<void> {
-    const findResults = await this.page?.ask('getFindResults').catch(() => noResults);
-    this.set({ isFinding: true, findResults: findResults ?? noResults });
-  }
-  findText(wanted: string, options: FindOptions): void {
-    this.wanted = wanted;
-    this.page?.send('findText', wanted, options);
-    this.found(wanted ? this.state.findResults : noResults);
-  }
-  found(findResults: FindResults): void {
-    this.set({ findResults, hasFoundNothing: this.wanted !== '' && findResults.total === 0 });
-  }
-  closeFindAndReplace(): void {
-    this.wanted = '';
-    this.page?.send('endFind');
-    this.set({ isFinding: false, hasFoundNothing: false, findResults: noResults });
-    this.goOnWriting();
   }
 
   private showTemplate(templatePayload: MicrotemplateButtonData): void {

@@ -147,6 +147,8 @@ test('nobody leaves what a full device can’t keep without being asked', async 
   const title = getByText('Couldn’t save this note');
   await expect.element(title).toBeVisible();
   await getByRole('button', { name: 'OK' }).click();
+  // The caret is back.
+  await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
   const back = getByRole('button', { name: 'Return to previous screen' });
   await getByRole('button', { name: 'Done' }).click();
   await back.click();

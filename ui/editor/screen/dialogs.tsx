@@ -1,8 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { toError } from '../../../core/errors';
-import { createLogger, logAndDiscardError } from '../../../core/logger';
+import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
-import type { CommonEditorResource, Contact } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
 import {
   CopyIcon,
@@ -14,11 +12,8 @@ import {
   showToast,
   useTheme,
 } from '../../kit';
-import { requestsOfImages, takeIn } from '../attachments/insertFiles';
-import type { ResourceUploadInfo } from '../attachments/NoteEditorResourceManager';
-import { tellOfRefused } from '../attachments/refusedFiles';
 import { copyLink } from '../bars/objects/objectEvents';
-import type { Editor } from './Editor';
+import { showContactDialog } from './contactDialog';
 import { openAddress } from './links/links';
 import type { HandlersOf } from './notifications';
 
@@ -69,50 +64,7 @@ export const dialogs: HandlersOf<
     }));
     navigation.navigate('ActionSheet', { sections: [{ key: 'options', data }] });
   },
-  showContactDialog(editor, info) {
-    const { correlationId } = info;
-    const { noteID } = editor.state;
-    // The page may have been loaded anew by the time that the contact is written.
-    const answer = (contact?: Contact, photo?: CommonEditorResource) =>
-      editor.page?.send('resolveContactDialog', correlationId, contact, photo);
-    let written = info.contact;
-    const write = (contact: Contact) => {
-      if (editor.page) answer(contact);
-      else void logAndDiscardError(editor.writeContact(contact, written), 'A contact isn’t in its note');
-      written = contact;
-    };
-    let edited: Contact | undefined;
-    const writeEdited = () => edited && write(edited);
-    editor.openForms.add(writeEdited);
-    let isAnswered = false;
-    const goOn = (): boolean => {
-      if (isAnswered) return false;
-      isAnswered = true;
-      editor.openForms.delete(writeEdited);
-      editor.page?.send('setActiveContent', editor.state.canEdit);
-      return true;
-    };
-    editor.page?.send('setActiveContent', false);
-    editor.navigation.navigate('ContactEditorScreenStack', {
-      ...(noteID && { noteId: noteID }),
-      info,
-      onSubmit(contact, photo) {
-        if (!goOn()) return;
-        // The words don't wait for the photo, which takes its time.
-        write(contact);
-        const [file] = requestsOfImages(photo ? [photo] : []);
-        if (file) void attachPhoto(editor, file, (picture) => answer(undefined, picture));
-      },
-      onEdit(contact) {
-        edited = contact;
-      },
-      onCancel() {
-        if (!goOn()) return;
-        answer();
-        editor.page?.send('setViewMode', false, true);
-      },
-    });
-  },
+  showContactDialog,
   showSourceUrlActions(editor, { sourceUrl, sourceUrlHref }) {
     const copy = async () => {
       try {
@@ -144,29 +96,6 @@ export const dialogs: HandlersOf<
   },
   analytics: (_, event) => recordEvent(event),
 };
-
-/** Takes in the photo of a contact. If a link led away from the note meanwhile, it comes to the note's end. */
-async function attachPhoto(
-  editor: Editor,
-  photo: ResourceUploadInfo,
-  show: (photo: CommonEditorResource) => void,
-): Promise<void> {
-  const { noteID } = editor.state;
-  if (!editor.page && noteID) return editor.attachAtEnd(noteID, [photo]);
-  const end = editor.files.beginUpload();
-  try {
-    const { resources, refused, hasReachedLimit } = await takeIn(editor, [photo]);
-    if (refused.length) {
-      if (!hasReachedLimit) throw new Error('It was refused');
-    } else if (editor.page) show(resources[0]!);
-    else await editor.showAtEnd(await editor.whenMade(), resources);
-  } catch (error) {
-    logger.error('A contact lacks its photo:', toError(error));
-    tellOfRefused([photo], 'filesRefused', () => void attachPhoto(editor, photo, show));
-  } finally {
-    end();
-  }
-}
 
 function ActionToast({ message, action, onPress }: { message: string; action?: string; onPress(): void }) {
   const { toast } = useTheme();

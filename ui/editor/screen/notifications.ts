@@ -111,7 +111,7 @@ const links: HandlersOf<'openLink'> = {
 };
 
 const finding: HandlersOf<'find'> = {
-  find: (editor, results) => editor.found(results),
+  find: (editor, results) => editor.find.found(results),
 };
 
 const wishes: HandlersOf<

@@ -106,6 +106,7 @@ export const isEmpty = (content: string): boolean =>
 export const pageWords = () => ({ locale: getLocaleForCommonEditor(), texts: pageTexts() });
 const pageTexts = (): PageTexts => ({
   body: translate(I18NTable.MainNavigation, 'note'),
+  place: text('noteInfoLocation'),
   titlePlaceholder: text('pageTitlePlaceholder'),
   bodyPlaceholder: text('pageBodyPlaceholder'),
   templates: text('formattingPanelTemplates'),

@@ -61,7 +61,7 @@ export class NoteEditorManager {
   private readonly refusalListeners = new Set<(refusal: Refusal) => void>();
   private readonly subscription: () => void;
   /** Whose notes they are; what is still said after a change of accounts must not reach the next one. */
-  private readonly owner: number | undefined;
+  readonly owner: number | undefined;
 
   constructor(owner?: number) {
     this.owner = owner;

@@ -22,12 +22,12 @@ export const isQuotaLimitError = (error: Error): boolean =>
   hasReached(error, 'LIMIT_REACHED', 'userUploadedLimit');
 
 /** The save is tried again and again, by the editor and at the next start; the user needn't hear of each. */
-const QUIET = 5 * 60_000;
+const LEAST_BETWEEN_ALERTS_MS = 5 * 60_000;
 const told = new Map<string, number>();
 function tellOfUnsaved(noteID: string, why: 'saveFailureMessage' | 'saveFailureDeviceMessage'): void {
   const now = performance.now();
   const news = `${why} ${noteID}`;
-  if (now - (told.get(news) ?? Number.NEGATIVE_INFINITY) < QUIET) return;
+  if (now - (told.get(news) ?? Number.NEGATIVE_INFINITY) < LEAST_BETWEEN_ALERTS_MS) return;
   told.set(news, now);
   const text = textsOf('NoteEditor');
   showAlert(text('saveFailureTitle'), text(why));
@@ -35,7 +35,7 @@ function tellOfUnsaved(noteID: string, why: 'saveFailureMessage' | 'saveFailureD
 export const tellOfFullAccount = (noteID: string): void => tellOfUnsaved(noteID, 'saveFailureMessage');
 export const tellOfFullDevice = (noteID: string): void => tellOfUnsaved(noteID, 'saveFailureDeviceMessage');
 
-/** Whether somebody leaves what is in the page alone. */
+/** Asks whether to leave although what was written last would be lost. */
 export const askToLeaveUnsaved = (): Promise<boolean> =>
   new Promise((resolve) => {
     const text = textsOf('NoteEditor');

@@ -7,7 +7,7 @@ import type { NoteTaskGroup } from '../../../pages/editor/protocol';
 import { type BlockChanges, mergeBlockChanges } from '../../../qdml';
 import { mobileNoteSource, setContentClassMutation } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
-import type { DraftTitle, NewNote, UnsavedDraft } from '../documents';
+import type { DraftTitle, NewNote, NoteBeginning, UnsavedDraft } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from '../tasks/NoteTasks';
 import { measured } from './measured';
@@ -15,11 +15,11 @@ import type { NoteEditorManager } from './NoteEditorManager';
 
 const logger = createLogger('editor');
 /** After the last change, and at the latest while somebody goes on typing. */
-const PAUSE = 1000;
-const LONGEST = 5000;
+const SAVE_DELAY_MS = 1000;
+const LONGEST_SAVE_DELAY_MS = 5000;
 /** After a save that failed; each further failure doubles it. */
-const RETRY = 2000;
-const LONGEST_RETRY = 60_000;
+const FIRST_RETRY_MS = 2000;
+const LONGEST_RETRY_MS = 60_000;
 
 /** Sessions are made up for in the order of their names. */
 export const newSessionID = (): string => `${Date.now().toString(36)}-${uuid().slice(0, 8)}`;
@@ -81,7 +81,7 @@ export class EditorSession {
   /** The last record, as long as it hasn't set out. */
   private unkept: Unkept | undefined;
   private kept: Promise<void> = Promise.resolve();
-  /** The disk took something not even into the journal: until the next save it is in the page alone. */
+  /** There was no room even in the journal, so until the next save some of the text is in the page alone. */
   private isJournalBehind = false;
   private isEnded = false;
   private isContactNote: boolean;
@@ -194,25 +194,27 @@ export class EditorSession {
     if (this.isEnded) return;
     const now = performance.now();
     if (!this.timer) this.firstChange = now;
-    this.schedule(Math.max(0, Math.min(PAUSE, this.firstChange + LONGEST - now)));
+    this.schedule(Math.max(0, Math.min(SAVE_DELAY_MS, this.firstChange + LONGEST_SAVE_DELAY_MS - now)));
   }
   private schedule(wait: number): void {
     clearTimeout(this.timer);
     this.timer = setTimeout(() => void this.save(), wait);
   }
 
+  /** What a new note is made with. */
+  get beginning(): NoteBeginning {
+    return {
+      ...this.newNote,
+      ...(this.title && { label: this.title.label }),
+      noteContent: this.base.text,
+      untitledNoteLabel: this.untitledNoteLabel,
+      session: this.id,
+    };
+  }
   /** The session's note, which is made when it has none. */
   make(): Promise<string> {
     if (this.noteID) return Promise.resolve(this.noteID);
-    const { title, newNote, untitledNoteLabel, id: session } = this;
-    const noteContent = this.base.text;
-    const note = {
-      ...newNote,
-      ...(title && { label: title.label }),
-      noteContent,
-      untitledNoteLabel,
-      session,
-    };
+    const { title, untitledNoteLabel, beginning: note } = this;
     this.making ??= measured(
       MetricName.NoteEditorVelloraCreateNote,
       this.parentMeasurement,
@@ -264,7 +266,7 @@ export class EditorSession {
       if (this.isEnded) return;
       logger.error(`Unable to save qdml: [${this.noteID ?? 'new'}]: ->`, error as Error);
       this.firstChange = performance.now();
-      this.schedule(Math.min(LONGEST_RETRY, RETRY * 2 ** this.failures));
+      this.schedule(Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** this.failures));
       // Told once, not with every further attempt.
       if (this.failures++ === 0 || this.isAtRisk) this.listeners.onFailure(error as Error);
     }

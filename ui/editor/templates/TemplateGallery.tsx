@@ -77,12 +77,13 @@ export const TemplateGallery: Screen = () => {
       <View style={styles.head}>
         <ListSectionHeader title={title} />
       </View>
-      {templates.map(({ id, label, outline }) => (
+      {templates.map(({ id, label, outline }, index) => (
         <SettingsRow
           key={id}
           id={id}
           text={label}
           subText={outline}
+          showDividerBelow={index < templates.length - 1}
           onPress={(chosen) => void choose(chosen)}
         />
       ))}

@@ -29,7 +29,7 @@ export async function findTemplate(id: string): Promise<NoteTemplate> {
   const common = fullMicrotemplateData[id];
   if (common) return { id, title: common.title(), qdml: common.content() };
   const { label, content, taskGroups, files } = await templateQuery.execute({ id });
-  return { id, title: label, qdml: content, taskGroups: taskGroups as NoteTaskGroup[], files };
+  return { id, title: label, qdml: content, taskGroups: (taskGroups ?? []) as NoteTaskGroup[], files };
 }
 
 /** So that a template is whole without a network too. What can't be had now is asked for when it is used. */

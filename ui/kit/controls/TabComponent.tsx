@@ -74,6 +74,7 @@ export function Tab(props: TabProps) {
 }
 
 interface TabComponentProps extends TabLook {
+  accessibilityLabel?: string;
   tabs: readonly TabEntry[];
   /** Despite its name, the position of the selected tab. */
   defaultSelectedTabId: number;
@@ -81,6 +82,7 @@ interface TabComponentProps extends TabLook {
   marginHorizontal?: number;
 }
 export function TabComponent({
+  accessibilityLabel,
   tabs,
   defaultSelectedTabId,
   onNavigate,
@@ -94,7 +96,7 @@ export function TabComponent({
       onNavigate={onNavigate}
     >
       {({ selectedTabId, onSelectTab }) => (
-        <View role="tablist" style={[styles.bar, { marginHorizontal }]}>
+        <View role="tablist" aria-label={accessibilityLabel} style={[styles.bar, { marginHorizontal }]}>
           {tabs.map((tab) => (
             <Tab
               key={tab.id}

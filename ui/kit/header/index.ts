@@ -15,6 +15,7 @@ export {
   SendButton,
   ShareButton,
 } from './buttons';
+export { formHeader } from './formHeader';
 export {
   BackButton,
   defaultDismissalButton,

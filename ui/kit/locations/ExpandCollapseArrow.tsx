@@ -10,6 +10,8 @@ export const nestedExpandCollapseArrowMarginRight = -15;
 
 interface ExpandCollapseArrowProps {
   isExpanded: boolean;
+  /** What it opens and closes. */
+  label?: string;
   onPress?: () => void;
   marginRight?: number;
   arrowImageTestId?: string;
@@ -18,6 +20,7 @@ interface ExpandCollapseArrowProps {
 /** Turns with the tap, before its owner has opened the section, and not again when it then does. */
 export function ExpandCollapseArrow({
   isExpanded,
+  label,
   onPress,
   marginRight = 0,
   arrowImageTestId,
@@ -41,7 +44,7 @@ export function ExpandCollapseArrow({
   return (
     <Pressable
       role="button"
-      accessibilityLabel={id}
+      accessibilityLabel={label ? `${id}, ${label}` : id}
       aria-expanded={isExpanded}
       onPress={() => {
         turnTo(!isExpanded);

@@ -115,7 +115,7 @@ export function PlaceRow({
       </Pressable>
       {onToggleExpand && (
         <View style={[styles.arrow, labelLine]}>
-          <ExpandCollapseArrow isExpanded={isExpanded} onPress={onToggleExpand} />
+          <ExpandCollapseArrow isExpanded={isExpanded} label={label} onPress={onToggleExpand} />
         </View>
       )}
       {controls && <View style={[styles.arrow, labelLine]}>{controls}</View>}

@@ -137,7 +137,15 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
             </View>
           </View>
         </ScrollView>
-        <View style={[{ width: '75%' }, sized.buttons, props.buttonContainerStyle]}>
+        <View
+          style={[
+            { width: '75%' },
+            sized.buttons,
+            // Only a button without an edge brings some room of its own.
+            !cancelText && { paddingBottom: space.md },
+            props.buttonContainerStyle,
+          ]}
+        >
           <Pressable
             role="button"
             onPress={() => press(onCtaTap)}

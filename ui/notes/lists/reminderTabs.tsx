@@ -1,5 +1,6 @@
 import { type ReactElement, useEffect, useState } from 'react';
 import { useEffectSafeNavMethods } from '../../data';
+import { I18NTable, translate } from '../../i18n';
 import { TabComponent } from '../../kit';
 import { NotelistTabs, useRemindersTabs } from '../listQuery';
 
@@ -31,6 +32,7 @@ export function useReminderTabs(hasReminders: boolean | undefined, dueCount: num
     isInReminders,
     tabBar: (
       <TabComponent
+        accessibilityLabel={translate(I18NTable.Collections, 'notes')}
         tabs={tabs}
         defaultSelectedTabId={isInReminders ? 1 : 0}
         onNavigate={(id) => setTabId(id as NotelistTabs)}

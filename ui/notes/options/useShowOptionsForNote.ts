@@ -48,7 +48,7 @@ const text = textsOf('NoteEditor');
 export const OriginOverflowType = { NoteEditor: 0, NoteList: 1 } as const;
 export type OriginOverflowType = (typeof OriginOverflowType)[keyof typeof OriginOverflowType];
 
-/** Names an option, for who has an action of his own for it. */
+/** Names an option, for callers that have an action of their own for it. */
 export const OptionsForNoteKey = {
   ShareNote: 'shareNote',
   FindAndReplace: 'findAndReplace',

@@ -5,9 +5,15 @@ import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/rout
 import { useShowNewNoteEditor } from '../../app/shell/accessors';
 import { useBarParams } from '../../data';
 import { textsOf } from '../../i18n';
-import { HeaderTextButton, ModalPresenterContext, space, useNavigation, useTheme } from '../../kit';
+import {
+  formHeader,
+  HeaderTextButton,
+  ModalPresenterContext,
+  space,
+  useNavigation,
+  useTheme,
+} from '../../kit';
 import { checkNotificationsPermission } from '../../services/permissions/notificationsPermission';
-import { formHeader } from '../organize/formHeader';
 import { recordReminderEvent } from './events';
 import type { ReminderParams } from './feature';
 import { ReminderCollapsibleView } from './ReminderCollapsibleView';

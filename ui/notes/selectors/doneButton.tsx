@@ -1,4 +1,4 @@
-import type { NavigationOptions, Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { NavigationOptions, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { useBarParams } from '../../data';
 import {
   DoneButton,
@@ -27,7 +27,6 @@ export function selectorNavigationOptions({
     ),
   };
 }
-export type SelectorScreen = Screen;
 
 interface Chosen {
   id: string;

@@ -77,7 +77,7 @@ export function CollectionListHeader({
         <View style={{ flex: 1 }} />
         {badgeCount > 0 && <BadgeCount count={badgeCount} />}
       </TouchableOpacity>
-      {expandable && <ExpandCollapseArrow isExpanded={isExpanded} onPress={onExpand} />}
+      {expandable && <ExpandCollapseArrow isExpanded={isExpanded} label={title} onPress={onExpand} />}
     </View>
   );
 }

@@ -188,11 +188,7 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
     <WindowOverlayProvider>
       <View style={{ flex: 1, paddingTop: top, backgroundColor: colors.backgroundColor }}>
         <ProfileHeader
-          onPressProfile={
-            isHere('AccountSettingsStack')
-              ? goTo('AccountSettingsStack', { eventLabel: 'main-nav>avatar' })
-              : undefined
-          }
+          onPressProfile={goTo('AccountSettingsStack', { eventLabel: 'main-nav>avatar' })}
           onPressSettings={goTo('Settings')}
         />
         {shouldShowLimitedSyncUI && (

@@ -1,6 +1,5 @@
 import { useContext } from 'react';
 import { StyleSheet, TouchableOpacity, View } from 'react-native';
-import { isHere } from '../../app/shell/NotHereYet';
 import { I18NTable, translate } from '../../i18n';
 import {
   HalcyonText,
@@ -20,7 +19,7 @@ import { useProfileBannerTooltip } from './useProfileBannerTooltip';
 
 interface Props {
   /** Absent, the profile is only shown. */
-  onPressProfile?: () => void;
+  onPressProfile: () => void;
   onPressSettings(): void;
 }
 /** Who is signed in, and the way to the settings. */
@@ -36,16 +35,14 @@ export function ProfileHeader({ onPressProfile, onPressSettings }: Props) {
       >
         <ProfileBanner circleSize={30} onPressProfile={onPressProfile} />
       </TooltipAnchor>
-      {isHere('Settings') && (
-        <TooltipAnchor tooltipLocation={TooltipLocation.SettingsIcon} position={TooltipPosition.BottomRight}>
-          <HeaderImageButton
-            role="link"
-            image={SettingsIcon}
-            accessibilityLabel={translate(I18NTable.Sidebar, 'settingsAccessibilityLabel')}
-            onPress={onPressSettings}
-          />
-        </TooltipAnchor>
-      )}
+      <TooltipAnchor tooltipLocation={TooltipLocation.SettingsIcon} position={TooltipPosition.BottomRight}>
+        <HeaderImageButton
+          role="link"
+          image={SettingsIcon}
+          accessibilityLabel={translate(I18NTable.Sidebar, 'settingsAccessibilityLabel')}
+          onPress={onPressSettings}
+        />
+      </TooltipAnchor>
     </View>
   );
 }

@@ -1,6 +1,5 @@
 /** The rows of each section, as they follow the data. */
 import { useMemo } from 'react';
-import { isHere } from '../../app/shell/NotHereYet';
 import {
   allTagsWithHierarchyQuery,
   collectionListSpacesQuery,
@@ -28,10 +27,8 @@ export function useShortcutsSubscription(expanded: ExpansionMap, parentMeasureme
   useLogErrorOnce(errors, failed);
   return useMemo(() => {
     const rows = shortcutRows(data?.list ?? []);
-    // Their results have no screen before the search has one.
-    const shown = isHere('SearchScreen') ? rows : rows.filter(({ type }) => type !== 'SavedSearch');
     return {
-      rows: flattenWithExpandedChildren(shown, expanded),
+      rows: flattenWithExpandedChildren(rows, expanded),
       isKnown: !!data,
       hasFailed: !data && !!errors?.length,
     };

@@ -7,7 +7,6 @@ import {
   useShowSpace,
   useShowTag,
 } from '../../app/shell/accessors';
-import { isHere } from '../../app/shell/NotHereYet';
 import { NoteListQuery, savedSearchQuery } from '../../data';
 import { recordNotebookViewEvent } from '../lists/viewEvent';
 import { recordStackViewEvent } from '../organize/notebooks/stackViewEvent';
@@ -44,8 +43,7 @@ export function useOpenEntry({ notebook, stack }: EntryPoints) {
         showNoteList(NoteListQuery.notesInStackQuery(id));
         return recordStackViewEvent(stack);
       case 'Tag':
-        // What carries a tag is a search of its own, once there is one.
-        return isHere('SearchScreen') ? showTag(id) : showNoteList(NoteListQuery.notesInTagQuery(id));
+        return showTag(id);
       case 'Workspace':
         return showSpace(id);
       case 'Note':

@@ -89,7 +89,6 @@ const opens =
 const acts: Readonly<Record<string, Act>> = {
   'create-note': createNote,
   'open-camera'({ showCameraForNewNote }) {
-    if (!isHere('Camera')) return;
     recordClientEvent({ category: 'quilldex-camera', action: 'view', label: 'deep-link>camera' });
     showCameraForNewNote(CameraCaptureMode.Auto);
   },

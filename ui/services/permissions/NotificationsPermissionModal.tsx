@@ -6,7 +6,7 @@ import { doNotShowAnymore, setAttempts } from './promptState';
 
 const text = textsOf('Notification');
 /** From this showing on, people can be rid of it. */
-const ENOUGH = 3;
+const FIRST_REFUSABLE_ATTEMPT = 3;
 
 interface Props {
   dismissModal(): void;
@@ -44,7 +44,7 @@ export function NotificationsPermissionModal({ dismissModal, attempts }: Props) 
       headerText={text('permissionsPromptTitle')}
       bodyText={text('permissionsPromptBody')}
       extraElement={
-        attempts >= ENOUGH && (
+        attempts >= FIRST_REFUSABLE_ATTEMPT && (
           <CtaButtonSecondary
             text={text('permissionsPromptDontAskAgain')}
             onPress={() => close(doNotShowAnymore())}

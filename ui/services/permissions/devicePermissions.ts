@@ -39,7 +39,7 @@ async function statusOf(
   }
 }
 
-/** Who has refused for good can only change it in the device's settings. */
+/** People who have refused for good can only change it in the device's settings. */
 export function alertPermissionBlocked(name: PermissionName): void {
   const feature = features[name][isAndroid() ? 'android' : 'ios'];
   const { openSettings } = host().permissions;

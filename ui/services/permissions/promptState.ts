@@ -4,7 +4,7 @@ export const NOTIFICATION_KEYS = 'NotificationsPermissionModal:attempts';
 export const DONT_SHOW_MODAL_ANYMORE = 'NotificationsPermissionModal:doNotShow';
 
 let wasChecked = false;
-/** At most once for each start of the app, and never again for who has asked for that. */
+/** At most once for each start of the app, and never again for people who have asked for that. */
 export async function shouldShowModal(): Promise<boolean> {
   if (wasChecked) return false;
   wasChecked = true;

@@ -122,6 +122,7 @@ export class Head {
         el('span', {}, text),
       );
 
+    this.crumbs.ariaLabel = texts.place ?? 'Location';
     this.crumbs.replaceChildren(
       ...(header.breadcrumbs ?? []).map((crumb) =>
         button('crumb', crumbIcons[crumb.type], crumb.label, () => this.notify('breadcrumbPressed', crumb)),

@@ -5,6 +5,7 @@ import { drawn, kept, styled, withDirection } from '../../core/specs';
 
 /** Lines that are drawn by what they are for. */
 const lineKinds = /^(dt|dd|summary|caption|legend)$/;
+const roles: Record<string, string> = { dt: 'term', dd: 'definition' };
 
 export const textNodes = {
   /**
@@ -37,6 +38,7 @@ export const textNodes = {
         ...withDirection(attrs.rest),
         ...(!heading && { class: 'p' }),
         ...(lineKinds.test(attrs.tag) && { 'data-kind': attrs.tag }),
+        ...(roles[attrs.tag] && { role: roles[attrs.tag]! }),
       };
       return [heading ? attrs.tag : 'div', styled(dom, style), 0];
     },

@@ -24,7 +24,7 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
   else if (!editor.editing) answerInViewMode(editor, event, target, link);
   else if (!target.closest('header')) {
     if (editor.isBelowText(event.clientY)) editor.focusEnd();
-    // Who has selected something wants to do that with the panel.
+    // With something selected, the panel is about that.
     if (getSelection()?.isCollapsed) editor.takeKeyboardBack();
   }
 }

@@ -8,12 +8,8 @@ import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../.
 import { debounce, host } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
 import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
-import {
-  insertAttachments,
-  insertDrawing,
-  insertImageResources,
-  tellFailedInsertion,
-} from '../../attachments/insertFiles';
+import { insertAttachments, insertDrawing, insertImageResources } from '../../attachments/insertFiles';
+import { tellFailedInsertion } from '../../attachments/refusedFiles';
 import { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink } from '../../screen/links/links';

@@ -74,7 +74,7 @@ function RightSide({ editor }: { editor: Editor }) {
   return (
     <NoteEditorNavigationRightButtons
       id={noteID}
-      onFindAndReplaceTap={() => void editor.openFindAndReplace()}
+      onFindAndReplaceTap={() => void editor.find.open()}
       onPrintNote={() =>
         void printNote(editor).catch((error) => logger.error('The note could not be printed', error))
       }
@@ -101,11 +101,11 @@ function FindPanel({ editor }: { editor: Editor }) {
       value={editor.searchRequest}
       readOnly={!canEdit}
       results={results}
-      onFind={(wanted, options) => editor.findText(wanted, options)}
+      onFind={(wanted, options) => editor.find.find(wanted, options)}
       onFindPrev={() => editor.page?.send('findPrev')}
       onFindNext={() => editor.page?.send('findNext')}
       onReplace={(replacement, all) => editor.page?.send('replace', replacement, all)}
-      onDismiss={() => editor.closeFindAndReplace()}
+      onDismiss={() => editor.find.close()}
     />
   );
 }

@@ -4,6 +4,7 @@ import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/r
 import { textsOf } from '../../../i18n';
 import {
   ApplyButton,
+  formHeader,
   HalcyonText,
   HalcyonTextInput,
   type HalcyonTextInputHandle,
@@ -14,7 +15,6 @@ import {
   useNavigation,
   useTheme,
 } from '../../../kit';
-import { formHeader } from '../../../notes/organize/formHeader';
 import type { LinkEditorParams } from './links';
 
 const text = textsOf('NoteEditor');

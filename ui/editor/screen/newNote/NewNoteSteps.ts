@@ -10,13 +10,9 @@ import {
   checkNotificationsPermission,
   type PresentAsModal,
 } from '../../../services/permissions/notificationsPermission';
-import {
-  insertChosen,
-  requestsOfFiles,
-  requestsOfImages,
-  tellFailedInsertion,
-} from '../../attachments/insertFiles';
+import { insertChosen, requestsOfFiles, requestsOfImages } from '../../attachments/insertFiles';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
+import { tellFailedInsertion } from '../../attachments/refusedFiles';
 import { handleInsertPanelEvent } from '../../bars/insert/insertActions';
 import { InsertPanelItemKind } from '../../panels/InsertPanel';
 import { applyTemplate, findTemplate, tellFailedTemplate } from '../../templates/noteTemplates';

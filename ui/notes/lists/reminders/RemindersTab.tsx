@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import { PanResponder, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
-import { textsOf } from '../../../i18n';
+import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   HeaderLarge,
   navBarHeightDefaultAndroid,
@@ -50,6 +50,7 @@ function ReminderTabs({ allReminders, upcomingReminders, selected, onSelect }: T
     `${name} ${text('tabCount', { TAB_COUNT: list.length })}`;
   return (
     <TabComponent
+      accessibilityLabel={translate(I18NTable.Collections, 'reminders')}
       tabs={[
         { id: 'All', tabLabel: labelOf(text('allRemindersTabName'), allReminders) },
         { id: 'Upcoming', tabLabel: labelOf(text('upcomingRemindersTabName'), upcomingReminders) },

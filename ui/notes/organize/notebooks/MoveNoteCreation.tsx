@@ -6,8 +6,7 @@ import { useShowNoteEditor } from '../../../app/shell/accessors';
 import { isHere } from '../../../app/shell/NotHereYet';
 import { useBarParams, useIsBusinessUser } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { DoneButton, useNavigation, useTheme } from '../../../kit';
-import { formHeader } from '../formHeader';
+import { DoneButton, formHeader, useNavigation, useTheme } from '../../../kit';
 import type { ContainerItem } from './containerSections';
 import { noteContainerQuery } from './documents';
 import { type MoveTarget, moveNote } from './moveNote';
@@ -105,7 +104,7 @@ export const MoveNoteCreation: Screen = () => {
       allowDisable
       selectedOptionID={selected?.id}
       initialExpandedContainers={opening.expanded}
-      createNewNotebookItem={isHere('NotebookEditingStack') ? newNotebook : undefined}
+      createNewNotebookItem={newNotebook}
       // The service makes spaces for businesses alone.
       createNewSpaceItem={isBusiness && isHere('SpaceEditingStack') ? newSpace : undefined}
       onPressRow={(id, label) => setPicked({ id, label })}

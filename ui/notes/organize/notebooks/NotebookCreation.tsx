@@ -13,9 +13,8 @@ import {
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { useNavigation } from '../../../kit';
+import { formHeader, useNavigation } from '../../../kit';
 import { tellOf } from '../../options';
-import { formHeader } from '../formHeader';
 import { cleanName } from '../NameForm';
 import { notebookNamesQuery } from './documents';
 import { NotebookCreationNavigationButton, NotebookCreationScreen } from './NotebookCreationScreen';

@@ -79,7 +79,7 @@ test.each([
     await expect.poll(() => opened).toEqual([['soup in another account', { replaceScreen: true }]]);
     await new Promise((resolve) => setTimeout(resolve, 100));
     expect(page.getByText('Some files stayed behind').elements()).toHaveLength(isWhole ? 0 : 1);
-    if (!isWhole) await page.getByRole('button', { name: 'OK' }).click();
+    if (!isWhole) await page.getByRole('button', { name: 'OK', exact: true }).click();
   },
 );
 

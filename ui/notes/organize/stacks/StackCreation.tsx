@@ -12,9 +12,8 @@ import {
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { StackIcon, useNavigation } from '../../../kit';
+import { formHeader, StackIcon, useNavigation } from '../../../kit';
 import { addShortcut, isShortcut, removeFromShortcuts, tellOf } from '../../options';
-import { formHeader } from '../formHeader';
 import { cleanName, NameForm } from '../NameForm';
 import { StackOperations } from './feature';
 import { StackCreationNavigationButton } from './StackCreationNavigationButton';

@@ -15,6 +15,7 @@ import { I18NTable, translate } from '../../../i18n';
 import {
   CheckIcon,
   EmptyStateContent,
+  formHeader,
   PlaceRow,
   PlusIcon,
   StackIcon,
@@ -25,7 +26,6 @@ import {
   VirtualList,
 } from '../../../kit';
 import { tellOf } from '../../options';
-import { formHeader } from '../formHeader';
 import { StackOperations } from './feature';
 import { StackCreationNavigationButton } from './StackCreationNavigationButton';
 

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import type { NavigationOptions, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
 import { useBarParams } from '../../../data';
-import { DoneButton, useNavigation } from '../../../kit';
-import { formHeader } from '../../organize/formHeader';
+import { DoneButton, formHeader, useNavigation } from '../../../kit';
 import type { SearchFilter } from '../grammar';
 import { areSameFilters, type FilterMainRowType } from './kinds';
 

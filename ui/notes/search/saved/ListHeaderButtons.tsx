@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { fonts, HalcyonText, TABS_HEIGHT, useTheme } from '../../../kit';
 
 interface Props {
+  accessibilityLabel: string;
   leftHeader: string;
   rightHeader: string;
   isFocusedOnLeftButton: boolean;
@@ -10,6 +11,7 @@ interface Props {
 }
 /** Switches between two lists. */
 export function ListHeaderButtons({
+  accessibilityLabel,
   leftHeader,
   rightHeader,
   isFocusedOnLeftButton,
@@ -33,7 +35,11 @@ export function ListHeaderButtons({
     </Pressable>
   );
   return (
-    <View role="tablist" style={[styles.bar, { borderBottomColor: list.dividerColor }]}>
+    <View
+      role="tablist"
+      aria-label={accessibilityLabel}
+      style={[styles.bar, { borderBottomColor: list.dividerColor }]}
+    >
       {tab(leftHeader, isFocusedOnLeftButton, onPressLeftButton)}
       {tab(rightHeader, !isFocusedOnLeftButton, onPressRightButton)}
     </View>

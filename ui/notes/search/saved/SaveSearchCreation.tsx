@@ -3,8 +3,7 @@ import { createLogger } from '../../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
 import { createSavedSearchMutation, renameSavedSearchMutation, useBarParams } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { SaveButton, showToast, useNavigation } from '../../../kit';
-import { formHeader } from '../../organize/formHeader';
+import { formHeader, SaveButton, showToast, useNavigation } from '../../../kit';
 import { recordSearchEvent, SearchEventEnum } from '../events';
 import { SaveSearchScreen } from './SaveSearchScreen';
 

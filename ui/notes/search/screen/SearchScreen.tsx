@@ -185,6 +185,7 @@ export const SearchScreen: Screen = () => {
       ) : (
         <>
           <ListHeaderButtons
+            accessibilityLabel={text('searchInputAccessibilityLabel')}
             leftHeader={text('searchSuggestionsHeader')}
             rightHeader={text('searchSavedSearchesHeader')}
             isFocusedOnLeftButton={isOnSuggestions}

@@ -14,6 +14,7 @@ import {
   DoneButton,
   EditIcon,
   EmptyStateContent,
+  formHeader,
   HeaderButtonsContainer,
   ListSectionHeader,
   OverflowButton,
@@ -25,7 +26,6 @@ import {
   useTheme,
 } from '../../../kit';
 import { listBar } from '../../listBar';
-import { formHeader } from '../../organize/formHeader';
 import { ActiveSwipeProvider } from '../../SwipeableRow';
 import { TitledList } from '../../TitledList';
 import { idFromCollectionListKey } from '../keys';

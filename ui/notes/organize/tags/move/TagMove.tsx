@@ -4,6 +4,7 @@ import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigatio
 import { allTagsWithHierarchyQuery, tagLabelQuery, useSubscription } from '../../../../data';
 import { textsOf } from '../../../../i18n';
 import {
+  formHeader,
   HalcyonText,
   MoveIcon,
   space,
@@ -13,7 +14,6 @@ import {
   VirtualList,
 } from '../../../../kit';
 import { FailedList } from '../../../lists/RowsToCome';
-import { formHeader } from '../../formHeader';
 import { CreateButton } from '../CreateButton';
 import { EmptyTagList } from '../EmptyTagList';
 import { decorateTagListWithParents, tagListItemHierarchy } from '../hierarchy';

@@ -3,8 +3,7 @@ import { createLogger } from '../../../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
 import { createTagMutation, tagLabelQuery, updateTagTitleMutation, useSubscription } from '../../../../data';
 import { I18NTable, textsOf, translate } from '../../../../i18n';
-import { HeaderTextButton, useNavigation } from '../../../../kit';
-import { formHeader } from '../../formHeader';
+import { formHeader, HeaderTextButton, useNavigation } from '../../../../kit';
 import { cleanName } from '../../NameForm';
 import { TagListQueryLabels } from '../documents';
 import { showTagToast } from '../tagToast';
@@ -38,7 +37,7 @@ export const TagCreation: Screen = () => {
       if (tagName !== oldName) showTagToast('renameTagSuccessfully', tagName);
       return;
     }
-    const id = await createTagMutation.execute({ tagName });
+    const id = await createTagMutation.execute({ tagName, noteID: navigation.getParam('noteID') });
     if (!id) throw new Error('The new tag has no id');
     const addAndSelectTagToNote = navigation.getParam('addAndSelectTagToNote');
     navigation.pop();

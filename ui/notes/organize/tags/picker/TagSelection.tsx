@@ -13,9 +13,15 @@ import {
   useSubscription,
 } from '../../../../data';
 import { textsOf } from '../../../../i18n';
-import { DoneButton, ToastPresenter, useExpandedIds, useNavigation, useTheme } from '../../../../kit';
+import {
+  DoneButton,
+  formHeader,
+  ToastPresenter,
+  useExpandedIds,
+  useNavigation,
+  useTheme,
+} from '../../../../kit';
 import { FailedList } from '../../../lists/RowsToCome';
-import { formHeader } from '../../formHeader';
 import { tagInNotes } from '../documents';
 import { EmptyTagList } from '../EmptyTagList';
 import {

@@ -1,12 +1,14 @@
 import type { ReactNode } from 'react';
-import type { NavigationOptions, ScreenPropsAndNavigation } from '../../app/navigation/routes';
-import { CancelButton, defaultHeaderComponents, HeaderButtonsContainer, HeaderTitle } from '../../kit';
+import type { Navigation } from '../../base/navigation';
+import type { Theme } from '../theme';
+import { CancelButton, HeaderButtonsContainer } from './buttons';
+import { defaultHeaderComponents, type HeaderOptions, HeaderTitle } from './header';
 
 /** The bar of a screen on which one thing is chosen or named: left without a change, or with the button at the right. */
 export function formHeader(
-  { navigation, screenProps }: ScreenPropsAndNavigation,
+  { navigation, screenProps }: { navigation: Navigation; screenProps: { halcyonTheme: Theme } },
   { title, button, onCancel }: { title?: string; button: ReactNode; onCancel?: () => void },
-): NavigationOptions {
+): HeaderOptions {
   return {
     ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
     headerTitle: <HeaderTitle hasLeftButton title={title} />,

@@ -1,0 +1,35 @@
+import { DOMSerializer, type Node as PMNode } from 'prosemirror-model';
+import type { NodeView, NodeViewConstructor } from 'prosemirror-view';
+
+const captions = ':scope > :is([data-kind="caption"], [data-kind="summary"], [data-kind="legend"])';
+
+/** Drawn as ever, but its element may be given a name without being read anew. */
+function nameable(node: PMNode) {
+  const { dom, contentDOM } = DOMSerializer.renderSpec(document, node.type.spec.toDOM!(node));
+  return {
+    dom: dom as HTMLElement,
+    contentDOM: contentDOM!,
+    ignoreMutation: ({ type }) => type === 'attributes',
+  } satisfies NodeView;
+}
+export const tableView: NodeViewConstructor = nameable;
+
+/** A table is called as the caption above it, any other block as the line that heads it. */
+export const captionView: NodeViewConstructor = (node) => {
+  const section = nameable(node);
+  const giveName = () => {
+    const caption = section.dom.querySelector(captions);
+    if (!caption) return;
+    const table = section.dom.querySelector(':scope > .table > table');
+    if (!table) section.dom.role = 'group';
+    (table ?? section.dom).ariaLabelledByElements = [caption];
+  };
+  // Its lines are drawn only after this, and may be drawn anew whenever one of them changes.
+  queueMicrotask(giveName);
+  const update = (next: PMNode) => {
+    if (!next.sameMarkup(node)) return false;
+    queueMicrotask(giveName);
+    return true;
+  };
+  return { ...section, update };
+};
