@@ -57,6 +57,8 @@ export function remember(note: Promise<string>, chosen: readonly ResourceUploadI
     return files;
   };
   const kept = keepAll();
+  // Whoever awaits it later hears of a failure, which until then would count as a crash.
+  kept.catch(() => {});
   const forgetAll = async (refused: readonly ResourceUploadInfo[] = []) => {
     // Nothing was kept for a note that couldn't be made.
     const copies = (await kept.catch(() => [])).map(({ path }) => path);
