@@ -6,6 +6,7 @@ import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { addWords } from '../session/plainWords';
 import { attachWithoutPage } from './attachWithoutPage';
+import { clearCopies, copyPicked } from './copies';
 import type { ResourceUploadInfo } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
@@ -24,10 +25,7 @@ const forget = (id: string) => host().files.unlink(`${folder()}/${id}`);
 /** What a picker gives lasts no longer than the app. A file that can't be kept is refused when it is taken in. */
 async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
   if (!file.path.startsWith('content://')) return file;
-  const path = await host()
-    .resourceCache.moveFileToDirectory(file.path)
-    .catch(() => file.path);
-  return { ...file, path };
+  return { ...file, path: await copyPicked(file.path).catch(() => file.path) };
 }
 
 /**
@@ -88,8 +86,8 @@ export async function attachChosen(
 }
 
 /** Goes on where the last run ended. */
-export const takeInChosen = (manager: NoteEditorManager): Promise<void> =>
-  takeInLeftovers<Choice>(folder(), async ({ noteID, files, words }) => {
+export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
+  await takeInLeftovers<Choice>(folder(), async ({ noteID, files, words }) => {
     // It may be in another account, whose turn comes.
     const note = await noteHeadQuery.execute({ id: noteID }).catch(() => null);
     if (!note) return false;
@@ -97,3 +95,9 @@ export const takeInChosen = (manager: NoteEditorManager): Promise<void> =>
     await attachChosen(manager, note.id, note.label, files);
     return true;
   });
+  const { files } = host();
+  // One that somebody has just chosen may be through by now.
+  const read = (id: string) => files.readText(`${folder()}/${id}`).catch(() => '');
+  const left = await Promise.all((await files.list(folder()).catch(() => [])).map(read));
+  await clearCopies(performance.timeOrigin, left.join());
+}
