@@ -7,7 +7,7 @@ export {
   mergeBlockChanges,
 } from './blockChanges';
 export { decodeEntities, escapeAttribute, escapeText } from './entities';
-export { extractResourceHashDiff, extractResourceHashes, showAllMedia } from './media';
+export { addAtEnd, extractResourceHashDiff, extractResourceHashes, showAllMedia } from './media';
 export { countText, qdmlToOutline, qdmlToPlainText, qdmlToSnippet } from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,

@@ -14,6 +14,11 @@ export function extractResourceHashes(qdml: string): Set<string> {
   return hashes;
 }
 
+export function addAtEnd(qdml: string, markup: string): string {
+  const end = qdml.lastIndexOf('</qd-note>');
+  return end < 0 ? qdml : qdml.slice(0, end) + markup + qdml.slice(end);
+}
+
 /** Attachments that the text doesn't show get their place at its end. */
 export function showAllMedia(qdml: string, media: readonly { hash: string; mime: string }[]): string {
   const shown = extractResourceHashes(qdml);
@@ -21,8 +26,7 @@ export function showAllMedia(qdml: string, media: readonly { hash: string; mime:
   const elements = missing.map(
     ({ hash, mime }) => `<qd-media type="${escapeAttribute(mime)}" hash="${hash}" />`,
   );
-  const end = qdml.lastIndexOf('</qd-note>');
-  return end < 0 ? qdml : qdml.slice(0, end) + elements.join('') + qdml.slice(end);
+  return addAtEnd(qdml, elements.join(''));
 }
 
 /**

@@ -58,3 +58,52 @@ test('a file that is chosen while writing lies in the note once there is room fo
     ['text/plain', true],
   ]);
 });
+
+test('what was being pasted when the browser was killed is in the note, words and pictures, once each', async () => {
+  const { app, device, userID } = await signedIn();
+  const { page } = device;
+  await device.newNoteButton.click();
+  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await page.keyboard.type('Boats');
+  // The second picture is still on its way into the note.
+  await page.evaluate(() => {
+    let uploads = 0;
+    for (const { prototype } of [Worker, MessagePort]) {
+      const { postMessage } = prototype;
+      prototype.postMessage = function (this: Worker, ...given: [unknown]) {
+        const isUpload = JSON.stringify(given[0])?.includes('parentType');
+        if (!isUpload || ++uploads === 1) postMessage.apply(this, given as never);
+      };
+    }
+  });
+  await device.note.locator('[contenteditable=true]').evaluate((text) => {
+    const canvas = document.createElement('canvas');
+    const pictureOf = (color: string) => {
+      const pen = canvas.getContext('2d')!;
+      pen.fillStyle = color;
+      pen.fillRect(0, 0, 100, 100);
+      return `<img src="${canvas.toDataURL()}">`;
+    };
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/html', `<p>Red ${pictureOf('red')}</p><p>Blue ${pictureOf('blue')}</p>`);
+    clipboardData.setData('text/plain', 'Red\nBlue');
+    text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await page.waitForTimeout(1500);
+  expect(await device.note.innerText()).not.toContain('Red');
+  await device.kill();
+
+  await device.open();
+  const library = app.service.library(userID);
+  const resources = () => [...library.table<ResourceRecord>('resource').values()];
+  await expect.poll(() => resources().filter(({ active }) => active).length, { timeout: 20_000 }).toBe(2);
+  const [note, ...others] = library.table<NoteRecord>('note').values();
+  expect(others).toEqual([]);
+  expect(note!.content).toMatch(/Boats.*Red.*Blue/s);
+  const shown = [...note!.content.matchAll(/hash="(\w+)"/g)].map(([, hash]) => hash);
+  expect(shown.sort()).toEqual(
+    resources()
+      .map(({ hash }) => hash)
+      .sort(),
+  );
+});

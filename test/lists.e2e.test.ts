@@ -47,7 +47,7 @@ test('a life that was put in order on one device is found so on another', async 
   await press('New stack');
   await name('Home', 'Create');
   await withNote('Soup', 'Move note');
-  await press('Expand');
+  await press('Expand, Home');
   await a.page.getByRole('radio', { name: 'Recipes' }).click();
   await press('Done');
   await said('Moved to “Recipes”');
@@ -64,12 +64,12 @@ test('a life that was put in order on one device is found so on another', async 
   await row('food').click();
   await said('Tag “winter” moved under “food”');
   await withNote('Soup', 'Add tag');
-  await press('Expand');
+  await press('Expand, food');
   await a.page.getByRole('checkbox', { name: /^winter/ }).click();
   await press('Done');
 
   await go('Notebooks');
-  await press('Expand');
+  await press('Expand, Home');
   await row('Recipes').click();
   await press('Note list options');
   await press('Add to shortcuts');
@@ -90,10 +90,10 @@ test('a life that was put in order on one device is found so on another', async 
   const other = handsOn(b);
   const sees = (row: string) => b.page.getByRole('button', { name: row, exact: true }).waitFor();
   await other.go('Notebooks');
-  await other.press('Expand');
+  await other.press('Expand, Home');
   await sees('Cooking, Notebook contains 1 note');
   await other.go('Tags');
-  await other.press('Expand');
+  await other.press('Expand, food');
   await sees('winter, Tag contains 1 note');
   await other.go('Shortcuts');
   await other.row('Cooking').waitFor();

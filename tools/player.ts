@@ -110,11 +110,14 @@ class Player {
     return [...this.library(person).table<ServiceNote>('note').values()];
   }
 
-  /** Whatever the app has to tell is read and put away. */
+  /** How often something has come between the player and what they were about to do. */
+  private surprises = 0;
+  /** Whatever the app has to tell or to ask is read and put away. */
   private async answer(): Promise<void> {
-    const ok = this.button('OK');
+    const ok = this.button('OK').or(this.button('Try again')).first();
     while (await ok.isVisible()) {
       this.tell('  an alert is answered');
+      this.surprises++;
       this.tally.refusals++;
       await ok.click({ timeout: 2000 }).catch(() => {});
       await pause(100);
@@ -139,6 +142,7 @@ class Player {
       await this.answer();
       if (await page.getByText('This note no longer exists').isVisible()) {
         this.tell('  the note is gone');
+        this.surprises++;
         await this.device.back().catch(() => {});
       }
       if (await this.frame.isVisible()) {
@@ -420,11 +424,12 @@ class Player {
       let roll = this.chance.below(choices.reduce((sum, [, [weight]]) => sum + weight, 0));
       const [name, [, work]] = choices.find(([, [weight]]) => (roll -= weight) < 0)!;
       this.tell(`${step} ${where}: ${name}`);
+      const { surprises } = this;
       try {
         await work();
       } catch (error) {
         // An alert may have come between the player and a button, or the note was just leaving.
-        if (!(await this.button('OK').isVisible()) && (await this.look()) === where) throw error;
+        if ((await this.look()) === where && this.surprises === surprises) throw error;
         this.tell(`  something else came first: ${(error as Error).message.split('\n')[0]}`);
       }
     }

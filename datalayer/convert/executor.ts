@@ -46,6 +46,7 @@ import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { NoteConverter } from './note';
+import { completeCopiesOf } from './noteContent';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
 import { convertHashFromService, isGone } from './shared';
@@ -495,8 +496,11 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           await this.updateBlobToGraph(trc, params, nodeRef, context, blob.name, record);
         return null;
       }
+      case 'Blob:UPLOAD':
+        // The file itself has gone before the transaction.
+        if (op.remoteFields.isOverdue) await completeCopiesOf(trc, params, String(op.remoteFields.noteID));
+        return null;
       default:
-        // Files have gone before the transaction.
         return null;
     }
   }

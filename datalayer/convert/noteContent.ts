@@ -19,6 +19,7 @@ import {
   TContactType,
   TMessageAttachmentType,
   type TNote,
+  type TResource,
   type TSharedNote,
   type TUpdateNoteOptions,
 } from '../../protocol/service';
@@ -49,7 +50,7 @@ import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { convertHashFromService, readOutcome } from './shared';
+import { chunksAhead, convertHashFromService, readOutcome } from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -273,8 +274,28 @@ async function completeFiles(
 ): Promise<void> {
   if (!(await isThere(trc, params, to, noteID))) return;
   const source = await fetchNoteWithContent(trc, params.thriftComm!, from.auth, sourceID);
-  const { content } = await fetchNoteWithContent(trc, params.thriftComm!, to.auth, noteID);
-  await copyFiles(trc, params, { ...source, content: content ?? null }, from, noteID, to);
+  const { content, resources } = await fetchNoteWithContent(trc, params.thriftComm!, to.auth, noteID);
+  const hashOf = ({ data }: TResource) => convertHashFromService(data?.bodyHash);
+  const known = new Set(resources?.map(hashOf));
+  const missing = source.resources?.filter((file) => !known.has(hashOf(file))) ?? null;
+  await copyFiles(trc, params, { ...source, content: content ?? null, resources: missing }, from, noteID, to);
+}
+
+/** Gives a file that has come late to the copies that were made of the note meanwhile, here or elsewhere. */
+export async function completeCopiesOf(trc: Trace, params: ConverterParams, sourceID: string): Promise<void> {
+  const node = await storedNote(trc, params, sourceID);
+  const places = await copyPlaces(trc, params, node);
+  const known = await params.graphTransaction.queryGraph(trc, null, node.type, 'NoteConflictBackups', {
+    sourceNote: sourceID,
+  });
+  for (const place of places) {
+    const ids = new Set(known.map((copy) => copy.id));
+    const filter = { includeNotes: true, includeNoteAttributes: true };
+    for await (const { notes } of chunksAhead(trc, params, place.syncContext, filter))
+      for (const { guid, attributes } of notes ?? [])
+        if (guid && attributes?.conflictSourceNoteGuid === sourceID) ids.add(guid);
+    for (const id of ids) await completeFiles(trc, params, sourceID, places[0]!, id, place);
+  }
 }
 
 async function copyFiles(

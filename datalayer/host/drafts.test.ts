@@ -347,25 +347,45 @@ test('a text that the service refuses is kept and shown to the next editor', asy
   await device.close();
 });
 
+/** The note's text may show the file, which is only on the device. */
+async function refusedFile() {
+  const device = await setUpFull({ resourceSizeMax: 5 });
+  const hash = await device.attach('a long file');
+  await until('it is refused', async () => (await device.journal()).length > 0);
+  const media = `<qd-media type="text/plain" hash="${hash}"/>`;
+  const files = () => [...device.library.table<{ noteGuid: string }>('resource').values()];
+  return { ...device, hash, media, files };
+}
+
 test.each([false, true])(
   'a refused file arrives when there is room, after a new start: %s',
   async (isNew) => {
-    const { note, library, makeRoom, ...device } = await setUpFull({ resourceSizeMax: 5 });
-    const hash = await device.attach('a long file');
-    await device.write(note, text(`<qd-media type="text/plain" hash="${hash}"/>`));
-    await until('it is refused', async () => (await device.journal()).length > 0);
+    const { note, hash, media, files, makeRoom, ...device } = await refusedFile();
+    await device.write(note, text(media));
     await until('the device knows why', async () => {
       await device.sync();
       return device.limits().resourceSizeMax === 5;
     });
     await makeRoom();
     if (isNew) await device.restart();
-    const files = () => [...library.table<object>('resource').values()];
     await poll(files).toMatchObject([{ noteGuid: note, hash, active: true }]);
     await poll(device.journal).toEqual([]);
     await device.close();
   },
 );
+
+test('a refused file comes into the copy that another device has made of its text meanwhile', async () => {
+  const { note, hash, media, files, library, makeRoom, ...device } = await refusedFile();
+  await device.write(note, text(media));
+  await poll(device.texts).toEqual([text(media)]);
+  library.updateNote({ guid: note, content: text('other') });
+  const attributes = { conflictSourceNoteGuid: note };
+  const { guid } = library.createNote({ seed: 'copy', title: 'A', content: text(media), attributes });
+  await makeRoom();
+  await device.restart();
+  await poll(() => files().find((file) => file.noteGuid === guid)).toMatchObject({ hash, active: true });
+  await device.close();
+});
 
 test('a new note that the account has no room for is there as soon as it has', async () => {
   const { makeRoom, restart, ...device } = await setUpFull();
@@ -442,12 +462,9 @@ test('refused new notes that say nothing but their titles stay apart, and come b
 });
 
 test.each(['in the journal', 'in a note of its own'])(
-  'a file that there was no room for follows its text when the note is deleted for good: %s',
+  'a refused file follows its text when the note is deleted for good: %s',
   async (place) => {
-    const { note, library, makeRoom, ...device } = await setUpFull({ resourceSizeMax: 5 });
-    const hash = await device.attach('a long file');
-    const media = `<qd-media type="text/plain" hash="${hash}"/>`;
-    await until('it is refused', async () => (await device.journal()).length > 0);
+    const { note, hash, media, files, library, makeRoom, ...device } = await refusedFile();
     if (place === 'in the journal') {
       await device.keep('s', { h: md5(text('one')), b: text('one'), c: added(text('one'), 1, 2, media) });
       for (const name of ['noteDelete', 'noteExpunge'])
@@ -459,7 +476,6 @@ test.each(['in the journal', 'in a note of its own'])(
     }
     await makeRoom();
     await device.restart();
-    const files = () => [...library.table<{ noteGuid: string }>('resource').values()];
     await poll(files).toMatchObject([{ hash, active: true }]);
     await poll(() => library.note(files()[0]!.noteGuid).content).toContain(hash);
     expect([...library.table('note').keys()]).toHaveLength(1);

@@ -1,4 +1,5 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { isEqual } from '../../core/immutable';
 import { md5 } from '../../core/md5';
 import type { FakeWorkerHost } from '../../host/fake/worker';
 import type { Misfortune } from '../../noteservice';
@@ -10,6 +11,7 @@ import {
   QDRSUserException,
 } from '../../protocol/service';
 import { updateThriftBackoffManager } from '../service/calls/wrapThriftCall';
+import { hastenTime, pause } from '../sync/random/clock';
 import { signedInClient, testClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 30_000 });
@@ -294,5 +296,39 @@ test.each([
   expect(await person.ask('{ UnsentChanges { mutationName isSetAside } }')).toEqual({
     UnsentChanges: [{ mutationName: 'savedSearchCreate', isSetAside: true }],
   });
+  await person.close();
+});
+
+test.each<[string, (person: Awaited<ReturnType<typeof busyPerson>>) => unknown]>([
+  ['somebody asks for news', ({ ask }) => ask('mutation { ForceDownsync(wait: false) { success } }')],
+  [
+    'the network comes back',
+    ({ host }) => {
+      for (const isOnline of [false, true]) host.setOnline(isOnline);
+    },
+  ],
+])('calls that are never answered are sent anew when %s, and done once', async (_name, hurry) => {
+  const person = await busyPerson();
+  onTestFinished(hastenTime());
+  const silent = new Set<string>();
+  const { fetch } = globalThis;
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, options) => {
+    const answer = await fetch(address, options);
+    const { signal, body } = options ?? {};
+    const [name] = body ? /[a-z]{4,}/i.exec(new TextDecoder().decode(body as Uint8Array))! : [];
+    // The first of each kind has arrived, and nobody hears of it.
+    if (!signal || !name || silent.has(name)) return answer;
+    silent.add(name);
+    return new Promise((_, fail) => signal.addEventListener('abort', () => fail(signal.reason)));
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  person.host.setOnline(true);
+  for (let left = 400; left && !isEqual(contentsOf(person.library), everything); left--) {
+    await hurry(person);
+    await pause(50);
+  }
+  expect(contentsOf(person.library)).toEqual(everything);
+  expect([...silent]).toEqual(expect.arrayContaining(['createNote', 'updateNoteIfUsnMatches', 'updateTag']));
+  expect(await person.ask('{ RefusedMutations { mutationID } }')).toEqual({ RefusedMutations: [] });
   await person.close();
 });

@@ -104,6 +104,7 @@ export class Synchronization {
       emitEvent: emit,
       setUserInfo: (trc, info) => accounts.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
+      askAgain: () => host.http.askAgain(),
       handleAuthError: this.deps.handleAuthError,
       refreshAuthToken: this.deps.refreshAuthToken,
       getBetaFeatureIDs: () => config.betaFeatureIDs,

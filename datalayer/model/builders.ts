@@ -48,6 +48,8 @@ export interface AttachmentCreateData {
   sourceURL?: string | null;
   /** Where another note has the same file, when none is staged. */
   source?: { parentID: string; hash: string; remoteUrl: string };
+  /** The text that shows it has gone ahead, and others may have copied that without the file. */
+  isOverdue?: boolean | null;
 }
 
 /** What a new note may be given. */
@@ -362,6 +364,7 @@ export async function genAttachmentCreateOps(
       applicationData: data.applicationData,
       sourceURL: data.sourceURL,
       ...(data.source && { source: data.source }),
+      ...(data.isOverdue && { isOverdue: true }),
     },
   });
   result.ops.push({ changeType: 'Node:CREATE', node, id, remoteFields: { isLate } });
@@ -373,6 +376,8 @@ export async function genAttachmentCreateOps(
 export interface TagParams {
   name: string;
   note?: string | null;
+  /** A note that may get the tag later: only a tag of its own account can be put on it. */
+  forNote?: string | null;
   creationEventLabel?: string | null;
   tagAddNoteEventLabel?: string | null;
 }
@@ -384,8 +389,9 @@ export async function genTagCreate(
   /** For a note that the same mutation makes: its container, and which of its new tags this is. */
   newNote?: { owner: NodeRef; idKey: string },
 ): Promise<{ tagID: string }> {
-  const note = params.note && !newNote ? await ctx.fetchEntity(trc, ref('Note', params.note)) : null;
-  if (params.note && !newNote && !note) throw new NotFoundError(params.note, 'note id listed is not valid');
+  const noteID = newNote ? null : (params.note ?? params.forNote);
+  const note = noteID ? await ctx.fetchEntity(trc, ref('Note', noteID)) : null;
+  if (noteID && !note) throw new NotFoundError(noteID, 'note id listed is not valid');
   const owner = newNote?.owner ?? note ?? ctx.vaultUserID ?? ctx.userID;
   const id = await ctx.generateID(trc, owner, 'Tag', newNote?.idKey);
   const tag = ref('Tag', id[1]);

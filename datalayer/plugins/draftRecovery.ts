@@ -156,7 +156,8 @@ export class DraftRecovery {
   private async saveFile(trc: Trace, session: string): Promise<void> {
     const key = fileKey(session);
     const { keyValues } = this.store;
-    const file = await keyValues.getValue<Record<string, unknown>>(trc, null, DRAFT_TABLE, key);
+    const kept = await keyValues.getValue<Record<string, unknown>>(trc, null, DRAFT_TABLE, key);
+    const file = kept && { ...kept, isOverdue: true };
     try {
       if (file) await this.run(trc, 'attachmentCreateInternal', file);
     } catch (error) {

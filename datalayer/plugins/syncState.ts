@@ -128,6 +128,7 @@ export function addSyncStateMutators(mutators: Record<string, ResolverEntry>, cu
       { trc, db },
       given: { wait?: boolean; flushMutations?: boolean; waitForRoundtrip?: boolean },
     ) => {
+      syncManager.di.askAgain?.();
       if (given.flushMutations) await db?.flushRemoteMutations();
       const activity = syncManager.getImmediateIncrementalSync(trc, false, SyncActivityPriority.IMMEDIATE);
       const run = syncManager.addImmediateActivity(trc, activity);

@@ -139,6 +139,8 @@ export interface SyncEngineDI {
     },
   ): Promise<void>;
   getSystemLocale(): string;
+  /** Somebody waits for the service: what hangs is sent anew. */
+  askAgain?(): void;
   /** Renews the credentials and answers a retry error, or answers the error that stands. */
   handleAuthError(trc: Trace, error: Error): Promise<Error>;
   getTestEventTracker?(): TestEventTracker | undefined;

@@ -3,7 +3,7 @@ import { type EventSourceClient, type Http, type Network, NetworkFailure } from 
 
 const TIMEOUT = 60_000;
 /** A body may take its time, as long as it goes at 20 KB a second. */
-const SLOWEST_UPLOAD = 20;
+export const SLOWEST_UPLOAD = 20;
 
 async function readAll(response: Response, onPart: (downloaded: number) => void): Promise<Uint8Array> {
   const parts: Uint8Array[] = [];
@@ -26,8 +26,9 @@ async function readAll(response: Response, onPart: (downloaded: number) => void)
 
 export function browserHttp(resolveAddress: (url: string) => string, network: Network): Http {
   return {
-    async request({ method, url, headers, body, withCredentials, timeout = TIMEOUT, onProgress }) {
+    async request({ method, url, headers, body, withCredentials, timeout = TIMEOUT, signal, onProgress }) {
       const abort = new AbortController();
+      signal?.addEventListener('abort', () => abort.abort());
       let timer: ReturnType<typeof setTimeout> | undefined;
       const waitFor = (time: number) => {
         clearTimeout(timer);
@@ -54,7 +55,7 @@ export function browserHttp(resolveAddress: (url: string) => string, network: Ne
           onProgress?.(downloaded, total);
         });
       } catch (error) {
-        network.report(false);
+        if (!signal?.aborted) network.report(false);
         throw new NetworkFailure(error instanceof Error ? error.message : String(error), url);
       } finally {
         clearTimeout(timer);

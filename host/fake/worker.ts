@@ -1,12 +1,15 @@
 /** A worker's host in memory, whose network and clock tests steer. */
 
 import { addressResolver } from '../browser/addresses';
+import { askingAgain } from '../browser/askingAgain';
 import { eventStream } from '../browser/http';
 import { fileResourceCache, type ResourceCacheOptions } from '../browser/resourceCache';
 import { Signal } from '../events';
 import {
+  type Http,
   type HttpRequest,
   type HttpResponse,
+  type Network,
   NetworkFailure,
   type NotificationScheduler,
   type ScheduledNotification,
@@ -83,8 +86,25 @@ export function fakeWorkerHost({
   const resolveAddress = addressResolver(serviceUrl ?? NOWHERE, { serviceHost, mount: '' });
   const files = memoryFiles();
   const secureStore = memorySecureStore();
-  const http = {
-    async request({ method, url, headers, body, withCredentials }: HttpRequest): Promise<HttpResponse> {
+  const network: Network = {
+    get isInternetReachable() {
+      return isOnline ? reachable.current : false;
+    },
+    get type() {
+      return isOnline ? 'wifi' : 'none';
+    },
+    onChange: reachable.onChange,
+    report: (value) => reachable.set(value),
+  };
+  const transport: Http = {
+    async request({
+      method,
+      url,
+      headers,
+      body,
+      withCredentials,
+      signal,
+    }: HttpRequest): Promise<HttpResponse> {
       if (!isOnline) {
         reachable.set(false);
         throw new NetworkFailure('offline', url);
@@ -94,6 +114,7 @@ export function fakeWorkerHost({
           method,
           headers: { ...headers, ...(withCredentials && cookies && { cookie: cookies }) },
           ...(body !== undefined && { body: body as string | Uint8Array<ArrayBuffer> }),
+          ...(signal && { signal }),
         });
         const data = new Uint8Array(await response.arrayBuffer());
         reachable.set(true);
@@ -110,6 +131,7 @@ export function fakeWorkerHost({
       }
     },
   };
+  const http = askingAgain(transport, network);
   return {
     os: 'android',
     build: 'test',
@@ -118,16 +140,7 @@ export function fakeWorkerHost({
     files,
     secureStore,
     resourceCache: fileResourceCache({ files, http, secureStore, headersFor, upload }),
-    network: {
-      get isInternetReachable() {
-        return isOnline ? reachable.current : false;
-      },
-      get type() {
-        return isOnline ? ('wifi' as const) : ('none' as const);
-      },
-      onChange: reachable.onChange,
-      report: (value) => reachable.set(value),
-    },
+    network,
     notifications: fakeNotifications(),
     search: inProcessSearch(files),
     onPageEvent: () => () => {},

@@ -7,6 +7,10 @@ export interface HttpRequest {
   withCredentials?: boolean;
   /** For how long nothing may come, in milliseconds; how long a large file takes doesn't matter. */
   timeout?: number;
+  /** It does no harm when it arrives twice. Those that only fetch never do. */
+  isRepeatable?: boolean;
+  /** Ends it: then nobody knows whether it has arrived. */
+  signal?: AbortSignal;
   /** Of the answer's body; the total is 0 while nobody knows it. */
   onProgress?(downloaded: number, total: number): void;
 }
@@ -22,6 +26,11 @@ export interface HttpResponse {
 /** Any status is an answer; a `NetworkFailure` is raised when there is none. Addresses pass `resolveAddress` here. */
 export interface Http {
   request(request: HttpRequest): Promise<HttpResponse>;
+}
+
+export interface PatientHttp extends Http {
+  /** Somebody waits: what may be repeated and has been without an answer for long is sent anew. */
+  askAgain(): void;
 }
 
 /** Raised by `Http` when no answer came. */

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 
 /** A picture or film as a note takes it in. */
 export interface PickedImage {
+  /** Of a film that nobody has copied yet, its address. */
   path: string;
   mime: string;
   filename: string;

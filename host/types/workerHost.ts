@@ -1,6 +1,6 @@
 import type { PageEvent } from './events';
 import type { Files } from './files';
-import type { EventSourceClient, Http } from './http';
+import type { EventSourceClient, PatientHttp } from './http';
 import type { Listeners } from './listeners';
 import type { Network } from './network';
 import type { NotificationScheduler } from './notifications';
@@ -15,7 +15,7 @@ export interface WorkerHost {
   /** Another one for each build of the program. */
   readonly build: string;
   readonly sql: SqlProvider;
-  readonly http: Http;
+  readonly http: PatientHttp;
   readonly files: Files;
   readonly secureStore: SecureStore;
   readonly resourceCache: ResourceCache;

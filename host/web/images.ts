@@ -1,6 +1,6 @@
 import { uuid } from '../../core/ids';
 import type { Files, ImageChange, ImageEditor, ImagePicker, PickedImage } from '../types';
-import { openFile } from './localFiles';
+import { keepPicked, openFile } from './localFiles';
 import { chooseFiles } from './pickDocuments';
 
 /** Of what is written anew; nobody sees the difference, and the file stays small. */
@@ -63,8 +63,8 @@ export const imageEditor = (files: Files): ImageEditor => ({
 async function takePicture(files: Files, file: File): Promise<PickedImage> {
   const { name: filename, type: mime } = file;
   const picture = mime.startsWith('image/') ? await upright(file).catch(() => null) : null;
-  // Films, and pictures that only other programs can read, go as they are.
-  if (!picture) return { path: await keepPicture(files, file), mime, filename, width: 0, height: 0 };
+  // Films, and pictures that only other programs can read, go as they are. They may be too large for a copy.
+  if (!picture) return { path: keepPicked(file), mime, filename, width: 0, height: 0 };
   const { width, height } = picture;
   // Cameras turn the picture by a note in the file, which not every program follows.
   const canvas = mime === 'image/jpeg' ? draw(picture, {}) : null;

@@ -1,4 +1,5 @@
 import { addressResolver } from '../browser/addresses';
+import { askingAgain } from '../browser/askingAgain';
 import { privateFiles } from '../browser/files';
 import { browserHttp, eventStream } from '../browser/http';
 import { browserNetwork } from '../browser/network';
@@ -27,7 +28,7 @@ export async function browserWorkerHost({
 }: WorkerHostOptions): Promise<WorkerHost> {
   const resolveAddress = addressResolver(self.location.origin, deployment);
   const network = browserNetwork();
-  const http = browserHttp(resolveAddress, network);
+  const http = askingAgain(browserHttp(resolveAddress, network), network);
   const files = privateFiles();
   const secureStore = encryptedStore();
   const toPage = new Emitter();

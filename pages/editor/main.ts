@@ -41,6 +41,15 @@ window.addEventListener('message', (event) => {
 });
 
 tellTouches();
+// On a busy device the browser may give up a typeface, though the page brings it along, and doesn't try again by itself.
+document.fonts.addEventListener(
+  'loadingerror',
+  () => {
+    const style = document.querySelector('style');
+    style?.replaceWith(style.cloneNode(true));
+  },
+  { once: true },
+);
 window.addEventListener('pagehide', () => {
   editor?.flush();
   notify('gone');

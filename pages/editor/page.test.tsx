@@ -278,7 +278,7 @@ test('stays quick with a megabyte', async () => {
   expect(setup).toBeLessThan(15_000);
 });
 
-test('paste keeps structure, joins lines and links the selected text', async () => {
+test('paste keeps structure, joins lines and makes links of addresses', async () => {
   page = await TestPage.edit('<div>start</div>');
   await userEvent.keyboard('{End}');
   const html = '<p>one</p><ul><li>two</li></ul><p onclick="x()">three <img src="x" onerror="x()"></p>';
@@ -291,6 +291,10 @@ test('paste keeps structure, joins lines and links the selected text', async () 
   expect(await page.body()).toBe(
     '<div>startone</div><ul><li>two</li></ul><div>thr<a href="https://example.org/">ee</a></div>',
   );
+  await userEvent.keyboard(', ');
+  await page.call('performPaste', [{ type: 'text/plain', value: 'https://a.example' }]);
+  await userEvent.keyboard(' too');
+  expect(await page.body()).toContain('</a>, <a href="https://a.example">https://a.example</a> too</div>');
   const copy = await page.call('performCopy', true, true, true);
   expect(copy).toEqual({ plain: '', html: '', resources: [] });
 });

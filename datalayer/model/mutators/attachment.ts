@@ -28,6 +28,7 @@ const attachmentCreateInternal = mutator({
     attachmentGenID: 'string[]',
     sourceURL: 'string',
     ownTitle: 'string',
+    isOverdue: 'boolean',
   },
   derives: { noteLabel: 'string?' },
   answers: GenericMutatorResultsSchema,

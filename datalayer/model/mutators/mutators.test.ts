@@ -152,6 +152,14 @@ test('a tag gets a free name and never lies below itself', async () => {
   expect(await g.get('Tag', made)).toBeNull();
   expect(await g.at(noteRef, 'tags')).toEqual([]);
   const business = await testGraph({ vaultUserID: VAULT });
+  const own = await business.put('Note', 'n', {}, [{ from: [business.home, 'children', 'parent'] }]);
+  const [ofBusiness, ofPerson] = [
+    await business.run('tagCreate', { name: 'Work' }),
+    await business.run('tagCreate', { name: 'Work', forNote: 'n' }),
+  ];
+  expect((await business.get('Tag', ofBusiness))!.syncContexts).toEqual([VAULT_USER_CONTEXT]);
+  expect((await business.get('Tag', ofPerson))!.syncContexts).toEqual([PERSONAL_USER_CONTEXT]);
+  expect(await business.at(own, 'tags')).toEqual([]);
   await expect(business.run('tagSetName', { tag: 'none', name: 'x' })).rejects.toThrow(
     'business cannot update',
   );

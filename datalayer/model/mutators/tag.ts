@@ -25,7 +25,7 @@ function refuseBusiness(ctx: MutatorContext, what: string): void {
 
 const tagCreate = mutator({
   needs: { name: 'string' },
-  takes: { note: 'ID', creationEventLabel: 'string', tagAddNoteEventLabel: 'string' },
+  takes: { note: 'ID', forNote: 'ID', creationEventLabel: 'string', tagAddNoteEventLabel: 'string' },
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, params) {
     await checkCount(trc, ctx, 'Tag', 'userTagCount');

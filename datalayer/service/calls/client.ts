@@ -7,13 +7,13 @@ import { HTTPException, NetworkException, TransportException } from './failures'
 
 /** Carries one message to the service and its answer back. */
 export interface ThriftProtocol {
-  send(message: Uint8Array, withCookies: boolean): Promise<Uint8Array>;
+  send(message: Uint8Array, withCookies: boolean, isRepeatable: boolean): Promise<Uint8Array>;
 }
 
 export const httpProtocol =
   (http: Http) =>
   (url: string, change?: string): ThriftProtocol => ({
-    async send(message, withCookies) {
+    async send(message, withCookies, isRepeatable) {
       const response = await http
         .request({
           method: 'POST',
@@ -24,6 +24,8 @@ export const httpProtocol =
             ...(change && { [CHANGE_HEADER]: change }),
           },
           body: message,
+          // The service knows a change by its name.
+          isRepeatable: isRepeatable || change !== undefined,
           withCredentials: withCookies,
         })
         .catch((error: Error) => {
@@ -37,6 +39,10 @@ export const httpProtocol =
       return response.body;
     },
   });
+
+/** Calls that do no harm twice: questions, what is made from a seed, and what changes only the state that it names. */
+const REPEATABLE =
+  /^(?:get|find|list|has|check|authenticateTo)[A-Z]|^create(?:Note|Notebook|Tag|Search)$|IfUsnMatches$/;
 
 /** Calls the methods of one store at one address. */
 export class ThriftClient {
@@ -63,7 +69,7 @@ export class ThriftClient {
     const args = Object.fromEntries(Object.keys(method.args).map((arg, i) => [arg, given[i]]));
     const message = writeCall(name, method, this.sequence++, args);
     // An empty token leaves it to the browser's cookies to say who calls.
-    const reply = await this.protocol.send(message, args.authenticationToken === '');
+    const reply = await this.protocol.send(message, args.authenticationToken === '', REPEATABLE.test(name));
     try {
       const answer = readReply(name, method, reply);
       if (method.result) mend(method.result, answer);

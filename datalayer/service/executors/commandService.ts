@@ -151,6 +151,8 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
           Accept: 'application/json',
         },
         body,
+        // Commands have ids, files have seeds.
+        isRepeatable: true,
       });
       const { status, statusText, headers } = response;
       return this.handleResponse({ status, statusText, headers, result: safeParse(response.text()) });

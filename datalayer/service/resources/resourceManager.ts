@@ -2,7 +2,7 @@
 import { MissingParameterError, RetryError } from '../../../core/errors';
 import { keyStringForUserID, uuid } from '../../../core/ids';
 import { type Trace, traceAsync } from '../../../core/trace';
-import { FileRefusal, NetworkFailure, type WorkerHost } from '../../../host/types';
+import { FileRefusal, type Http, NetworkFailure, type WorkerHost } from '../../../host/types';
 import { QDRSNotFoundException, QDRSSystemException, QDRSUserException } from '../../../protocol/service';
 import { HTTPException, NetworkException, TransportException } from '../calls/failures';
 import { RETRY_STATUS_CODES } from '../executors/commandService';
@@ -32,7 +32,7 @@ function pathOf(filePath: string | null | undefined, fileData: unknown): string 
 }
 
 export interface ResourceManagerOptions {
-  host: Pick<WorkerHost, 'resourceCache' | 'files' | 'http'>;
+  host: Pick<WorkerHost, 'resourceCache' | 'files'> & { http: Http };
   /** With whose authorisation files are fetched; null while nobody is signed in. */
   currentUserID(trc: Trace): Promise<number | null>;
 }

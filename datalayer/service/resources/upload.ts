@@ -53,6 +53,8 @@ export async function uploadToService(
       },
       body: file,
       withCredentials: authToken === '',
+      // The seed says which one it is.
+      isRepeatable: true,
     });
     const answer = safeParse<UploadAnswer>(response.text());
     if (response.status !== 200) return transport('HTTPException', response.statusText, url, response.status);

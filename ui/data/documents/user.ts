@@ -17,6 +17,8 @@ export const userUploadedAmountQuery = gql('{ me { accountLimits { Counts { user
 export const userUploadLimitQuery = gql(
   '{ me { accountLimits { ... on AccountLimits { Limits { uploadLimit } } } Accounting { uploadLimitEnd } } }',
 );
+/** The most that one file of a note may have. */
+export const resourceSizeLimitQuery = gql('{ me { accountLimits { Limits { resourceSizeMax } } } }');
 export const quotaLimitAndQuotaUsedQuery = gql(`{
   me { accountLimits { ... on AccountLimits { Limits { uploadLimit } } Counts { userUploadedAmount } } }
 }`);

@@ -9,6 +9,7 @@ import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
 import { prettyLiarBytes, sanitizedFilePath } from '../../data/files';
 import { textsOf } from '../../i18n';
 import { limitOf } from '../session/limitOf';
+import { copyPicked } from './copies';
 import {
   type AttachmentRecord,
   noteEditorAllAttachmentsQuery,
@@ -272,7 +273,7 @@ export class NoteEditorResourceManager {
   ): Promise<string> {
     const { os, files, resourceCache } = host();
     let file = os === 'ios' ? sanitizedFilePath(path) : path.replace('file://', '');
-    if (file.startsWith('content://')) file = await resourceCache.moveFileToDirectory(file);
+    if (file.startsWith('content://')) file = await copyPicked(file);
     // Of another note: fetched if it isn't here yet.
     if (file.startsWith('qd-cache://')) {
       await resourceCache.getBlob(file);

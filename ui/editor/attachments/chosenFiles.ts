@@ -1,11 +1,13 @@
-/** Files that somebody has chosen for a note whose text doesn't show them yet. The next start goes on where the app ended. */
+/** Files that somebody has chosen or pasted for a note whose text doesn't show them yet. The next start goes on where the app ended. */
 import { uuid } from '../../../core/ids';
 import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { host } from '../../kit';
 import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
+import { addWords } from '../session/plainWords';
 import { attachWithoutPage } from './attachWithoutPage';
+import { clearCopies, copyPicked } from './copies';
 import type { ResourceUploadInfo } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
@@ -14,6 +16,8 @@ const logger = createLogger('editor');
 interface Choice {
   noteID: string;
   files: readonly ResourceUploadInfo[];
+  /** What was pasted with them. */
+  words?: string | undefined;
 }
 /** Those of this run: somebody still waits for them. */
 const begun = new Set<string>();
@@ -25,22 +29,19 @@ const forget = (id: string) => host().files.unlink(`${folder()}/${id}`);
 /** What a picker gives lasts no longer than the app. A file that can't be kept is refused when it is taken in. */
 async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
   if (!file.path.startsWith('content://')) return file;
-  const path = await host()
-    .resourceCache.moveFileToDirectory(file.path)
-    .catch(() => file.path);
-  return { ...file, path };
+  return { ...file, path: await copyPicked(file.path).catch(() => file.path) };
 }
 
 /**
  * Call `forget` once the note shows the files, or once the user was told of those that it refused: pass them, and they stay
  * for another try.
  */
-export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[]) {
+export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[], words?: string) {
   const id = uuid();
   begun.add(id);
   const keepAll = async () => {
     const files = [...chosen];
-    const choice: Choice = { noteID: await note, files };
+    const choice: Choice = { noteID: await note, files, words };
     const write = () =>
       host()
         .files.write(`${folder()}/${id}`, JSON.stringify(choice))
@@ -95,7 +96,12 @@ export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
     const choice = safeParse<Choice>(await files.readText(`${folder()}/${id}`));
     // It may be in another account, whose turn comes.
     const note = choice && (await noteHeadQuery.execute({ id: choice.noteID }).catch(() => null));
+    if (note && choice.words) await addWords(manager, note.id, choice.words);
     if (note) await attachChosen(manager, note.id, note.label, choice.files);
     if (note || !choice) await forget(id);
   }
+  // One that somebody has just chosen may be through by now.
+  const read = (id: string) => files.readText(`${folder()}/${id}`).catch(() => '');
+  const left = await Promise.all((await files.list(folder()).catch(() => [])).map(read));
+  await clearCopies(performance.timeOrigin, left.join());
 }

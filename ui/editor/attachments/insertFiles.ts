@@ -5,6 +5,7 @@ import type { PickedDocument, PickedImage } from '../../../host/types';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
 import { filetypeExtension } from '../../data';
 import { host } from '../../kit';
+import type { EditorPage } from '../page/EditorPage';
 import type { Editor } from '../screen/Editor';
 import { attachChosen, remember } from './chosenFiles';
 import { withPicture } from './fileActions';
@@ -50,6 +51,12 @@ export function openPage({ page, session, files: { manager } }: Editor) {
   return { page, session, manager };
 }
 type OpenPage = ReturnType<typeof openPage>;
+/** The page may go before or after it has taken what it was given. */
+export const hasTaken = (page: EditorPage, asked: Promise<unknown>): Promise<boolean> =>
+  asked.then(
+    () => !page.isClosed,
+    () => false,
+  );
 
 /** Each file has its place at the caret at once, or has one already if `isShown`. Answers what wasn't taken in. */
 export async function attachWithResourcesInfo(
@@ -124,12 +131,8 @@ export async function uploadResources(
     refuse(left);
     // The chosen files themselves are about to be deleted.
     const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
-    const isShown = await page
-      .askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))
-      .then(() => !page.isClosed)
-      .catch(() => false);
-    // The page may have gone before or after it took them.
-    if (isShown) await session.save();
+    if (await hasTaken(page, page.askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))))
+      await session.save();
     else await editor.manager.showFiles(await session.make(), resources);
   } catch (error) {
     logger.error('The files weren’t taken in:', toError(error));

@@ -7,6 +7,7 @@ import { testHost } from '../../base/testHost';
 import { connector } from '../../data/client';
 import * as events from '../../data/events';
 import { testDataLayer } from '../../data/testDataLayer';
+import { clearCopies } from './copies';
 import type { AttachmentRecord } from './documents';
 import { mimeClassification, ResourceClassification, validateMime } from './mimeTypes';
 import { type DownloadUpdate, NoteEditorResourceManager } from './NoteEditorResourceManager';
@@ -184,4 +185,30 @@ test.each([
 ])('%s counts as the limit %s', (key, kind) => {
   expect(manager.handleResourceLimitErrors(key)).toBe(kind !== undefined);
   expect(limits.mock.calls.flat()).toEqual(kind ? [kind] : []);
+});
+
+test('no copy is made of a picked file that is too large, and none stays after the run that made it', async () => {
+  testDataLayer({
+    Attachment: ({ id }) => record({ id: id as string }),
+    me: () => ({ accountLimits: { Limits: { resourceSizeMax: 'content://plan'.length } } }),
+  });
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'plan' });
+  const copied = vi.spyOn(device.host.resourceCache, 'moveFileToDirectory');
+  const [plan, film] = ['plan', 'long film'].map((filename) => ({
+    path: `content://${filename}`,
+    mime: 'video/mp4',
+    filename,
+  }));
+  const { refused, hasReachedLimit } = await manager.uploadResources([film!, plan!], 'Plan');
+  expect([refused, hasReachedLimit]).toEqual([[film], true]);
+  expect(copied.mock.calls).toEqual([[plan!.path]]);
+
+  const { files } = device.host;
+  const copies = ['cache/picked/a/film.mp4', 'cache/pictures/b', 'cache/pasted/c'];
+  for (const path of copies) await files.write(path, 'x');
+  const left = async () => Promise.all(copies.map((path) => files.exists(path)));
+  await clearCopies(0, '');
+  expect(await left()).toEqual([true, true, true]);
+  await clearCopies(Date.now() + 1000, '{"path":"cache/pictures/b"}');
+  expect(await left()).toEqual([false, true, false]);
 });

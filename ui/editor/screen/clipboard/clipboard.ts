@@ -5,11 +5,13 @@ import type { ClipboardContent, CommonEditorResource, PasteItem } from '../../..
 import { filetypeExtension } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { host, showAlert } from '../../../kit';
+import { remember } from '../../attachments/chosenFiles';
 import { placeOf } from '../../attachments/fileActions';
-import { insertChosen, takeIn } from '../../attachments/insertFiles';
+import { hasTaken, insertChosen, openPage, takeIn } from '../../attachments/insertFiles';
 import { OTHER_MIME } from '../../attachments/mimeTypes';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
 import { tellFailedInsertion, tellOfRefused } from '../../attachments/refusedFiles';
+import { addWords } from '../../session/plainWords';
 import type { Editor } from '../Editor';
 
 const logger = createLogger('editor');
@@ -95,11 +97,8 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     const requests = files.flatMap((file, at) => (isKnown(file) ? [] : requestOf(file, paths[at]!)));
 
     if (items.length > 0) {
-      // The text names them, so they are in the note before it.
-      const taken = requests.length ? await takeIn(editor, requests) : undefined;
-      const added = taken?.resources.filter(({ state }) => state !== 'error') ?? [];
-      page.send('performPaste', items, [...shown, ...added]);
-      if (taken?.refused.length && !taken.hasReachedLimit) tellOfRefused(taken.refused);
+      if (requests.length) await pasteWithFiles(editor, items, shown, requests);
+      else page.send('performPaste', items, shown);
       return;
     }
     if (shown.length)
@@ -115,6 +114,32 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     if (pasted) tellFailedInsertion(error);
     // The words don't depend on the files.
     if (pasted?.plain) page.send('performPaste', [{ type: 'text/plain', value: pasted.plain }], []);
+  }
+}
+/** The text names the files, so they are in the note before it. Should the app end in between, its next start brings both. */
+async function pasteWithFiles(
+  editor: Editor,
+  items: PasteItem[],
+  shown: readonly CommonEditorResource[],
+  requests: readonly ResourceUploadInfo[],
+): Promise<void> {
+  const open = openPage(editor);
+  const { session, page } = open;
+  const words = items.find(({ type }) => type === 'text/plain')?.value;
+  const choice = remember(session.make(), requests, words);
+  try {
+    const { resources, refused, hasReachedLimit } = await takeIn(editor, await choice.kept, open);
+    const added = resources.filter(({ state }) => state !== 'error');
+    if (await hasTaken(page, page.askUntilGone('performPaste', items, [...shown, ...added])))
+      await session.save();
+    else {
+      const noteID = await session.make();
+      if (words) await addWords(editor.manager, noteID, words);
+      await editor.manager.showFiles(noteID, added);
+    }
+    if (refused.length && !hasReachedLimit) tellOfRefused(refused);
+  } finally {
+    await choice.forget();
   }
 }
 async function hashesInNote({ page }: Editor): Promise<Set<string | undefined>> {

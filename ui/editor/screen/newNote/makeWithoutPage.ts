@@ -6,13 +6,13 @@ import {
   getAttribute,
   parseQdml,
   type QdmlNode,
-  qdmlToPlainText,
   serializeQdml,
 } from '../../../../qdml';
 import { textsOf } from '../../../i18n';
 import { attachChosen } from '../../attachments/chosenFiles';
 import type { NewNote } from '../../documents';
 import type { NoteEditorManager } from '../../session/NoteEditorManager';
+import { hasLettersOf, linesOf } from '../../session/plainWords';
 import { newSessionID } from '../../session/session';
 import type { NewNoteSteps } from './NewNoteSteps';
 
@@ -27,13 +27,6 @@ interface Left {
   /** Makes or names the note, if the page had begun with it. */
   make: (() => Promise<string>) | undefined;
 }
-
-const linesOf = (typed: string): string =>
-  typed &&
-  `<div>${typed
-    .split('\n')
-    .map((line) => escapeText(line) || '<br/>')
-    .join('</div><div>')}</div>`;
 
 /** They say nothing, or only with what a page keeps elsewhere. */
 const mute = new Set('script style head title noscript svg img object embed iframe'.split(' '));
@@ -51,7 +44,6 @@ const wordsIn = (nodes: readonly QdmlNode[]): QdmlNode[] =>
 
 const putFirst = (qdml: string, added: string): string =>
   qdml.replace(/<qd-note[^>]*>/, (root) => root + added);
-const lettersOf = (qdml: string): string => qdmlToPlainText(qdml).replace(/\s+/g, '');
 
 /**
  * For a new note that is left before its page was ready: what the user has given it is in it all the same. Answers its id,
@@ -80,9 +72,8 @@ export async function makeWithoutPage({
   const noteID = await (make ?? create)();
   if (make && added) {
     // The page may just have taken it in.
-    const has = (qdml: string) => lettersOf(qdml).includes(lettersOf(added));
     await manager.changeText(noteID, (qdml) =>
-      has(qdml) && !has(noteContent) ? qdml : putFirst(qdml, added),
+      hasLettersOf(qdml, added) && !hasLettersOf(noteContent, added) ? qdml : putFirst(qdml, added),
     );
   }
   if (hasReminder) void steps?.remind(noteID);

@@ -5,10 +5,10 @@ import { showToast } from '../../../kit';
 
 const logger = createLogger('tags');
 
-/** Answers the new tag's id, or says that there is none. */
-export async function createTag(tagName: string): Promise<string | undefined> {
+/** Answers the new tag's id, or says that there is none. With `noteID` that note can get it. */
+export async function createTag(tagName: string, noteID?: string): Promise<string | undefined> {
   try {
-    const id = await createTagMutation.execute({ tagName });
+    const id = await createTagMutation.execute({ tagName, noteID });
     if (!id) throw new Error('The new tag has no id');
     logger.info('Tag created:', `<${id}>:`, tagName);
     return id;

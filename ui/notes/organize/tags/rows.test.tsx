@@ -37,7 +37,7 @@ test('a row follows the name of its tag, and its controls don’t press the row'
   await expect.element(page.getByText('From elsewhere')).toBeVisible();
   label = 'Journeys';
   await data.push();
-  const row = page.getByRole('button', { name: 'Journeys' });
+  const row = page.getByRole('button', { name: /^Journeys/ });
   await row.click();
   await page.getByRole('button', { name: 'Expand' }).click();
   await page.getByRole('button', { name: 'Tag options' }).click();

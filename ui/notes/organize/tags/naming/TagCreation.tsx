@@ -37,7 +37,7 @@ export const TagCreation: Screen = () => {
       if (tagName !== oldName) showTagToast('renameTagSuccessfully', tagName);
       return;
     }
-    const id = await createTagMutation.execute({ tagName });
+    const id = await createTagMutation.execute({ tagName, noteID: navigation.getParam('noteID') });
     if (!id) throw new Error('The new tag has no id');
     const addAndSelectTagToNote = navigation.getParam('addAndSelectTagToNote');
     navigation.pop();

@@ -62,7 +62,7 @@ export function useNoteTags(noteID: string) {
     showTagToast('tagSuccessfullyCreated', label);
   };
   const createAndSelect = async (name: string) => {
-    const id = await createTag(name);
+    const id = await createTag(name, noteID);
     if (id) addAndSelectTagToNote(id, name);
   };
 
