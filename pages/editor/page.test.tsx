@@ -608,6 +608,17 @@ test('the writing begins in the first line in sight, and nothing scrolls', async
   expect(line).toBeLessThan(100);
 });
 
+test('who comes back from another screen goes on where the caret was, though the text has been scrolled', async () => {
+  const lines = Array.from({ length: 100 }, (_, i) => `<div>line ${i}.</div>`).join('');
+  page = await TestPage.edit(lines);
+  await userEvent.keyboard('{Control>}{End}{/Control}');
+  await page.call('findText', 'line 3.');
+  await page.call('endFind');
+  await page.call('focus', 'restore');
+  await userEvent.keyboard('x');
+  expect(await page.body()).toContain('line 99.x');
+});
+
 test('the line that is being written stays in sight when the keyboard takes the lower half', async () => {
   page = await TestPage.edit('<div>line</div>'.repeat(100));
   await page.tap(30, innerHeight - 60);
@@ -615,7 +626,8 @@ test('the line that is being written stays in sight when the keyboard takes the 
   page.frame.style.height = '50%';
   await new Promise((resolve) => setTimeout(resolve, 800));
   // Out of sight, the caret would come to the reader.
-  await page.call('focus', 'restore');
+  await page.call('setViewMode', true);
+  await page.call('setViewMode', false, true);
   await userEvent.keyboard('b');
   expect(await page.body()).toContain('ab');
 });
