@@ -190,6 +190,21 @@ test.each<[method: string, first: Run, later: Run]>([
     ['tagRemoveNote', { note: 'note', tag: 'red' }],
   ],
   ['updateNoteIfUsnMatches', ['noteDelete', { note: 'note' }], ['noteRestore', { note: 'note' }]],
+  // These would be refused now, had they not arrived before.
+  ...[
+    ['noteSetLabel', { note: 'note', label: 'First' }] as Run,
+    ['tagAddNote', { note: 'note', tag: 'red' }] as Run,
+  ].map((first): [string, Run, Run] => ['updateNoteIfUsnMatches', first, ['noteDelete', { note: 'note' }]]),
+  [
+    'updateNotebookWithResultSpec',
+    ['notebookSetAsDefault', { notebook: 'work' }],
+    ['noteSetLabel', { note: 'note', label: 'Second' }],
+  ],
+  [
+    'updateNotebookWithResultSpec',
+    ['stackCreate', { name: 'New', notebook: 'home' }],
+    ['stackDelete', { stack: 'Stack:New' }],
+  ],
   [
     'renameNotebook',
     ['notebookRename', { notebook: 'work', label: 'First' }],
@@ -292,6 +307,8 @@ test.each<[method: string, first: Run, later: Run]>([
     for (const device of [a, b]) await device.pull();
     for (const type of ['Note', 'Notebook', 'Tag', 'SavedSearch', 'Shortcut', 'Membership'] as const)
       expect((await a.all(type)).map(shown)).toEqual((await b.all(type)).map(shown));
+    const stacksOf = async (device: TestDevice) => (await device.all('Stack')).map(({ id }) => id).sort();
+    expect(await stacksOf(a)).toEqual(await stacksOf(b));
   }
 });
 const shown = ({ id, label, version, inputs, outputs, NodeFields }: NodeRecord) => [

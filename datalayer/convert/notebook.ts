@@ -1,5 +1,5 @@
 import { InternalError, NotFoundError, ServiceError } from '../../core/errors';
-import { firstStashEntry } from '../../core/stash';
+import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import {
   QDRSErrorCode,
@@ -399,6 +399,7 @@ async function applyEdgeChangesToService(
     else if (isShared(metadata)) settings = { stack: name };
     else update.stack = name || null;
   };
+  let wanted: NodeRef | null = null;
   const stackChanges = changes['inputs:stack'];
   const stack = firstStashEntry(node.inputs.stack);
   if (stackChanges?.deletes.length && stack && !stackChanges.creates.length) await setStack('');
@@ -408,6 +409,7 @@ async function applyEdgeChangesToService(
     const target = await params.graphTransaction.getNode(trc, null, other);
     if (!target) throw new NotFoundError(other.id, 'stack node not found');
     await setStack(target.label);
+    wanted = other;
   }
   if (partial) {
     if (settings || Object.keys(update).length > 1)
@@ -428,6 +430,10 @@ async function applyEdgeChangesToService(
     const { notebook, skipShare } = result;
     await convertNotebookFromServiceImpl(trc, params, syncContext, notebook, { skipShare });
   }
+  const filled = params.isRepeated && wanted && (await params.graphTransaction.getNode(trc, null, wanted));
+  // An earlier try had put the notebook there, and somebody has taken it out since.
+  if (filled && isStashEmpty(filled.outputs.notebooks))
+    await params.graphTransaction.deleteNode(trc, PERSONAL_USER_CONTEXT, filled);
   return true;
 }
 

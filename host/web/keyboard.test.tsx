@@ -22,6 +22,27 @@ test('the keyboard is up while a field has the focus and the page is lower than 
   await page.viewport(390, 844);
 });
 
+test('where the keyboard covers the page, the page and its dialogs end above it', () => {
+  const covered = Object.assign(new EventTarget(), { height: innerHeight, offsetTop: 0, scale: 1 });
+  const real = vi.spyOn(window, 'visualViewport', 'get').mockReturnValue(covered as never);
+  const field = document.body.appendChild(document.createElement('input'));
+  const dialog = document.body.appendChild(document.createElement('div'));
+  dialog.style.cssText = 'position: fixed; inset: 0';
+  document.body.style.minHeight = '0';
+  const keyboard = softKeyboard(true);
+  const change = (height: number, offsetTop: number) => {
+    Object.assign(covered, { height, offsetTop }).dispatchEvent(new Event('resize'));
+    const { top, bottom } = dialog.getBoundingClientRect();
+    return [keyboard.current.height, top, bottom];
+  };
+  field.focus();
+  expect(change(innerHeight - 300, 0)).toEqual([300, 0, innerHeight - 300]);
+  expect(change(innerHeight - 300, 40)).toEqual([300, 40, innerHeight - 260]);
+  expect(change(innerHeight, 0)).toEqual([0, 0, innerHeight]);
+  real.mockRestore();
+  for (const element of [field, dialog]) element.remove();
+});
+
 test('a hidden keyboard comes back where it was', () => {
   const field = document.body.appendChild(document.createElement('input'));
   field.value = 'ab';

@@ -7,9 +7,18 @@ const least = 120;
 const takesText = () =>
   document.activeElement?.matches('input, textarea, iframe, [contenteditable]') ?? false;
 
+/** The page, with all that lies over it, fills what can be seen of the window. */
+function fillVisiblePart({ height, offsetTop }: VisualViewport, isCovered: boolean): void {
+  const { style } = document.body;
+  style.height = isCovered ? `${height}px` : '';
+  // Browsers also move the window towards the field. And a moved body is what dialogs measure themselves by.
+  style.transform = isCovered ? `translateY(${offsetTop}px)` : '';
+}
+
 /**
- * Browsers tell of the soft keyboard only by the room that is left: most make the page lower by it, some let it cover
- * the page. So the height without one has to be remembered, for each width that the window takes.
+ * Browsers tell of the soft keyboard only by the room that is left: most make the page lower by it. Where it covers the
+ * page instead, the page is made lower here. The height without a keyboard has to be remembered, for each width that the
+ * window takes.
  */
 export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<SoftKeyboard> {
   const keyboard = new Signal(down);
@@ -23,10 +32,13 @@ export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<So
     const free = takesText() ? Math.max(room, usual.get(innerWidth) ?? 0) : room;
     usual.set(innerWidth, free);
     const height = free - room;
-    if (height <= least) keyboard.set(down);
-    else if (height !== current.height) keyboard.set({ height, covers: Math.max(0, innerHeight - room) });
+    const isUp = height > least;
+    // What two fingers have enlarged stays under them.
+    if (viewport.scale === 1) fillVisiblePart(viewport, isUp && innerHeight - room > least);
+    if (!isUp) keyboard.set(down);
+    else if (height !== current.height) keyboard.set({ height, covers: 0 });
   };
-  if (hasTouch) viewport?.addEventListener('resize', look);
+  if (hasTouch) for (const change of ['resize', 'scroll']) viewport?.addEventListener(change, look);
   look();
   return keyboard;
 }

@@ -278,7 +278,7 @@ test('stays quick with a megabyte', async () => {
   expect(setup).toBeLessThan(15_000);
 });
 
-test('paste keeps structure, joins lines and links the selected text', async () => {
+test('paste keeps structure, joins lines and makes links of addresses', async () => {
   page = await TestPage.edit('<div>start</div>');
   await userEvent.keyboard('{End}');
   const html = '<p>one</p><ul><li>two</li></ul><p onclick="x()">three <img src="x" onerror="x()"></p>';
@@ -291,6 +291,10 @@ test('paste keeps structure, joins lines and links the selected text', async () 
   expect(await page.body()).toBe(
     '<div>startone</div><ul><li>two</li></ul><div>thr<a href="https://example.org/">ee</a></div>',
   );
+  await userEvent.keyboard(', ');
+  await page.call('performPaste', [{ type: 'text/plain', value: 'https://a.example' }]);
+  await userEvent.keyboard(' too');
+  expect(await page.body()).toContain('</a>, <a href="https://a.example">https://a.example</a> too</div>');
   const copy = await page.call('performCopy', true, true, true);
   expect(copy).toEqual({ plain: '', html: '', resources: [] });
 });
@@ -604,6 +608,17 @@ test('the writing begins in the first line in sight, and nothing scrolls', async
   expect(line).toBeLessThan(100);
 });
 
+test('who comes back from another screen goes on where the caret was, though the text has been scrolled', async () => {
+  const lines = Array.from({ length: 100 }, (_, i) => `<div>line ${i}.</div>`).join('');
+  page = await TestPage.edit(lines);
+  await userEvent.keyboard('{Control>}{End}{/Control}');
+  await page.call('findText', 'line 3.');
+  await page.call('endFind');
+  await page.call('focus', 'restore');
+  await userEvent.keyboard('x');
+  expect(await page.body()).toContain('line 99.x');
+});
+
 test('the line that is being written stays in sight when the keyboard takes the lower half', async () => {
   page = await TestPage.edit('<div>line</div>'.repeat(100));
   await page.tap(30, innerHeight - 60);
@@ -611,7 +626,8 @@ test('the line that is being written stays in sight when the keyboard takes the 
   page.frame.style.height = '50%';
   await new Promise((resolve) => setTimeout(resolve, 800));
   // Out of sight, the caret would come to the reader.
-  await page.call('focus', 'restore');
+  await page.call('setViewMode', true);
+  await page.call('setViewMode', false, true);
   await userEvent.keyboard('b');
   expect(await page.body()).toContain('ab');
 });

@@ -193,7 +193,9 @@ const rules: Record<string, Rule> = {
   noteSetLabel(account, { note: id, label }, _change, isLater) {
     // A title goes where the text of its note has gone.
     const isMoved = isLater && !(id in account.notes) && heirOf(id) in account.notes;
-    liveNoteOf(account, isMoved ? heirOf(id) : id).label = label;
+    const named = isMoved ? heirOf(id) : id;
+    if (isLater && account.notes[named]?.label === label) return;
+    liveNoteOf(account, named).label = label;
   },
   noteExpunge(account, { note: id }, change, isLater) {
     if (!isLater) noteOf(account, id);
@@ -272,9 +274,9 @@ const rules: Record<string, Rule> = {
     delete account.notebooks[notebook];
     delete account.shortcuts[notebook];
   },
-  notebookSetAsDefault(account, { notebook }) {
+  notebookSetAsDefault(account, { notebook }, _change, isLater) {
     notebookOf(account, notebook);
-    if (notebook === account.home) refuse('it is the default one already');
+    if (notebook === account.home && !isLater) refuse('it is the default one already');
     account.home = notebook;
   },
   stackCreate(account, { name, notebook }) {
@@ -320,8 +322,9 @@ const rules: Record<string, Rule> = {
       if (each.parent !== null && gone.has(each.parent)) each.parent = null;
     for (const each of Object.values(account.notes)) each.tags = each.tags.filter((id) => !gone.has(id));
   },
-  tagAddNote(account, { tag, note: id }) {
+  tagAddNote(account, { tag, note: id }, _change, isLater) {
     tagOf(account, tag);
+    if (isLater && account.notes[id]?.tags.includes(tag)) return;
     const { tags } = liveNoteOf(account, id);
     if (!tags.includes(tag)) tags.push(tag);
   },

@@ -160,8 +160,11 @@ const noteSetLabel = mutator({
       const heir = (await heirOf(trc, ctx, id))[1]!;
       if (await ctx.fetchEntity(trc, ref('Note', heir))) id = heir;
     }
-    const note = await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit label');
     const title = label || untitledNoteLabel || '';
+    const present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    // An earlier try may have got through before somebody threw the note away.
+    if (present?.NodeFields.deleted && present.label === title) return plain();
+    const note = await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit label');
     const result = plain(
       update(ctx, note, { label: title, updated: ctx.thriftTimestamp, isUntitled: !label }),
     );

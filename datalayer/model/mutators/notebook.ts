@@ -191,8 +191,11 @@ const notebookSetAsDefault = mutator({
   async execute(trc, ctx, { notebook: id }) {
     const missing = 'missing notebook in set as default';
     const denied = 'cannot make notebook default';
-    const notebook = await allowedNotebook(trc, ctx, id, 'canMakeDefault', denied, missing);
     const { id: srcID, type: srcType } = PERSONAL_USER_REF;
+    const user = isLaterRun(ctx) ? await ctx.fetchEntity(trc, PERSONAL_USER_REF) : null;
+    // Another device may have been faster, or an earlier try.
+    if (firstStashEntry(user?.outputs.defaultNotebook)?.dstID === id) return plain();
+    const notebook = await allowedNotebook(trc, ctx, id, 'canMakeDefault', denied, missing);
     return plain(
       modify(
         [link(PERSONAL_USER_REF, 'defaultNotebook', notebook, 'userForDefaultNotebook')],

@@ -18,6 +18,7 @@ import {
   remove,
   update,
 } from './common';
+import { isLaterRun } from './note';
 
 function refuseBusiness(ctx: MutatorContext, what: string): void {
   if (ctx.vaultUserID !== null) throw new PermissionError(`Permission Denied: business cannot ${what} tags`);
@@ -102,6 +103,9 @@ const tagNote = (mutatorName: string, action: string, isAdded: boolean) =>
     async execute(trc, ctx, { tag: tagID, note: noteID, eventLabel }) {
       const tag = await need(trc, ctx, ref('Tag', tagID), `Missing tag referenced in ${mutatorName}`);
       const note = await need(trc, ctx, ref('Note', noteID), `Missing note referenced in ${mutatorName}`);
+      const hasTag = Object.values(note.outputs.tags ?? {}).some(({ dstID }) => dstID === tagID);
+      // An earlier try may have got through before somebody threw the note away.
+      if (isAdded && hasTag && isLaterRun(ctx)) return plain();
       if (isAdded) {
         const policy = await commandPolicyOfNote(noteID, new MutationPermissionContext(trc, ctx));
         if (!policy.canTag) throw new PermissionError('Permission Denied: cannot add tag');

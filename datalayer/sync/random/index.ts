@@ -8,7 +8,7 @@ import { ClientVantleTypes } from '../../../protocol/vantle';
 import { type Calm, settleAlone, settleWithHelp } from './calm';
 import { setClock } from './clock';
 import { Deeds, wordsOf } from './deeds';
-import { Device } from './device';
+import { Device, linesOf } from './device';
 import { shareNotebook } from './neighbour';
 import { habitsOf, type Life, textOf } from './people';
 import {
@@ -216,6 +216,12 @@ function doubledIn(
   }
   const files = library.table<ServiceFile>('resource');
   const isLeft = (hash: string) => library.table('note').has(arrived.get(hash) ?? hash);
+  /** Somebody has deleted that very text and its file for good while another device was making a copy of it. */
+  const isThrownAway = ({ content, attributes }: ServiceNote, hash: string) => {
+    const source = attributes.conflictSourceNoteGuid;
+    const words = wordsOf(linesOf(content).find((line) => line.includes(hash)) ?? '');
+    return source && !library.table('note').has(source) && words.some((word) => deeds.deleted.has(word));
+  };
   for (const note of notes) {
     const has = note.resources.flatMap((id) => files.get(id) ?? []);
     for (const hash of filesOf(note.deleted ? '' : note.content)) {
@@ -228,6 +234,7 @@ function doubledIn(
         times > 1 ||
         (times < 1 &&
           !isElsewhere &&
+          !isThrownAway(note, hash) &&
           !kept.includes(`"hash":"${hash}"`) &&
           (isLeft(hash) || !arrived.has(hash)))
       )

@@ -408,7 +408,10 @@ export class Editor {
       this.blur();
       // What was selected for writing would stay marked.
       if (isNew) getSelection()?.removeAllRanges();
-    } else if (focus) this.focus('restore', true, point);
+    } else if (focus) {
+      if (isNew && !point && this.editing && this.lastArea === 'notebody') this.showCaret();
+      this.focus('restore', true, point);
+    }
   }
 
   private applyMode(): void {
@@ -442,7 +445,6 @@ export class Editor {
     const { state } = this.view;
     const at = point && this.view.posAtCoords({ left: point.x, top: point.y });
     if (at) this.view.dispatch(state.tr.setSelection(Selection.near(state.doc.resolve(at.pos))));
-    else if (area === 'restore') this.showCaret();
     this.view.focus();
     if (!at && area !== 'restore') this.view.dispatch(this.view.state.tr.scrollIntoView());
   }
@@ -470,7 +472,7 @@ export class Editor {
     return true;
   }
 
-  /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */
+  /** Brings the caret to who has been reading, not the reader to the caret: into the first line in sight. */
   private showCaret(): void {
     const { state } = this.view;
     const lowest = innerHeight - this.keyboardHeight;

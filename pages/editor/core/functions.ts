@@ -21,7 +21,11 @@ export const coreFunctions = (editor: Editor) =>
     setViewMode: (viewMode, focus, point) => editor.setViewMode(viewMode, focus, point),
     tap: (point, isSeen) => tapAt(editor, point, isSeen),
     isInViewMode: () => editor.viewMode,
-    focus: (area, keyboard) => editor.focus(area, keyboard),
+    focus(area, keyboard) {
+      editor.focus(area, keyboard);
+      // A selected photo may be larger than the screen.
+      if (area === 'restore' && editor.view.state.selection.empty) editor.keepCaretAbove();
+    },
     blur: () => editor.blur(),
     setKeyboardOffset: (height) => editor.setKeyboardOffset(height),
     keepCaretAbove: (line) => editor.keepCaretAbove(line),

@@ -14,7 +14,7 @@ import { Reader } from '../../core/reader';
 import { N, schema } from '../../core/schema';
 import type { Writer } from '../../core/writer';
 import type { PasteItem } from '../../protocol';
-import { createLink } from '../links/commands';
+import { createLink, linkAt } from '../links/commands';
 import { copiedTasks } from '../tasks/clipboard';
 import { pasteTasks } from '../tasks/commands';
 import { groupNode } from '../tasks/groups';
@@ -168,12 +168,10 @@ export function paste(
     return;
   }
   const address = plain?.trim();
-  if (
-    address &&
-    !state.selection.empty &&
-    /^https?:\/\/\S+$/i.test(address) &&
-    state.selection.$from.sameParent(state.selection.$to)
-  ) {
+  const { empty, $from, $to } = state.selection;
+  // Selected text becomes the link; an address that comes without a title is its own.
+  const takesLink = empty ? !html && !linkAt($from) : $from.sameParent($to);
+  if (address && takesLink && /^https?:\/\/\S+$/i.test(address)) {
     createLink(address)(state, view.dispatch);
     return;
   }
