@@ -19,3 +19,7 @@ export async function signedIn(options?: Parameters<typeof startApp>[0]) {
   await device.signIn('ann@example.com', 'secret1');
   return { app, device, userID };
 }
+
+/** Of the notes that the device lists. */
+export const titles = async (device: Device) =>
+  (await device.ask<{ label: string }[]>('{ NoteList { list { label } } }')).map(({ label }) => label).sort();

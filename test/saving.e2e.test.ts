@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest';
 import { shownPage } from '../tools/device';
 import { emptyPlayerTally, runPlayer } from '../tools/player';
-import { type Device, signedIn } from './app';
+import { type Device, signedIn, titles } from './app';
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
-const titles = async (device: Device) =>
-  (await device.ask<{ label: string }[]>('{ NoteList { list { label } } }')).map(({ label }) => label).sort();
 
 /** The same row of numbers for the same seed. */
 function dice(seed: number) {
@@ -115,152 +113,6 @@ test('a contact that somebody was writing when the browser was killed is in its 
   await device.openNote('Ann Bell');
   await card().getByText('Bell and Sons').waitFor();
   expect(await card().allInnerTexts()).toEqual([expect.stringMatching(/Ann Bell\s+Bell and Sons/)]);
-});
-
-test('a new note that nothing was written into was never there', async () => {
-  const { device } = await signedIn();
-  await device.newNoteButton.click();
-  await device.note.getByPlaceholder('Title').waitFor();
-  await device.back();
-  await device.newNoteButton.click();
-  await device.note.getByPlaceholder('Title').waitFor();
-  await device.kill();
-  await device.open();
-  await device.newNoteButton.waitFor();
-  expect(await titles(device)).toEqual([]);
-});
-
-test('a text that the account has no room for stays with its note', async () => {
-  const { app, device, userID } = await signedIn();
-  const { page, note } = device;
-  const { accounts } = app.service;
-  const { limits } = accounts.byID(userID)!;
-  await device.newNoteButton.click();
-  await note.getByPlaceholder('Title').click();
-  await page.keyboard.type('Full');
-  await device.back();
-  await expect.poll(() => [...app.service.library(userID).table('note').keys()].length).toBe(1);
-
-  accounts.update(userID, { limits: { ...limits, noteSizeMax: 200 } });
-  const text = 'word'.repeat(50);
-  await device.row('Full').click();
-  await note.getByRole('textbox', { name: 'Note', exact: true }).click();
-  await page.getByRole('button', { name: 'Bold' }).waitFor();
-  // At once: the question would take the last letters.
-  await page.keyboard.insertText(text);
-  const confirm = async () => {
-    await page.getByText('Couldn’t save this note').waitFor();
-    await page.getByRole('button', { name: 'OK' }).click();
-  };
-  await confirm();
-  await device.back();
-  await page.locator(shownPage).waitFor({ state: 'hidden' });
-  await device.openNote('Full');
-  await expect.poll(() => device.note.innerText()).toContain(text);
-  await page.reload();
-  await confirm();
-  await device.openNote('Full');
-  await expect.poll(() => device.note.innerText()).toContain(text);
-});
-
-test('a text that was refused takes no other text away', async () => {
-  const { app, device, userID } = await signedIn();
-  const { page } = device;
-  const { accounts } = app.service;
-  const { limits } = accounts.byID(userID)!;
-  const library = app.service.library(userID);
-  const texts = () => [...library.table('note').keys()].map((id) => library.note(id).content!);
-  const sync = () => device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
-  const { guid } = library.createNote({ title: 'Full', content: '<qd-note><div>old</div></qd-note>' });
-  await sync();
-  accounts.update(userID, { limits: { ...limits, noteSizeMax: 100 } });
-  const body = () => device.note.getByRole('textbox', { name: 'Note', exact: true });
-  const write = async (text: string) => {
-    await body().press('ControlOrMeta+a');
-    await page.keyboard.type(text);
-  };
-  const leave = async () => {
-    await device.back();
-    await page.locator(shownPage).waitFor({ state: 'hidden' });
-  };
-  const long = 'word'.repeat(25);
-  await device.row('Full').click();
-  await page.getByRole('button', { name: 'Edit' }).click();
-  await write(long);
-  await page.getByText('Couldn’t save this note').waitFor();
-  await page.getByRole('button', { name: 'OK' }).click();
-  await write('short');
-  await expect.poll(texts).toEqual([expect.stringContaining('short')]);
-  await leave();
-  await device.row('Full').click();
-  await expect.poll(() => body().innerText()).toBe('short');
-
-  await page.getByRole('button', { name: 'Edit' }).click();
-  await write(long);
-  await leave();
-  library.updateNote({ guid: guid!, content: '<qd-note><div>elsewhere</div></qd-note>' });
-  accounts.update(userID, { limits });
-  await sync();
-  // The other text may have its own note by now.
-  await device.row('Full').first().click();
-  await expect.poll(texts).toEqual([expect.stringContaining(long), expect.stringContaining('elsewhere')]);
-});
-
-test('what is typed as the account changes is there when it is back, and never in the other one', async () => {
-  const { app, device } = await signedIn();
-  app.service.accounts.create({ email: 'bob@example.com', password: 'secret1' });
-  const goOnAs = async (email: string) => {
-    const login = `mutation ($email: String!) {
-      clientLogin(email: $email, password: "secret1", serviceHost: "https://www.quilldex.example") { state }
-    }`;
-    await device.ask(login, { email });
-    await device.page.locator(shownPage).waitFor({ state: 'hidden' });
-    await device.newNoteButton.waitFor();
-  };
-  await device.newNoteButton.click();
-  await device.note.getByPlaceholder('Title').click();
-  await device.page.keyboard.type('Plan');
-  await goOnAs('bob@example.com');
-  await wait(700);
-  expect(await titles(device)).toEqual([]);
-  await goOnAs('ann@example.com');
-  await expect.poll(() => titles(device)).toEqual(['Plan']);
-});
-
-test('notes that follow each other in one place keep to themselves', async () => {
-  const { device } = await signedIn();
-  const { page, note } = device;
-  await page.setViewportSize({ width: 1024, height: 768 });
-  const body = note.getByRole('textbox', { name: 'Note', exact: true });
-  for (const title of ['First', 'Second']) {
-    await device.newNoteButton.click();
-    // The note before is shown until the new one is ready.
-    await expect.poll(() => note.getByPlaceholder('Title').inputValue()).toBe('');
-    await note.getByPlaceholder('Title').click();
-    await page.keyboard.type(title);
-    await page.keyboard.press('Enter');
-    await page.keyboard.type(`text of ${title}`);
-    await page.getByRole('button', { name: 'Done' }).click();
-    // Nobody writes a note so fast: the next press would count as the second half of a double tap.
-    await wait(500);
-  }
-  for (const [title, other] of [
-    ['First', 'Second'],
-    ['Second', 'First'],
-  ] as const) {
-    await device.row(title).click();
-    await expect.poll(() => body.innerText()).toBe(`text of ${title}`);
-    await page.getByRole('button', { name: 'Edit' }).click();
-    await body.press('End');
-    await page.keyboard.type('!');
-    // Right after the last letter.
-    await device.row(other).click();
-    await expect.poll(() => body.innerText()).toContain(`text of ${other}`);
-    await device.row(title).click();
-    await expect.poll(() => body.innerText()).toBe(`text of ${title}!`);
-    await device.row(other).click();
-    await expect.poll(() => body.innerText()).toContain(`text of ${other}`);
-  }
 });
 
 /** `npm run soak -- typing` plays many more. */

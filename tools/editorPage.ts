@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import { build, type Plugin } from 'vite';
+import { earlyWorker } from './earlyWorker.ts';
 
 const page = (file: string) => fileURLToPath(new URL(`../pages/editor/${file}`, import.meta.url));
 const typeface = (file: string) =>
@@ -38,11 +39,11 @@ async function faces() {
   return (await Promise.all(rules)).join('');
 }
 
-const appPolicy = (hash: string) =>
+const appPolicy = (...hashes: string[]) =>
   [
     "default-src 'self'",
     "frame-src 'self' blob:",
-    `script-src 'self' 'wasm-unsafe-eval' '${hash}'`,
+    `script-src 'self' 'wasm-unsafe-eval' ${hashes.map((hash) => `'${hash}'`).join(' ')}`,
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' blob: data:",
     "media-src 'self' blob:",
@@ -67,14 +68,15 @@ export function editorPage(): Plugin {
     /** A frame without an address is under the app's policy too, so that names the page's script. */
     transformIndexHtml: {
       order: 'post',
-      handler: (_html, { bundle: built }) =>
-        built && [
-          {
-            tag: 'meta',
-            attrs: { 'http-equiv': 'Content-Security-Policy', content: appPolicy(scriptHash) },
-            injectTo: 'head-prepend',
-          },
-        ],
+      handler(_html, { bundle: built }) {
+        if (!built) return;
+        const { script, hash } = earlyWorker(Object.keys(built));
+        const policy = { 'http-equiv': 'Content-Security-Policy', content: appPolicy(scriptHash, hash) };
+        return [
+          { tag: 'meta', attrs: policy, injectTo: 'head-prepend' },
+          { tag: 'script', children: script, injectTo: 'head-prepend' },
+        ];
+      },
     },
     generateBundle() {
       this.emitFile({ type: 'asset', fileName: 'ce.txt', source: `${scriptHash.slice(7, 19)}\n` });

@@ -1,12 +1,13 @@
 import { browserStartHost } from '../host/web';
 import { takeOwnership } from '../host/web/ownership';
-import { loadWorker } from '../host/web/worker';
+import { dropEarlyWorker, loadWorker } from '../host/web/worker';
 
 /** The data layer's program and the app's own code come side by side: this first piece only sends for both. */
 const host = browserStartHost();
 const startProperties = host.startProperties();
 const ownership = takeOwnership().then((mine) => {
   if (mine) loadWorker('vellora-core.worker');
+  else dropEarlyWorker();
   return mine;
 });
 Promise.all([import('./app/windows'), ownership])

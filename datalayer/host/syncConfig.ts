@@ -2,7 +2,8 @@
 import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { EventChannelSettings } from './eventChannel';
 
-export interface SyncConfig extends Pick<SyncEngineDI, 'downsyncConfig' | 'loadingScreenConfig'> {
+export interface SyncConfig
+  extends Pick<SyncEngineDI, 'downsyncConfig' | 'loadingScreenConfig' | 'backgroundWorkAfterMilliseconds'> {
   backgroundNoteMetadataSyncConfig: SyncEngineDI['backgroundNoteMetadataSyncConfig'];
   backgroundNoteContentSyncConfig?: SyncEngineDI['backgroundNoteContentSyncConfig'];
   offlineSearchIndexingConfig?: SyncEngineDI['offlineSearchIndexingConfig'];

@@ -51,6 +51,8 @@ export abstract class SyncLoop {
   isSyncing = false;
   protected isDestroyed = false;
   private isSuppressed = false;
+  /** Until then the first screen has the device for itself. */
+  private readonly calmUntil: number;
   private undisturbedUntil = 0;
   private isWoken = false;
   private lastPoll = -LEAST_BETWEEN_POLLS;
@@ -69,6 +71,7 @@ export abstract class SyncLoop {
 
   constructor(di: SyncEngineDI) {
     this.di = di;
+    this.calmUntil = steadyNow() + (di.backgroundWorkAfterMilliseconds ?? 0);
     this.syncTrc = createTraceContext(SYNC_FLAGS, di.getTestEventTracker?.());
   }
   /** The local data can't be used any more. */
@@ -255,7 +258,8 @@ export abstract class SyncLoop {
       await this.addActivity(trc, poll);
       earliest = Math.min(earliest, poll.params.runAfter);
     }
-    if (this.isSuppressed && chosen && chosen.params.priority < SyncActivityPriority.IMMEDIATE) {
+    const isHeldBack = this.isSuppressed || now < this.calmUntil;
+    if (isHeldBack && chosen && chosen.params.priority < SyncActivityPriority.IMMEDIATE) {
       chosen = null;
       earliest = now + SYNC_SUPPRESS_DELAY;
     }

@@ -161,6 +161,8 @@ export interface SyncEngineDI {
     pollingIntervalMilliseconds?: number;
     idlePollingIntervalMilliseconds?: number;
   };
+  /** Whoever has just opened the app waits for the first screen: background work begins that much later. */
+  backgroundWorkAfterMilliseconds?: number;
   getBetaFeatureIDs(): readonly number[];
   getPromotionIDs(): readonly string[];
   getCadenzoClientType(): number;

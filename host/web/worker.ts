@@ -1,4 +1,5 @@
 import { FileRefusal, type PageEvent, type WorkerHandle } from '../types';
+import { OPEN_STORE } from '../types/openStore';
 
 const START_LIMIT = 30_000;
 
@@ -13,13 +14,23 @@ interface Loading {
   failure: Promise<never>;
 }
 let loading: Loading | undefined;
-/** Begins with the data layer's program ahead of its start, while the page still gets ready itself. */
+const page = globalThis as { earlyWorker?: Worker };
+/** In a build the page's first lines begin with the worker (`tools/earlyWorker.ts`). Without the store it has nothing to do. */
+export function dropEarlyWorker(): void {
+  page.earlyWorker?.terminate();
+  delete page.earlyWorker;
+}
+/** Begins with the data layer's program ahead of its start, while the page still gets ready itself. The store must be free. */
 export function loadWorker(program: string): Loading {
   if (loading) return loading;
-  const worker = new Worker(new URL('../../datalayer/host/vellora-core.worker.ts', import.meta.url), {
-    type: 'module',
-    name: program,
-  });
+  const worker =
+    page.earlyWorker ??
+    new Worker(new URL('../../datalayer/host/vellora-core.worker.ts', import.meta.url), {
+      type: 'module',
+      name: program,
+    });
+  delete page.earlyWorker;
+  worker.postMessage(OPEN_STORE);
   const failure = new Promise<never>((_, reject) => {
     worker.onerror = (event) => reject(new Error(event.message || 'The data layer could not be loaded'));
   });

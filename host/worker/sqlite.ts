@@ -5,7 +5,7 @@ import type { SqlDatabase, SqlProvider, SqlRow, SqlValue } from '../types';
 // The library's other file system needs response headers that this program does without; its warning says nothing new.
 Object.assign(globalThis, { sqlite3ApiConfig: { warn() {} } });
 let library: Promise<Sqlite3Static> | undefined;
-const load = (): Promise<Sqlite3Static> => {
+export const loadSqlite = (): Promise<Sqlite3Static> => {
   library ??= init();
   return library;
 };
@@ -97,7 +97,7 @@ function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
 
 /** A database in memory, from a copy when one is given: for tests, and for browsers without private files. */
 export async function openMemory(copy?: Uint8Array): Promise<SqlDatabase> {
-  const sqlite3 = await load();
+  const sqlite3 = await loadSqlite();
   const db = new sqlite3.oo1.DB(':memory:');
   if (copy) {
     const at = sqlite3.wasm.allocFromTypedArray(copy);
@@ -129,7 +129,7 @@ export function memorySql(): SqlProvider {
 
 /** The files of a page that has just gone stay closed to the next for a moment. */
 const RELEASE = 10_000;
-async function openPool(sqlite3: Awaited<ReturnType<typeof load>>) {
+async function openPool(sqlite3: Awaited<ReturnType<typeof loadSqlite>>) {
   const end = Date.now() + RELEASE;
   for (;;)
     try {
@@ -151,7 +151,7 @@ export function persistentSql(): Promise<SqlProvider> {
   return provider;
 }
 async function openProvider(): Promise<SqlProvider> {
-  const sqlite3 = await load();
+  const sqlite3 = await loadSqlite();
   const pool = await openPool(sqlite3);
   return {
     async open(name) {

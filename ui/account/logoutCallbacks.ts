@@ -1,5 +1,5 @@
 import { type DependencyList, useEffect, useRef } from 'react';
-import { destroyWatcherCache } from '../data';
+import { destroyWatcherCache, forgetFirstQuestions } from '../data';
 import { host } from '../kit';
 import { logger } from './logger';
 
@@ -36,6 +36,7 @@ export async function runLogoutCleanup(): Promise<void> {
   logger.info('Logging out...');
   logger.info('Logout: destroying the watcher cache');
   destroyWatcherCache();
+  forgetFirstQuestions();
   // Pages of the service may know the person, too. The network may be slow, and nobody has to wait for that.
   host()
     .cookies.clearAll()

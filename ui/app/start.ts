@@ -3,6 +3,7 @@ import { applyTelemetryDestination, setDimensions } from '../../core/telemetry';
 import type { TraceConfig } from '../../core/trace';
 import type { StartProperties, WorkerHandle } from '../../host/types';
 import {
+  askAhead,
   authStateQuery,
   beginMeasurement,
   cadenzoPropsQuery,
@@ -13,7 +14,6 @@ import {
   getCurrentUserQuery,
   gqlFromParts,
   MetricName,
-  observe,
   recordClientMetric,
   setBuildType,
   syncProgressQuery,
@@ -52,15 +52,8 @@ async function initVellora(properties: StartProperties, tracingConfig?: TraceCon
   logger.info('Vellora worker thread is enabled');
 }
 
-const ASK_AHEAD_FOR = 10_000;
 /** The first screens ask for these one after the other; asked for together, the answers are there when their turn comes. */
-function askAhead(): void {
-  for (const document of [authStateQuery, getCurrentUserQuery, syncProgressQuery, cadenzoPropsQuery])
-    setTimeout(
-      observe(document as Doc)(() => {}),
-      ASK_AHEAD_FOR,
-    );
-}
+const askedFirst = [authStateQuery, getCurrentUserQuery, syncProgressQuery, cadenzoPropsQuery] as Doc[];
 
 /** Kept for the life of the process: whoever comes later shares the start, or its failure. */
 let starting: Promise<void> | undefined;
@@ -74,7 +67,7 @@ export async function initAppVellora(properties: StartProperties): Promise<boole
   setBuildType(properties);
   configureLogger(properties.testEnvironment);
   const measurement = beginMeasurement(MetricName.AppLaunchTimeVellora);
-  askAhead();
+  void askAhead(askedFirst);
   starting = initVellora(properties, getTracingConfig(properties.testEnvironment));
   await starting;
   endMeasurement(measurement);

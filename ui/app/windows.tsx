@@ -10,6 +10,7 @@ import { setHost } from '../kit';
 import '../kit/theme/typeface';
 import { App } from './App';
 import { OpenElsewhere } from './OpenElsewhere';
+import { initAppVellora } from './start';
 
 AppRegistry.registerComponent('Halcyon', () => App);
 /** Widgets of a phone's home screen start it; nobody else needs its code. */
@@ -28,6 +29,8 @@ export async function runApp(
   startProperties: ReturnType<StartHost['startProperties']>,
 ): Promise<void> {
   setHost(addFacilities(host));
+  // The app joins this start once it is drawn, and tells of its failure.
+  if (first) startProperties.then(initAppVellora).catch(() => {});
   await startTexts(host.locale);
   const rootTag = document.getElementById('root')!;
   let shown: { unmount(): void } | undefined;

@@ -1,17 +1,19 @@
 import { type ComponentType, type ReactNode, Suspense, useEffect } from 'react';
 import { Boundary } from './Boundary';
+import { host } from './host';
 import { forgetLoaded, useLoaded } from './loading';
 
 type Get<P> = () => Promise<ComponentType<P>>;
 
 /**
  * A component whose code comes when it is first drawn. Nobody misses it until then: where it can't be fetched, nothing is
- * drawn, the rest of the app goes on, and the next time it is asked for again.
+ * drawn, the rest of the app goes on, and it is asked for again the next time, or with the next touch or network: some are
+ * always there and wait to be opened.
  */
 export const lateComponent =
   <P extends object>(name: string, get: Get<P>): ComponentType<P> =>
   (props) => (
-    <Boundary name={name} fallback={() => <Missing get={get} />}>
+    <Boundary name={name} fallback={(retry) => <Missing get={get} retry={retry} />}>
       <Suspense fallback={null}>
         <Loaded get={get} props={props} />
       </Suspense>
@@ -22,7 +24,19 @@ function Loaded<P extends object>({ get, props }: { get: Get<P>; props: P }): Re
   const Content = useLoaded(get);
   return <Content {...props} />;
 }
-function Missing<P>({ get }: { get: Get<P> }): ReactNode {
-  useEffect(() => forgetLoaded(get), [get]);
+function Missing<P>({ get, retry }: { get: Get<P>; retry(): void }): ReactNode {
+  useEffect(() => {
+    forgetLoaded(get);
+    const { network } = host();
+    const tryAgain = () => {
+      if (network.isInternetReachable !== false) retry();
+    };
+    addEventListener('pointerdown', tryAgain, true);
+    const stopFollowing = network.onChange(tryAgain);
+    return () => {
+      removeEventListener('pointerdown', tryAgain, true);
+      stopFollowing();
+    };
+  }, [get, retry]);
   return null;
 }

@@ -13,6 +13,7 @@ export * from './experiments';
 export * from './failures';
 export * from './features';
 export * from './files';
+export * from './firstQuestions';
 export * from './labels';
 export * from './lastCall';
 export * from './lifecycle';

@@ -81,8 +81,11 @@ const FontScaleContext = createContext(1);
 /** How much larger than usual the user wants texts. */
 export const useFontScale = () => useContext(FontScaleContext);
 export function FontScaleProvider({ children }: { children: ReactNode }) {
-  useWindowDimensions(); // the system's font size is read again whenever the window changes
-  return <FontScaleContext.Provider value={host().fontScale()}>{children}</FontScaleContext.Provider>;
+  const size = useWindowDimensions();
+  // The system's font size is read again whenever the window changes, and only then: the browser works out all styles for it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  const scale = useMemo(() => host().fontScale(), [size]);
+  return <FontScaleContext.Provider value={scale}>{children}</FontScaleContext.Provider>;
 }
 
 /** Bars keep their height, so their texts grow no further than this. */

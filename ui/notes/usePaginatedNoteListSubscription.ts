@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../core/logger';
 import { Priority } from '../../core/priority';
+import { isFirstScreenShown } from '../base/firstScreen';
 import { type Doc, type Live, useSubscription } from '../data/client';
 import {
   type NoteFilter,
@@ -16,6 +17,8 @@ import { useNoteListQueryFilters } from './listQuery';
 
 const logger = createLogger('pagination');
 export const noteListPageSize = 500;
+/** At the start of the app the neighbours of the first page leave it this much time to be drawn. */
+const NEIGHBOURS_AFTER_MS = 500;
 /** The window goes back once a row this far before its first one comes into view. */
 const BACK = 150;
 
@@ -85,6 +88,13 @@ export function usePaginatedNoteListSubscription(
     pageInfo: { pageSize, startKey: key ?? null },
   });
   const current = useSubscription(document, page(noteListPageSize, startKey), priority, skip);
+  const hasFirstPage = current.data !== undefined;
+  const [isAlone, setIsAlone] = useState(() => !isFirstScreenShown.get());
+  useEffect(() => {
+    if (!isAlone || !hasFirstPage) return;
+    const timer = setTimeout(() => setIsAlone(false), NEIGHBOURS_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [isAlone, hasFirstPage]);
   if (current.data) pages.current = current.data;
   const { numPriorItems = 0, prevPageKey, nextPageKey } = pages.current ?? {};
   const before = Math.min(noteListPageSize, numPriorItems);
@@ -93,7 +103,7 @@ export function usePaginatedNoteListSubscription(
     document,
     page(noteListPageSize, nextPageKey),
     Priority.HIGH,
-    skip || !nextPageKey,
+    skip || !nextPageKey || isAlone,
   );
   pages.previous = before ? (previous.data ?? pages.previous) : undefined;
   pages.next = nextPageKey ? (next.data ?? pages.next) : undefined;

@@ -3,6 +3,7 @@
  * written anew: only what somebody has changed is, and everything else keeps its bytes.
  */
 import {
+  addAtEnd,
   decodeEntities,
   escapeAttribute,
   escapeText,
@@ -241,11 +242,8 @@ export function changeContact(qdml: string, contact: Contact, known?: Contact): 
   // It may have come in before the app ended.
   if (findCard(contact)) return qdml;
   const card = known && findCard(known);
-  const end = qdml.lastIndexOf('</qd-note>');
-  const place = card ?? { start: end, end };
-  if (place.start < 0) return qdml;
-  const source = writeContact(card ? sourceOf(card) : emptyCard, contact);
-  return qdml.slice(0, place.start) + source + qdml.slice(place.end);
+  if (!card) return addAtEnd(qdml, writeContact(emptyCard, contact));
+  return qdml.slice(0, card.start) + writeContact(sourceOf(card), contact) + qdml.slice(card.end);
 }
 
 const field = (marker: string, look: string, content: string) =>

@@ -24,6 +24,7 @@ export const appStaticConfig = {
     },
     backgroundNoteMetadataSyncConfig: { notesPerFetch: 250, pollingIntervalMilliseconds: 250 },
     loadingScreenConfig: { showDuringIncrementalSyncAfterStartup: false },
+    backgroundWorkAfterMilliseconds: 2000,
   },
 } as const;
 export const appTracingConfig = { forceTracing: false, deleteOldTraceBeforeStarting: true };

@@ -130,9 +130,9 @@ const LOADING: Live<never> = { loading: true };
 class Shared {
   state: Live<unknown> = LOADING;
   readonly listeners = new Set<() => void>();
-  private readonly doc: Doc;
-  private readonly vars: Variables;
-  private readonly priority: Priority;
+  readonly doc: Doc;
+  readonly vars: Variables;
+  readonly priority: Priority;
   private readonly onEnd: () => void;
   private guid = '';
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -212,6 +212,14 @@ export function subscription(doc: Doc<never, never>, vars: Variables, priority: 
   }
   return found;
 }
+
+/** A document that is followed, with its variables. */
+export type Followed = [text: string, vars: Variables, priority: Priority];
+/** What is followed at present and can be asked for by its text alone, in the order in which it was first asked for. */
+export const followed = (): Followed[] =>
+  [...shared.values()].flatMap(({ doc, vars, priority, listeners }) =>
+    listeners.size && !doc.read ? [[doc.text, vars, priority]] : [],
+  );
 
 /** Nothing of a former user may be served to the next. */
 export function destroyWatcherCache(): void {

@@ -6,6 +6,8 @@ export {
   type Doc,
   destroyWatcherCache,
   eventsOverIPCDestination,
+  type Followed,
+  followed,
   type Given,
   gql,
   gqlFromParts,

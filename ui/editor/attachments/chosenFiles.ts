@@ -1,7 +1,6 @@
 /** Files that somebody has chosen or pasted for a note whose text doesn't show them yet. The next start goes on where the app ended. */
-import { uuid } from '../../../core/ids';
-import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
+import { newRecordID, takeInLeftovers } from '../../base/leftovers';
 import { host } from '../../kit';
 import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
@@ -19,9 +18,6 @@ interface Choice {
   /** What was pasted with them. */
   words?: string | undefined;
 }
-/** Those of this run: somebody still waits for them. */
-const begun = new Set<string>();
-
 /** Each choice has a file of its own: what else the device keeps may come to the disk too late. */
 const folder = () => `${host().files.documentsDir}/chosen`;
 const forget = (id: string) => host().files.unlink(`${folder()}/${id}`);
@@ -37,8 +33,7 @@ async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
  * for another try.
  */
 export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[], words?: string) {
-  const id = uuid();
-  begun.add(id);
+  const id = newRecordID();
   const keepAll = async () => {
     const files = [...chosen];
     const choice: Choice = { noteID: await note, files, words };
@@ -55,6 +50,8 @@ export function remember(note: Promise<string>, chosen: readonly ResourceUploadI
     return files;
   };
   const kept = keepAll();
+  // Whoever awaits it later hears of a failure, which until then would count as a crash.
+  kept.catch(() => {});
   const forgetAll = async (refused: readonly ResourceUploadInfo[] = []) => {
     // Nothing was kept for a note that couldn't be made.
     const copies = (await kept.catch(() => [])).map(({ path }) => path);
@@ -90,16 +87,15 @@ export async function attachChosen(
 
 /** Goes on where the last run ended. */
 export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
-  const { files } = host();
-  for (const id of await files.list(folder()).catch(() => [])) {
-    if (begun.has(id)) continue;
-    const choice = safeParse<Choice>(await files.readText(`${folder()}/${id}`));
+  await takeInLeftovers<Choice>(folder(), async ({ noteID, files, words }) => {
     // It may be in another account, whose turn comes.
-    const note = choice && (await noteHeadQuery.execute({ id: choice.noteID }).catch(() => null));
-    if (note && choice.words) await addWords(manager, note.id, choice.words);
-    if (note) await attachChosen(manager, note.id, note.label, choice.files);
-    if (note || !choice) await forget(id);
-  }
+    const note = await noteHeadQuery.execute({ id: noteID }).catch(() => null);
+    if (!note) return false;
+    if (words) await addWords(manager, note.id, words);
+    await attachChosen(manager, note.id, note.label, files);
+    return true;
+  });
+  const { files } = host();
   // One that somebody has just chosen may be through by now.
   const read = (id: string) => files.readText(`${folder()}/${id}`).catch(() => '');
   const left = await Promise.all((await files.list(folder()).catch(() => [])).map(read));

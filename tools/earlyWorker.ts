@@ -1,0 +1,13 @@
+import { createHash } from 'node:crypto';
+
+/**
+ * A script for the page itself: the data layer's worker begins with its program before the app's first file has come. One
+ * that fails is made anew by the app, which tells of it. `loadWorker` in `host/web/worker.ts` takes it over.
+ */
+export function earlyWorker(files: readonly string[]): { script: string; hash: string } {
+  const file = files.find((name) => /\/vellora-core\.worker-[^/]+\.js$/.test(name));
+  if (!file) throw new Error('The data layer’s worker is not in the build');
+  const options = "{type:'module',name:'vellora-core.worker'}";
+  const script = `(earlyWorker=new Worker('/${file}',${options})).onerror=()=>{delete globalThis.earlyWorker}`;
+  return { script, hash: `sha256-${createHash('sha256').update(script).digest('base64')}` };
+}

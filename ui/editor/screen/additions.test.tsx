@@ -1,0 +1,325 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { md5 } from '../../../core/md5';
+import { applyBlockChanges, type BlockChanges } from '../../../qdml';
+import type { ParamsOf } from '../../base/navigation';
+import { PageCameraResults } from '../../capture/camera/pageCamera';
+import type { ContactEditorParams } from '../../capture/contact/feature';
+import { connector, destroyWatcherCache } from '../../data/client';
+import { BUSINESS_CARD_CLASS } from '../../data/documents';
+import { lastCall } from '../../data/lastCall';
+import { testDataLayer } from '../../data/testDataLayer';
+import { TraitCollectionProvider } from '../../kit';
+import { fakeNavigation } from '../../kit/testNavigation';
+import { show, wait } from '../../kit/testScreen';
+import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
+import type { TemplateGalleryParams } from '../templates/TemplateGallery';
+import { NoteEditor } from './NoteEditor';
+import { NewNoteSteps } from './newNote/NewNoteSteps';
+import { edit, tidyUp } from './testEditor';
+
+afterEach(tidyUp);
+
+const recorded = {
+  Attachment: () => ({
+    id: 'a',
+    mime: 'audio/mp4',
+    filename: 'sound.m4a',
+    applicationDataKeys: [],
+    data: { url: 'qd-cache://a', hash: 'c0ffee', size: 7 },
+  }),
+};
+
+test.each([
+  ['stops it', true, false],
+  ['leaves the note meanwhile', false, true],
+  ['leaves the note while it is taken in', true, true],
+])('what was recorded lies in the note when the user %s', async (_, isStopped, isLeft) => {
+  const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, getByRole, redraw, note, device } = await edit(recorded);
+  await isReady();
+  await userEvent.keyboard('Lecture');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Audio' }).click();
+  await expect.element(getByRole('button', { name: 'Stop recording' })).toBeVisible();
+  await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
+  const stop = getByRole('button', { name: 'Stop recording' });
+  // The bar has just moved the page down: the browser may still bring a click there to the page.
+  while (isStopped && stop.query()) {
+    await stop.click();
+    await wait(100);
+  }
+  if (isLeft) await redraw(null);
+  await expect.poll(() => note.content).toMatch(/Lecture.*<qd-media [^>]*hash="c0ffee"/);
+  // What is recorded next belongs to another note.
+  device.sound.emit('AudioManagerRecorderEventDidStop', { identifier: 'next', ...device.sound.file });
+  await wait(100);
+  expect(uploads).toHaveBeenCalledOnce();
+  if (!isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
+});
+
+test('pictures of the camera and a contact with a photo come into the note', async () => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const opened: { Camera?: ParamsOf<'Camera'>; ContactEditorScreenStack?: ContactEditorParams } = {};
+  const open = (route: string, params?: object) => void Object.assign(opened, { [route]: params });
+  const { isReady, getByRole, note } = await edit(recorded, 1, {
+    ...fakeNavigation(),
+    push: open,
+    navigate: open,
+  });
+  await isReady();
+  await userEvent.keyboard('Met');
+  const insert = async (name: string) => {
+    await getByRole('button', { name: 'Insert' }).click();
+    await getByRole('button', { name, exact: true }).click();
+  };
+  await insert('Camera');
+  await expect.poll(() => opened.Camera).toBeDefined();
+  const picture = { url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1 };
+  opened.Camera!.callback!(null, new PageCameraResults([{ ...picture, type: 0 }]));
+  await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
+
+  await insert('Contact');
+  await expect.poll(() => opened.ContactEditorScreenStack).toBeDefined();
+  const ann = { fullName: 'Ann', title: '', organization: '', notes: '' };
+  const photo = { path: 'cache/ann', mime: 'image/jpeg', filename: 'Ann.jpg', width: 9, height: 9 };
+  opened.ContactEditorScreenStack!.onSubmit(
+    { ...ann, phone: [], email: [], website: [], address: [], social: [] },
+    photo,
+  );
+  await expect.poll(() => note.content).toMatch(/profile-image;"><qd-media [^>]*hash="c0ffee".*>Ann</);
+});
+
+test('pictures of a camera that a link has closed, note and all, lie in the note', async () => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  let camera: ParamsOf<'Camera'> | undefined;
+  const push = (...[, params]: unknown[]) => {
+    camera = params as typeof camera;
+  };
+  const { isReady, getByRole, redraw, note } = await edit(recorded, 1, { ...fakeNavigation(), push });
+  await isReady();
+  await userEvent.keyboard('Met');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Camera', exact: true }).click();
+  await expect.poll(() => camera).toBeDefined();
+  await redraw(null);
+  const picture = { type: 0, url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1 } as const;
+  camera!.callback!(null, new PageCameraResults([picture]));
+  await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
+});
+
+test.each([
+  ['another note comes into its place', true],
+  ['it just goes', false],
+])('a contact in which somebody writes while %s lies in the note', async (_, isAskedToFinish) => {
+  let form: ContactEditorParams | undefined;
+  const navigate = (...[, params]: unknown[]) => {
+    form = params as typeof form;
+  };
+  const { isReady, getByRole, redraw, note } = await edit({}, 1, { ...fakeNavigation(), navigate });
+  await isReady();
+  await userEvent.keyboard('Met');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Contact', exact: true }).click();
+  await expect.poll(() => form).toBeDefined();
+  const groups = { phone: [], email: [], website: [], address: [], social: [] };
+  const ann = { fullName: 'Ann', title: '', organization: '', notes: '', ...groups };
+  form!.onEdit(ann);
+  if (isAskedToFinish) await lastCall();
+  await redraw(null);
+  form!.onSubmit(ann);
+  await expect.poll(() => note.content).toMatch(/Met.*>Ann</);
+  await wait(300);
+  expect(note.content.match(/>Ann</g)).toHaveLength(1);
+});
+
+test('a template’s files come once each, also the photo of a contact', async () => {
+  const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const opened: TemplateGalleryParams[] = [];
+  const navigate = (...[, params]: unknown[]) => void opened.push(params as TemplateGalleryParams);
+  const { isReady, getByRole, note } = await edit(recorded, 1, { ...fakeNavigation(), navigate });
+  await isReady();
+  await getByRole('button', { name: 'View templates' }).click();
+  await getByRole('button', { name: 'More Templates' }).click();
+  await expect.poll(() => opened.length).toBe(1);
+  const fileOf = (hash: string) => ({
+    ...recorded.Attachment(),
+    width: 9,
+    height: 9,
+    data: { url: `cache/${hash}`, hash, size: 7 },
+  });
+  const photo = '<div style="x-quilldex:contact"><qd-media hash="c0ffee" type="image/png"/></div>';
+  opened[0]!.didChooseTemplate({
+    id: 't',
+    title: 'Met',
+    qdml: `<qd-note><div>Ann</div>${photo}<div><qd-media hash="bb" type="image/png"/></div></qd-note>`,
+    files: ['c0ffee', 'bb'].map(fileOf),
+  });
+  await expect.poll(() => uploads.mock.calls.length).toBe(2);
+  await expect.poll(() => note.content.match(/<qd-media/g)).toHaveLength(2);
+});
+
+test.each([
+  ['saved', false],
+  ['left at once', true],
+])('a business card that was written in and %s is a regular note', async (_, isLeft) => {
+  const regular: unknown[] = [];
+  const noteSetContentClass = ({ note, contentClass }: Record<string, unknown>) => {
+    regular.push([note, contentClass]);
+    return { success: true };
+  };
+  const { isReady, redraw, note } = await edit(
+    { noteSetContentClass },
+    1,
+    fakeNavigation(),
+    BUSINESS_CARD_CLASS,
+  );
+  await isReady();
+  expect(regular).toEqual([]);
+  await userEvent.keyboard('x');
+  if (isLeft) await redraw(null);
+  await expect.poll(() => regular).toEqual([['n', undefined]]);
+  expect(note.content).toContain('x');
+});
+
+test.each([
+  ['is busy', false],
+  ['goes away meanwhile', true],
+])('a chosen file lies in the note though its page %s', async (_, isLeft) => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, getByRole, redraw, note, device } = await edit(recorded);
+  await isReady();
+  await userEvent.keyboard('See here');
+  device.state.documents = [{ uri: 'content://a', fileCopyUri: '', name: 'a 100%.m4a', type: '', size: 7 }];
+  await getByRole('button', { name: 'Insert' }).click();
+  const { postMessage } = MessagePort.prototype;
+  // Longer than the app waits for anything else.
+  const busyUntil = performance.now() + 4000;
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    const wait = busyUntil - performance.now();
+    if (message?.fn && wait > 0) setTimeout(() => postMessage.call(this, message), wait);
+    else postMessage.call(this, message);
+  });
+  await getByRole('button', { name: 'File' }).click();
+  // The next start would know of it.
+  await expect.poll(() => device.host.files.list('documents/chosen').catch(() => [])).toHaveLength(1);
+  expect(performance.now()).toBeLessThan(busyUntil);
+  if (isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
+  if (isLeft) await redraw(null);
+  await expect.poll(() => note.content).toMatch(/See here.*<qd-media [^>]*hash="c0ffee"/);
+});
+
+test('what was being recorded or taken in when the app ended lies in its note after the next start', async () => {
+  const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, device, redraw, note, getByText } = await edit(recorded);
+  await isReady();
+  await redraw(null);
+  const files = [
+    { path: 'cache/picked/a', mime: 'image/png', filename: 'a.png' },
+    { path: 'content://b', mime: 'video/mp4', filename: 'too long.mp4' },
+  ];
+  device.host.resourceCache.moveFileToDirectory = () => Promise.reject(new Error('It went with the app'));
+  await device.host.files.write('cache/picked/a', 'a picture');
+  await device.host.files.write('documents/chosen/c', JSON.stringify({ noteID: 'n', files }));
+  await device.host.keyValue.setItem('recording:r', 'n');
+  device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
+    identifier,
+    path: identifier,
+    filename: 'sound.m4a',
+    mime: 'audio/mp4',
+  }));
+  await redraw(<NoteEditorManagerProvider>{null}</NoteEditorManagerProvider>);
+  await expect.poll(() => note.content, { timeout: 8000 }).toContain('hash="c0ffee"');
+  await expect.poll(() => device.sound.unfinished).toHaveLength(1);
+  expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
+  await expect.element(getByText('“too long.mp4” isn’t in this note.')).toBeVisible();
+  await expect(device.host.files.list('documents/chosen')).rejects.toThrow();
+  expect(await device.host.files.exists('cache/picked/a')).toBe(false);
+});
+
+const file = { uri: 'content://a', fileCopyUri: '', name: 'a.txt', type: 'text/plain', size: 1 };
+const shared =
+  '<h1>Tides</h1><script>x()</script><p>from <a class="x" href="https://a.example/?a&b">here</a>';
+test.each([
+  [0, 'without a word', 'Attachment'],
+  [0, 'as asked', 'Attachment'],
+  [60, 'without a word', 'Attachment'],
+  [200, 'without a word', 'Attachment'],
+  [200, 'as asked', 'Attachment'],
+  [500, 'without a word', 'Attachment'],
+  [0, 'without a word', 'NewHTMLContent'],
+  [100, 'without a word', 'NewHTMLContent'],
+  [150, 'without a word', 'NewHTMLContent'],
+  [200, 'without a word', 'NewHTMLContent'],
+  [250, 'as asked', 'NewHTMLContent'],
+  [500, 'without a word', 'NewHTMLContent'],
+] as const)(
+  'a new note that is left %i ms after it was begun, %s, has its text and its %s, once',
+  async (ms, way, attachmentType) => {
+    destroyWatcherCache();
+    const made: Record<string, unknown>[] = [];
+    const kept: BlockChanges[] = [];
+    let content = '';
+    testDataLayer({
+      RefusedMutations: () => [],
+      noteTakeDraft: () => ({ text: null, label: null }),
+      noteKeepDraft({ changes }) {
+        if (changes) kept.push(changes as BlockChanges);
+        return { isKept: true };
+      },
+      noteSaveDraft() {
+        content = applyBlockChanges(content, kept.splice(0));
+        return { success: true };
+      },
+      noteCreate(note) {
+        made.push(note);
+        content = String(note.noteContent);
+        return { result: 'made' };
+      },
+      noteSetContent({ noteContent }) {
+        content = String(noteContent);
+        return { result: md5(content) };
+      },
+      Note: () => ({
+        attachments: [],
+        tags: [],
+        content: { content, hash: md5(content) },
+        Attributes: { Reminder: null, Source: {} },
+        CommandPolicy: {},
+      }),
+      Attachment: () => ({ mime: 'text/plain', applicationDataKeys: [], data: { hash: 'a1', size: 1 } }),
+    });
+    const uploads: unknown[] = [];
+    vi.spyOn(connector, 'uploadFile').mockImplementation(async (file) => {
+      uploads.push(file.parentID);
+      return { uploadedNodeID: 'a' };
+    });
+    const isFile = attachmentType === 'Attachment';
+    const initialAttachment = { attachmentType, attachment: isFile ? [file] : shared };
+    const steps = new NewNoteSteps({ initialAttachment }, () => {});
+    const newNote = { label: 'Plan', noteContent: '<qd-note><div>given</div></qd-note>' };
+    let finish = async () => {};
+    const keepFinish = (callback: () => Promise<void>) => {
+      finish = callback;
+    };
+    const { redraw } = await show(
+      <TraitCollectionProvider>
+        <NoteEditorManagerProvider>
+          <NoteEditor newNote={newNote} newNoteSteps={steps} setOnWillUpdate={keepFinish} />
+        </NoteEditorManagerProvider>
+      </TraitCollectionProvider>,
+    );
+    await wait(ms);
+    if (way === 'as asked') await finish();
+    await redraw(null);
+    const link = '<a href="https://a.example/?a&amp;b">here</a>';
+    if (isFile)
+      await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media [^>]*hash="a1"/);
+    else await expect.poll(() => content.split(link).length, { timeout: 5000 }).toBe(2);
+    expect(content).toContain('given');
+    expect(content).not.toContain('x()');
+    expect(made).toHaveLength(1);
+    expect(made[0]).toMatchObject({ label: 'Plan' });
+    expect(uploads).toEqual(isFile ? ['made'] : []);
+  },
+);

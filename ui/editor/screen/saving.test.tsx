@@ -1,0 +1,194 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { StorageError } from '../../../core/errors';
+import { md5 } from '../../../core/md5';
+import { destroyWatcherCache } from '../../data/client';
+import { testDataLayer } from '../../data/testDataLayer';
+import { TraitCollectionProvider } from '../../kit';
+import { show, wait } from '../../kit/testScreen';
+import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
+import { NoteEditor } from './NoteEditor';
+import { deafen, edit, tidyUp } from './testEditor';
+
+afterEach(tidyUp);
+
+test('nobody leaves what a full device can’t keep without being asked', async () => {
+  let isFull = true;
+  const refuse = () => {
+    if (isFull) throw new StorageError('full', 'database or disk is full');
+    return { result: 'hash', isKept: true };
+  };
+  const { isReady, getByRole, getByText, log } = await edit({
+    noteKeepDraft: refuse,
+    noteSetContent: refuse,
+  });
+  await isReady();
+  await userEvent.keyboard('plum');
+  const title = getByText('Couldn’t save this note');
+  await expect.element(title).toBeVisible();
+  await getByRole('button', { name: 'OK' }).click();
+  // The caret is back.
+  await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
+  const back = getByRole('button', { name: 'Return to previous screen' });
+  await getByRole('button', { name: 'Done' }).click();
+  await back.click();
+  await getByRole('button', { name: 'Cancel' }).click();
+  expect(log).toEqual([]);
+  isFull = false;
+  await back.click();
+  await expect.poll(() => log).toEqual(['closed']);
+});
+
+test('a save that failed is tried again without a further letter', async () => {
+  let failures = 1;
+  const saved: unknown[] = [];
+  const { isReady } = await edit({
+    noteSetContent({ noteContent }) {
+      if (failures-- > 0) throw new Error('The disk is busy');
+      saved.push(noteContent);
+      return { result: md5(noteContent as string) };
+    },
+  });
+  await isReady();
+  await userEvent.keyboard('a');
+  await expect.poll(() => saved, { timeout: 10_000 }).toEqual(['<qd-note><div>a</div></qd-note>']);
+});
+
+test('what the disk is slow to take is there before the save that lets go of it', async () => {
+  const steps: string[] = [];
+  const { isReady, getByRole } = await edit({
+    async noteKeepDraft() {
+      await wait(400);
+      steps.push('kept');
+      return { isKept: true };
+    },
+    noteDropDraft() {
+      steps.push('dropped');
+      return { success: true };
+    },
+  });
+  await isReady();
+  for (const letter of 'abcdefgh') {
+    await userEvent.keyboard(letter);
+    await wait(20);
+  }
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => steps, { timeout: 5000 }).toContain('dropped');
+  await wait(500);
+  expect(steps.indexOf('dropped')).toBe(steps.length - 1);
+  // Not a record for each letter.
+  expect(steps.length).toBeLessThan(8);
+});
+
+test('the last letter is saved when the editor is taken away without a word', async () => {
+  const { isReady, redraw, note } = await edit();
+  await isReady();
+  await userEvent.keyboard('abc');
+  await redraw(null);
+  await expect.poll(() => note.content).toBe('<qd-note><div>abc</div></qd-note>');
+});
+
+test.each([0, 100, 300])(
+  'an unsaved text outlasts an editor that goes away %i ms after it came',
+  async (ms) => {
+    const { redraw, dataLayer } = await edit({
+      noteTakeDraft: () => ({ text: '<qd-note><div>unsaved</div></qd-note>', hash: 'hash', label: null }),
+    });
+    await wait(ms);
+    await redraw(null);
+    await expect.poll(() => dataLayer.asked).toContain('noteSaveDraft');
+  },
+);
+
+test('a save that waits for the disk doesn’t follow the last words of an editor that was taken away', async () => {
+  const steps: string[] = [];
+  const step = (name: string, result: object) => () => {
+    steps.push(name);
+    return result;
+  };
+  const { isReady, redraw } = await edit({
+    async noteKeepDraft() {
+      await wait(300);
+      return { isKept: true };
+    },
+    noteSetContent: step('the text of the page', { result: 'hash' }),
+    noteSaveDraft: step('the last words', { success: true }),
+  });
+  await isReady();
+  const { postMessage } = MessagePort.prototype;
+  let isRead = false;
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    isRead ||= message?.fn === 'snapshot';
+    postMessage.call(this, message);
+  });
+  while (!isRead) {
+    await userEvent.keyboard('a');
+    await wait(20);
+  }
+  await userEvent.keyboard('b');
+  await redraw(null);
+  await wait(1500);
+  expect(steps).toEqual(['the last words']);
+});
+
+test('a page that hangs doesn’t hold up who wants to leave', async () => {
+  const { isReady, log, getByRole } = await edit();
+  await isReady();
+  await userEvent.keyboard('a');
+  deafen();
+  await getByRole('button', { name: 'Done' }).click();
+  await getByRole('button', { name: 'Return to previous screen' }).click();
+  await expect.poll(() => log, { timeout: 5000 }).toContain('closed');
+});
+
+test.each([
+  ['NotFoundError', 'This note no longer exists'],
+  ['ServiceError', 'Couldn’t save this note'],
+])('who has written what was refused with a %s is told: %s', async (errorName, told) => {
+  let refused: unknown[] = [];
+  const { isReady, dataLayer, getByText, getByRole } = await edit({ RefusedMutations: () => refused });
+  await isReady();
+  refused = [
+    { mutationID: 'm', mutationName: 'noteSetContent', mutationJsonArgs: '{"note":"n"}', errorName },
+  ];
+  // As often as the list changes.
+  for (let push = 0; push < 2; push++) await dataLayer.push();
+  await expect.element(getByText(told)).toBeVisible();
+  const isWritable = errorName === 'ServiceError';
+  await expect.poll(() => getByRole('button', { name: 'Done' }).query() !== null).toBe(isWritable);
+  if (isWritable) await getByRole('button', { name: 'OK' }).click();
+});
+
+test('what was kept for the note is saved over the text that it was written on, not over news from elsewhere', async () => {
+  const below: unknown[] = [];
+  await edit({
+    noteTakeDraft: () => ({ text: '<qd-note><div>mine</div></qd-note>', hash: 'earlier', label: null }),
+    noteSetContent({ noteContent, prevNoteHash }) {
+      below.push(prevNoteHash);
+      return { result: md5(noteContent as string) };
+    },
+  });
+  await expect.poll(() => below, { timeout: 10_000 }).toEqual(['earlier']);
+});
+
+test('what was typed into a new note isn’t lost when it is left before its page is there', async () => {
+  destroyWatcherCache();
+  const made: unknown[] = [];
+  testDataLayer({
+    RefusedMutations: () => [],
+    noteCreate: ({ noteContent }) => ({ result: `made ${made.push(noteContent)}` }),
+  });
+  const { redraw } = await show(
+    <TraitCollectionProvider>
+      <NoteEditorManagerProvider>
+        <NoteEditor newNote={{}} />
+      </NoteEditorManagerProvider>
+    </TraitCollectionProvider>,
+  );
+  for (const key of ['a', '<', 'Enter', 'b'])
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  await redraw(null);
+  await expect
+    .poll(() => made)
+    .toEqual([expect.stringContaining('<qd-note><div>a&lt;</div><div>b</div></qd-note>')]);
+});

@@ -1,0 +1,112 @@
+import { expect, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { md5 } from '../../../core/md5';
+import { applyBlockChanges, type BlockChanges } from '../../../qdml';
+import { InFrontContext } from '../../base/back';
+import { NavigationContext } from '../../base/navigation';
+import { destroyWatcherCache } from '../../data/client';
+import { testDataLayer } from '../../data/testDataLayer';
+import { TraitCollectionProvider } from '../../kit';
+import { fakeNavigation } from '../../kit/testNavigation';
+import { show } from '../../kit/testScreen';
+import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
+import { NoteEditor } from './NoteEditor';
+
+export async function tidyUp(): Promise<void> {
+  vi.restoreAllMocks();
+  // What was told stays until somebody has read it, and would lie over the next test's screen.
+  const ok = page.getByRole('alertdialog').getByRole('button', { name: 'OK' });
+  while (ok.query()) await ok.click();
+}
+
+/** Keeps what the app says to the page from it. */
+export function deafen(): { fn: string; args: unknown[] }[] {
+  const { postMessage } = MessagePort.prototype;
+  const unheard: { fn: string; args: unknown[] }[] = [];
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    if (message?.fn) unheard.push(message);
+    else postMessage.call(this, message);
+  });
+  return unheard;
+}
+
+interface OpenEditor extends Awaited<ReturnType<typeof show>> {
+  /** Takes away the editor that covers the others. */
+  leaveTop(): Promise<void>;
+  note: { content: string; isDeleted: boolean };
+  /** Texts that are answered before the present one. */
+  old: string[];
+  log: string[];
+  dataLayer: ReturnType<typeof testDataLayer>;
+  isReady(): Promise<void>;
+}
+
+/**
+ * One empty note, open for writing, in several editors over each other if asked. What the data layer is asked is
+ * answered by `answers` first.
+ */
+export async function edit(
+  answers: Parameters<typeof testDataLayer>[0] = {},
+  editors = 1,
+  navigation = fakeNavigation(),
+  contentClass: string | null = null,
+): Promise<OpenEditor> {
+  const note = { content: '<qd-note></qd-note>', isDeleted: false };
+  const old: string[] = [];
+  const kept: BlockChanges[] = [];
+  const log: string[] = [];
+  destroyWatcherCache();
+  const dataLayer = testDataLayer({
+    Note: () => {
+      if (note.isDeleted) return null;
+      const content = old.shift() ?? note.content;
+      return {
+        id: 'n',
+        label: 'Plan',
+        isUntitled: false,
+        deleted: null,
+        inTrash: false,
+        Attributes: { contentClass, Reminder: null, Source: { sourceURL: null } },
+        parent: null,
+        tags: [],
+        content: { content, hash: md5(content) },
+        CommandPolicy: { canEditContent: true, canEditLabel: true },
+        attachments: [],
+      };
+    },
+    RefusedMutations: () => [],
+    noteTakeDraft: () => ({ text: null, label: null }),
+    noteKeepDraft: ({ changes }) => {
+      if (changes) kept.push(changes as BlockChanges);
+      return { isKept: true };
+    },
+    noteSaveDraft: () => {
+      if (kept.length) note.content = applyBlockChanges('<qd-note></qd-note>', kept);
+      return { success: true };
+    },
+    noteDropDraft: () => ({ success: true }),
+    noteSetContent: ({ noteContent }) => {
+      note.content = noteContent as string;
+      return { result: md5(note.content) };
+    },
+    ...answers,
+  });
+  const shown = (count: number) => (
+    <TraitCollectionProvider>
+      <NavigationContext.Provider value={navigation}>
+        <NoteEditorManagerProvider>
+          {Array.from({ length: count }, (_, i) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: they are a stack
+            <InFrontContext.Provider key={i} value={i === count - 1}>
+              <NoteEditor noteID="n" onClose={() => log.push('closed')} />
+            </InFrontContext.Provider>
+          ))}
+        </NoteEditorManagerProvider>
+      </NavigationContext.Provider>
+    </TraitCollectionProvider>
+  );
+  const screen = await show(shown(editors));
+  const isReady = () =>
+    expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
+  return { ...screen, leaveTop: () => screen.redraw(shown(editors - 1)), note, old, log, dataLayer, isReady };
+}
