@@ -153,6 +153,7 @@ export class Editor {
   private readonly store;
   /** Each page has its own: what it says while it is taken away still belongs there. */
   private readonly sessions = new WeakMap<EditorPage, EditorSession>();
+  private latestSession: EditorSession | undefined;
   /** Null while the text isn't on the device, absent as long as the note is to be opened: at first, and for a new page. */
   private opening: Opening | null | undefined;
   /** Counts the attempts to open the note; an older one has nothing to say any more. */
@@ -298,6 +299,8 @@ export class Editor {
 
   /** Resolves when a new note has its id. */
   whenMade(): Promise<string> {
+    // A new note in which nobody had written when it was left is made for what comes to it now.
+    if (!this.stops && this.latestSession) return this.latestSession.make();
     return new Promise((resolve) => {
       const look = () => {
         const { noteID } = this.state;
@@ -514,6 +517,7 @@ export class Editor {
       },
     );
     this.sessions.set(page, session);
+    this.latestSession = session;
     this.begun = opening.session;
     this.titleInPage = opening.title;
     this.sentHeader = '';

@@ -109,16 +109,18 @@ test('pictures of a camera that a link has closed, note and all, lie in the note
 });
 
 test.each([
-  ['another note comes into its place', true],
-  ['it just goes', false],
-])('a contact in which somebody writes while %s lies in the note', async (_, isAskedToFinish) => {
+  ['another note comes into its place', true, false],
+  ['it just goes', false, false],
+  ['nothing else is in it yet', false, true],
+])('a contact in which somebody writes while %s lies in the note', async (_, isAskedToFinish, isNew) => {
   let form: ContactEditorParams | undefined;
   const navigate = (...[, params]: unknown[]) => {
     form = params as typeof form;
   };
-  const { isReady, getByRole, redraw, note } = await edit({}, 1, { ...fakeNavigation(), navigate });
+  const navigation = { ...fakeNavigation(), navigate };
+  const { isReady, getByRole, redraw, note } = await edit({}, 1, navigation, null, isNew);
   await isReady();
-  await userEvent.keyboard('Met');
+  if (!isNew) await userEvent.keyboard('Met');
   await getByRole('button', { name: 'Insert' }).click();
   await getByRole('button', { name: 'Contact', exact: true }).click();
   await expect.poll(() => form).toBeDefined();
@@ -128,7 +130,7 @@ test.each([
   if (isAskedToFinish) await lastCall();
   await redraw(null);
   form!.onSubmit(ann);
-  await expect.poll(() => note.content).toMatch(/Met.*>Ann</);
+  await expect.poll(() => note.content).toMatch(isNew ? />Ann</ : /Met.*>Ann</);
   await wait(300);
   expect(note.content.match(/>Ann</g)).toHaveLength(1);
 });

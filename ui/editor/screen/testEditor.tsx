@@ -50,6 +50,7 @@ export async function edit(
   editors = 1,
   navigation = fakeNavigation(),
   contentClass: string | null = null,
+  isNew = false,
 ): Promise<OpenEditor> {
   const note = { content: '<qd-note></qd-note>', isDeleted: false };
   const old: string[] = [];
@@ -85,6 +86,10 @@ export async function edit(
       return { success: true };
     },
     noteDropDraft: () => ({ success: true }),
+    noteCreate: ({ noteContent }) => {
+      note.content = noteContent as string;
+      return { result: 'n' };
+    },
     noteSetContent: ({ noteContent }) => {
       note.content = noteContent as string;
       return { result: md5(note.content) };
@@ -98,7 +103,7 @@ export async function edit(
           {Array.from({ length: count }, (_, i) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: they are a stack
             <InFrontContext.Provider key={i} value={i === count - 1}>
-              <NoteEditor noteID="n" onClose={() => log.push('closed')} />
+              <NoteEditor {...(!isNew && { noteID: 'n' })} onClose={() => log.push('closed')} />
             </InFrontContext.Provider>
           ))}
         </NoteEditorManagerProvider>
