@@ -581,8 +581,9 @@ export class Editor {
 
   private fail(error: Error, session?: EditorSession): void {
     const noteID = session?.noteID;
-    if (session?.isAtRisk) return tellOfFullDevice(noteID ?? 'new');
-    if (answerLimitError(error, noteID ?? 'new')) return;
+    const told = noteID ?? session?.id ?? 'new';
+    if (session?.isAtRisk) return tellOfFullDevice(told);
+    if (answerLimitError(error, told)) return;
     if (!noteID) showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
     else if (isNotFoundError(error)) {
       const message = 'Note not found during save, setting editor to perpetual read-only state';

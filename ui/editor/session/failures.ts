@@ -1,4 +1,4 @@
-import { causesOf, ServiceError } from '../../../core/errors';
+import { causesOf, ServiceError, StorageError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
 import { textsOf } from '../../i18n';
@@ -9,6 +9,9 @@ const logger = createLogger('editor');
 
 export const isNotFoundError = (error: Error): boolean =>
   causesOf(error).some(({ name }) => name === 'NotFoundError');
+/** The disk is full, or fails. */
+export const isDiskError = (error: Error): boolean =>
+  causesOf(error).some((cause) => cause instanceof StorageError);
 
 const hasReached = (error: Error, errorType: string, limit: string): boolean =>
   causesOf(error).some(

@@ -1,5 +1,4 @@
 /** One note in one editor page: what was typed, where it is kept, and when it is saved. */
-import { causesOf, StorageError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
@@ -10,6 +9,7 @@ import { type Measurement, MetricName } from '../../data/measurements';
 import type { DraftTitle, NewNote, NoteBeginning, UnsavedDraft } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from '../tasks/NoteTasks';
+import { isDiskError } from './failures';
 import { measured } from './measured';
 import type { NoteEditorManager } from './NoteEditorManager';
 
@@ -101,7 +101,13 @@ export class EditorSession {
     this.manager = manager;
     this.listeners = listeners;
     if (beginning.taskGroups) {
-      this.tasks = new NoteTasks(page, beginning.text, beginning.taskGroups, () => this.make());
+      this.tasks = new NoteTasks(
+        page,
+        beginning.text,
+        beginning.taskGroups,
+        () => this.make(),
+        listeners.onFailure,
+      );
       if (beginning.noteID) this.tasks.follow(beginning.noteID);
     }
   }
@@ -117,7 +123,7 @@ export class EditorSession {
   }
   /** What was typed last would be lost with the page. */
   get isAtRisk(): boolean {
-    return this.isJournalBehind && this.hasUnsettledChanges;
+    return (this.isJournalBehind && this.hasUnsettledChanges) || Boolean(this.tasks?.isAtRisk);
   }
   /** Another text was put into the page. */
   replaced(text: string, hash: string): void {
@@ -181,7 +187,7 @@ export class EditorSession {
       const keep = () => this.manager.keepDraft(draft, base.text);
       await keep().catch(keep);
     } catch (error) {
-      this.isJournalBehind ||= causesOf(error as Error).some((cause) => cause instanceof StorageError);
+      this.isJournalBehind ||= isDiskError(error as Error);
       logger.error(`What was typed in ${this.id} isn't on the disk yet`, error as Error);
     }
   }

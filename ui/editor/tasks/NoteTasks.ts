@@ -5,6 +5,7 @@ import { taskGroupsIn } from '../../../qdml';
 import { observe } from '../../data/client';
 import { setNoteTaskGroupsMutation } from '../../data/documents';
 import type { EditorPage } from '../page/EditorPage';
+import { isDiskError } from '../session/failures';
 import {
   getTaskGroupInputFromTaskGroups,
   keyOf,
@@ -31,6 +32,7 @@ export class NoteTasks {
   readonly sourceOfChange = uuid();
   private readonly page: EditorPage;
   private readonly make: () => Promise<string>;
+  private readonly onDiskFailure: (error: Error) => void;
   /** What the page and the data layer had in common last. */
   private agreed: readonly NoteTaskGroup[];
   /** The groups in the text: others may have come to the note before their text has. */
@@ -43,13 +45,22 @@ export class NoteTasks {
   private comparison = 0;
   private stop: (() => void) | undefined;
   private isEnded = false;
+  /** The disk doesn't take what was written last: it is on the page alone. */
+  isAtRisk = false;
   private noteID: string | undefined;
 
-  constructor(page: EditorPage, text: string, groups: readonly NoteTaskGroup[], make: () => Promise<string>) {
+  constructor(
+    page: EditorPage,
+    text: string,
+    groups: readonly NoteTaskGroup[],
+    make: () => Promise<string>,
+    onDiskFailure: (error: Error) => void,
+  ) {
     this.page = page;
     this.agreed = groups;
     this.shown = new Set(taskGroupsIn(text));
     this.make = make;
+    this.onDiskFailure = onDiskFailure;
   }
 
   get hasUnsettledChanges(): boolean {
@@ -87,8 +98,11 @@ export class NoteTasks {
       try {
         await this.send(news.taskGroups);
         this.failures = 0;
+        this.isAtRisk = false;
       } catch (error) {
         logger.error(`Unable to save tasks: [${this.noteID ?? 'new'}]: ->`, error as Error);
+        this.isAtRisk = isDiskError(error as Error);
+        if (this.isAtRisk && !this.isEnded) this.onDiskFailure(error as Error);
         this.news ??= news;
         // Also when the note is closed meanwhile: nobody else has these words.
         const wait = RETRY_MS * 2 ** Math.min(this.failures++, MOST_DOUBLINGS);

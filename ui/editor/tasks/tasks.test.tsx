@@ -1,4 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { StorageError } from '../../../core/errors';
+import { testDataLayer } from '../../data/testDataLayer';
+import type { EditorPage } from '../page/EditorPage';
+import { NoteTasks } from './NoteTasks';
 import { getClientEventFromNewTask } from './newTaskEvent';
 import {
   getMomentFromReminderOption,
@@ -80,4 +84,18 @@ test('what is told of a new task counts its reminders by how they were chosen', 
     dueDateSuggestion: null,
     timeZoneIsDevices: null,
   });
+});
+
+test('a task that a full device can’t take is told of, and isn’t left without a question', async () => {
+  vi.useRealTimers();
+  testDataLayer({
+    inNoteTaskApplyChanges() {
+      throw new StorageError('full', 'database or disk is full');
+    },
+  });
+  const tell = vi.fn();
+  const tasks = new NoteTasks({} as EditorPage, '', [], async () => 'n', tell);
+  tasks.changed({ revision: 1, taskGroups: [] });
+  await tasks.save();
+  expect([tell.mock.calls.length, tasks.isAtRisk]).toEqual([1, true]);
 });
