@@ -133,6 +133,8 @@ test.each([
   await expect.poll(() => note.content).toMatch(isNew ? />Ann</ : /Met.*>Ann</);
   await wait(300);
   expect(note.content.match(/>Ann</g)).toHaveLength(1);
+  // Whoever has made a note is asked whether it may keep its position.
+  if (isNew) await getByRole('button', { name: 'Not now' }).click();
 });
 
 test('a template’s files come once each, also the photo of a contact', async () => {
