@@ -103,13 +103,11 @@ test('a contact that somebody was writing when the browser was killed is in its 
   await press('Insert');
   await press('Contact');
   await write('Name', 'Ann Bell');
-  await device.row('Ann Bell').waitFor();
   await device.openNote('Ann Bell');
   await press('Edit');
   await card().getByText('Ann Bell').click();
   await press('Edit contact');
   await write('Company', 'Bell and Sons');
-  await device.row('Bell and Sons').waitFor();
   await device.openNote('Ann Bell');
   await card().getByText('Bell and Sons').waitFor();
   expect(await card().allInnerTexts()).toEqual([expect.stringMatching(/Ann Bell\s+Bell and Sons/)]);
