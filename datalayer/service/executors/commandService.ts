@@ -119,8 +119,8 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
     }
     broker.reinsertBatchAtHead(batch);
     if (error instanceof AuthError)
-      // Until the next sign-in: what the account has written is not given up.
-      broker.markRemainingMutationsForRetry(Number.POSITIVE_INFINITY, error.message);
+      // A token that nobody could check may still be good. If the sign-in has ended, the queue itself waits for the next.
+      broker.markRemainingMutationsForRetry(NETWORK_RETRY, error.message);
     else if (error instanceof AccessBlockedError)
       broker.markRemainingMutationsForRetry(BLOCKED_PAUSE, error.message);
     else

@@ -202,10 +202,10 @@ describe('against the command service', () => {
     expect(sent).toHaveLength(1);
     for (const error of [a, b]) expect(Math.abs((error as RetryError).timeout - delay)).toBeLessThan(50);
   });
-  test('changes outlive the end of a session', async () => {
+  test('a refused token whose check gets no answer ends no change, and puts none off for good', async () => {
     const { run } = service([[401]], new AuthError('AUTH_EXPIRED', 'tok'));
     const { a } = entries((await run()).results);
-    expect(a).toEqual(postponed('AUTH_EXPIRED', Number.POSITIVE_INFINITY));
+    expect(a).toEqual(postponed('AUTH_EXPIRED', 30_000));
   });
   test('what is buffered holds back what follows', async () => {
     const { run, sent } = service([]);
