@@ -6,7 +6,7 @@ import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { addWords } from '../session/plainWords';
 import { attachWithoutPage } from './attachWithoutPage';
-import { clearCopies, copyPicked } from './copies';
+import { copyPicked } from './copies';
 import type { ResourceUploadInfo } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
@@ -95,9 +95,4 @@ export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
     await attachChosen(manager, note.id, note.label, files);
     return true;
   });
-  const { files } = host();
-  // One that somebody has just chosen may be through by now.
-  const read = (id: string) => files.readText(`${folder()}/${id}`).catch(() => '');
-  const left = await Promise.all((await files.list(folder()).catch(() => [])).map(read));
-  await clearCopies(performance.timeOrigin, left.join());
 }

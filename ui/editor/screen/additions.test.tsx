@@ -110,8 +110,7 @@ test.each([
   const picture = { type: 0, url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1 } as const;
   camera!.callback!(null, new PageCameraResults([picture]));
   await expect.poll(() => note.content).toMatch(/<qd-media [^>]*hash="c0ffee"/);
-  if (isNew) await getByRole('button', { name: 'Not now' }).click();
-  else expect(note.content).toContain('Met');
+  if (!isNew) expect(note.content).toContain('Met');
 });
 
 test.each([
@@ -139,8 +138,6 @@ test.each([
   await expect.poll(() => note.content).toMatch(isNew ? />Ann</ : /Met.*>Ann</);
   await wait(300);
   expect(note.content.match(/>Ann</g)).toHaveLength(1);
-  // Whoever has made a note is asked whether it may keep its position.
-  if (isNew) await getByRole('button', { name: 'Not now' }).click();
 });
 
 test('a template’s files come once each, also the photo of a contact', async () => {
