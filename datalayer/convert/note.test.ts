@@ -110,6 +110,20 @@ test('a note that has arrived isn’t refused when it is sent again', async () =
   expect(notes().find(({ guid }) => guid === made)?.tagGuids).toEqual([tag]);
 });
 
+test('a note that has arrived in a space isn’t taken for deleted when it is sent again', async () => {
+  const { a, library, notes } = await pair();
+  library.commit(() => library.putNotebook({ ...library.defaultNotebook, backs: 'space' }));
+  service.service.switches.next('createNote', { drop: 'after' });
+  const made = await a.run('noteCreate', { label: 'New', noteContent: text('new') });
+  await a.push();
+  await a.pull();
+  library.updateNote({ guid: made, title: 'Newer' });
+  await a.push();
+  expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
+  expect(notes().map(({ title }) => title)).toEqual(['Plan', 'Newer']);
+  expect(await a.get('Note', made)).not.toBeNull();
+});
+
 test('typing on after a lost answer is no conflict', async () => {
   const { a, note, notes } = await pair();
   service.service.switches.next('updateNoteIfUsnMatches', { drop: 'after' });
