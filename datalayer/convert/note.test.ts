@@ -428,6 +428,23 @@ test('shortcuts that were made on two devices are both there', async () => {
     expect((await device.all('Shortcut')).map(({ id }) => id).sort()).toEqual(made);
 });
 
+test('a shortcut stays that another device makes in the moment before this one sends the list', async () => {
+  const { a, note, library } = await pair();
+  const red = await a.run('tagCreate', { name: 'red' });
+  await a.push();
+  const { switches } = service.service;
+  switches.chance = (called) => {
+    if (called !== 'updatePreferences') return undefined;
+    switches.clear();
+    library.updatePreferences({ 'quilldex.shortcuts': [JSON.stringify(['Tag', red])] });
+    return undefined;
+  };
+  const made = await a.run('shortcutCreate', { source: note, weight: 'b' });
+  await a.push();
+  expect(library.preferences()['quilldex.shortcuts']).toHaveLength(2);
+  expect((await a.all('Shortcut')).map(({ id }) => id).sort()).toEqual([made, `Shortcut:${red}`].sort());
+});
+
 test('a name given elsewhere stays when a device that doesn’t know it sorts the thing in', async () => {
   const { a, b, library } = await pair();
   const notebook = await a.run('notebookCreate', { label: 'Work' });
@@ -517,6 +534,17 @@ test('a new note finds a place when its notebook and its tag were deleted elsewh
     tagGuids: [tags[1]],
   });
   expect(await b.at('Note', made, 'tags')).toEqual([tags[1]]);
+});
+
+test('a new tag stays though the note that it was meant for is deleted elsewhere', async () => {
+  const { a, b, note, library } = await pair();
+  const tag = await a.run('tagCreate', { name: 'red', forNote: note });
+  await b.run('noteExpunge', { note });
+  await b.push();
+  await a.pull();
+  await a.push();
+  expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
+  expect([...library.table('tag').keys()]).toEqual([tag]);
 });
 
 test.each([true, false])(
