@@ -228,7 +228,7 @@ test('what was being recorded or taken in when the app ended lies in its note af
   device.host.resourceCache.moveFileToDirectory = () => Promise.reject(new Error('It went with the app'));
   await device.host.files.write('cache/picked/a', 'a picture');
   await device.host.files.write('documents/chosen/c', JSON.stringify({ noteID: 'n', files }));
-  await device.host.keyValue.setItem('recording:r', 'n');
+  await device.host.files.write('documents/notesOfRecordings/r', 'n');
   device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
     identifier,
     path: identifier,
