@@ -34,3 +34,13 @@ test('what can’t come into its note yet waits, and holds up nothing else', asy
   expect(texts).toEqual({ away: null, here: '<qd-note><div>Met Ann</div></qd-note>' });
   expect(await host.files.list(`${host.files.documentsDir}/chosen`)).toEqual(['away']);
 });
+
+test('pictures that are still in the camera outlast the clearing of what nobody wants', async () => {
+  const { host } = testHost();
+  const { files } = host;
+  setHost({ ...host, files: { ...files, getFile: async () => new File([], 'old', { lastModified: 1 }) } });
+  for (const name of ['wanted', 'given-up']) await files.write(`cache/pictures/${name}`, 'a picture');
+  await files.write('documents/camera/1', JSON.stringify({ pictures: [{ url: 'cache/pictures/wanted' }] }));
+  await takeInUnfinished(new NoteEditorManager(1));
+  expect(await files.list('cache/pictures')).toEqual(['wanted']);
+});
