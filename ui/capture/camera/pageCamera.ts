@@ -1,7 +1,7 @@
 import type { CameraCaptureMode } from '../../app/shell/NewNoteNavigation';
 import type { OpenRoute } from '../../base/navigation';
 import { filetypeExtension, sanitizedFilePath } from '../../data';
-import { host, isAndroid } from '../../kit';
+import { isAndroid } from '../../kit';
 
 /** What a captured page shows. */
 export const PageCameraResultType = {
@@ -25,9 +25,6 @@ export interface CapturedPage {
   height?: number;
   dateTaken: number;
 }
-
-/** Has a file for each user, which names the pictures that no note may have yet. */
-export const takenPicturesFolder = () => `${host().files.documentsDir}/camera`;
 
 /** What somebody brings back from the camera. */
 export class PageCameraResults {

@@ -4,7 +4,7 @@ import { createLogger } from '../../../core/logger';
 import { LoggedInContext } from '../../app/shell/LoggedInContext';
 import { latestFile } from '../../base/latestFile';
 import { host } from '../../kit';
-import { type CapturedPage, takenPicturesFolder } from './pageCamera';
+import type { CapturedPage } from './pageCamera';
 
 const logger = createLogger('camera');
 
@@ -23,10 +23,13 @@ async function findTaken(path: string): Promise<readonly CapturedPage[]> {
   return taken.pictures.filter((_, i) => isThere[i]);
 }
 
-/** The pictures of this visit, after those with which an earlier run of the app has ended. */
+/**
+ * The pictures of this visit, after those with which an earlier run of the app has ended. Each user has a file that names
+ * those which no note may have yet.
+ */
 export function useTakenPictures() {
   const { userID } = useContext(LoggedInContext);
-  const path = `${takenPicturesFolder()}/${userID}`;
+  const path = `${host().files.documentsDir}/camera/${userID}`;
   const [{ keep, forget }] = useState(() => latestFile(path));
   const [pictures, setPictures] = useState<readonly CapturedPage[]>([]);
   /** Nothing is written before that, or it would take the place of what is there. */

@@ -1,13 +1,12 @@
 /** Files that somebody has chosen or pasted for a note whose text doesn't show them yet. The next start goes on where the app ended. */
 import { createLogger } from '../../../core/logger';
 import { newRecordID, takeInLeftovers } from '../../base/leftovers';
-import { takenPicturesFolder } from '../../capture/camera/pageCamera';
 import { host } from '../../kit';
 import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { addWords } from '../session/plainWords';
 import { attachWithoutPage } from './attachWithoutPage';
-import { clearCopies, copyPicked } from './copies';
+import { copyPicked } from './copies';
 import type { ResourceUploadInfo } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
@@ -86,13 +85,6 @@ export async function attachChosen(
   }
 }
 
-async function textsIn(path: string): Promise<string> {
-  const { files } = host();
-  // One that somebody has just chosen may be through by now.
-  const read = (name: string) => files.readText(`${path}/${name}`).catch(() => '');
-  return (await Promise.all((await files.list(path).catch(() => [])).map(read))).join();
-}
-
 /** Goes on where the last run ended. */
 export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
   await takeInLeftovers<Choice>(folder(), async ({ noteID, files, words }) => {
@@ -103,6 +95,4 @@ export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
     await attachChosen(manager, note.id, note.label, files);
     return true;
   });
-  const left = [await textsIn(folder()), await textsIn(takenPicturesFolder())];
-  await clearCopies(performance.timeOrigin, left.join());
 }

@@ -3,12 +3,22 @@ import { createLogger } from '../../../core/logger';
 import { host } from '../../kit';
 import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
-import { takeInContacts } from '../session/unfinishedContacts';
 import { attachRecording } from './audio/attachOffEditor';
 import { noteOf } from './audio/recordings';
 import { takeInChosen } from './chosenFiles';
+import { clearCopies } from './copies';
+import { takeInContacts } from './unfinishedContacts';
 
 const logger = createLogger('editor');
+
+/** All that is written in a folder, and in those within it. */
+async function textsIn(folder: string): Promise<string> {
+  const { files } = host();
+  const names = await files.list(folder).catch(() => []);
+  // What somebody has just chosen may be through by now.
+  const read = (path: string) => files.readText(path).catch(() => textsIn(path));
+  return (await Promise.all(names.map((name) => read(`${folder}/${name}`)))).join();
+}
 
 /** Gives the notes what was being taken in, recorded or written into a contact when the app ended. */
 export async function takeInUnfinished(manager: NoteEditorManager): Promise<void> {
@@ -24,4 +34,8 @@ export async function takeInUnfinished(manager: NoteEditorManager): Promise<void
     } catch (error) {
       logger.error('A recording is still without its note', toError(error));
     }
+  const { documentsDir } = host().files;
+  const folders = ['chosen', 'contacts', 'camera'].map((name) => `${documentsDir}/${name}`);
+  const wanted = await Promise.all(folders.map(textsIn));
+  await clearCopies(performance.timeOrigin, wanted.join());
 }
