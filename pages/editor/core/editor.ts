@@ -13,7 +13,7 @@ import { EditorView } from 'prosemirror-view';
 import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdml } from '../../../qdml';
 import { referenceOf } from '../features/attachments/media';
 import { type MediaAttributes, Resources } from '../features/attachments/Resources';
-import { clipboardEvents } from '../features/clipboard/events';
+import { clipboardEvents, leaveFilesToApp } from '../features/clipboard/events';
 import { headingLooksOf, reportHeadings } from '../features/format/headings';
 import { Head, type Notify } from '../features/head/Head';
 import { DriveFiles } from '../features/links/driveFiles';
@@ -151,6 +151,7 @@ export class Editor {
     this.head.title.addEventListener('focus', () => {
       this.lastArea = 'title';
     });
+    this.head.title.addEventListener('paste', (event) => leaveFilesToApp(this, event));
     root.addEventListener('click', (event) => answerTap(this, event));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());

@@ -6,7 +6,7 @@ import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { addWords } from '../session/plainWords';
 import { attachWithoutPage } from './attachWithoutPage';
-import { clearCopies, copyPicked } from './copies';
+import { copyPicked } from './copies';
 import type { ResourceUploadInfo } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
@@ -87,11 +87,6 @@ export async function attachChosen(
 
 /** Goes on where the last run ended. */
 export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
-  const device = host().files;
-  // One that somebody has just chosen may be through by now.
-  const read = (id: string) => device.readText(`${folder()}/${id}`).catch(() => '');
-  // Before they are taken in: whatever fails then is offered for another try.
-  const left = await Promise.all((await device.list(folder()).catch(() => [])).map(read));
   await takeInLeftovers<Choice>(folder(), async ({ noteID, files, words = '' }) => {
     // It may be in another account, whose turn comes.
     const note = await noteHeadQuery.execute({ id: noteID }).catch(() => null);
@@ -101,5 +96,4 @@ export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
     await attachChosen(manager, note.id, note.label, files);
     return true;
   });
-  await clearCopies(performance.timeOrigin, left.join());
 }
