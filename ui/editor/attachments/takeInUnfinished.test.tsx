@@ -22,7 +22,13 @@ test('what can’t come into its note yet waits, and holds up nothing else', asy
       attachments: [],
       content: { content: texts[String(id)], hash: 'hash' },
     }),
-    Attachment: ({ id }) => ({ id, mime: 'text/plain', filename: id, applicationDataKeys: [], data: { hash: 'a' } }),
+    Attachment: ({ id }) => ({
+      id,
+      mime: 'text/plain',
+      filename: id,
+      applicationDataKeys: [],
+      data: { hash: 'a' },
+    }),
     noteSetContent({ noteID, noteContent }) {
       if (noteID === 'full') throw new Error('The disk is full');
       texts[String(noteID)] = String(noteContent);
