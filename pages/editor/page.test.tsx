@@ -592,6 +592,18 @@ test('who comes back from another screen goes on where the caret was, though the
   expect(await page.body()).toContain('line 99.x');
 });
 
+test('who comes back to the title stays there, wherever the caret was in the text', async () => {
+  page = await TestPage.edit('<div>line</div>'.repeat(100));
+  await userEvent.keyboard('{Control>}{End}{/Control}');
+  await page.call('focus', 'title');
+  await page.call('blur');
+  await page.call('focus', 'restore');
+  await new Promise((resolve) => setTimeout(resolve, 800));
+  await page.tap(30, innerHeight / 2);
+  await userEvent.keyboard('x');
+  expect((await page.body()).indexOf('x')).toBeLessThan(50 * '<div>line</div>'.length);
+});
+
 test('the line that is being written stays in sight when the keyboard takes the lower half', async () => {
   page = await TestPage.edit('<div>line</div>'.repeat(100));
   await page.tap(30, innerHeight - 60);

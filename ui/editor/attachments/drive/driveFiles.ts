@@ -1,4 +1,7 @@
-import type { PageNotifications } from '../../../../pages/editor/protocol';
+import {
+  CommonEditorGoogleServicesConnectivityEnum as Connectivity,
+  type PageNotifications,
+} from '../../../../pages/editor/protocol';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { host } from '../../../kit';
@@ -23,6 +26,23 @@ async function serviceAccess(): Promise<ServiceAccess | undefined> {
   return serviceHost && authToken ? { serviceHost, authToken } : undefined;
 }
 
+/** Right after the start nobody has asked yet, and a note may be open already. */
+const NETWORK_PATIENCE_MS = 5000;
+async function isOnline(): Promise<boolean> {
+  const { network } = host();
+  if (network.isInternetReachable === null)
+    await new Promise<void>((resolve) => {
+      const end = () => {
+        stop();
+        clearTimeout(timer);
+        resolve();
+      };
+      const stop = network.onChange(end);
+      const timer = setTimeout(end, NETWORK_PATIENCE_MS);
+    });
+  return network.isInternetReachable === true;
+}
+
 /** Tells the page what Google Drive says of the files that the note links to. */
 export async function ceUseGoogleDriveData(
   { files }: Editor,
@@ -33,10 +53,12 @@ export async function ceUseGoogleDriveData(
   const { newCredentials, platformResponse } = await handleUseGoogleDriveData({
     ...request,
     ...access,
-    isOnline: host().network.isInternetReachable === true,
+    isOnline: await isOnline(),
     currentCredentials: files.googleApiCredential,
   });
   if (newCredentials) files.googleApiCredential = newCredentials;
+  // Somebody has disconnected the drive; a credential in hand would keep people from connecting it again.
+  if (platformResponse.connectivity === Connectivity.Disconnected) files.googleApiCredential = undefined;
   page.send('resolveUseGoogleDriveData', platformResponse);
 }
 
