@@ -2,9 +2,9 @@ import {
   CommonEditorGoogleServicesConnectivityEnum as Connectivity,
   type PageNotifications,
 } from '../../../../pages/editor/protocol';
+import { host } from '../../../base/host';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { host } from '../../../kit';
 import type { EditorPage } from '../../page/EditorPage';
 import type { Editor } from '../../screen/Editor';
 import { servicePagesQuery } from './documents';
@@ -45,10 +45,11 @@ async function isOnline(): Promise<boolean> {
 
 /** Tells the page what Google Drive says of the files that the note links to. */
 export async function ceUseGoogleDriveData(
-  { files }: Editor,
+  editor: Editor,
   request: PageNotifications['useGoogleDriveData'],
   page: EditorPage,
 ): Promise<void> {
+  const { files } = editor;
   const access = request.makeConnection ? await serviceAccess().catch(() => undefined) : undefined;
   const { newCredentials, platformResponse } = await handleUseGoogleDriveData({
     ...request,
@@ -60,6 +61,7 @@ export async function ceUseGoogleDriveData(
   // Somebody has disconnected the drive; a credential in hand would keep people from connecting it again.
   if (platformResponse.connectivity === Connectivity.Disconnected) files.googleApiCredential = undefined;
   page.send('resolveUseGoogleDriveData', platformResponse);
+  if (request.makeConnection) editor.goOnWriting();
 }
 
 /** The service's own page lets people choose; whoever isn't connected yet is asked to be first. */
