@@ -87,11 +87,12 @@ export async function attachChosen(
 
 /** Goes on where the last run ended. */
 export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
-  await takeInLeftovers<Choice>(folder(), async ({ noteID, files, words }) => {
+  await takeInLeftovers<Choice>(folder(), async ({ noteID, files, words = '' }) => {
     // It may be in another account, whose turn comes.
     const note = await noteHeadQuery.execute({ id: noteID }).catch(() => null);
     if (!note) return false;
-    if (words) await addWords(manager, note.id, words);
+    // Fails as long as the text isn't on the device, also without words: the files need it, too.
+    await addWords(manager, note.id, words);
     await attachChosen(manager, note.id, note.label, files);
     return true;
   });

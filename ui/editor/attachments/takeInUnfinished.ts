@@ -22,6 +22,10 @@ async function textsIn(folder: string): Promise<string> {
 
 /** Gives the notes what was being taken in, recorded or written into a contact when the app ended. */
 export async function takeInUnfinished(manager: NoteEditorManager): Promise<void> {
+  const { documentsDir } = host().files;
+  // Before they are taken in: whatever fails then is offered for another try.
+  const folders = ['chosen', 'contacts', 'camera'].map((name) => `${documentsDir}/${name}`);
+  const wanted = await Promise.all(folders.map(textsIn));
   // First, for a recording may be among it, whose file goes once the note has it.
   await takeInChosen(manager);
   await takeInContacts(manager);
@@ -34,7 +38,5 @@ export async function takeInUnfinished(manager: NoteEditorManager): Promise<void
     } catch (error) {
       logger.error('A recording is still without its note', toError(error));
     }
-  const { documentsDir } = host().files;
-  const wanted = await Promise.all(['chosen', 'contacts'].map((name) => textsIn(`${documentsDir}/${name}`)));
   await clearCopies(performance.timeOrigin, wanted.join());
 }
