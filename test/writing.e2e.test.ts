@@ -149,3 +149,23 @@ test('notes that follow each other in one place keep to themselves', async () =>
     await expect.poll(() => body.innerText()).toContain(`text of ${other}`);
   }
 });
+
+test('a tap on a tool counts while a new note still slides in and the keyboard moves the tool away', async () => {
+  const { device } = await signedIn();
+  await device.becomePhone();
+  const { page } = device;
+  const checklist = page.getByRole('button', { name: 'Checklist' });
+  await device.newNoteButton.click();
+  await checklist.click({ trial: true });
+  const { x, y } = (await checklist.boundingBox())!;
+  await device.back();
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await device.newNoteButton.click();
+  await checklist.waitFor();
+  await touch('touchStart', { x: x + 24, y: y + 24 });
+  await device.showKeyboard();
+  await touch('touchEnd');
+  await device.note.getByRole('checkbox').waitFor();
+});

@@ -19,6 +19,7 @@ import {
 } from '../../kit';
 import { useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, NavigationOptions, Screen } from './routes';
+import { steadyTaps } from './steadyTaps';
 
 const text = textsOf('Errors');
 
@@ -74,6 +75,10 @@ export function ScreenFrame(props: Props) {
   const frame = useRef<View>(null);
   // What shows through brings its own way to take the focus.
   useFocusWithin(frame, isFocused, !!(props.isTransparent || props.isBeside));
+  useEffect(
+    () => (isFocused && frame.current ? steadyTaps(frame.current as unknown as HTMLElement) : undefined),
+    [isFocused],
+  );
   const height = useRef(0);
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     if (wasFocused.current) height.current = nativeEvent.layout.height;

@@ -1,0 +1,76 @@
+/** A finger that moves further does something else than to tap. */
+const FARTHEST_PX = 10;
+
+/** What moves the screen while it slides into its place. */
+function moversOf(screen: HTMLElement): HTMLElement[] {
+  const movers: HTMLElement[] = [];
+  for (let element: HTMLElement | null = screen; element; element = element.parentElement)
+    if (element.style.transform && !new DOMMatrix(getComputedStyle(element).transform).isIdentity)
+      movers.push(element);
+  return movers;
+}
+
+function press(target: Element, { clientX, clientY }: MouseEvent | Touch): void {
+  if (target instanceof HTMLElement && target.matches('input, textarea')) target.focus();
+  const at = { clientX, clientY, detail: 1, view: window };
+  target.dispatchEvent(new MouseEvent('click', { ...at, bubbles: true, cancelable: true }));
+}
+
+/**
+ * Who knows a screen taps where a button will be while the screen still slides in, or just as the keyboard comes up and
+ * moves the button away. Such a tap would come to another button, or to the screen below. Returns the end of it.
+ */
+export function steadyTaps(screen: HTMLElement): () => void {
+  let touched: { target: Element | null; finger: Touch; isAstray: boolean; height: number } | undefined;
+  /** The browser draws nothing of it. */
+  const inPlace = (act: () => void) => {
+    const moved = moversOf(screen).map(({ style }) => ({ style, transform: style.transform }));
+    for (const { style } of moved) style.transform = 'none';
+    act();
+    for (const { style, transform } of moved) style.transform = transform;
+  };
+  const targetAt = ({ clientX, clientY }: MouseEvent | Touch) => document.elementFromPoint(clientX, clientY);
+
+  const touchStart = (event: TouchEvent) => {
+    const [finger, second] = event.touches;
+    touched = undefined;
+    if (!finger || second) return;
+    let target = event.target as Element | null;
+    if (moversOf(screen).length)
+      inPlace(() => {
+        target = targetAt(finger);
+      });
+    const isAstray = target !== event.target;
+    if (isAstray) event.stopImmediatePropagation();
+    touched = { target, finger, isAstray, height: innerHeight };
+  };
+  const touchEnd = (event: TouchEvent) => {
+    const [finger] = event.changedTouches;
+    if (!touched?.target || !finger) return;
+    const { target, finger: begun, isAstray, height } = touched;
+    const distance = Math.hypot(finger.clientX - begun.clientX, finger.clientY - begun.clientY);
+    const isMoved = isAstray || (height !== innerHeight && targetAt(finger) !== target);
+    if (!isMoved || distance > FARTHEST_PX) return;
+    // No click follows.
+    event.preventDefault();
+    inPlace(() => press(target, finger));
+  };
+  const click = (event: MouseEvent) => {
+    // One that a key has made has no place.
+    if (!event.isTrusted || !event.detail || !moversOf(screen).length) return;
+    inPlace(() => {
+      const target = targetAt(event);
+      if (!target || target === event.target) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      if (event.type === 'click') press(target, event);
+    });
+  };
+  const end = new AbortController();
+  const options = { capture: true, signal: end.signal };
+  window.addEventListener('touchstart', touchStart, { ...options, passive: true });
+  window.addEventListener('touchend', touchEnd, options);
+  window.addEventListener('mousedown', click, options);
+  window.addEventListener('click', click, options);
+  return () => end.abort();
+}
