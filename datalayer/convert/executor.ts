@@ -69,6 +69,7 @@ export interface StagedBlobUploads {
     given: { auth: AuthData; seed: string; remoteFields: Record<string, unknown> },
   ): Promise<unknown>;
   copyFile: NonNullable<ConverterParams['copyFile']>;
+  stageCopy(trc: Trace, id: string, source: FileCopy['source'], target: FileCopy['target']): Promise<void>;
   dropStagedBlob(trc: Trace, stagedBlobID: string): Promise<void>;
 }
 export interface ThriftGraphInterfaceConfig {
@@ -77,6 +78,8 @@ export interface ThriftGraphInterfaceConfig {
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;
   stagedBlobManager: StagedBlobUploads;
+  /** Has a staged file, given as a new attachment, wait until the account has room for it. */
+  keepFile(trc: Trace, file: { stagedBlobID: string } & Record<string, unknown>): Promise<void>;
   vaultUserProvider: { getVaultUserID(): number | null };
   /** For commands of the data layer's plugins; called within the transaction that confirms their change. */
   dispatchCustomCommand(
@@ -260,6 +263,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
               personalAuth,
               thriftComm,
               copyFile: (t, copy) => this.config.stagedBlobManager.copyFile(t, copy),
+              copyLater: (...copy) => this.copyLater(...copy),
               sendCommand: (t, name, given) =>
                 this.config.dispatchCustomCommand(t, tx, name, given, mutation),
               begunCopies: (mutation.begunCopies ??= {}),
@@ -380,6 +384,26 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       logger.warn('A file went with its note', error);
       return false;
     }
+  }
+
+  private async copyLater(
+    trc: Trace,
+    { seed, source, target, fields }: FileCopy,
+    id: string,
+    ownerID: number,
+  ): Promise<void> {
+    const { stagedBlobManager, keepFile } = this.config;
+    await stagedBlobManager.stageCopy(trc, id, source, target);
+    const { mimeType: mime, sourceURL, ...file } = fields;
+    await keepFile(trc, {
+      ...file,
+      mime,
+      ...(sourceURL && { sourceURL }),
+      noteID: target.parentID,
+      stagedBlobID: id,
+      attachmentGenID: [seed, id, String(ownerID)],
+      url: target.remoteUrl,
+    });
   }
 
   /** `diverted` collects the new nodes that came to lie elsewhere than was asked for. */

@@ -36,7 +36,7 @@ import type {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import { outcomeOf } from '../engine/mutations/outcomes';
+import { isFull, outcomeOf } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
@@ -51,7 +51,7 @@ import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
 import { chunksAhead, convertHashFromService, readOutcome } from './shared';
-import type { ConverterParams } from './types';
+import type { ConverterParams, FileCopy } from './types';
 
 export interface ContentUpdate {
   prevNoteHash?: string | null;
@@ -315,20 +315,20 @@ async function copyFiles(
     const seed = `${noteID} ${hash}`;
     const attachmentID = serviceGuid(seed, to.ownerID, 'Resource');
     const remoteUrl = generateResourceUrl(metadata, 'res', resource.guid ?? '');
-    const copy = () =>
-      params.copyFile?.(trc, {
-        auth: to.auth,
-        seed,
-        source: { parentID: source.guid ?? '', hash, remoteUrl },
-        target: { parentID: noteID, hash, remoteUrl: generateResourceUrl(target, 'res', attachmentID) },
-        fields: {
-          filename: resource.attributes?.fileName ?? '',
-          mimeType: resource.mime ?? '',
-          hash,
-          size: resource.data?.size ?? 0,
-          sourceURL: resource.attributes?.sourceURL ?? null,
-        },
-      });
+    const file: FileCopy = {
+      auth: to.auth,
+      seed,
+      source: { parentID: source.guid ?? '', hash, remoteUrl },
+      target: { parentID: noteID, hash, remoteUrl: generateResourceUrl(target, 'res', attachmentID) },
+      fields: {
+        filename: resource.attributes?.fileName ?? '',
+        mimeType: resource.mime ?? '',
+        hash,
+        size: resource.data?.size ?? 0,
+        sourceURL: resource.attributes?.sourceURL ?? null,
+      },
+    };
+    const copy = () => params.copyFile?.(trc, file);
     const isGone = (error: unknown) => error instanceof FileRefusal && error.status === 404;
     try {
       // Somebody else may have answered, such as the login page of a hotel.
@@ -336,6 +336,7 @@ async function copyFiles(
     } catch (error) {
       if (!isGone(error) && !isRefusal(error)) throw error;
       logger.warn('The copy of a note goes without one of its files', toError(error));
+      if (isFull(toError(error))) await params.copyLater?.(trc, file, attachmentID, to.ownerID);
     }
   }
 }

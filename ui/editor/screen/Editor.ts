@@ -525,18 +525,25 @@ export class Editor {
     this.set({ isSetUp: true, isViewMode: viewMode });
     const { isDark: darkmode, searchRequest } = this;
     const sourceOfChange = session.tasks?.sourceOfChange;
-    page.send(
-      'setup',
-      setupOf(opening, {
-        viewMode,
-        hideKeyboardOnOpen,
-        hasTemplateBar,
-        fontScale,
-        darkmode,
-        searchRequest,
-        sourceOfChange,
-      }),
-    );
+    page
+      .askUntilGone(
+        'setup',
+        setupOf(opening, {
+          viewMode,
+          hideKeyboardOnOpen,
+          hasTemplateBar,
+          fontScale,
+          darkmode,
+          searchRequest,
+          sourceOfChange,
+        }),
+      )
+      .then(
+        // An empty page would look as if the text were gone.
+        (isShown) => isShown || this.set({ isLackingText: true }),
+        // The page has gone, and another one is set up.
+        () => {},
+      );
     page.send('setActiveContent', isWritable);
     if (isLost) {
       const message = 'Note not found during load, setting editor to perpetual read-only state';
