@@ -17,11 +17,29 @@ const closing: Reporter = {
 };
 
 /** All wait for whatever begins last, and in a fresh clone nobody knows yet what takes long. */
-const longest = ['saving', 'screens', 'writing', 'ground', 'tasks', 'start', 'lists'];
+const longest = [
+  'test/saving.e2e',
+  'test/screens.e2e',
+  'test/writing.e2e',
+  'test/ground.e2e',
+  'test/tasks.e2e',
+  'test/start.e2e',
+  'test/lists.e2e',
+  'editor/keys',
+  'editor/page',
+  'editor/composition',
+  'gallery/gallery',
+  'engine/random/random',
+  'sync/random/random',
+  'search/demo',
+  'tasks/storm',
+  'search/random/random',
+  'host/storage',
+];
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const place = ({ moduleId }: TestSpecification) => {
-      const at = longest.findIndex((name) => moduleId.endsWith(`/${name}.e2e.test.ts`));
+      const at = longest.findIndex((name) => moduleId.includes(`/${name}.test.`));
       return at < 0 ? longest.length : at;
     };
     return (await super.sort(files)).sort((a, b) => place(a) - place(b));
