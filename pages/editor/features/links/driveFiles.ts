@@ -8,9 +8,10 @@ interface DriveEntry {
   data?: { label?: string | null } | null;
 }
 
+/** Of what was published under an address of its own (`/d/e/`), the drive knows nothing. */
 export function driveIDOf(href: string): string | undefined {
   const [, inPath, inQuery] =
-    /^https:\/\/(?:drive|docs)\.google\.com\/(?:[^?#]*\/(?:d|folders)\/([\w-]+)|[^#]*[?&]id=([\w-]+))/.exec(
+    /^https:\/\/(?:drive|docs)\.google\.com\/(?:[^?#]*\/(?:d|folders)\/(?!e\/)([\w-]+)|[^#]*[?&]id=([\w-]+))/.exec(
       href,
     ) ?? [];
   return inPath ?? inQuery;
