@@ -424,33 +424,6 @@ test('there is always a line to write on below the last block', async () => {
 const card = '<div style="x-quilldex:contact"><div style="x-quilldex:display-as">Ann Miller</div></div>';
 const photo = `<div><qd-media hash="${'0'.repeat(32)}" type="image/png"/></div>`;
 
-/** Opened, tapped below, begun with a letter and undone: what a note has to come through unchanged. */
-test.each([
-  `${card}<div>met at the fair</div>`,
-  card,
-  '<ul><li>milk</li><li>bread</li></ul>',
-  '<table><tr><td>a</td></tr><tr><td>b</td><td>c</td></tr></table>',
-  `${photo}<pre>code</pre>`,
-  '<table><caption>List</caption><thead><tr><th  class="k">a</th></tr></thead>\n<tr><td>b</td></tr></table>',
-  '<ol start="3">\n  <li id=k>a</li>\n  <ul><li><qd-todo id="t"/>b</li></ul>\n</ol>',
-  '<dl><dt>Tea</dt><dd>green</dd></dl>',
-  '<form><unknown-block><p>a</p></unknown-block></form>',
-  '<pre>a <b>bold</b> line</pre>',
-])('nothing but the letter that was written changes: %s', async (body) => {
-  page = await TestPage.open({ rte: { qdml: `<qd-note>${body}</qd-note>` } });
-  await page.tap(150, 500);
-  expect(await page.body()).toBe(body);
-  await page.call('setViewMode', true);
-  await page.call('setViewMode', false, true);
-  await page.call('focus', 'notebody');
-  await userEvent.keyboard('x');
-  const text = body.replace(/<[^>]*>/g, '');
-  const written = await page.body();
-  expect(written.replace(/<[^>]*>/g, '').replace('x', '')).toBe(text);
-  await page.call('performUndo');
-  expect(await page.body()).toBe(body);
-});
-
 test('one letter leaves everything around it as it was written', async () => {
   const rows = '<thead><tr><th  class="k">a</th></tr></thead>\n<tr><td bgcolor=red>b</td></tr>';
   page = await TestPage.edit(

@@ -375,6 +375,11 @@ export class ThriftStagedBlobManager {
     await this.send(trc, target, auth, { ...fields, noteID: target.parentID, seed });
     await resourceManager.resourceUploadDone(trc, target, false);
   }
+  /** Keeps such a copy for another time. */
+  stageCopy(trc: Trace, id: string, source: ResourceRef, resourceRef: ResourceRef): Promise<void> {
+    const record = { id, type: 'Attachment', timestamp: Date.now(), resourceRef, source };
+    return this.write(trc, 'stageCopy', record);
+  }
 }
 
 /** An earlier try has arrived although its answer was lost. */

@@ -73,6 +73,9 @@ export class Editor {
   titleOfTemplate = '';
   readonly bookmarks = new Bookmarks();
   readonly questions = new Questions();
+  readonly drive = new DriveFiles(this.questions, (correlationId, resourceIds, makeConnection) =>
+    this.notify('useGoogleDriveData', { correlationId, resourceIds, makeConnection }),
+  );
   readonly names = el('div', { hidden: true });
   private readonly body: HTMLElement;
   private revision = 0;
@@ -119,16 +122,13 @@ export class Editor {
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
     this.plugins = pluginsOf(isOn);
-    const drive = new DriveFiles(this.questions, (correlationId, resourceIds) =>
-      notify('useGoogleDriveData', { correlationId, resourceIds, makeConnection: false }),
-    );
     this.view = new EditorView(this.body, {
       state: this.stateOf(DEFAULT_NOTE_CONTENT),
       editable: () => this.editing,
       scrollMargin: this.caretMargin,
       scrollThreshold: this.caretMargin,
       dispatchTransaction: (tr) => this.dispatch(tr),
-      nodeViews: nodeViewsOf(this.resources, drive),
+      nodeViews: nodeViewsOf(this),
       attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
       handleKeyDown: (view, event) => {
         const up = event.key === 'ArrowUp' && !event.shiftKey && view.state.selection.$head.index(0) === 0;

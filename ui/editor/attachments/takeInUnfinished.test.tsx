@@ -46,10 +46,15 @@ test('what can’t come into its note yet waits, and holds up nothing else', asy
   await remember('away');
   await remember('full');
   await remember('here', 'Met Ann');
+  for (const name of ['given-up', 'in-the-camera'])
+    await host.files.write(`${cacheDir}/pictures/${name}`, 'a picture');
+  const pictures = [{ url: `${cacheDir}/pictures/in-the-camera` }];
+  await host.files.write(`${documentsDir}/camera/1`, JSON.stringify({ pictures }));
   vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(Date.now() + 1000);
   await takeInUnfinished(new NoteEditorManager(1));
   expect(texts).toEqual({ away: null, full: empty, here: '<qd-note><div>Met Ann</div></qd-note>' });
   expect(await host.files.list(`${documentsDir}/chosen`)).toEqual(['away']);
   // The full device was told of, with another try.
   expect(await host.files.list(`${cacheDir}/picked`)).toEqual(['away', 'full']);
+  expect(await host.files.list(`${cacheDir}/pictures`)).toEqual(['in-the-camera']);
 });

@@ -24,7 +24,8 @@ async function textsIn(folder: string): Promise<string> {
 export async function takeInUnfinished(manager: NoteEditorManager): Promise<void> {
   const { documentsDir } = host().files;
   // Before they are taken in: whatever fails then is offered for another try.
-  const wanted = await Promise.all(['chosen', 'contacts'].map((name) => textsIn(`${documentsDir}/${name}`)));
+  const folders = ['chosen', 'contacts', 'camera'].map((name) => `${documentsDir}/${name}`);
+  const wanted = await Promise.all(folders.map(textsIn));
   // First, for a recording may be among it, whose file goes once the note has it.
   await takeInChosen(manager);
   await takeInContacts(manager);
