@@ -36,7 +36,7 @@ import type {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import { outcomeOf } from '../engine/mutations/outcomes';
+import { isFull, outcomeOf } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
@@ -51,7 +51,7 @@ import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
 import { chunksAhead, convertHashFromService, readOutcome } from './shared';
-import type { ConverterParams } from './types';
+import type { ConverterParams, FileCopy } from './types';
 
 export interface ContentUpdate {
   prevNoteHash?: string | null;
@@ -95,8 +95,10 @@ export async function updateNoteContentToService(
   };
   if (hasOtherText()) node = await refreshed(trc, params, node);
   const stored = contentOf(node);
+  const once = { ...params, thriftComm: params.textComm ?? params.thriftComm };
   const isConflict = hasOtherText();
   if (isConflict) {
+    if (await hasArrived(trc, once, node)) return;
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
@@ -115,7 +117,16 @@ export async function updateNoteContentToService(
   const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
   // Nobody writes in the trash: another device has put the note there without knowing of this text.
   if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
-  await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+  await sendNoteUpdate(trc, once, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+}
+
+/** Whether an earlier try got through: then others have written on from there. */
+async function hasArrived(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<boolean> {
+  if (!params.isRepeated) return false;
+  const { token, utilityStore } = await connectForNode(trc, params, node);
+  // No note goes back to an earlier version, so nothing is written: the service can only repeat its answer.
+  const past = { guid: node.id, title: node.label, updateSequenceNum: node.version - 1 };
+  return (await utilityStore.updateNoteIfUsnMatches(trc, token, past, {})).updated ?? false;
 }
 
 /** Without the copy the other text would be lost, so this one waits. */
@@ -315,20 +326,20 @@ async function copyFiles(
     const seed = `${noteID} ${hash}`;
     const attachmentID = serviceGuid(seed, to.ownerID, 'Resource');
     const remoteUrl = generateResourceUrl(metadata, 'res', resource.guid ?? '');
-    const copy = () =>
-      params.copyFile?.(trc, {
-        auth: to.auth,
-        seed,
-        source: { parentID: source.guid ?? '', hash, remoteUrl },
-        target: { parentID: noteID, hash, remoteUrl: generateResourceUrl(target, 'res', attachmentID) },
-        fields: {
-          filename: resource.attributes?.fileName ?? '',
-          mimeType: resource.mime ?? '',
-          hash,
-          size: resource.data?.size ?? 0,
-          sourceURL: resource.attributes?.sourceURL ?? null,
-        },
-      });
+    const file: FileCopy = {
+      auth: to.auth,
+      seed,
+      source: { parentID: source.guid ?? '', hash, remoteUrl },
+      target: { parentID: noteID, hash, remoteUrl: generateResourceUrl(target, 'res', attachmentID) },
+      fields: {
+        filename: resource.attributes?.fileName ?? '',
+        mimeType: resource.mime ?? '',
+        hash,
+        size: resource.data?.size ?? 0,
+        sourceURL: resource.attributes?.sourceURL ?? null,
+      },
+    };
+    const copy = () => params.copyFile?.(trc, file);
     const isGone = (error: unknown) => error instanceof FileRefusal && error.status === 404;
     try {
       // Somebody else may have answered, such as the login page of a hotel.
@@ -336,6 +347,7 @@ async function copyFiles(
     } catch (error) {
       if (!isGone(error) && !isRefusal(error)) throw error;
       logger.warn('The copy of a note goes without one of its files', toError(error));
+      if (isFull(toError(error))) await params.copyLater?.(trc, file, attachmentID, to.ownerID);
     }
   }
 }

@@ -10,6 +10,7 @@ import { Emitter, Signal } from '../events';
 import type { AppStateStatus, KeyValueStore, StartHost, StartProperties } from '../types';
 import { resolveAddress } from './addresses';
 import { BackStack } from './backStack';
+import { hasNewerBuild } from './build';
 import { contentCover } from './contentCover';
 import { keyboard } from './keyboard';
 import { lockToPortrait } from './orientation';
@@ -183,6 +184,7 @@ export function browserStartHost(): StartHost {
     },
     splash: { hide: () => void hideSplash() },
     restart: () => location.reload(),
+    hasNewerBuild,
     endApp(text) {
       document.body.textContent = text;
     },

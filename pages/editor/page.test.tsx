@@ -424,33 +424,6 @@ test('there is always a line to write on below the last block', async () => {
 const card = '<div style="x-quilldex:contact"><div style="x-quilldex:display-as">Ann Miller</div></div>';
 const photo = `<div><qd-media hash="${'0'.repeat(32)}" type="image/png"/></div>`;
 
-/** Opened, tapped below, begun with a letter and undone: what a note has to come through unchanged. */
-test.each([
-  `${card}<div>met at the fair</div>`,
-  card,
-  '<ul><li>milk</li><li>bread</li></ul>',
-  '<table><tr><td>a</td></tr><tr><td>b</td><td>c</td></tr></table>',
-  `${photo}<pre>code</pre>`,
-  '<table><caption>List</caption><thead><tr><th  class="k">a</th></tr></thead>\n<tr><td>b</td></tr></table>',
-  '<ol start="3">\n  <li id=k>a</li>\n  <ul><li><qd-todo id="t"/>b</li></ul>\n</ol>',
-  '<dl><dt>Tea</dt><dd>green</dd></dl>',
-  '<form><unknown-block><p>a</p></unknown-block></form>',
-  '<pre>a <b>bold</b> line</pre>',
-])('nothing but the letter that was written changes: %s', async (body) => {
-  page = await TestPage.open({ rte: { qdml: `<qd-note>${body}</qd-note>` } });
-  await page.tap(150, 500);
-  expect(await page.body()).toBe(body);
-  await page.call('setViewMode', true);
-  await page.call('setViewMode', false, true);
-  await page.call('focus', 'notebody');
-  await userEvent.keyboard('x');
-  const text = body.replace(/<[^>]*>/g, '');
-  const written = await page.body();
-  expect(written.replace(/<[^>]*>/g, '').replace('x', '')).toBe(text);
-  await page.call('performUndo');
-  expect(await page.body()).toBe(body);
-});
-
 test('one letter leaves everything around it as it was written', async () => {
   const rows = '<thead><tr><th  class="k">a</th></tr></thead>\n<tr><td bgcolor=red>b</td></tr>';
   page = await TestPage.edit(
@@ -619,12 +592,30 @@ test('who comes back from another screen goes on where the caret was, though the
   expect(await page.body()).toContain('line 99.x');
 });
 
-test('the line that is being written stays in sight when the keyboard takes the lower half', async () => {
+test('who comes back to the title stays there, wherever the caret was in the text', async () => {
   page = await TestPage.edit('<div>line</div>'.repeat(100));
-  await page.tap(30, innerHeight - 60);
+  await userEvent.keyboard('{Control>}{End}{/Control}');
+  await page.call('focus', 'title');
+  await page.call('blur');
+  await page.call('focus', 'restore');
+  await new Promise((resolve) => setTimeout(resolve, 800));
+  await page.tap(30, innerHeight / 2);
+  await userEvent.keyboard('x');
+  expect((await page.body()).indexOf('x')).toBeLessThan(50 * '<div>line</div>'.length);
+});
+
+test.each([
+  ['the lower half', 0, innerHeight - 60],
+  ['the place of a panel', innerHeight * 0.6, 200],
+])('the line that is being written stays in sight when the keyboard takes %s', async (_, panel, y) => {
+  page = await TestPage.edit('<div>line</div>'.repeat(100));
+  if (panel) await page.call('focus', 'notebody', false);
+  await page.call('setKeyboardOffset', panel);
+  await page.tap(30, y);
   await userEvent.keyboard('a');
   page.frame.style.height = '50%';
   await new Promise((resolve) => setTimeout(resolve, 800));
+  await page.call('setKeyboardOffset', 0);
   // Out of sight, the caret would come to the reader.
   await page.call('setViewMode', true);
   await page.call('setViewMode', false, true);

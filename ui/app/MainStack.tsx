@@ -50,7 +50,7 @@ const routesSupportingNoteCreation = new Set([
 
 /** Comes with the first wide window; phones have the panels in the editor itself. */
 const FormattingPanelModal = lateComponent('FormattingPanelModal', () =>
-  import('../editor/panels/FormattingPanelModal').then((file) => file.FormattingPanelModal),
+  import('../editor/screen/NoteEditorRoute').then((file) => file.FormattingPanelModal),
 );
 
 const none: readonly AddOn[] = [];

@@ -74,8 +74,8 @@ export async function initAppVellora(properties: StartProperties): Promise<boole
   return true;
 }
 
-const ATTRIBUTION_DELAY = 4000;
-const CRASH_REPORT_DELAY = 8000;
+const ATTRIBUTION_DELAY_MS = 4000;
+const CRASH_REPORT_DELAY_MS = 8000;
 /** Once for each process, after the first start that succeeded. */
 export function setupApp({
   isProduction,
@@ -95,8 +95,8 @@ export function setupApp({
   }
   host().lifecycle.startLifecycle();
   setDimensions(analyticsDimensions());
-  setTimeout(() => host().attribution.start(isProduction), ATTRIBUTION_DELAY);
-  setTimeout(() => void reportCrash(), CRASH_REPORT_DELAY);
+  setTimeout(() => host().attribution.start(isProduction), ATTRIBUTION_DELAY_MS);
+  setTimeout(() => void reportCrash(), CRASH_REPORT_DELAY_MS);
   velloraInitializedSubject.set(true);
 }
 async function reportCrash(): Promise<void> {

@@ -66,7 +66,7 @@ export const insertBlocks =
       // What is inserted among tasks goes below them.
       const depth = line.type === N.task ? $from.depth - 1 : $from.depth;
       to = $from.after(depth);
-      from = line.content.size || line.type === N.task ? to : $from.before();
+      from = line.content.size || line.type !== N.paragraph ? to : $from.before();
     }
     tr.replaceWith(from, to, blocks);
     const end = from + Fragment.from(blocks).size;

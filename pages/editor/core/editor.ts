@@ -13,7 +13,7 @@ import { EditorView } from 'prosemirror-view';
 import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdml } from '../../../qdml';
 import { referenceOf } from '../features/attachments/media';
 import { type MediaAttributes, Resources } from '../features/attachments/Resources';
-import { clipboardEvents } from '../features/clipboard/events';
+import { clipboardEvents, leaveFilesToApp } from '../features/clipboard/events';
 import { headingLooksOf, reportHeadings } from '../features/format/headings';
 import { Head, type Notify } from '../features/head/Head';
 import { DriveFiles } from '../features/links/driveFiles';
@@ -73,6 +73,9 @@ export class Editor {
   titleOfTemplate = '';
   readonly bookmarks = new Bookmarks();
   readonly questions = new Questions();
+  readonly drive = new DriveFiles(this.questions, (correlationId, resourceIds, makeConnection) =>
+    this.notify('useGoogleDriveData', { correlationId, resourceIds, makeConnection }),
+  );
   readonly names = el('div', { hidden: true });
   private readonly body: HTMLElement;
   private revision = 0;
@@ -119,16 +122,13 @@ export class Editor {
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
     this.plugins = pluginsOf(isOn);
-    const drive = new DriveFiles(this.questions, (correlationId, resourceIds) =>
-      notify('useGoogleDriveData', { correlationId, resourceIds, makeConnection: false }),
-    );
     this.view = new EditorView(this.body, {
       state: this.stateOf(DEFAULT_NOTE_CONTENT),
       editable: () => this.editing,
       scrollMargin: this.caretMargin,
       scrollThreshold: this.caretMargin,
       dispatchTransaction: (tr) => this.dispatch(tr),
-      nodeViews: nodeViewsOf(this.resources, drive),
+      nodeViews: nodeViewsOf(this),
       attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
       handleKeyDown: (view, event) => {
         const up = event.key === 'ArrowUp' && !event.shiftKey && view.state.selection.$head.index(0) === 0;
@@ -151,6 +151,7 @@ export class Editor {
     this.head.title.addEventListener('focus', () => {
       this.lastArea = 'title';
     });
+    this.head.title.addEventListener('paste', (event) => leaveFilesToApp(this, event));
     root.addEventListener('click', (event) => answerTap(this, event));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());
@@ -467,6 +468,8 @@ export class Editor {
     const { dom } = this.view;
     if (!dom.hasAttribute('inputmode')) return false;
     this.readSelection();
+    // The app says so too, but perhaps only once the keyboard has come.
+    this.setKeyboardOffset(0);
     this.showKeyboard(dom, true);
     this.notify('forceKeyboardVisibility', true);
     return true;

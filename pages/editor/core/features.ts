@@ -4,7 +4,7 @@ import type { NodeViewConstructor } from 'prosemirror-view';
 import { attachmentContext } from '../features/attachments/context';
 import { attachmentsFunctions } from '../features/attachments/functions';
 import { attachmentQueries } from '../features/attachments/queries';
-import { Drawing, type MediaAttributes, type Resources } from '../features/attachments/Resources';
+import { Drawing, type MediaAttributes } from '../features/attachments/Resources';
 import { clipboardFunctions } from '../features/clipboard/functions';
 import { clipboardQueries } from '../features/clipboard/queries';
 import { codeContext } from '../features/code/context';
@@ -17,7 +17,6 @@ import { formatFunctions } from '../features/format/functions';
 import { formatQueries } from '../features/format/queries';
 import { headFunctions } from '../features/head/functions';
 import { linkContext } from '../features/links/context';
-import type { DriveFiles } from '../features/links/driveFiles';
 import { linksFunctions } from '../features/links/functions';
 import { richLinkView } from '../features/links/richLinkView';
 import { listContext } from '../features/lists/context';
@@ -92,13 +91,14 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   orderOfTasks,
 ];
 
-export function nodeViewsOf(resources: Resources, drive: DriveFiles): Record<string, NodeViewConstructor> {
+export function nodeViewsOf(editor: Editor): Record<string, NodeViewConstructor> {
+  const { resources } = editor;
   const locked: NodeViewConstructor = (node) => new LockedView(node, resources);
   return {
     media: (node) => new Drawing(resources, node.attrs as MediaAttributes),
     locked,
     locked_inline: locked,
-    richlink: richLinkView(drive),
+    richlink: richLinkView(editor),
     section: captionView,
     table: tableView,
     todo: todoView,

@@ -1,14 +1,24 @@
-import { type RefObject, Suspense, useEffect, useId, useLayoutEffect, useMemo, useRef } from 'react';
+import {
+  type RefObject,
+  Suspense,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Boundary } from '../../base/Boundary';
 import { forgetLoaded, useLoaded } from '../../base/loading';
 import { stepsBack } from '../../base/tree';
-import { I18NTable, translate } from '../../i18n';
+import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   BasicButton,
   EmptyStateContent,
   HeaderBackground,
   HeaderLeft,
+  host,
   type Navigation,
   NavigationContext,
   navBarHeightDefaultAndroid,
@@ -19,6 +29,8 @@ import {
 } from '../../kit';
 import { useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, NavigationOptions, Screen } from './routes';
+
+const text = textsOf('Errors');
 
 /**
  * A keyboard and a screen reader go along: into the screen that was opened, and back to what opened it. Where nothing has the
@@ -133,16 +145,26 @@ function FailedScreen({ getScreen, navigation, onRetry }: Props & { onRetry(): v
   // It may not even have been fetched, so the next try fetches it.
   useEffect(() => forgetLoaded(getScreen), [getScreen]);
   const hasWayBack = useNavigationState((tree) => stepsBack(tree) > 0);
+  const [hasNewerBuild, setHasNewerBuild] = useState(false);
+  useEffect(() => {
+    // Without an answer it is worth another try.
+    host()
+      .hasNewerBuild()
+      .then(setHasNewerBuild, () => {});
+  }, []);
+  const [title, message, buttonText, onPress] = hasNewerBuild
+    ? [text('newerBuildTitle'), text('newerBuildMessage'), text('newerBuildRestart'), host().restart]
+    : [text('cannotBeShown'), text('notesAreSafe'), translate(I18NTable.LoadingScreen, 'tryAgain'), onRetry];
   return (
     <View role="alert" style={[styles.fill, { backgroundColor: rootBackgroundColor }]}>
       <Header options={hasWayBack ? {} : { headerLeft: null }} navigation={navigation} />
       <View style={[styles.fill, { justifyContent: 'center' }]}>
         <EmptyStateContent
-          mainText={translate(I18NTable.Errors, 'cannotBeShown')}
-          secondaryText={translate(I18NTable.Errors, 'notesAreSafe')}
+          mainText={title}
+          secondaryText={message}
           buttonView={
             <View style={{ marginTop: 16 }}>
-              <BasicButton onPress={onRetry}>{translate(I18NTable.LoadingScreen, 'tryAgain')}</BasicButton>
+              <BasicButton onPress={onPress}>{buttonText}</BasicButton>
             </View>
           }
         />

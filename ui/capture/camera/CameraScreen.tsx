@@ -22,6 +22,7 @@ import { CameraBottomBar, CameraCaptureButton, CameraTextButton } from './Camera
 import { CameraPreviewBar } from './CameraPreviewBar';
 import { CameraScanScreen } from './CameraScanScreen';
 import { type CapturedPage, PageCameraResults, PageCameraResultType } from './pageCamera';
+import { useTakenPictures } from './useTakenPictures';
 
 const logger = createLogger('camera');
 const text = textsOf('Camera');
@@ -40,7 +41,7 @@ export const CameraScreen: Screen = () => {
   const colors = useTheme().camera;
   const titleID = useScreenTitleID();
   const isLandscape = useIsDeviceLandscape();
-  const [pictures, setPictures] = useState<readonly CapturedPage[]>([]);
+  const { pictures, setPictures, handOver } = useTakenPictures();
   /** The picture that is being looked at; the camera is off meanwhile. */
   const [selected, setSelected] = useState<number>();
   const [camera, setCamera] = useState<CameraHandle | null>(null);
@@ -51,6 +52,7 @@ export const CameraScreen: Screen = () => {
   const answer = useLatest((results: PageCameraResults | null) => {
     if (isAnswered.current) return;
     isAnswered.current = true;
+    handOver(results?.results ?? []);
     callback?.(null, results);
   });
   // A link or a sign-out may close the camera too: nobody has given up the pictures then.

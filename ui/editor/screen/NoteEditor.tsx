@@ -149,6 +149,7 @@ export function NoteEditor({
     await editor.save();
     const canLeave = !editor.session?.isAtRisk || (await askToLeaveUnsaved());
     isLeaving.current = false;
+    editor.hasGoneBack = canLeave;
     if (canLeave) onClose?.();
   };
   useBackHandler(onClose !== undefined, () => void leave());
