@@ -352,12 +352,18 @@ test('who comes back to the title stays there, wherever the caret was in the tex
   expect((await page.body()).indexOf('x')).toBeLessThan(50 * '<div>line</div>'.length);
 });
 
-test('the line that is being written stays in sight when the keyboard takes the lower half', async () => {
+test.each([
+  ['the lower half', 0, innerHeight - 60],
+  ['the place of a panel', innerHeight * 0.6, 200],
+])('the line that is being written stays in sight when the keyboard takes %s', async (_, panel, y) => {
   page = await TestPage.edit('<div>line</div>'.repeat(100));
-  await page.tap(30, innerHeight - 60);
+  if (panel) await page.call('focus', 'notebody', false);
+  await page.call('setKeyboardOffset', panel);
+  await page.tap(30, y);
   await userEvent.keyboard('a');
   page.frame.style.height = '50%';
   await new Promise((resolve) => setTimeout(resolve, 800));
+  await page.call('setKeyboardOffset', 0);
   // Out of sight, the caret would come to the reader.
   await page.call('setViewMode', true);
   await page.call('setViewMode', false, true);
