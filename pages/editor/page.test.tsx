@@ -316,17 +316,21 @@ test('a link stays one when all its words are replaced', async () => {
   expect(await page.body()).toContain('<a href="https://example.org">there</a>');
 });
 
-test('the writing begins in the first line in sight, and nothing scrolls', async () => {
-  const lines = Array.from({ length: 200 }, (_, i) => `<div>line ${i}</div>`).join('');
-  page = await TestPage.open({ rte: { qdml: `<qd-note>${lines}</qd-note>` } });
+test.each([
+  ['line', '<div>line #</div>', ''],
+  ['row of a table', '<tr><td>line #</td><td>b</td><td>c</td><td>d</td></tr>', 'table'],
+])('the writing begins in the first %s in sight, and nothing scrolls', async (_, line, tag) => {
+  const lines = Array.from({ length: 200 }, (_, i) => line.replace('#', String(i))).join('');
+  const text = tag ? `<${tag}>${lines}</${tag}>` : lines;
+  page = await TestPage.open({ rte: { qdml: `<qd-note>${text}</qd-note>` } });
   // The page itself can't be scrolled from outside, so a search brings the line into its middle.
   await page.call('findText', 'line 100');
   await page.call('endFind');
   await page.call('setViewMode', false, true);
   await userEvent.keyboard('x');
-  const line = Number(/x ?line (\d+)|line (\d+)x/.exec(await page.body())?.[1]);
-  expect(line).toBeGreaterThan(80);
-  expect(line).toBeLessThan(100);
+  const place = Number(/x ?line (\d+)|line (\d+)x/.exec(await page.body())?.[1]);
+  expect(place).toBeGreaterThan(80);
+  expect(place).toBeLessThan(100);
 });
 
 test('who comes back from another screen goes on where the caret was, though the text has been scrolled', async () => {

@@ -26,6 +26,7 @@ import {
   useLatest,
   useSafeAreaInsets,
   useTheme,
+  wayBackTo,
 } from '../../kit';
 import { useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, NavigationOptions, Screen } from './routes';
@@ -37,7 +38,7 @@ const text = textsOf('Errors');
  * focus, as after a touch of nothing in particular, it stays so.
  */
 function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBeside: boolean) {
-  const opener = useRef<HTMLElement>(undefined);
+  const giveBack = useRef<() => boolean>(undefined);
   // Asked before the next screen can take the focus.
   useLayoutEffect(() => {
     if (!isFocused || isBeside) return;
@@ -47,7 +48,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
       // A field would bring the soft keyboard back, too.
       const isOpener =
         view?.contains(control) && !control.matches('input, textarea, iframe, [tabindex="-1"]');
-      opener.current = isOpener ? control : undefined;
+      giveBack.current = isOpener ? wayBackTo(control) : undefined;
     };
   }, [frame, isFocused, isBeside]);
   useEffect(() => {
@@ -57,8 +58,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
       const view = frame.current as unknown as HTMLElement | null;
       const { activeElement, body } = document;
       if (!view || view.contains(activeElement)) return;
-      if (opener.current?.isConnected) opener.current.focus({ preventScroll: true });
-      else if (activeElement !== body) view.focus({ preventScroll: true });
+      if (!giveBack.current?.() && activeElement !== body) view.focus({ preventScroll: true });
       // A screen that was covered takes it only once the stack has uncovered it.
       if (frames) pending = requestAnimationFrame(() => follow(frames - 1));
     };

@@ -24,7 +24,7 @@ type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 
 export const LARGE_HEADER_HEIGHT = 40;
 const threshold = 30;
-const fadeDuration = 250;
+const fadeDurationMs = 250;
 
 /** Lets the top bar take over the title once the large one has scrolled away. Writes only what changes. */
 export function scrollUpdatingNavigationHeader(navigation: Navigation, event: ScrollEvent): void {
@@ -38,7 +38,7 @@ export const useScrollUpdatingNavigationHeaderCallback = (navigation: Navigation
 function useFade(target: number, start = target) {
   const opacity = useRef(new Animated.Value(start)).current;
   useEffect(() => {
-    const fade = Animated.timing(opacity, { toValue: target, duration: fadeDuration, useNativeDriver });
+    const fade = Animated.timing(opacity, { toValue: target, duration: fadeDurationMs, useNativeDriver });
     fade.start();
     return () => fade.stop();
   }, [target, opacity]);
