@@ -221,7 +221,7 @@ export class Service {
     };
     let userID: number | null = null;
     try {
-      userID = this.accounts.session(token).userID;
+      userID = guestDesk(this, token)?.actor.id ?? this.accounts.session(token).userID;
     } catch {
       // Some calls come before there is a token, and others say themselves what is wrong with it.
     }

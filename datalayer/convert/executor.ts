@@ -516,7 +516,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           hash: blob.hash || md5(blob.content),
           size: blob.size || blob.content.length,
         };
-        if (!(await updateBlobToService(trc, params, nodeRef, context, blob.name, remoteFields, record)))
+        // Copies are made on the way, each of which is a change of its own.
+        const { thriftComm: textComm, isRepeated } = asOneChange(params, mutation, nodeRef.id, blob.name);
+        const own = { ...params, textComm, isRepeated };
+        if (!(await updateBlobToService(trc, own, nodeRef, context, blob.name, remoteFields, record)))
           await this.updateBlobToGraph(trc, params, nodeRef, context, blob.name, record);
         return null;
       }

@@ -137,6 +137,24 @@ test('typing on after a lost answer is no conflict', async () => {
   expect(notes().map(({ content }) => content)).toEqual([text('start', 'one', 'two', 'three')]);
 });
 
+test.each([true, false])(
+  'what another device has written on a text whose answer got lost stays in the note (seen: %s)',
+  async (isSeen) => {
+    const { a, b, note, notes } = await pair();
+    service.service.switches.next('updateNoteIfUsnMatches', { drop: 'after' });
+    await edit(a, note, text('start'), text('start', 'one'));
+    await a.push();
+    await b.pull();
+    await edit(b, note, text('start', 'one'), text('start', 'one', 'two'));
+    await b.push();
+    if (isSeen) await a.pull();
+    await a.restart();
+    await a.push();
+    expect(notes().map(({ content }) => content)).toEqual([text('start', 'one', 'two')]);
+    expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
+  },
+);
+
 type Run = [mutator: string, params: Record<string, string | boolean>];
 /** Two devices that know something of every kind; in what they are told to run, `ids` stands for its names. */
 async function household() {

@@ -380,7 +380,8 @@ export async function sendNoteUpdate(
     return;
   }
   NoteConflictLogger.logEvent(node.id, 'note_upsynced', { reqUsn, resUsn: note.updateSequenceNum, resHash });
-  if (typeof update.content === 'string') {
+  // The answer to an earlier try says nothing of what has followed it.
+  if (typeof update.content === 'string' && (note.updateSequenceNum ?? 0) >= node.version) {
     const data = {
       bodyHash: note.contentHash,
       size: note.contentLength ?? null,

@@ -95,8 +95,10 @@ export async function updateNoteContentToService(
   };
   if (hasOtherText()) node = await refreshed(trc, params, node);
   const stored = contentOf(node);
+  const once = { ...params, thriftComm: params.textComm ?? params.thriftComm };
   const isConflict = hasOtherText();
   if (isConflict) {
+    if (await hasArrived(trc, once, node)) return;
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
@@ -115,7 +117,16 @@ export async function updateNoteContentToService(
   const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
   // Nobody writes in the trash: another device has put the note there without knowing of this text.
   if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
-  await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+  await sendNoteUpdate(trc, once, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+}
+
+/** Whether an earlier try got through: then others have written on from there. */
+async function hasArrived(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<boolean> {
+  if (!params.isRepeated) return false;
+  const { token, utilityStore } = await connectForNode(trc, params, node);
+  // No note goes back to an earlier version, so nothing is written: the service can only repeat its answer.
+  const past = { guid: node.id, title: node.label, updateSequenceNum: node.version - 1 };
+  return (await utilityStore.updateNoteIfUsnMatches(trc, token, past, {})).updated ?? false;
 }
 
 /** Without the copy the other text would be lost, so this one waits. */

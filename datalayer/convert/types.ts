@@ -40,6 +40,8 @@ export interface ConverterParams {
   personalAuth?: AuthData;
   /** Present wherever a converter may call the service. */
   thriftComm?: ThriftComm;
+  /** For the one call that writes a text: the service carries it out once, and remembers that. */
+  textComm?: ThriftComm;
   /** Copies of notes that may lack files yet, with the place of each; what was begun is completed at the next try. */
   begunCopies?: Record<string, number>;
   copyFile?(trc: Trace, copy: FileCopy): Promise<void>;

@@ -22,7 +22,7 @@ test.each([
   ['code', '<pre>a</pre>', `<pre>a</pre>${media}`],
   ['empty code', '<pre></pre>', `<pre></pre>${media}`],
   ['a task', tasks, `${tasks}${media}`],
-  ['the title', '<div>a</div>', `${media}<div>a</div>`],
+  ['the title', media, `${media}${media}`],
 ])(
   'files that are pasted into %s come into the text, with words or without',
   async (place, body, expected) => {

@@ -468,6 +468,8 @@ export class Editor {
     const { dom } = this.view;
     if (!dom.hasAttribute('inputmode')) return false;
     this.readSelection();
+    // The app says so too, but perhaps only once the keyboard has come.
+    this.setKeyboardOffset(0);
     this.showKeyboard(dom, true);
     this.notify('forceKeyboardVisibility', true);
     return true;

@@ -1,4 +1,13 @@
-import { type RefObject, Suspense, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  type RefObject,
+  Suspense,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Boundary } from '../../base/Boundary';
 import { forgetLoaded, useLoaded } from '../../base/loading';
@@ -13,6 +22,7 @@ import {
   type Navigation,
   NavigationContext,
   navBarHeightDefaultAndroid,
+  ScreenTitleContext,
   useLatest,
   useSafeAreaInsets,
   useTheme,
@@ -74,6 +84,7 @@ export function ScreenFrame(props: Props) {
   const frame = useRef<View>(null);
   // What shows through brings its own way to take the focus.
   useFocusWithin(frame, isFocused, !!(props.isTransparent || props.isBeside));
+  const titleID = useId();
   const height = useRef(0);
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     if (wasFocused.current) height.current = nativeEvent.layout.height;
@@ -82,7 +93,7 @@ export function ScreenFrame(props: Props) {
     <NavigationContext.Provider value={props.navigation}>
       <View
         ref={frame}
-        tabIndex={-1}
+        {...(!props.isTransparent && { role: 'group', 'aria-labelledby': titleID, tabIndex: -1 })}
         onLayout={measure}
         style={[
           styles.fill,
@@ -96,7 +107,9 @@ export function ScreenFrame(props: Props) {
           fallback={(retry) => <FailedScreen {...props} onRetry={retry} />}
         >
           <Suspense fallback={null}>
-            <Framed {...props} />
+            <ScreenTitleContext.Provider value={titleID}>
+              <Framed {...props} />
+            </ScreenTitleContext.Provider>
           </Suspense>
         </Boundary>
       </View>

@@ -18,6 +18,7 @@ import { HalcyonText } from '../text';
 import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { SubtitleLine, TitleLine } from './header';
+import { useScreenTitleID } from './screenTitle';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 
@@ -56,7 +57,9 @@ export function HeaderLarge({ title, icon, isShortcut, itemCount, style }: Heade
   const { navbar, largeHeader } = useTheme();
   const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
-  const opacity = useFade(showTopTitle(useNavigation()) ? 0 : 1, 1);
+  const hasTopTitle = showTopTitle(useNavigation());
+  const opacity = useFade(hasTopTitle ? 0 : 1, 1);
+  const id = useScreenTitleID();
   if (isAndroid() && !isHighPerformingDevice) return null;
   const detail = shouldShowLimitedSyncUI
     ? translate(I18NTable.LoadingScreen, 'syncingHeader')
@@ -75,6 +78,7 @@ export function HeaderLarge({ title, icon, isShortcut, itemCount, style }: Heade
         />
       )}
       <HalcyonText
+        id={hasTopTitle ? undefined : id}
         role="heading"
         numberOfLines={2}
         style={[

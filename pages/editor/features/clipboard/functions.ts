@@ -22,6 +22,9 @@ export function clipboardFunctions(editor: Editor) {
   return {
     performPaste(items, list = []) {
       const plain = items.find((item) => item.type === 'text/plain')?.value;
+      // A title, code and tasks take nothing but words.
+      const isCode = editor.view.state.selection.$from.parent.type.spec.code;
+      const takesFiles = !editor.head.hasFocus && !isCode;
       editor.resources.update(list);
       if (editor.head.hasFocus) {
         if (plain) editor.head.insert(plain);
@@ -31,8 +34,7 @@ export function clipboardFunctions(editor: Editor) {
           return true;
         }, 'paste');
       if (!list.length) return;
-      // A title, code and tasks take nothing but words.
-      const shown = new Set(editor.attachments().map(({ hash }) => hash));
+      const shown = new Set(takesFiles ? editor.attachments().map(({ hash }) => hash) : []);
       const left = list.filter(({ hash }) => !shown.has(hash));
       insertResources(
         editor,

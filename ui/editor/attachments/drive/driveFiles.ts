@@ -2,9 +2,9 @@ import {
   CommonEditorGoogleServicesConnectivityEnum as Connectivity,
   type PageNotifications,
 } from '../../../../pages/editor/protocol';
+import { host } from '../../../base/host';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { host } from '../../../kit';
 import type { EditorPage } from '../../page/EditorPage';
 import type { Editor } from '../../screen/Editor';
 import { servicePagesQuery } from './documents';
@@ -26,40 +26,25 @@ async function serviceAccess(): Promise<ServiceAccess | undefined> {
   return serviceHost && authToken ? { serviceHost, authToken } : undefined;
 }
 
-/** Right after the start nobody has asked yet, and a note may be open already. */
-const NETWORK_PATIENCE_MS = 5000;
-async function isOnline(): Promise<boolean> {
-  const { network } = host();
-  if (network.isInternetReachable === null)
-    await new Promise<void>((resolve) => {
-      const end = () => {
-        stop();
-        clearTimeout(timer);
-        resolve();
-      };
-      const stop = network.onChange(end);
-      const timer = setTimeout(end, NETWORK_PATIENCE_MS);
-    });
-  return network.isInternetReachable === true;
-}
-
 /** Tells the page what Google Drive says of the files that the note links to. */
 export async function ceUseGoogleDriveData(
-  { files }: Editor,
+  editor: Editor,
   request: PageNotifications['useGoogleDriveData'],
   page: EditorPage,
 ): Promise<void> {
+  const { files } = editor;
   const access = request.makeConnection ? await serviceAccess().catch(() => undefined) : undefined;
   const { newCredentials, platformResponse } = await handleUseGoogleDriveData({
     ...request,
     ...access,
-    isOnline: await isOnline(),
+    isOnline: host().network.isInternetReachable === true,
     currentCredentials: files.googleApiCredential,
   });
   if (newCredentials) files.googleApiCredential = newCredentials;
   // Somebody has disconnected the drive; a credential in hand would keep people from connecting it again.
   if (platformResponse.connectivity === Connectivity.Disconnected) files.googleApiCredential = undefined;
   page.send('resolveUseGoogleDriveData', platformResponse);
+  if (request.makeConnection) editor.goOnWriting();
 }
 
 /** The service's own page lets people choose; whoever isn't connected yet is asked to be first. */

@@ -103,10 +103,13 @@ const insertActions: Partial<Record<InsertPanelItemKind, Action>> = {
   codeblock: ({ page }) => page?.send('toggleCodeBlock', toolBar),
   divider: ({ page }) => page?.send('insertHorizontalRule', toolBar),
   googledrive: (editor) =>
-    void insertGoogleDriveFileFromPicker(editor).catch((error) => {
-      logger.warn('Google Drive can’t be reached', toError(error));
-      showToast({ data: translate(I18NTable.Errors, 'error_No_Network'), position: 'bottom' });
-    }),
+    void insertGoogleDriveFileFromPicker(editor)
+      .catch((error) => {
+        logger.warn('Google Drive can’t be reached', toError(error));
+        showToast({ data: translate(I18NTable.Errors, 'error_No_Network'), position: 'bottom' });
+      })
+      // Nothing else gives the caret back to whoever has thought better of the sign-in.
+      .then(() => editor.goOnWriting()),
   ...(featuresEnabled.tasks && { task: insertTask }),
 };
 function insertTask({ page, state: { noteID } }: Editor): void {
