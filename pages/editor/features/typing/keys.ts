@@ -16,6 +16,7 @@ import { redo, undo } from 'prosemirror-history';
 import { undoInputRule } from 'prosemirror-inputrules';
 import { keymap } from 'prosemirror-keymap';
 import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
 import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
 import { align, toggle } from '../format/commands';
@@ -91,33 +92,42 @@ const deleteForward = chainCommands(
 );
 
 /**
- * What browsers delete beyond the edge of a line may take words along, since they know nothing of check boxes and the like. A
- * phone's keyboard has it deleted without a key.
+ * A phone's keyboard deletes and begins lines without a key. What browsers do then beyond the edge of a line may take words
+ * along, since they know nothing of tasks, check boxes and the like.
  */
-export const deleteAcrossLines = new Plugin({
+export const answerWithoutKeys = new Plugin({
   props: {
     handleDOMEvents: {
       beforeinput(view, event) {
-        const [range] = event.getTargetRanges();
-        if (!/^delete.*ward$/.test(event.inputType) || !event.cancelable || !range) return false;
-        const { doc, selection, tr } = view.state;
-        const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
-        const $to = doc.resolve(view.posAtDOM(range.endContainer, range.endOffset));
-        if ($from.sameParent($to) && $from.parent.inlineContent && $from.pos < $to.pos) return false;
+        const command = event.cancelable && commandInstead(view, event);
+        if (!command) return false;
         event.preventDefault();
-        const isBackward = event.inputType.endsWith('Backward');
-        const $caret = isBackward ? $to : $from;
-        const isAtEdge = $caret.parentOffset === (isBackward ? 0 : $caret.parent.content.size);
-        if (selection.empty)
-          view.dispatch(
-            tr.setSelection(isAtEdge ? Selection.near($caret) : TextSelection.between($from, $to)),
-          );
-        (isBackward ? deleteBackward : deleteForward)(view.state, view.dispatch, view);
+        command(view.state, view.dispatch, view);
         return true;
       },
     },
   },
 });
+
+function commandInstead(view: EditorView, event: InputEvent): Command | null {
+  const { doc, selection, tr } = view.state;
+  if (event.inputType === 'insertParagraph' && selection.$from.parent.type === N.task) {
+    // The word that was just composed may not have been read yet.
+    (view as unknown as { domObserver: { forceFlush(always: true): void } }).domObserver.forceFlush(true);
+    return splitTask;
+  }
+  const [range] = event.getTargetRanges();
+  if (!/^delete.*ward$/.test(event.inputType) || !range) return null;
+  const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
+  const $to = doc.resolve(view.posAtDOM(range.endContainer, range.endOffset));
+  if ($from.sameParent($to) && $from.parent.inlineContent && $from.pos < $to.pos) return null;
+  const isBackward = event.inputType.endsWith('Backward');
+  const $caret = isBackward ? $to : $from;
+  const isAtEdge = $caret.parentOffset === (isBackward ? 0 : $caret.parent.content.size);
+  if (selection.empty)
+    view.dispatch(tr.setSelection(isAtEdge ? Selection.near($caret) : TextSelection.between($from, $to)));
+  return isBackward ? deleteBackward : deleteForward;
+}
 
 export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
   keymap({
