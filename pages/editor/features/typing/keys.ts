@@ -4,16 +4,18 @@ import {
   createParagraphNear,
   deleteSelection,
   joinBackward,
+  joinForward,
   joinTextblockBackward,
   liftEmptyBlock,
   newlineInCode,
   selectNodeBackward,
+  selectNodeForward,
   splitBlockAs,
 } from 'prosemirror-commands';
 import { redo, undo } from 'prosemirror-history';
 import { undoInputRule } from 'prosemirror-inputrules';
 import { keymap } from 'prosemirror-keymap';
-import type { Command, Plugin } from 'prosemirror-state';
+import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
 import { align, toggle } from '../format/commands';
@@ -58,6 +60,65 @@ const insertNow =
     return true;
   };
 
+/** Selected as a whole, the table beside a line would lose all its words to the next letter. */
+const toTable =
+  (side: -1 | 1): Command =>
+  ({ doc, selection: { $from, empty }, tr }, dispatch) => {
+    if (!empty || !$from.depth || $from.parentOffset !== (side < 0 ? 0 : $from.parent.content.size))
+      return false;
+    const $edge = doc.resolve(side < 0 ? $from.before() : $from.after());
+    if ((side < 0 ? $edge.nodeBefore : $edge.nodeAfter)?.type !== N.table) return false;
+    dispatch?.(tr.setSelection(Selection.near($edge, side)).scrollIntoView());
+    return true;
+  };
+
+const deleteBackward = chainCommands(
+  undoInputRule,
+  deleteSelection,
+  joinTaskBackward,
+  undoLooksBackward,
+  joinTextblockBackward,
+  joinBackward,
+  toTable(-1),
+  selectNodeBackward,
+);
+const deleteForward = chainCommands(
+  deleteSelection,
+  joinTaskForward,
+  joinForward,
+  toTable(1),
+  selectNodeForward,
+);
+
+/**
+ * What browsers delete beyond the edge of a line may take words along, since they know nothing of check boxes and the like. A
+ * phone's keyboard has it deleted without a key.
+ */
+export const deleteAcrossLines = new Plugin({
+  props: {
+    handleDOMEvents: {
+      beforeinput(view, event) {
+        const [range] = event.getTargetRanges();
+        if (!/^delete.*ward$/.test(event.inputType) || !event.cancelable || !range) return false;
+        const { doc, selection, tr } = view.state;
+        const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
+        const $to = doc.resolve(view.posAtDOM(range.endContainer, range.endOffset));
+        if ($from.sameParent($to) && $from.parent.inlineContent && $from.pos < $to.pos) return false;
+        event.preventDefault();
+        const isBackward = event.inputType.endsWith('Backward');
+        const $caret = isBackward ? $to : $from;
+        const isAtEdge = $caret.parentOffset === (isBackward ? 0 : $caret.parent.content.size);
+        if (selection.empty)
+          view.dispatch(
+            tr.setSelection(isAtEdge ? Selection.near($caret) : TextSelection.between($from, $to)),
+          );
+        (isBackward ? deleteBackward : deleteForward)(view.state, view.dispatch, view);
+        return true;
+      },
+    },
+  },
+});
+
 export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
   keymap({
     // Before the line ends, its last word may become a link; the key itself is answered below.
@@ -78,18 +139,10 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
       splitLine,
     ),
     'Shift-Enter': chainCommands(splitTask, newlineInCode, insertBreak),
-    Delete: joinTaskForward,
+    Delete: deleteForward,
     ArrowUp: toNextTask('up'),
     ArrowDown: toNextTask('down'),
-    Backspace: chainCommands(
-      undoInputRule,
-      deleteSelection,
-      joinTaskBackward,
-      undoLooksBackward,
-      joinTextblockBackward,
-      joinBackward,
-      selectNodeBackward,
-    ),
+    Backspace: deleteBackward,
     Tab: tab(false),
     'Shift-Tab': tab(true),
     'Mod-b': toggle(M.bold),
