@@ -102,13 +102,15 @@ test('one letter leaves everything around it as it was written', async () => {
 });
 
 test.each([
-  ['<div>a</div><ul><li>b</li></ul><hr/><div>c</div>', 3],
+  ['<div style="margin-left:40px;">a</div><ul><li>b</li></ul><hr/><div>c</div>', 3],
   ['<ul><li><qd-todo/>a</li><li><qd-todo/>b</li></ul>', 0],
 ])('with everything selected, all lines become a checklist or leave it: %s', async (body, boxes) => {
   page = await TestPage.edit(body);
   await userEvent.keyboard('{Control>}a{/Control}');
   await page.call('insertTodoList');
   expect((await page.body()).match(/<li><qd-todo/g)?.length ?? 0).toBe(boxes);
+  // Between a line and its box, an indent would only be a gap.
+  expect(await page.body()).not.toContain('margin-left');
 });
 
 test('a right-to-left line is written from its right edge', async () => {
