@@ -1,4 +1,4 @@
-const FIRST_DELAY = 1000;
+const FIRST_DELAY_MS = 1000;
 
 /**
  * A gate that callers ask before they call: each bump keeps it shut for twice as long, up to the maximum. Its clock is one
@@ -20,7 +20,7 @@ export class ExponentialBackoffManager {
     return Math.max(0, this.until - this.now());
   }
   bumpDelayTime(): void {
-    this.length = Math.min(this.maximum, this.length ? this.length * 2 : FIRST_DELAY);
+    this.length = Math.min(this.maximum, this.length ? this.length * 2 : FIRST_DELAY_MS);
     this.until = this.now() + this.length;
   }
   resetDelay(): void {

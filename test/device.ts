@@ -41,7 +41,7 @@ setLogLevel(LogLevel.OFF);
 
 export const trc = () => createTraceContext('test');
 
-export function memorySettings(): LocalSettings & { all: Map<string, string> } {
+function memorySettings(): LocalSettings & { all: Map<string, string> } {
   const all = new Map<string, string>();
   return {
     all,
@@ -146,8 +146,10 @@ export async function testDevice({ service, url }: TestService, userID: number) 
               uploadStagedBlob: async () => null,
               uploadStagedFile: async () => null,
               async copyFile() {},
+              async stageCopy() {},
               async dropStagedBlob() {},
             },
+            async keepFile() {},
             vaultUserProvider: { getVaultUserID: () => null },
             dispatchCustomCommand: async () => {},
           }),

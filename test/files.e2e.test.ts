@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
 import type { NoteRecord, ResourceRecord } from '../noteservice/library';
+import { chromium } from '../tools/chromium';
 import { signedIn } from './app';
+
+chromium.args.push('--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream');
 
 test('a file that is chosen while writing lies in the note once there is room for it, and goes along into another one, on the service too', async () => {
   const { app, device, userID } = await signedIn();
@@ -106,4 +109,23 @@ test('what was being pasted when the browser was killed is in the note, words an
       .map(({ hash }) => hash)
       .sort(),
   );
+});
+
+test('what was recorded before the browser was killed lies in its note', async () => {
+  const { app, device, userID } = await signedIn();
+  const { page } = device;
+  await device.newNoteButton.click();
+  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await page.keyboard.type('Lecture');
+  await page.getByRole('button', { name: 'Insert', exact: true }).click();
+  await page.getByRole('button', { name: 'Audio', exact: true }).click();
+  // The recorder writes every five seconds.
+  await page.getByText('00:07').waitFor();
+  await device.kill();
+
+  await device.open();
+  const notes = () => [...app.service.library(userID).table<NoteRecord>('note').values()];
+  await expect
+    .poll(() => notes().map(({ content }) => content), { timeout: 20_000 })
+    .toEqual([expect.stringMatching(/Lecture.*<qd-media [^>]*type="audio/s)]);
 });

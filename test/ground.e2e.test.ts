@@ -1,4 +1,4 @@
-import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -104,17 +104,19 @@ test('an open page keeps its build until a reload shows the new one, which start
     writeFileSync(join(folder, file), readFileSync(join(folder, file), 'utf8').replace(old, text));
   replace('index.html', '<title>Quilldex', '<title>Next Quilldex');
   replace('sw.js', /app-\w+/, 'app-next');
-  // The new build has another name for this one.
-  const screen = readdirSync(join(folder, 'assets')).find((file) => file.startsWith('ThemeSettingsScreen'))!;
-  rmSync(join(folder, 'assets', screen));
-  replace('sw.js', `"/assets/${screen}",`, '');
+  // The new build has other names for these.
+  for (const name of ['index', 'ThemeSettingsScreen', 'NotesSettings']) {
+    const file = readdirSync(join(folder, 'assets')).find((file) => file.startsWith(`${name}-`))!;
+    renameSync(join(folder, 'assets', file), join(folder, 'assets', `next-${file}`));
+    for (const user of ['index.html', 'sw.js']) replace(user, `/${file}`, `/next-${file}`);
+  }
   const hasChanged = () =>
     page.evaluate(async () => {
       const { installing, waiting, active } = await navigator.serviceWorker.ready;
       return !installing && !waiting && active?.state === 'activated' && (await caches.has('app-next'));
     });
-  // One between the two was broken off while it came.
-  await page.evaluate(async () => void (await caches.open('app-broken')));
+  // Another one has come between the two.
+  await page.evaluate(async () => (await caches.open('app-between')).add('/'));
   await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()));
   await expect.poll(hasChanged, { timeout: 60_000 }).toBe(true);
   const session = await page.context().newCDPSession(page);
@@ -126,7 +128,13 @@ test('an open page keeps its build until a reload shows the new one, which start
   await page.getByText('Dark mode').click();
   await page.getByRole('radio', { name: 'Dark mode' }).waitFor();
 
-  await page.reload({ waitUntil: 'commit' });
+  // The browser needed the room.
+  await page.evaluate(async () => {
+    for (const name of await caches.keys()) if (name !== 'app-next') await caches.delete(name);
+  });
+  await device.back();
+  await page.getByRole('button', { name: 'Notes', exact: true }).click();
+  await page.getByRole('button', { name: 'Restart' }).click();
   await expect.poll(() => page.title()).toBe('Next Quilldex');
   await app.stop();
   await page.reload();

@@ -102,8 +102,15 @@ test('a contact that somebody was writing when the browser was killed is in its 
   await expect.poll(() => device.page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
   await press('Insert');
   await press('Contact');
+  const choice = device.page.waitForEvent('filechooser');
+  const photo = device.page.getByRole('button', { name: 'Choose photo…' });
+  await photo.click();
+  await (await choice).setFiles('docs/notes.png');
+  // It is cut to size first.
+  await photo.locator('img').waitFor();
   await write('Name', 'Ann Bell');
   await device.openNote('Ann Bell');
+  await card().getByRole('img').waitFor();
   await press('Edit');
   await card().getByText('Ann Bell').click();
   await press('Edit contact');

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { md5 } from '../core/md5';
 import type { NoteRecord, ResourceRecord } from '../noteservice/library';
-import { Device, openApp } from './app';
+import { Device, openApp, signedIn } from './app';
 
 test('a note that was saved as a template begins one on another device, file and all, though it is gone itself', async () => {
   const { app, device: phone } = await openApp();
@@ -39,4 +39,17 @@ test('a note that was saved as a template begins one on another device, file and
   await expect.poll(notes).toMatchObject([{ title: 'Packing', content: expect.stringContaining(md5(data)) }]);
   const files = [...library.table<ResourceRecord>('resource').values()];
   expect(files).toMatchObject([{ active: true, attributes: { fileName: 'list.txt' } }]);
+});
+
+test('a new note whose template was taken back isn’t there any more', async () => {
+  const { app, device, userID } = await signedIn();
+  await device.newNoteButton.click();
+  await device.page.getByRole('button', { name: 'To-do', exact: true }).click();
+  await device.page.getByRole('button', { name: 'Use template' }).click();
+  const notes = () => [...app.service.library(userID).table<NoteRecord>('note').values()];
+  await expect.poll(() => notes().length).toBe(1);
+  await device.page.getByRole('button', { name: 'Undo' }).click();
+  await device.back();
+  await expect.poll(notes).toMatchObject([{ deleted: expect.any(Number) }]);
+  await device.row('Untitled').waitFor({ state: 'detached' });
 });

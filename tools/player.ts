@@ -39,9 +39,9 @@ export const emptyPlayerTally = (): PlayerTally => ({
 const PASSWORD = 'secret1';
 const PEOPLE = ['ann@example.com', 'bob@example.com'] as const;
 /** What a person waits for; a busy machine needs it. */
-const PATIENCE = 40_000;
+const TIMEOUT_MS = 40_000;
 /** Letters reach the disk within it. */
-const MOMENT = 300;
+const JOURNAL_MS = 300;
 
 const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms));
 const wordsOf = (text: string): string[] => text.match(/w\d+x/g) ?? [];
@@ -136,7 +136,7 @@ class Player {
       page.on('pageerror', (error) => this.tell(`  > ${error.stack}`));
     }
     const start = Date.now();
-    while (Date.now() < start + PATIENCE) {
+    while (Date.now() < start + TIMEOUT_MS) {
       // A step back from the list leads out of the app.
       if (!page.url().startsWith(this.app.url)) await page.goto(this.app.url);
       await this.answer();
@@ -147,7 +147,7 @@ class Player {
       }
       if (await this.frame.isVisible()) {
         if (await this.title.isVisible()) return 'note';
-        if (Date.now() > start + PATIENCE / 4) {
+        if (Date.now() > start + TIMEOUT_MS / 4) {
           this.tell('  the text of the note isn’t on the device');
           await this.device.back().catch(() => {});
         }
@@ -296,7 +296,7 @@ class Player {
     reload: [
       2,
       async () => {
-        await pause(MOMENT);
+        await pause(JOURNAL_MS);
         await this.reload();
         this.tally.reloads++;
       },
@@ -304,7 +304,7 @@ class Player {
     kill: [
       2,
       async () => {
-        await pause(MOMENT);
+        await pause(JOURNAL_MS);
         await this.device.kill();
         await this.device.open();
         this.tally.kills++;
@@ -410,7 +410,7 @@ class Player {
     );
     this.person = person;
     this.tally.accounts++;
-    await this.frame.waitFor({ state: 'hidden', timeout: PATIENCE });
+    await this.frame.waitFor({ state: 'hidden', timeout: TIMEOUT_MS });
     await this.look();
   }
 
@@ -446,7 +446,7 @@ class Player {
       let problems: string[] = [];
       // What was refused is tried again at the next start; by then the account must have heard that it has room.
       for (let start = 0; start < 3; start++) {
-        await pause(MOMENT);
+        await pause(JOURNAL_MS);
         await this.reload();
         while ((await this.look()) === 'note') {
           await this.device.back().catch(() => {});

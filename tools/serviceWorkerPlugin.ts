@@ -23,7 +23,7 @@ export function serviceWorker(): Plugin {
       // People who look into somebody's trouble ask which build it was.
       this.emitFile({ type: 'asset', fileName: 'versions.txt', source: `${version}\n` });
       const own = ['manifest.webmanifest', 'icon.svg', 'versions.txt'];
-      const list = [...own, ...files].map((file) => `/${file}`);
+      const list = ['/', ...[...own, ...files].map((file) => `/${file}`)];
       this.emitFile({
         type: 'asset',
         fileName: 'sw.js',
@@ -31,27 +31,25 @@ export function serviceWorker(): Plugin {
 const FILES = ${JSON.stringify(list)};
 self.addEventListener('install', (event) => {
   event.waitUntil(caches.open(CACHE).then(async (cache) => {
-    const page = await fetch(new Request('/', { cache: 'reload' }));
-    if (!page.ok) throw new Error('This build has no page');
     await Promise.all(FILES.map(async (file) => {
       const kept = file.startsWith('/assets/') ? await caches.match(file) : undefined;
       if (kept) await cache.put(file, kept);
       else await cache.add(new Request(file, { cache: 'reload' }));
     }));
-    // Last, so that a build without it is known to have been broken off.
-    await cache.put('/', page);
     await self.skipWaiting();
   }));
 });
-// A page that is still open fetches the rest of its own build, which the server may not have any more.
+// A page that is still open fetches the rest of its own build, which the server may not have any more. It holds a lock that is
+// named after a file of that build.
 self.addEventListener('activate', (event) => {
-  event.waitUntil(caches.keys().then(async (names) => {
-    const earlier = names.filter((name) => name !== CACHE);
-    const pages = await Promise.all(earlier.map((cacheName) => caches.match('/', { cacheName })));
-    const former = earlier.findLast((_, at) => pages[at]);
-    await Promise.all(earlier.map((name) => name !== former && caches.delete(name)));
+  event.waitUntil((async () => {
+    const { held } = await navigator.locks.query();
+    for (const cacheName of await caches.keys()) {
+      const files = await Promise.all(held.map(({ name }) => caches.match(name, { cacheName })));
+      if (cacheName !== CACHE && !files.some(Boolean)) await caches.delete(cacheName);
+    }
     await self.clients.claim();
-  }));
+  })());
 });
 // The app looks up by its id what was tapped.
 self.addEventListener('notificationclick', (event) => {

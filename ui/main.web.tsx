@@ -1,4 +1,5 @@
 import { browserStartHost } from '../host/web';
+import { holdBuild } from '../host/web/build';
 import { takeOwnership } from '../host/web/ownership';
 import { dropEarlyWorker, loadWorker } from '../host/web/worker';
 
@@ -14,4 +15,8 @@ Promise.all([import('./app/windows'), ownership])
   .then(([{ runApp }, mine]) => runApp(host, mine, startProperties))
   // Nothing that could draw is there, and the logo alone would stay for ever.
   .catch((error) => host.endApp(`Oops! Something went wrong. Open Quilldex again.\n${error}`));
-if (import.meta.env.PROD && 'serviceWorker' in navigator) void navigator.serviceWorker.register('/sw.js');
+if (import.meta.env.PROD && 'serviceWorker' in navigator) {
+  holdBuild();
+  // Without it only a start without a network fails, so nobody has to hear of that: the next start tries again.
+  navigator.serviceWorker.register('/sw.js').catch(() => {});
+}

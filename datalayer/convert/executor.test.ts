@@ -36,8 +36,10 @@ beforeEach(async () => {
       uploadStagedBlob: stage,
       uploadStagedFile: stage,
       async copyFile() {},
+      async stageCopy() {},
       async dropStagedBlob() {},
     },
+    async keepFile() {},
     vaultUserProvider: { getVaultUserID: () => 9 },
     dispatchCustomCommand: async () => {},
   });

@@ -69,6 +69,7 @@ export interface StagedBlobUploads {
     given: { auth: AuthData; seed: string; remoteFields: Record<string, unknown> },
   ): Promise<unknown>;
   copyFile: NonNullable<ConverterParams['copyFile']>;
+  stageCopy(trc: Trace, id: string, source: FileCopy['source'], target: FileCopy['target']): Promise<void>;
   dropStagedBlob(trc: Trace, stagedBlobID: string): Promise<void>;
 }
 export interface ThriftGraphInterfaceConfig {
@@ -77,6 +78,8 @@ export interface ThriftGraphInterfaceConfig {
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;
   stagedBlobManager: StagedBlobUploads;
+  /** Has a staged file, given as a new attachment, wait until the account has room for it. */
+  keepFile(trc: Trace, file: { stagedBlobID: string } & Record<string, unknown>): Promise<void>;
   vaultUserProvider: { getVaultUserID(): number | null };
   /** For commands of the data layer's plugins; called within the transaction that confirms their change. */
   dispatchCustomCommand(
@@ -260,6 +263,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
               personalAuth,
               thriftComm,
               copyFile: (t, copy) => this.config.stagedBlobManager.copyFile(t, copy),
+              copyLater: (...copy) => this.copyLater(...copy),
               sendCommand: (t, name, given) =>
                 this.config.dispatchCustomCommand(t, tx, name, given, mutation),
               begunCopies: (mutation.begunCopies ??= {}),
@@ -382,6 +386,26 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     }
   }
 
+  private async copyLater(
+    trc: Trace,
+    { seed, source, target, fields }: FileCopy,
+    id: string,
+    ownerID: number,
+  ): Promise<void> {
+    const { stagedBlobManager, keepFile } = this.config;
+    await stagedBlobManager.stageCopy(trc, id, source, target);
+    const { mimeType: mime, sourceURL, ...file } = fields;
+    await keepFile(trc, {
+      ...file,
+      mime,
+      ...(sourceURL && { sourceURL }),
+      noteID: target.parentID,
+      stagedBlobID: id,
+      attachmentGenID: [seed, id, String(ownerID)],
+      url: target.remoteUrl,
+    });
+  }
+
   /** `diverted` collects the new nodes that came to lie elsewhere than was asked for. */
   async processChangeWithRetry(
     trc: Trace,
@@ -492,7 +516,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           hash: blob.hash || md5(blob.content),
           size: blob.size || blob.content.length,
         };
-        if (!(await updateBlobToService(trc, params, nodeRef, context, blob.name, remoteFields, record)))
+        // Copies are made on the way, each of which is a change of its own.
+        const { thriftComm: textComm, isRepeated } = asOneChange(params, mutation, nodeRef.id, blob.name);
+        const own = { ...params, textComm, isRepeated };
+        if (!(await updateBlobToService(trc, own, nodeRef, context, blob.name, remoteFields, record)))
           await this.updateBlobToGraph(trc, params, nodeRef, context, blob.name, record);
         return null;
       }

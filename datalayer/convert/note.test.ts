@@ -110,6 +110,20 @@ test('a note that has arrived isn’t refused when it is sent again', async () =
   expect(notes().find(({ guid }) => guid === made)?.tagGuids).toEqual([tag]);
 });
 
+test('a note that has arrived in a space isn’t taken for deleted when it is sent again', async () => {
+  const { a, library, notes } = await pair();
+  library.commit(() => library.putNotebook({ ...library.defaultNotebook, backs: 'space' }));
+  service.service.switches.next('createNote', { drop: 'after' });
+  const made = await a.run('noteCreate', { label: 'New', noteContent: text('new') });
+  await a.push();
+  await a.pull();
+  library.updateNote({ guid: made, title: 'Newer' });
+  await a.push();
+  expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
+  expect(notes().map(({ title }) => title)).toEqual(['Plan', 'Newer']);
+  expect(await a.get('Note', made)).not.toBeNull();
+});
+
 test('typing on after a lost answer is no conflict', async () => {
   const { a, note, notes } = await pair();
   service.service.switches.next('updateNoteIfUsnMatches', { drop: 'after' });
@@ -122,6 +136,24 @@ test('typing on after a lost answer is no conflict', async () => {
   await a.push();
   expect(notes().map(({ content }) => content)).toEqual([text('start', 'one', 'two', 'three')]);
 });
+
+test.each([true, false])(
+  'what another device has written on a text whose answer got lost stays in the note (seen: %s)',
+  async (isSeen) => {
+    const { a, b, note, notes } = await pair();
+    service.service.switches.next('updateNoteIfUsnMatches', { drop: 'after' });
+    await edit(a, note, text('start'), text('start', 'one'));
+    await a.push();
+    await b.pull();
+    await edit(b, note, text('start', 'one'), text('start', 'one', 'two'));
+    await b.push();
+    if (isSeen) await a.pull();
+    await a.restart();
+    await a.push();
+    expect(notes().map(({ content }) => content)).toEqual([text('start', 'one', 'two')]);
+    expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
+  },
+);
 
 type Run = [mutator: string, params: Record<string, string | boolean>];
 /** Two devices that know something of every kind; in what they are told to run, `ids` stands for its names. */
@@ -414,6 +446,23 @@ test('shortcuts that were made on two devices are both there', async () => {
     expect((await device.all('Shortcut')).map(({ id }) => id).sort()).toEqual(made);
 });
 
+test('a shortcut stays that another device makes in the moment before this one sends the list', async () => {
+  const { a, note, library } = await pair();
+  const red = await a.run('tagCreate', { name: 'red' });
+  await a.push();
+  const { switches } = service.service;
+  switches.chance = (called) => {
+    if (called !== 'updatePreferences') return undefined;
+    switches.clear();
+    library.updatePreferences({ 'quilldex.shortcuts': [JSON.stringify(['Tag', red])] });
+    return undefined;
+  };
+  const made = await a.run('shortcutCreate', { source: note, weight: 'b' });
+  await a.push();
+  expect(library.preferences()['quilldex.shortcuts']).toHaveLength(2);
+  expect((await a.all('Shortcut')).map(({ id }) => id).sort()).toEqual([made, `Shortcut:${red}`].sort());
+});
+
 test('a name given elsewhere stays when a device that doesn’t know it sorts the thing in', async () => {
   const { a, b, library } = await pair();
   const notebook = await a.run('notebookCreate', { label: 'Work' });
@@ -503,6 +552,17 @@ test('a new note finds a place when its notebook and its tag were deleted elsewh
     tagGuids: [tags[1]],
   });
   expect(await b.at('Note', made, 'tags')).toEqual([tags[1]]);
+});
+
+test('a new tag stays though the note that it was meant for is deleted elsewhere', async () => {
+  const { a, b, note, library } = await pair();
+  const tag = await a.run('tagCreate', { name: 'red', forNote: note });
+  await b.run('noteExpunge', { note });
+  await b.push();
+  await a.pull();
+  await a.push();
+  expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
+  expect([...library.table('tag').keys()]).toEqual([tag]);
 });
 
 test.each([true, false])(

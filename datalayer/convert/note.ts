@@ -380,7 +380,8 @@ export async function sendNoteUpdate(
     return;
   }
   NoteConflictLogger.logEvent(node.id, 'note_upsynced', { reqUsn, resUsn: note.updateSequenceNum, resHash });
-  if (typeof update.content === 'string') {
+  // The answer to an earlier try says nothing of what has followed it.
+  if (typeof update.content === 'string' && (note.updateSequenceNum ?? 0) >= node.version) {
     const data = {
       bodyHash: note.contentHash,
       size: note.contentLength ?? null,
@@ -598,8 +599,6 @@ async function updateToService(
   return true;
 }
 
-/** Without the second the service leaves out those in spaces. */
-const ALL_NOTES = { includeNotes: true, includeWorkspacesContent: true };
 /**
  * Notes of the service whose present text isn't known here. Deleting asks for them first, since it can't be undone, and tells
  * the service up to which `updateCount` they were asked for: somebody may be writing at this moment.
@@ -612,7 +611,7 @@ export async function unseenNotes(
 ): Promise<{ notes: TNote[]; updateCount: number }> {
   const notes: TNote[] = [];
   let updateCount = await syncedUpTo(trc, params, syncContext);
-  for await (const chunk of chunksAhead(trc, params, syncContext, ALL_NOTES)) {
+  for await (const chunk of chunksAhead(trc, params, syncContext, { includeNotes: true })) {
     for (const note of chunk.notes ?? []) {
       if (!isMeant(note)) continue;
       const stored = await params.graphTransaction.getNode(trc, null, noteRef(note.guid ?? ''));

@@ -36,7 +36,7 @@ import type {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import { outcomeOf } from '../engine/mutations/outcomes';
+import { isFull, outcomeOf } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
@@ -51,7 +51,7 @@ import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
 import { chunksAhead, convertHashFromService, readOutcome } from './shared';
-import type { ConverterParams } from './types';
+import type { ConverterParams, FileCopy } from './types';
 
 export interface ContentUpdate {
   prevNoteHash?: string | null;
@@ -95,8 +95,10 @@ export async function updateNoteContentToService(
   };
   if (hasOtherText()) node = await refreshed(trc, params, node);
   const stored = contentOf(node);
+  const once = { ...params, thriftComm: params.textComm ?? params.thriftComm };
   const isConflict = hasOtherText();
   if (isConflict) {
+    if (await hasArrived(trc, once, node)) return;
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
@@ -115,7 +117,16 @@ export async function updateNoteContentToService(
   const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
   // Nobody writes in the trash: another device has put the note there without knowing of this text.
   if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
-  await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+  await sendNoteUpdate(trc, once, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+}
+
+/** Whether an earlier try got through: then others have written on from there. */
+async function hasArrived(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<boolean> {
+  if (!params.isRepeated) return false;
+  const { token, utilityStore } = await connectForNode(trc, params, node);
+  // No note goes back to an earlier version, so nothing is written: the service can only repeat its answer.
+  const past = { guid: node.id, title: node.label, updateSequenceNum: node.version - 1 };
+  return (await utilityStore.updateNoteIfUsnMatches(trc, token, past, {})).updated ?? false;
 }
 
 /** Without the copy the other text would be lost, so this one waits. */
@@ -231,7 +242,7 @@ async function copyNoteToConflictBackup(
       failure = error;
       continue;
     }
-    await copyFiles(trc, params, source, places[0]!, id, place);
+    await copyFiles(trc, params, source, { from: places[0]!, to: place, noteID: id });
     delete begunCopies[id];
     // The text names their groups alone. The note keeps them too: it may get this text back.
     const taskGroupNoteLevelIDs = taskGroupsIn(content ?? '');
@@ -258,27 +269,33 @@ async function completeCopies(trc: Trace, params: ConverterParams, node: NodeRec
   if (begun.length === 0) return;
   const places = await copyPlaces(trc, params, node);
   for (const [id, at] of begun) {
-    await completeFiles(trc, params, node.id, places[0]!, id, places[at]!);
+    await completeFiles(trc, params, node.id, { from: places[0]!, to: places[at]!, noteID: id });
     delete begunCopies[id];
   }
 }
 
-/** Of a copy that was begun with a text of its own, if it has arrived at all. */
+/** The copy that gets files, and the places of both notes. */
+interface CopyRoute {
+  from: CopyPlace;
+  to: CopyPlace;
+  noteID: string;
+}
+
+/** Adds the files that a copy with a text of its own still lacks, if that copy has reached the service. */
 async function completeFiles(
   trc: Trace,
   params: ConverterParams,
   sourceID: string,
-  from: CopyPlace,
-  noteID: string,
-  to: CopyPlace,
+  route: CopyRoute,
 ): Promise<void> {
+  const { from, to, noteID } = route;
   if (!(await isThere(trc, params, to, noteID))) return;
   const source = await fetchNoteWithContent(trc, params.thriftComm!, from.auth, sourceID);
   const { content, resources } = await fetchNoteWithContent(trc, params.thriftComm!, to.auth, noteID);
   const hashOf = ({ data }: TResource) => convertHashFromService(data?.bodyHash);
   const known = new Set(resources?.map(hashOf));
   const missing = source.resources?.filter((file) => !known.has(hashOf(file))) ?? null;
-  await copyFiles(trc, params, { ...source, content: content ?? null, resources: missing }, from, noteID, to);
+  await copyFiles(trc, params, { ...source, content: content ?? null, resources: missing }, route);
 }
 
 /** Gives a file that has come late to the copies that were made of the note meanwhile, here or elsewhere. */
@@ -294,7 +311,8 @@ export async function completeCopiesOf(trc: Trace, params: ConverterParams, sour
     for await (const { notes } of chunksAhead(trc, params, place.syncContext, filter))
       for (const { guid, attributes } of notes ?? [])
         if (guid && attributes?.conflictSourceNoteGuid === sourceID) ids.add(guid);
-    for (const id of ids) await completeFiles(trc, params, sourceID, places[0]!, id, place);
+    for (const id of ids)
+      await completeFiles(trc, params, sourceID, { from: places[0]!, to: place, noteID: id });
   }
 }
 
@@ -302,9 +320,7 @@ async function copyFiles(
   trc: Trace,
   params: ConverterParams,
   source: TNote,
-  from: CopyPlace,
-  noteID: string,
-  to: CopyPlace,
+  { from, to, noteID }: CopyRoute,
 ): Promise<void> {
   const shown = extractResourceHashes(source.content ?? '');
   const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, from.syncContext);
@@ -315,20 +331,20 @@ async function copyFiles(
     const seed = `${noteID} ${hash}`;
     const attachmentID = serviceGuid(seed, to.ownerID, 'Resource');
     const remoteUrl = generateResourceUrl(metadata, 'res', resource.guid ?? '');
-    const copy = () =>
-      params.copyFile?.(trc, {
-        auth: to.auth,
-        seed,
-        source: { parentID: source.guid ?? '', hash, remoteUrl },
-        target: { parentID: noteID, hash, remoteUrl: generateResourceUrl(target, 'res', attachmentID) },
-        fields: {
-          filename: resource.attributes?.fileName ?? '',
-          mimeType: resource.mime ?? '',
-          hash,
-          size: resource.data?.size ?? 0,
-          sourceURL: resource.attributes?.sourceURL ?? null,
-        },
-      });
+    const file: FileCopy = {
+      auth: to.auth,
+      seed,
+      source: { parentID: source.guid ?? '', hash, remoteUrl },
+      target: { parentID: noteID, hash, remoteUrl: generateResourceUrl(target, 'res', attachmentID) },
+      fields: {
+        filename: resource.attributes?.fileName ?? '',
+        mimeType: resource.mime ?? '',
+        hash,
+        size: resource.data?.size ?? 0,
+        sourceURL: resource.attributes?.sourceURL ?? null,
+      },
+    };
+    const copy = () => params.copyFile?.(trc, file);
     const isGone = (error: unknown) => error instanceof FileRefusal && error.status === 404;
     try {
       // Somebody else may have answered, such as the login page of a hotel.
@@ -336,6 +352,7 @@ async function copyFiles(
     } catch (error) {
       if (!isGone(error) && !isRefusal(error)) throw error;
       logger.warn('The copy of a note goes without one of its files', toError(error));
+      if (isFull(toError(error))) await params.copyLater?.(trc, file, attachmentID, to.ownerID);
     }
   }
 }

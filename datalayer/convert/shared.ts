@@ -117,7 +117,7 @@ export async function storeUpdate(
 
 export const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
-/** What synchronization has still to bring, and from where on. */
+/** What synchronization has still to bring, the notes of spaces included. */
 export async function* chunksAhead(
   trc: Trace,
   params: ConverterParams,
@@ -125,9 +125,10 @@ export async function* chunksAhead(
   filter: TSyncChunkFilter,
 ): AsyncGenerator<TSyncChunk> {
   const { noteStore, token } = await connect(trc, params, syncContext);
+  const wanted = { ...filter, includeWorkspacesContent: true };
   let at = await syncedUpTo(trc, params, syncContext);
   for (let isMore = at > 0; isMore; ) {
-    const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, filter);
+    const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, wanted);
     yield chunk;
     const next = chunk.chunkHighUSN ?? 0;
     isMore = next > at && next < (chunk.updateCount ?? 0);

@@ -1,4 +1,5 @@
 /** The service keeps the shortcuts as one ordered list; here each is a node with a sort key of its own. */
+import { RetryError, ServiceError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { LexoRankEndWeight, lexoRank } from '../../core/ranks';
 import { firstStashEntry } from '../../core/stash';
@@ -186,11 +187,14 @@ async function convertFromService(
   return true;
 }
 
+/** Of the list that a change was made in, until it is sent. */
+const VERSION = ['shortcuts', 'version'] as const;
 /** Takes over what other devices have made of the list. */
 async function read(trc: Trace, params: ConverterParams): Promise<void> {
   const { noteStore, token } = connectAsUser(params);
   const present = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
   await convertFromService(trc, params, PERSONAL_USER_CONTEXT, present);
+  await params.graphTransaction.replaceSyncState(trc, VERSION, present.updateSequenceNum ?? null);
 }
 /**
  * The service has no call for one shortcut: after the change is made here, the whole list is written. Where it had arrived
@@ -202,9 +206,16 @@ async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
     const source = firstStashEntry(node.inputs.source);
     return source ? [entryOf(source)] : [];
   });
-  await noteStore.updatePreferences(trc, token, {
+  const tx = params.graphTransaction;
+  const list = {
+    updateSequenceNum: await tx.getSyncState<number>(trc, null, VERSION),
     preferences: { [PREFERENCE_SHORTCUTS_KEY]: values.slice(0, QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES) },
+  };
+  await noteStore.updatePreferences(trc, token, list).catch((error) => {
+    const isOutdated = error instanceof ServiceError && error.errorType === 'DATA_CONFLICT';
+    throw isOutdated ? new RetryError('Another device has just changed the shortcuts', 0) : error;
   });
+  await tx.replaceSyncState(trc, VERSION, null);
   if (params.isRepeated) await read(trc, params);
   return true;
 }
@@ -229,6 +240,7 @@ export const ShortcutConverter = {
     id: string,
     change: NodeChange,
   ): Promise<boolean> {
+    await read(trc, params);
     await params.graphTransaction.updateNode(trc, syncContext, shortcutRef(id), change);
     return send(trc, params);
   },

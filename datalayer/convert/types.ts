@@ -40,9 +40,13 @@ export interface ConverterParams {
   personalAuth?: AuthData;
   /** Present wherever a converter may call the service. */
   thriftComm?: ThriftComm;
+  /** For the one call that writes a text: the service carries it out once, and remembers that. */
+  textComm?: ThriftComm;
   /** Copies of notes that may lack files yet, with the place of each; what was begun is completed at the next try. */
   begunCopies?: Record<string, number>;
   copyFile?(trc: Trace, copy: FileCopy): Promise<void>;
+  /** For a copy that the account had no room for: it is sent as soon as there is. */
+  copyLater?(trc: Trace, copy: FileCopy, attachmentID: string, ownerID: number): Promise<void>;
   /** Tells the command service something once the transaction is through. */
   sendCommand?(trc: Trace, commandName: string, params: Record<string, unknown>): Promise<void>;
 }

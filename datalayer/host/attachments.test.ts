@@ -22,7 +22,10 @@ async function signedIn() {
         Note: { attachments: { id: string; isActive: boolean; data: { url: string } }[] };
       }
     ).Note.attachments;
-  return { ...client, attachments };
+  const thumbnail = async (note: string) =>
+    ((await client.ask(`{ Note(id: "${note}") { thumbnailUrl } }`)) as { Note: { thumbnailUrl: string } })
+      .Note.thumbnailUrl;
+  return { ...client, attachments, thumbnail };
 }
 
 test('a picture taken offline shows at once, arrives once, and opens on the other device', async () => {
@@ -49,6 +52,7 @@ test('a picture taken offline shows at once, arrives once, and opens on the othe
   const [shown] = await phone.attachments(note);
   expect(shown).toMatchObject({ id: uploadedNodeID, isActive: true });
   expect(phone.host.files.all.get(cachePath(shown!.data.url))).toEqual(picture);
+  expect(await phone.thumbnail(note)).toBe(shown!.data.url);
 
   // The service has the file, but its answer gets lost.
   running.service.switches.next('upload', { drop: 'after' });
@@ -59,6 +63,8 @@ test('a picture taken offline shows at once, arrives once, and opens on the othe
   });
   expect(library.note(note).resources).toEqual([uploadedNodeID]);
   expect(library.resource(uploadedNodeID)).toMatchObject({ hash, active: true, mime: 'image/png' });
+
+  await expect.poll(() => phone.thumbnail(note)).toContain('thm/note');
 
   const tablet = await signedIn();
   const [there] = await tablet.attachments(note);

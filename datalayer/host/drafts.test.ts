@@ -387,6 +387,34 @@ test('a refused file comes into the copy that another device has made of its tex
   await device.close();
 });
 
+test('the copy of a text gets its file as soon as there is room', async () => {
+  const { note, library, makeRoom, ...device } = await setUpFull({ resourceSizeMax: 5 });
+  const { accounts } = running.service;
+  const { limits } = accounts.byID(device.userID)!;
+  await makeRoom();
+  const hash = await device.attach('a long file');
+  const media = `<qd-media type="text/plain" hash="${hash}"/>`;
+  await device.write(note, text(media));
+  await poll(device.texts).toEqual([text(media)]);
+  accounts.update(device.userID, { limits });
+  await until('the device knows of it', async () => {
+    await device.sync();
+    return device.limits().resourceSizeMax === 5;
+  });
+  device.setOnline(false);
+  await device.write(note, text(media, 'here'), md5(text(media)));
+  library.updateNote({ guid: note, content: text(media, 'elsewhere') });
+  device.setOnline(true);
+  await poll(device.texts).toEqual([text(media, 'elsewhere'), text(media, 'here')]);
+  const places = () =>
+    [...library.table<{ noteGuid: string }>('resource').values()].map((file) => file.noteGuid);
+  expect(places()).toEqual([note]);
+  await makeRoom();
+  await poll(places).toHaveLength(2);
+  await poll(device.journal).toEqual([]);
+  await device.close();
+});
+
 test('a new note that the account has no room for is there as soon as it has', async () => {
   const { makeRoom, restart, ...device } = await setUpFull();
   await device.sync();

@@ -7,6 +7,7 @@ import { ThriftGraphInterface } from '../convert/executor';
 import { initAccountLimitsNode } from '../convert/limits';
 import { onNodeDeleted } from '../convert/registry';
 import { convertUserFromService } from '../convert/user';
+import { keepFile } from '../plugins/drafts';
 import { vantleManagerPlugin } from '../plugins/stream';
 import { telemetryPlugins } from '../plugins/telemetry';
 import { getThriftPlugin } from '../plugins/thrift';
@@ -103,6 +104,7 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
           localSettings: accounts().localSettings,
           offlineContentStrategy,
           stagedBlobManager: access.stagedBlobsOf(store),
+          keepFile: (trc, file) => keepFile(trc, store, file),
           vaultUserProvider: { getVaultUserID: () => synchronization.engineOf(store)?.vaultUserId || null },
           dispatchCustomCommand: async (...command) => synchronization.outboxOf(store)?.keep(...command),
         }),

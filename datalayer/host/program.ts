@@ -22,10 +22,10 @@ interface Scope {
 const scope = self as unknown as Scope;
 const log = createLogger('vellora-core');
 
-/** Some weeks' worth; then the older half goes. */
-const LONGEST_LOG = 4_000_000;
+/** Holds a few weeks of log lines. Beyond this size the older half is deleted. */
+const LONGEST_LOG_BYTES = 4_000_000;
 async function shorten(files: WorkerHost['files'], path: string): Promise<void> {
-  if (!(await files.exists(path)) || (await files.size(path)) < LONGEST_LOG) return;
+  if (!(await files.exists(path)) || (await files.size(path)) < LONGEST_LOG_BYTES) return;
   const text = await files.readText(path);
   await files.write(path, text.slice(text.indexOf('\n', text.length / 2) + 1));
 }

@@ -24,7 +24,7 @@ import type {
 import { into, limitReached, link, modify, numbersOf, ref, remove, update } from './mutators/common';
 import { commandPolicyOfNote, MutationPermissionContext } from './policies';
 
-export const AttachmentCreateDataSchema = {
+const AttachmentCreateDataSchema = {
   filename: 'string',
   mime: 'string',
   hash: 'string',
@@ -391,7 +391,7 @@ export async function genTagCreate(
 ): Promise<{ tagID: string }> {
   const noteID = newNote ? null : (params.note ?? params.forNote);
   const note = noteID ? await ctx.fetchEntity(trc, ref('Note', noteID)) : null;
-  if (noteID && !note) throw new NotFoundError(noteID, 'note id listed is not valid');
+  if (params.note && !newNote && !note) throw new NotFoundError(params.note, 'note id listed is not valid');
   const owner = newNote?.owner ?? note ?? ctx.vaultUserID ?? ctx.userID;
   const id = await ctx.generateID(trc, owner, 'Tag', newNote?.idKey);
   const tag = ref('Tag', id[1]);

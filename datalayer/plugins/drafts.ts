@@ -2,7 +2,7 @@
  * The journal of the editor: what is typed reaches the disk within a moment and long before it is saved. A save takes it
  * out again; what is left at the next start is made up for then.
  */
-import { NoUserError, ServiceError } from '../../core/errors';
+import { NoUserError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
 import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
@@ -11,6 +11,7 @@ import type { KeyValueTransaction, PendingMutation } from '../contracts/graph';
 import type { Plugin, ResolverContext } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
+import { isFull } from '../engine/mutations/outcomes';
 import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
@@ -274,5 +275,14 @@ export async function keepRefused(
   });
 }
 
-const isFull = (error: Error): boolean =>
-  error instanceof ServiceError && ['LIMIT_REACHED', 'QUOTA_REACHED'].includes(error.errorType);
+/** Has a staged file wait for room as one does that was refused. */
+export async function keepFile(
+  trc: Trace,
+  store: GraphStore,
+  file: { stagedBlobID: string } & Record<string, unknown>,
+): Promise<void> {
+  const session = `file-${file.stagedBlobID}`;
+  const keep = (tx: KeyValueTransaction) => tx.setValue(trc, DRAFT_TABLE, fileKey(session), file);
+  await store.keyValues.transact(trc, 'keepFile', keep);
+  recoveryOf(store).waitForRoom(session);
+}

@@ -13,7 +13,7 @@ export interface FileSender {
   ): Promise<string>;
 }
 
-const NETWORK_RETRY = 30_000;
+const NETWORK_RETRY_MS = 30_000;
 
 /** Plain requests; a missing network is a reason to try again, as it is for the stores. */
 export const httpClient = (http: Http): HttpClient => ({
@@ -26,14 +26,14 @@ export const httpClient = (http: Http): HttpClient => ({
         ...(body !== undefined && { body }),
       })
       .catch((error: Error) => {
-        throw new RetryError(`NetworkException: ${error.message}`, NETWORK_RETRY);
+        throw new RetryError(`NetworkException: ${error.message}`, NETWORK_RETRY_MS);
       });
     const { status, statusText } = response;
     return { status, statusText, headers: response.headers, result: response.text() };
   },
 });
 
-export class UploadRefusal extends Error {
+class UploadRefusal extends Error {
   readonly response: { status: number; data: string };
   constructor(status: number, data: string) {
     super(`An upload was answered with ${status}`);
@@ -44,7 +44,7 @@ export const fileSender = (http: Http, files: Pick<Files, 'readBytes'>): FileSen
   async uploadFile(_trc, request, fileUri) {
     const body = await files.readBytes(fileUri);
     const response = await http.request({ ...request, body }).catch((error: Error) => {
-      throw new RetryError(`NetworkException: ${error.message}`, NETWORK_RETRY);
+      throw new RetryError(`NetworkException: ${error.message}`, NETWORK_RETRY_MS);
     });
     if (response.status >= 400) throw new UploadRefusal(response.status, response.text());
     return response.text();

@@ -43,8 +43,8 @@ export interface ChunkTimeboxState {
 /** The most that one transaction writes. */
 const TRANSACTION_OBJECT_LIMIT = 150;
 /** Queries get their turn after that many milliseconds, in the middle of a slice too. */
-const AT_A_STRETCH = 8;
-const SLICE_PAUSE = 5;
+const WORK_AT_A_STRETCH_MS = 8;
+const SLICE_PAUSE_MS = 5;
 
 type Chunk = Omit<TSyncChunk, 'notes'> & { notes?: unknown[] | null };
 /** Containers before what lies in them. */
@@ -71,7 +71,7 @@ const take = (box: ChunkTimeboxState | undefined, list: 'expungedCompleted' | 'u
 };
 let lastTurn = 0;
 async function giveWay(): Promise<void> {
-  if (performance.now() - lastTurn < AT_A_STRETCH) return;
+  if (performance.now() - lastTurn < WORK_AT_A_STRETCH_MS) return;
   await nextTurn();
   lastTurn = performance.now();
 }
@@ -99,7 +99,7 @@ export async function processSyncUpdates(
   }
   for (const object of updated ?? []) {
     if (box && isOver(box)) return;
-    await orSkip(trc, tx, syncContext, converter.nodeType, object, async () => {
+    await orSkip(trc, tx, { syncContext, type: converter.nodeType, object }, async () => {
       const isNew = await converter.convertFromService(trc, params, syncContext, object as never);
       if (isNew) await updateNodeTypeCount(trc, tx, syncContext, converter.nodeType, 1);
     });
@@ -181,7 +181,7 @@ export async function convertSyncChunk(
   for (;;) {
     await params.yieldCheck;
     if (await syncEngine.transact(trc, 'convertSyncChunk', slice)) return;
-    await sleep(SLICE_PAUSE);
+    await sleep(SLICE_PAUSE_MS);
   }
 }
 function trim(chunk: Record<string, unknown>, field: string, done: number): void {

@@ -135,7 +135,7 @@ export const SnippetsFetchActivity = step(
 // ---------------------------------------------------------------------------------------------- a prebuilt database
 
 const SYNC_DB_VERSION = '1';
-const USUAL_SIZE = 30 * 1024 * 1024;
+const USUAL_SIZE_BYTES = 30 * 1024 * 1024;
 const REPLACED = [
   'SchemaMigrationCompleteActivity',
   'BootstrapActivity',
@@ -152,7 +152,7 @@ function progressOf(activity: SyncActivity, trc: Trace) {
   let lastFraction = 0;
   let lastTotal = 1000;
   return (receivedBytes: number, totalBytes?: number): void => {
-    const total = totalBytes || Math.max(USUAL_SIZE, receivedBytes + 1024);
+    const total = totalBytes || Math.max(USUAL_SIZE_BYTES, receivedBytes + 1024);
     const fraction = Math.floor((receivedBytes * 1000) / total) / 1000;
     if (fraction === lastFraction && total === lastTotal) return;
     lastFraction = fraction;

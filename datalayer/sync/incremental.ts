@@ -35,8 +35,8 @@ import {
   type SyncParams,
 } from './types';
 
-const TIMEBOX = 200;
-const POLL = 30_000;
+const TIMEBOX_MS = 200;
+const POLL_INTERVAL_MS = 30_000;
 
 /** Work chat, by its own count of events. */
 export async function syncMessages(trc: Trace, params: SyncParams): Promise<void> {
@@ -135,7 +135,7 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
   }
 
   async syncMessages(trc: Trace, bucketSize: number, offset?: number): Promise<void> {
-    await syncMessages(trc, this.initParams('personal', 'messages', TIMEBOX, bucketSize, offset));
+    await syncMessages(trc, this.initParams('personal', 'messages', TIMEBOX_MS, bucketSize, offset));
   }
   async syncVantle(
     trc: Trace,
@@ -143,11 +143,11 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
     bucketSize: number,
     offset?: number,
   ): Promise<void> {
-    await syncVantle(trc, events, this.initParams('personal', 'vantle', TIMEBOX, bucketSize, offset));
+    await syncVantle(trc, events, this.initParams('personal', 'vantle', TIMEBOX_MS, bucketSize, offset));
   }
   async syncNotestore(trc: Trace, isVault: boolean, bucketSize: number, offset: number): Promise<void> {
     const kind = isVault ? 'vault' : 'personal';
-    const params = this.initParams(kind, 'notestore', TIMEBOX, bucketSize, offset);
+    const params = this.initParams(kind, 'notestore', TIMEBOX_MS, bucketSize, offset);
     const refs = await syncForward(trc, params);
     if (refs.length === 0) return;
     const { syncManager, syncEngine } = this.context;
@@ -175,7 +175,7 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
       syncStatePath: [syncContext, 'notestore'],
       personalUserID: syncEngine.userId,
       vaultUserID: syncEngine.vaultUserId,
-      chunkTimebox: TIMEBOX,
+      chunkTimebox: TIMEBOX_MS,
       get yieldCheck() {
         return activity.yieldCheck;
       },
@@ -237,7 +237,7 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
     delay?: number,
     withProgress = false,
   ) {
-    const wait = delay ?? (priority === SyncActivityPriority.BACKGROUND ? POLL : 0);
+    const wait = delay ?? (priority === SyncActivityPriority.BACKGROUND ? POLL_INTERVAL_MS : 0);
     super(
       di,
       context,

@@ -24,14 +24,14 @@ const QUEUE = ['SyncManager', 'activityQueue'] as const;
 const FIRST_RETRY_MS = 500;
 const FAILURES_AT_FULL_PACE = 5;
 const LONGEST_RETRY_MS = 60_000;
-const LONGEST_SLEEP = 10_000;
-const TIME_LIMIT = 30_000;
-const RESTART = 10_000;
-const LEAST_BETWEEN_POLLS = 1000;
-/** Background work waits that long after the user has asked for something. */
+const LONGEST_SLEEP_MS = 10_000;
+const TRANSACTION_TIMEOUT_MS = 30_000;
+const RESTART_DELAY_MS = 10_000;
+const LEAST_BETWEEN_POLLS_MS = 1000;
+/** How long background work pauses after the user has asked for something. */
 export const SYNC_SUPPRESS_DELAY = 300;
-/** And then it works that long, or somebody who scrolls all the time would never get all notes. */
-const WORK_BETWEEN = 700;
+/** Then it runs at least this long, or constant scrolling would keep notes from ever arriving. */
+const WORK_BETWEEN_PAUSES_MS = 700;
 
 const inOrder = (a: SyncActivity, b: SyncActivity): number =>
   b.params.priority - a.params.priority ||
@@ -51,11 +51,11 @@ export abstract class SyncLoop {
   isSyncing = false;
   protected isDestroyed = false;
   private isSuppressed = false;
-  /** Until then the first screen has the device for itself. */
+  /** Until then the first screen has the device to itself. */
   private readonly calmUntil: number;
   private undisturbedUntil = 0;
   private isWoken = false;
-  private lastPoll = -LEAST_BETWEEN_POLLS;
+  private lastPoll = -LEAST_BETWEEN_POLLS_MS;
   private isNewsWaiting = false;
   private isPollDue = false;
   /** The network has come back since the present run began, which may still fail for what was before. */
@@ -64,9 +64,9 @@ export abstract class SyncLoop {
   protected readonly syncTrc: Trace;
   /** Failures in a row, by type: whatever keeps failing comes back more and more slowly. */
   private readonly failures = new Map<string, number>();
-  /** What waits for another try after a failure. */
+  /** Activities waiting for another try after a failure. */
   private readonly putOff = new WeakSet<SyncActivity>();
-  /** Told after each change of the queue and after each run. */
+  /** Called after each change of the queue and after each run. */
   private waiting: (() => void)[] = [];
 
   constructor(di: SyncEngineDI) {
@@ -159,7 +159,7 @@ export abstract class SyncLoop {
   }
   /** Nobody else would start it again. */
   private startLater(): void {
-    void sleep(RESTART).then(() => {
+    void sleep(RESTART_DELAY_MS).then(() => {
       if (!this.isDestroyed)
         return logAndDiscardError(this.onSyncStateChange(this.syncTrc), 'Failed to restart syncing');
     });
@@ -197,7 +197,7 @@ export abstract class SyncLoop {
     if (this.isNewsWaiting || this.isDestroyed) return;
     this.isNewsWaiting = true;
     // Changes come in bursts, and one poll brings them all.
-    void sleep(this.lastPoll + LEAST_BETWEEN_POLLS - steadyNow()).then(() => {
+    void sleep(this.lastPoll + LEAST_BETWEEN_POLLS_MS - steadyNow()).then(() => {
       this.isNewsWaiting = false;
       const poll = this.findActivity(this.syncTrc, SyncActivityType.IncrementalSyncActivity);
       // One that runs may be past the place where the news belongs; one that has failed keeps its distance.
@@ -263,7 +263,7 @@ export abstract class SyncLoop {
       chosen = null;
       earliest = now + SYNC_SUPPRESS_DELAY;
     }
-    return chosen ?? Math.max(0, Math.min(LONGEST_SLEEP, earliest - steadyNow()));
+    return chosen ?? Math.max(0, Math.min(LONGEST_SLEEP_MS, earliest - steadyNow()));
   }
 
   private addTiming({ params }: SyncActivity, time: number): void {
@@ -375,7 +375,7 @@ export abstract class SyncLoop {
       await this.replaceActivityQueueSyncState(trc, t);
     };
     try {
-      await this.syncEngine.transact(trc, name, run, tx, TIME_LIMIT);
+      await this.syncEngine.transact(trc, name, run, tx, TRANSACTION_TIMEOUT_MS);
     } catch (error) {
       if (before && !tx) this.queue = before;
       throw error;
@@ -478,7 +478,7 @@ export abstract class SyncLoop {
   suppressSyncForQuery(query?: string): void {
     if (this.isSuppressed || steadyNow() < this.undisturbedUntil) return;
     this.isSuppressed = true;
-    this.undisturbedUntil = steadyNow() + SYNC_SUPPRESS_DELAY + WORK_BETWEEN;
+    this.undisturbedUntil = steadyNow() + SYNC_SUPPRESS_DELAY + WORK_BETWEEN_PAUSES_MS;
     void sleep(SYNC_SUPPRESS_DELAY).then(() => {
       this.isSuppressed = false;
     });

@@ -1,6 +1,6 @@
 import { steadyNow } from '../../core/time';
 import type { Http, HttpRequest, Network, PatientHttp } from '../types';
-import { SLOWEST_UPLOAD } from './http';
+import { LEAST_BYTES_PER_MS } from './http';
 
 const PATIENCE_MS = 3000;
 
@@ -53,7 +53,7 @@ export function askingAgain(http: Http, network: Network): PatientHttp {
     async request(request) {
       if (!request.isRepeatable && request.method !== 'GET') return http.request(request);
       for (let patience = PATIENCE_MS; ; patience *= 2) {
-        const response = await send(request, patience + (request.body?.length ?? 0) / SLOWEST_UPLOAD);
+        const response = await send(request, patience + (request.body?.length ?? 0) / LEAST_BYTES_PER_MS);
         if (response) return response;
       }
     },

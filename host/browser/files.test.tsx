@@ -2,6 +2,23 @@ import { expect, test } from 'vitest';
 import { recordingFiles } from '../web/audio/recordingFiles';
 import { privateFiles } from './files';
 
+/** Other tests record something at the same time, and what is broken off can't be deleted. */
+function ownFolder() {
+  const documentsDir = `test ${Math.random()}`;
+  return { files: { ...privateFiles(), documentsDir }, folder: `${documentsDir}/recordings` };
+}
+
+test('a recording that has been taken in doesn’t come back from pieces that nobody had cleared away', async () => {
+  const { files, folder } = ownFolder();
+  await files.write(`${folder}/r.key/000001.webm`, 'one');
+  await files.write(`${folder}/r.key.webm`, 'one');
+  const { getUnfinished, forget } = recordingFiles(files);
+  const found = await getUnfinished();
+  expect(found).toHaveLength(1);
+  await forget(found[0]!.path);
+  expect(await getUnfinished()).toEqual([]);
+});
+
 /** As a browser that is ended while it writes a file leaves it: empty, and beside it what was written by then. */
 async function breakOff(path: string): Promise<void> {
   const files = privateFiles();
@@ -15,13 +32,12 @@ async function breakOff(path: string): Promise<void> {
 }
 
 test('a recording that was being joined when the app ended is joined from its pieces', async () => {
-  const files = privateFiles();
-  await files.unlink('documents').catch(() => {});
-  await files.write('documents/recordings/r.key/000001.webm', 'one');
-  await files.write('documents/recordings/r.key/000002.webm', 'two');
-  await breakOff('documents/recordings/r.key/000003.webm');
-  await breakOff('documents/recordings/r.key.webm');
+  const { files, folder } = ownFolder();
+  await files.write(`${folder}/r.key/000001.webm`, 'one');
+  await files.write(`${folder}/r.key/000002.webm`, 'two');
+  await breakOff(`${folder}/r.key/000003.webm`);
+  await breakOff(`${folder}/r.key.webm`);
   const found = await recordingFiles(files).getUnfinished();
-  expect(found).toMatchObject([{ identifier: 'r', path: 'documents/recordings/r.key.webm' }]);
+  expect(found).toMatchObject([{ identifier: 'r', path: `${folder}/r.key.webm` }]);
   expect(await files.readText(found[0]!.path)).toBe('onetwo');
 });

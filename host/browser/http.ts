@@ -1,9 +1,9 @@
 import { Emitter } from '../events';
 import { type EventSourceClient, type Http, type Network, NetworkFailure } from '../types';
 
-const TIMEOUT = 60_000;
+const TIMEOUT_MS = 60_000;
 /** A body may take its time, as long as it goes at 20 KB a second. */
-export const SLOWEST_UPLOAD = 20;
+export const LEAST_BYTES_PER_MS = 20;
 
 async function readAll(response: Response, onPart: (downloaded: number) => void): Promise<Uint8Array> {
   const parts: Uint8Array[] = [];
@@ -26,7 +26,7 @@ async function readAll(response: Response, onPart: (downloaded: number) => void)
 
 export function browserHttp(resolveAddress: (url: string) => string, network: Network): Http {
   return {
-    async request({ method, url, headers, body, withCredentials, timeout = TIMEOUT, signal, onProgress }) {
+    async request({ method, url, headers, body, withCredentials, timeout = TIMEOUT_MS, signal, onProgress }) {
       const abort = new AbortController();
       signal?.addEventListener('abort', () => abort.abort());
       let timer: ReturnType<typeof setTimeout> | undefined;
@@ -34,7 +34,7 @@ export function browserHttp(resolveAddress: (url: string) => string, network: Ne
         clearTimeout(timer);
         timer = setTimeout(() => abort.abort(new Error('No answer in time')), time);
       };
-      waitFor(timeout + (body?.length ?? 0) / SLOWEST_UPLOAD);
+      waitFor(timeout + (body?.length ?? 0) / LEAST_BYTES_PER_MS);
       let response: Response;
       let bytes: Uint8Array;
       try {
@@ -73,13 +73,13 @@ export function browserHttp(resolveAddress: (url: string) => string, network: Ne
 }
 
 /** The service says something at least every 20 seconds; a phone's connection dies without a word. */
-const LONGEST_SILENCE = 60_000;
+const LONGEST_SILENCE_MS = 60_000;
 
 /** A stream of events that takes request headers, which the browser's own client doesn't. Whatever ends it, ends it once. */
 export function eventStream(
   url: string,
   headers: Record<string, string>,
-  longestSilence = LONGEST_SILENCE,
+  longestSilence = LONGEST_SILENCE_MS,
 ): EventSourceClient {
   const events = new Emitter();
   let onError: ((error: { status?: number; message: string }) => void) | undefined;

@@ -66,6 +66,8 @@ export interface StartHost {
   splash: { hide(): void };
   /** Begins anew, as if the user had closed the app and opened it again. */
   restart(): void;
+  /** A restart begins with another build than this one, whose remaining files may be nowhere any more. */
+  hasNewerBuild(): Promise<boolean>;
   endApp(text: string): void;
 }
 

@@ -10,6 +10,7 @@ import { Emitter, Signal } from '../events';
 import type { AppStateStatus, KeyValueStore, StartHost, StartProperties } from '../types';
 import { resolveAddress } from './addresses';
 import { BackStack } from './backStack';
+import { hasNewerBuild } from './build';
 import { contentCover } from './contentCover';
 import { keyboard } from './keyboard';
 import { lockToPortrait } from './orientation';
@@ -183,18 +184,19 @@ export function browserStartHost(): StartHost {
     },
     splash: { hide: () => void hideSplash() },
     restart: () => location.reload(),
+    hasNewerBuild,
     endApp(text) {
       document.body.textContent = text;
     },
   };
 }
 
-const longestWaitForLetters = 1000;
+const longestWaitForLettersMs = 1000;
 /** The first screen shows itself in its own letters, unless they take too long. */
 async function hideSplash(): Promise<void> {
   await Promise.race([
     document.fonts.ready,
-    new Promise((resolve) => setTimeout(resolve, longestWaitForLetters)),
+    new Promise((resolve) => setTimeout(resolve, longestWaitForLettersMs)),
   ]);
   document.getElementById('splash')?.remove();
 }

@@ -11,8 +11,8 @@ export interface Ownership {
 }
 
 /** A page that was closed or reloaded keeps the store until the browser is done with it. */
-const LEAVING = 1000;
-const ASK = 1000;
+const LEAVING_MS = 1000;
+const ASKING_INTERVAL_MS = 1000;
 /** Null when another page has it. With `isAsked`, that one is told to let go, and waited for. */
 export async function takeOwnership(isAsked = false): Promise<Ownership | null> {
   const channel = new BroadcastChannel(CHANNEL);
@@ -21,7 +21,7 @@ export async function takeOwnership(isAsked = false): Promise<Ownership | null> 
   let wasAsked = false;
   // Whoever has it may get it from another page just now, and not listen yet.
   const ask = () => channel.postMessage('use here');
-  const asking = isAsked ? setInterval(ask, ASK) : undefined;
+  const asking = isAsked ? setInterval(ask, ASKING_INTERVAL_MS) : undefined;
   const isMine = await new Promise<boolean>((resolve, reject) => {
     const hold = () => {
       resolve(true);
@@ -30,7 +30,7 @@ export async function takeOwnership(isAsked = false): Promise<Ownership | null> 
       });
     };
     navigator.locks
-      .request(LOCK, isAsked ? {} : { signal: AbortSignal.timeout(LEAVING) }, hold)
+      .request(LOCK, isAsked ? {} : { signal: AbortSignal.timeout(LEAVING_MS) }, hold)
       .catch((error: Error) => (error.name === 'TimeoutError' ? resolve(false) : reject(error)));
     if (isAsked) ask();
   }).finally(() => clearInterval(asking));
@@ -59,7 +59,7 @@ export async function takeOwnership(isAsked = false): Promise<Ownership | null> 
   };
 }
 
-const LOOK = 500;
+const LOOKING_INTERVAL_MS = 500;
 /** So many times in a row nobody had it: a page that is reloaded lets go for a moment only. */
 const ROUNDS_WITHOUT_OWNER = 3;
 /** For a page that waits: it gets the store when its user asks for it, or when no other page needs it any more. */
@@ -69,7 +69,7 @@ export async function nextOwnership(request: Promise<void>): Promise<Ownership> 
     isAsked = true;
   });
   for (let quiet = 0; ; ) {
-    await Promise.race([request, new Promise((done) => setTimeout(done, LOOK))]);
+    await Promise.race([request, new Promise((done) => setTimeout(done, LOOKING_INTERVAL_MS))]);
     const { held } = await navigator.locks.query();
     // A page that nobody looks at leaves it to the others.
     quiet = document.hidden || held?.some(({ name }) => name === LOCK) ? 0 : quiet + 1;

@@ -1,7 +1,7 @@
 import { FileRefusal, type PageEvent, type WorkerHandle } from '../types';
 import { OPEN_STORE } from '../types/openStore';
 
-const START_LIMIT = 30_000;
+const START_TIMEOUT_MS = 30_000;
 
 /** Calls from the page to the platform's code in the worker, beside the data layer's own messages. */
 export interface PlatformPort {
@@ -66,7 +66,10 @@ async function start(program: string, payload: unknown, listeners: PlatformListe
   const channel = new MessageChannel();
   const platform = callsOver(channel.port1, listeners);
   await new Promise<void>((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('The data layer did not start in time')), START_LIMIT);
+    const timer = setTimeout(
+      () => reject(new Error('The data layer did not start in time')),
+      START_TIMEOUT_MS,
+    );
     failure.catch((error) => {
       clearTimeout(timer);
       reject(error);
@@ -118,14 +121,14 @@ function callsOver(port: MessagePort, listeners: PlatformListeners): PlatformPor
 }
 
 /** A worker that waits for the network, or has failed, must not keep the store from another window. */
-const STOP_LIMIT = 2000;
+const STOP_TIMEOUT_MS = 2000;
 /** Closes the store, so that another page can open it. */
 export async function stopWorker(): Promise<void> {
   const [started, worker] = [running?.started, loading?.worker];
   running = undefined;
   loading = undefined;
   const closed = started?.then(({ platform }) => platform.call('close')).catch(() => {});
-  await Promise.race([closed, new Promise((done) => setTimeout(done, STOP_LIMIT))]);
+  await Promise.race([closed, new Promise((done) => setTimeout(done, STOP_TIMEOUT_MS))]);
   // Only its end lets go of the files, and what it has written stays whole without a farewell.
   worker?.terminate();
 }

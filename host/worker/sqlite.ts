@@ -128,9 +128,9 @@ export function memorySql(): SqlProvider {
 }
 
 /** The files of a page that has just gone stay closed to the next for a moment. */
-const RELEASE = 10_000;
+const RELEASE_TIMEOUT_MS = 10_000;
 async function openPool(sqlite3: Awaited<ReturnType<typeof loadSqlite>>) {
-  const end = Date.now() + RELEASE;
+  const end = Date.now() + RELEASE_TIMEOUT_MS;
   for (;;)
     try {
       const options = { name: 'quilldex', initialCapacity: 12, forceReinitIfPreviouslyFailed: true };

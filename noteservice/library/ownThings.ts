@@ -1,5 +1,5 @@
 import { QDRSErrorCode, type TLinkedNotebook, type TSavedSearch } from '../../protocol/service';
-import { refuse } from '../failures';
+import { conflict, refuse } from '../failures';
 import { Tags } from './tags';
 
 /** What is the owner's alone: searches, preferences, and links to the notebooks of others. */
@@ -37,11 +37,19 @@ export class OwnThings extends Tags {
     });
   }
 
-  preferences(): Record<string, string[]> {
-    return this.table<{ values: Record<string, string[]> }>('preferences').get('all')?.values ?? {};
+  private get keptPreferences() {
+    return this.table<{ values: Record<string, string[]>; usn: number }>('preferences').get('all');
   }
-  updatePreferences(values: Record<string, string[]>): void {
+  preferences(): Record<string, string[]> {
+    return this.keptPreferences?.values ?? {};
+  }
+  preferencesVersion(): number {
+    return this.keptPreferences?.usn ?? 0;
+  }
+  /** Whoever names the version that they have read writes over no other. */
+  updatePreferences(values: Record<string, string[]>, read?: number | null): void {
     this.commit(() => {
+      if (read != null && read !== this.preferencesVersion()) throw conflict('Preferences.updateSequenceNum');
       if ((values['quilldex.shortcuts']?.length ?? 0) > 250)
         throw refuse(QDRSErrorCode.TOO_MANY, 'quilldex.shortcuts');
       const all = { ...this.preferences(), ...values };

@@ -317,12 +317,12 @@ export const noteStore: Handlers<typeof NoteStore> = {
   expungeSearch: ({ guid }, { library }) => library().expungeSearch(guid),
 
   getPreferences({ names }, { library }) {
-    const all = library().preferences();
-    const known = Object.entries(all).filter(([name]) => !names.length || names.includes(name));
-    return { preferences: Object.fromEntries(known) };
+    const own = library();
+    const known = Object.entries(own.preferences()).filter(([name]) => !names.length || names.includes(name));
+    return { updateSequenceNum: own.preferencesVersion(), preferences: Object.fromEntries(known) };
   },
-  updatePreferences({ preferences }, { library }) {
-    library().updatePreferences(preferences.preferences ?? {});
+  updatePreferences({ preferences: { preferences, updateSequenceNum } }, { library }) {
+    library().updatePreferences(preferences ?? {}, updateSequenceNum);
     return undefined;
   },
   updateUserSetting({ setting, value }, { service, user }) {

@@ -23,11 +23,11 @@ type Main = typeof import('./VelloraInitialized')['VelloraInitialized'];
 let main: Promise<Main> | undefined;
 const loadMain = (): Promise<Main> =>
   (main ??= import('./VelloraInitialized').then((module) => module.VelloraInitialized));
-/** The data layer gets the first moment for itself; then the code of the main screens comes. */
-const PRELOAD_DELAY = 35;
-/** The processor is busy with what the user waits for until there is a list, or a form to sign in. */
-const WARM_UP_DELAY = 2000;
-const WARM_UP_DELAY_WITHOUT_LIST = 10_000;
+/** Gives the data layer a head start before the main screens' code is fetched. */
+const PRELOAD_DELAY_MS = 35;
+/** Until the list or the sign-in form is there, the processor is busy with what the user is waiting for. */
+const WARM_UP_DELAY_MS = 2000;
+const WARM_UP_DELAY_WITHOUT_LIST_MS = 10_000;
 
 /** The app's root: a splash until the data layer is there and the user has seen the app, then everything else. */
 export function App(properties: StartProperties) {
@@ -67,7 +67,7 @@ export function App(properties: StartProperties) {
     const timer = setTimeout(() => {
       loadMain().catch(() => {});
       fetchIfWasSignedIn().catch(() => {});
-    }, PRELOAD_DELAY);
+    }, PRELOAD_DELAY_MS);
     return () => {
       isCancelled = true;
       clearTimeout(timer);
@@ -83,7 +83,7 @@ export function App(properties: StartProperties) {
   return (
     <>
       <PreloadingCeWebView
-        withDelayMs={isFirstScreenDrawn ? WARM_UP_DELAY : WARM_UP_DELAY_WITHOUT_LIST}
+        withDelayMs={isFirstScreenDrawn ? WARM_UP_DELAY_MS : WARM_UP_DELAY_WITHOUT_LIST_MS}
         onPreloaded={(fromThePool) =>
           logger.info(`AppInit: editor's WebView preloaded fromThePool=${fromThePool}`)
         }

@@ -29,8 +29,8 @@ import { LogoImage, ThemedSplashScreen } from './shell/Splash';
 const text = textsOf('LoadingScreen');
 
 /** Long enough that an account which is already here never shows a percentage. */
-const SHOW_PROGRESS_AFTER = 400;
-const SHOW_REINDEXING_AFTER = 2000;
+const SHOW_PROGRESS_AFTER_MS = 400;
+const SHOW_REINDEXING_AFTER_MS = 2000;
 
 /** Whether the home board is prepared. The app opens without it when the data layer refuses four times. */
 function useHomeBoard(isComplete: boolean): boolean {
@@ -78,7 +78,10 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
   useEffect(() => {
     if (!isHolding) return;
     const isReindexing = syncProgressType === SyncProgressTypeEnum.Reindexing;
-    const timer = setTimeout(host().splash.hide, isReindexing ? SHOW_REINDEXING_AFTER : SHOW_PROGRESS_AFTER);
+    const timer = setTimeout(
+      host().splash.hide,
+      isReindexing ? SHOW_REINDEXING_AFTER_MS : SHOW_PROGRESS_AFTER_MS,
+    );
     return () => clearTimeout(timer);
   }, [isHolding, syncProgressType]);
 

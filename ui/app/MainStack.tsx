@@ -50,7 +50,7 @@ const routesSupportingNoteCreation = new Set([
 
 /** Comes with the first wide window; phones have the panels in the editor itself. */
 const FormattingPanelModal = lateComponent('FormattingPanelModal', () =>
-  import('../editor/panels/FormattingPanelModal').then((file) => file.FormattingPanelModal),
+  import('../editor/screen/NoteEditorRoute').then((file) => file.FormattingPanelModal),
 );
 
 const none: readonly AddOn[] = [];
@@ -63,7 +63,7 @@ function addOnsOf(route: Route | undefined): readonly AddOn[] {
 }
 
 /** Searching begins with what is on screen as a suggestion to look in. */
-export async function openToolbarSearch(navigator: Navigator): Promise<void> {
+async function openToolbarSearch(navigator: Navigator): Promise<void> {
   const { currentRoute } = getNavigationData(navigator.state);
   const { id, query } = paramsOf(currentRoute) as { id?: string; query?: NoteListQuery };
   const isSpace = currentRoute?.name === 'Space';

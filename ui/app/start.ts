@@ -55,9 +55,9 @@ async function initVellora(properties: StartProperties, tracingConfig?: TraceCon
 /** The first screens ask for these one after the other; asked for together, the answers are there when their turn comes. */
 const askedFirst = [authStateQuery, getCurrentUserQuery, syncProgressQuery, cadenzoPropsQuery] as Doc[];
 
-/** Kept for the life of the process: whoever comes later shares the start, or its failure. */
+/** Kept for the life of the process: later callers share this start, or its failure. */
 let starting: Promise<void> | undefined;
-/** Answers whether this call started the data layer. */
+/** Returns whether this call started the data layer. */
 export async function initAppVellora(properties: StartProperties): Promise<boolean> {
   if (starting) {
     logger.info('Awaiting for Vellora');
@@ -74,8 +74,8 @@ export async function initAppVellora(properties: StartProperties): Promise<boole
   return true;
 }
 
-const ATTRIBUTION_DELAY = 4000;
-const CRASH_REPORT_DELAY = 8000;
+const ATTRIBUTION_DELAY_MS = 4000;
+const CRASH_REPORT_DELAY_MS = 8000;
 /** Once for each process, after the first start that succeeded. */
 export function setupApp({
   isProduction,
@@ -95,8 +95,8 @@ export function setupApp({
   }
   host().lifecycle.startLifecycle();
   setDimensions(analyticsDimensions());
-  setTimeout(() => host().attribution.start(isProduction), ATTRIBUTION_DELAY);
-  setTimeout(() => void reportCrash(), CRASH_REPORT_DELAY);
+  setTimeout(() => host().attribution.start(isProduction), ATTRIBUTION_DELAY_MS);
+  setTimeout(() => void reportCrash(), CRASH_REPORT_DELAY_MS);
   velloraInitializedSubject.set(true);
 }
 async function reportCrash(): Promise<void> {

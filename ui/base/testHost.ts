@@ -39,6 +39,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     background: '',
     isUpright: false,
     isExternalKeyboard: false,
+    hasNewerBuild: false,
     remoteConfig: {} as Record<string, string>,
     /** What the user chooses when asked for files. */
     documents: [] as PickedDocument[],
@@ -125,6 +126,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     lockToPortrait: (on: boolean) => {
       state.isUpright = on;
     },
+    hasNewerBuild: async () => state.hasNewerBuild,
     writeLog() {},
     logHelper: { nativeLogInfo: async (_: boolean, remoteHost: string) => `Host: ${remoteHost}\n` },
     device: {

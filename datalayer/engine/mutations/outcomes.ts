@@ -62,6 +62,11 @@ export function outcomeOf(failure: Error): Outcome {
   return RULES.has(error.name) ? 'refused' : 'failed';
 }
 
+/** The account or the note has no room for it, which may change. */
+export function isFull(failure: Error): boolean {
+  const error = causeOf(failure);
+  return error instanceof ServiceError && ['LIMIT_REACHED', 'QUOTA_REACHED'].includes(error.errorType);
+}
 const isMissing = (error: Error): boolean =>
   error.name === 'NotFoundError' ||
   (error instanceof ServiceError && error.errorType === 'QDRSNotFoundException');

@@ -22,7 +22,7 @@ import type { Dependencies, Dependent } from '../graph/dependencies';
 import type { RequestContext } from './schema';
 
 const logger = createLogger('vellora:requests');
-const LONGEST_WAIT = 200;
+const LONGEST_WAIT_MS = 200;
 
 interface Prepared {
   document: DocumentNode;
@@ -270,11 +270,11 @@ export class LiveQueries {
       query.update().catch((error) => logger.error('A live query failed', error));
     // One that waits for the network doesn't hold up the others.
     const answers = Promise.all(urgent.map(run));
-    await (later.length ? Promise.race([answers, sleep(LONGEST_WAIT)]) : answers);
+    await (later.length ? Promise.race([answers, sleep(LONGEST_WAIT_MS)]) : answers);
     for (const query of later) {
       // Other requests get their turn in between.
       await new Promise((done) => setTimeout(done, 0));
-      if (!query.isEnded) await Promise.race([run(query), sleep(LONGEST_WAIT)]);
+      if (!query.isEnded) await Promise.race([run(query), sleep(LONGEST_WAIT_MS)]);
     }
   }
 }

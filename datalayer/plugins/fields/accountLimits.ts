@@ -9,7 +9,7 @@ import { decodeAuthData } from '../../service/auth/authData';
 
 export const UNLIMITED_SHARES = -1;
 const ALLOWANCE = 'noteAndNotebookSharesAllowance';
-const NEW_ACCOUNT = 7 * MILLIS_IN_ONE_DAY;
+const NEW_ACCOUNT_MS = 7 * MILLIS_IN_ONE_DAY;
 
 async function fetchShareAllowance(context: ResolverContext, syncContext: string): Promise<number> {
   const { trc, thriftComm } = context;
@@ -32,7 +32,7 @@ async function fetchShareAllowance(context: ResolverContext, syncContext: string
 export async function getShareAllowance(context: ResolverContext): Promise<number> {
   const db = validateDB(context);
   const created = (await db.getUserNode(context))?.NodeFields.created as number | null | undefined;
-  if (!created || created <= Date.now() - NEW_ACCOUNT) return UNLIMITED_SHARES;
+  if (!created || created <= Date.now() - NEW_ACCOUNT_MS) return UNLIMITED_SHARES;
   const cached = await db.getNodeCachedField(context, ACCOUNT_LIMITS_REF, ALLOWANCE, (_node, syncContext) =>
     fetchShareAllowance(context, syncContext),
   );

@@ -97,7 +97,7 @@ export async function resolveContent(
   }
 }
 
-async function resolveUrl(
+export async function resolveUrl(
   context: ResolverContext,
   node: NodeRecord,
   { url, hash }: { url?: string | null; hash?: string | null },

@@ -17,9 +17,9 @@ import {
   type PermissionContext,
 } from '../../model/policies';
 import { MembershipRecipientType } from '../../model/types/membership';
-import type { UrlMaker } from './blobs';
+import { resolveUrl, type UrlMaker } from './blobs';
 
-const { Note, Notebook, Workspace, Profile, User } = CoreEntityTypes;
+const { Attachment, Note, Notebook, Workspace, Profile, User } = CoreEntityTypes;
 
 export function PermissionResolver(): Record<string, ResolverEntry> {
   const NoteCommandPolicy = schemaToGraphQLType(NoteCommandPolicySchema, 'NoteCommandPolicy', false);
@@ -102,6 +102,25 @@ async function cachedUrl(
   if (userID === null) throw new NoUserError('Missing current user');
   return makeUrl(owner, null, url, keyStringForUserID(userID));
 }
+/** The service shows a note by its first picture. Until it has that, the device's own file does. */
+async function unsentPictureUrl(
+  context: ResolverContext,
+  note: NodeRef,
+  makeUrl: UrlMaker,
+): Promise<string | null> {
+  const db = validateDB(context);
+  const found = await db.traverseGraph(context, note, [
+    { edge: ['outputs', 'attachments'], type: Attachment },
+  ]);
+  if (!found.length) return null;
+  const attachments = await db.batchGetNodes(
+    context,
+    Attachment,
+    found.map(({ id }) => id),
+  );
+  const first = attachments.find((node) => String(node?.NodeFields.mime).startsWith('image/'));
+  return first?.version === 0 ? resolveUrl(context, first, first.NodeFields.data as object, makeUrl) : null;
+}
 export function UrlResolver(makeUrl?: UrlMaker): Record<string, ResolverEntry> {
   if (!makeUrl) return {};
   const entry = (type: string, field: string, owner?: string): ResolverEntry => ({
@@ -113,6 +132,12 @@ export function UrlResolver(makeUrl?: UrlMaker): Record<string, ResolverEntry> {
   return {
     'User.photoUrl': entry(User, 'photoUrl', 'UPP'),
     'Profile.photoUrl': entry(Profile, 'photoUrl', 'UPP'),
-    'Note.thumbnailUrl': entry(Note, 'thumbnailUrl'),
+    'Note.thumbnailUrl': {
+      type: schemaToGraphQLType('url?'),
+      args: {},
+      resolve: async ({ id }: { id: string }, _args: never, context) =>
+        (await unsentPictureUrl(context, { id, type: Note }, makeUrl)) ??
+        cachedUrl(context, { id, type: Note }, id, 'thumbnailUrl', makeUrl),
+    },
   };
 }

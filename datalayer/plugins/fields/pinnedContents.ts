@@ -17,7 +17,7 @@ import { pinnedContentDef } from '../../model/types/containers';
 import { decodeAuthData } from '../../service/auth/authData';
 
 /** Nothing tells of other people's pins, so an open screen asks again. */
-const REFRESH = 15 * MILLIS_IN_ONE_SECOND;
+const REFRESH_INTERVAL_MS = 15 * MILLIS_IN_ONE_SECOND;
 
 const PinnedContentType = new GraphQLObjectType<PinnedContent, RequestContext>({
   name: 'PinnedContent',
@@ -40,7 +40,7 @@ const PinnedContentType = new GraphQLObjectType<PinnedContent, RequestContext>({
 async function pinnedContents({ id }: { id: string }, _args: never, context: ResolverContext) {
   const { trc, watcher, thriftComm } = context;
   const db = validateDB(context);
-  watcher?.triggerAfterTime(REFRESH);
+  watcher?.triggerAfterTime(REFRESH_INTERVAL_MS);
   const space = { id, type: CoreEntityTypes.Workspace };
   const storage: Parameters<typeof cachePinnedContentsDataFromThrift>[3] = {
     setNodeCachedField: (...field) =>

@@ -11,7 +11,7 @@ import { fetchAndCacheSnippets } from '../../sync/chunks';
 const logger = createLogger('vellora:snippets');
 const MAX_LENGTH = 160;
 /** Rows come into view together, so their snippets travel together. */
-const GATHER = 30;
+const GATHERING_MS = 30;
 
 interface Batch {
   ids: Set<string>;
@@ -29,7 +29,7 @@ function fetchSnippet(
   let batch = batches.get(syncContext);
   if (!batch) {
     const ids = new Set<string>();
-    const done = new Promise<void>((go) => setTimeout(go, GATHER)).then(async () => {
+    const done = new Promise<void>((go) => setTimeout(go, GATHERING_MS)).then(async () => {
       batches.delete(syncContext);
       const metadata = await db.getSyncContextMetadataWithoutGraphQLContext(trc, syncContext);
       if (!metadata?.authToken) return new Map<string, string>();

@@ -45,7 +45,7 @@ export interface AuthPluginDeps extends AccountSetUp {
   flushChanges(limit: number): Promise<boolean>;
 }
 
-const SIGN_OUT_LIMIT = 10 * MILLIS_IN_ONE_SECOND;
+const SIGN_OUT_TIMEOUT_MS = 10 * MILLIS_IN_ONE_SECOND;
 
 export const RemoteServiceCredentialGQL = new GraphQLInterfaceType({
   name: 'RemoteServiceCredential',
@@ -143,7 +143,7 @@ export async function loginWithCookies(
   return result;
 }
 
-const RETRY_BUDGET = 10 * MILLIS_IN_ONE_SECOND;
+const RETRY_BUDGET_MS = 10 * MILLIS_IN_ONE_SECOND;
 /** The service may still be busy splitting the account that the token belongs to. */
 function splitDelay(error: Error): number {
   if (error instanceof AuthError && error.errorCode === 'LEGACY_ACCOUNT_NOT_PERMITTED') return 6000;
@@ -163,7 +163,7 @@ async function loginWithExchangeToken(
       return await login(trc, thriftComm, serviceHost, urlHost, credentials);
     } catch (failure) {
       const delay = splitDelay(toError(failure));
-      if (waited >= RETRY_BUDGET) throw failure;
+      if (waited >= RETRY_BUDGET_MS) throw failure;
       await sleep(delay);
       waited += delay;
       urlHost = serviceHost;
@@ -206,7 +206,7 @@ async function signOut(
   let next = wanted !== null && (await users.hasUser(trc, wanted)) ? wanted : null;
 
   // What nobody has confirmed yet exists here alone: it waits for the account's next sign-in.
-  const isUnsent = await deps.flushChanges(SIGN_OUT_LIMIT).catch((error) => {
+  const isUnsent = await deps.flushChanges(SIGN_OUT_TIMEOUT_MS).catch((error) => {
     logger.error('The changes could not be sent', toError(error));
     return true;
   });
@@ -237,7 +237,7 @@ async function signOut(
   if (record?.token) {
     const revoking = invalidateAuthToken(trc, record.token, thriftComm, http, clientCredentials ?? null);
     // The device is signed out; an unreachable service must not keep the person waiting.
-    const limit = cancellableSleep(SIGN_OUT_LIMIT);
+    const limit = cancellableSleep(SIGN_OUT_TIMEOUT_MS);
     outcome = await Promise.race([revoking, limit.promise.then(() => outcome)]);
     limit.cancel();
   }

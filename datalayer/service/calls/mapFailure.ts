@@ -27,8 +27,8 @@ export interface FailedCall {
   gate: ExponentialBackoffManager;
 }
 
-const TRANSPORT_RETRY = 30_000;
-const SHARD_RETRY = 15_000;
+const TRANSPORT_RETRY_MS = 30_000;
+const SHARD_RETRY_MS = 15_000;
 const PASSING = new Set([500, 502, 503, 504]);
 const BLOCK_HEADER = 'X-QD-SHAPE';
 
@@ -43,7 +43,7 @@ export function textOf(failure: unknown, otherwise = ''): string {
 
 function mapTransport({ cause, message }: TransportException, { token, gate }: FailedCall): Error {
   if (cause instanceof NetworkException)
-    return new RetryError(`NetworkException: ${cause.message}`, TRANSPORT_RETRY);
+    return new RetryError(`NetworkException: ${cause.message}`, TRANSPORT_RETRY_MS);
   if (!(cause instanceof HTTPException))
     return new ServiceError(
       'TransportException',
@@ -51,7 +51,7 @@ function mapTransport({ cause, message }: TransportException, { token, gate }: F
       JSON.stringify({ message, cause: cause instanceof Error ? serializeError(cause) : cause }),
     );
   const { status } = cause;
-  if (PASSING.has(status)) return new RetryError(`http.${status}`, TRANSPORT_RETRY, 'SERVICE_FAILED');
+  if (PASSING.has(status)) return new RetryError(`http.${status}`, TRANSPORT_RETRY_MS, 'SERVICE_FAILED');
   if (status === 426) return new AuthError('CLIENT_NOT_SUPPORTED', token, '426');
   if (status === 429 && !isAccessBlocked(cause.headers)) {
     gate.bumpDelayTime();
@@ -92,7 +92,7 @@ function mapCode({ errorCode, parameter, message, rateLimitDuration }: Refusal, 
     case QDRSErrorCode.SSO_AUTHENTICATION_REQUIRED:
       return auth('SSO_AUTHENTICATION_REQUIRED');
     case QDRSErrorCode.SHARD_UNAVAILABLE:
-      return new RetryError('SHARD_UNAVAILABLE', SHARD_RETRY, 'SERVICE_FAILED');
+      return new RetryError('SHARD_UNAVAILABLE', SHARD_RETRY_MS, 'SERVICE_FAILED');
     case QDRSErrorCode.RATE_LIMIT_REACHED:
       return new RetryError('RATE_LIMIT_REACHED', MILLIS_IN_ONE_SECOND * Math.max(1, rateLimitDuration ?? 1));
     case QDRSErrorCode.LIMIT_REACHED:

@@ -9,14 +9,14 @@ import { mapFailure, textOf } from './mapFailure';
 const logger = createLogger('vellora:calls');
 const traces = new AsyncTracePool('ThriftRpc');
 
-const DEFAULT_BACKOFF = 16_000;
-const SMALLEST_BACKOFF = 1000;
-let gate = new ExponentialBackoffManager(DEFAULT_BACKOFF);
+const DEFAULT_BACKOFF_MS = 16_000;
+const SMALLEST_BACKOFF_MS = 1000;
+let gate = new ExponentialBackoffManager(DEFAULT_BACKOFF_MS);
 
 /** Starts anew with another longest delay; none is in force afterwards. */
 export function updateThriftBackoffManager(maximum: number): void {
-  if (maximum < SMALLEST_BACKOFF) logger.debug('Max backoff timeout value is too small. Set to default');
-  gate = new ExponentialBackoffManager(maximum < SMALLEST_BACKOFF ? DEFAULT_BACKOFF : maximum);
+  if (maximum < SMALLEST_BACKOFF_MS) logger.debug('Max backoff timeout value is too small. Set to default');
+  gate = new ExponentialBackoffManager(maximum < SMALLEST_BACKOFF_MS ? DEFAULT_BACKOFF_MS : maximum);
 }
 
 export interface RpcClient {

@@ -9,10 +9,10 @@ import type {
 } from '../../../protocol/commands';
 import type { BatchResults, PendingMutation } from '../../contracts/graph';
 import { outcomeOf } from '../../engine/mutations/outcomes';
-import { ABORTED, BUFFERED_RETRY, STOPPING, shouldBufferMutation } from './buffering';
+import { ABORTED, BUFFERED_RETRY_MS, STOPPING, shouldBufferMutation } from './buffering';
 
 const logger = createLogger('MutationBatchBroker');
-const NO_ANSWER_RETRY = 500;
+const NO_ANSWER_RETRY_MS = 500;
 
 export type MutationBatch = Pick<CommandRequestBatch, 'mutations'>;
 export interface RunOptions {
@@ -48,7 +48,7 @@ export class MutationBatchBroker {
         continue;
       }
       if (shouldBufferMutation(mutation, opts.isFlush)) {
-        this.fail(mutation.mutationID, new RetryError('buffered mutation', BUFFERED_RETRY));
+        this.fail(mutation.mutationID, new RetryError('buffered mutation', BUFFERED_RETRY_MS));
         isAborted = true;
         continue;
       }
@@ -109,7 +109,7 @@ export class MutationBatchBroker {
       const answer = results?.find((one) => one.mutationID === mutationID);
       if (!answer) {
         logger.warn('No answer to a mutation', name);
-        this.fail(mutationID, new RetryError('No answer', NO_ANSWER_RETRY));
+        this.fail(mutationID, new RetryError('No answer', NO_ANSWER_RETRY_MS));
       } else if (answer.error) this.fail(mutationID, deserializeError(answer.error));
       else {
         const dependencies = await this.findDependencies(trc, answer);

@@ -16,6 +16,6 @@ export function shouldBufferMutation(
   return !isDue;
 }
 
-export const BUFFERED_RETRY = 100;
+export const BUFFERED_RETRY_MS = 100;
 export const STOPPING = 'stopping execution because stopConsumer is true';
 export const ABORTED = 'abort after previous RetryError';

@@ -18,7 +18,7 @@ import type { GraphStore } from '../../engine/graph/store';
 import { outcomeOf, pauseAfter, TRIES_IN_ORDER } from '../../engine/mutations/outcomes';
 
 const logger = createLogger('vellora:commands');
-const LONGEST_PAUSE = 15 * 60_000;
+const LONGEST_PAUSE_MS = 15 * 60_000;
 
 export interface CommandOutboxDeps {
   store: Pick<GraphStore, 'keyValues' | 'onCommit'>;
@@ -85,7 +85,7 @@ export class CommandOutbox {
       this.isWanted = false;
       const pause = await this.sendAll().catch((error) => {
         logger.error('Commands could not be sent', toError(error));
-        return LONGEST_PAUSE;
+        return LONGEST_PAUSE_MS;
       });
       if (pause !== null && !this.isStopped) this.timer = setTimeout(() => void this.send(), pause);
     }
@@ -103,11 +103,11 @@ export class CommandOutbox {
       const error = await this.sendOne(trc, auth, command);
       const outcome = error && outcomeOf(error);
       if (outcome === 'unreached')
-        return Math.min(Math.max(error instanceof RetryError ? error.timeout : 0, 500), LONGEST_PAUSE);
+        return Math.min(Math.max(error instanceof RetryError ? error.timeout : 0, 500), LONGEST_PAUSE_MS);
       if (outcome === 'failed') {
         const tries = (this.tries.get(key) ?? 0) + 1;
         this.tries.set(key, tries);
-        pause = Math.min(pause ?? LONGEST_PAUSE, pauseAfter(tries));
+        pause = Math.min(pause ?? LONGEST_PAUSE_MS, pauseAfter(tries));
         if (tries < TRIES_IN_ORDER) return pause;
         continue;
       }

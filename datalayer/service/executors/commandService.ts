@@ -32,10 +32,10 @@ const logger = createLogger('vellora:MiravaExecutor');
 export const RETRY_STATUS_CODES: readonly number[] = [429, 500, 502, 503, 504];
 
 const BATCH_SIZE = 1;
-const LONGEST_BACKOFF = 64_000;
-const LEAST_RETRY = 500;
-const NETWORK_RETRY = 30_000;
-const BLOCKED_PAUSE = 15 * MILLIS_IN_ONE_MINUTE;
+const LONGEST_BACKOFF_MS = 64_000;
+const LEAST_RETRY_MS = 500;
+const NETWORK_RETRY_MS = 30_000;
+const BLOCKED_PAUSE_MS = 15 * MILLIS_IN_ONE_MINUTE;
 
 export interface ServiceResponse {
   status: number;
@@ -54,7 +54,7 @@ export interface ConnectorParts {
 
 export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
   private readonly di: ConnectorParts;
-  private readonly backoffManager = new ExponentialBackoffManager(LONGEST_BACKOFF);
+  private readonly backoffManager = new ExponentialBackoffManager(LONGEST_BACKOFF_MS);
 
   constructor(di: ConnectorParts) {
     this.di = di;
@@ -120,12 +120,12 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
     broker.reinsertBatchAtHead(batch);
     if (error instanceof AuthError)
       // A token that nobody could check may still be good. If the sign-in has ended, the queue itself waits for the next.
-      broker.markRemainingMutationsForRetry(NETWORK_RETRY, error.message);
+      broker.markRemainingMutationsForRetry(NETWORK_RETRY_MS, error.message);
     else if (error instanceof AccessBlockedError)
-      broker.markRemainingMutationsForRetry(BLOCKED_PAUSE, error.message);
+      broker.markRemainingMutationsForRetry(BLOCKED_PAUSE_MS, error.message);
     else
       broker.markRemainingMutationsForRetry(
-        Math.max(LEAST_RETRY, error instanceof RetryError ? error.timeout : 0),
+        Math.max(LEAST_RETRY_MS, error instanceof RetryError ? error.timeout : 0),
         error?.message,
       );
   }
@@ -137,7 +137,7 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
     body: string | Uint8Array,
   ): Promise<{ result?: unknown; error?: Error }> {
     const http = this.di.getHttpTransport?.();
-    if (!http) return { error: new RetryError('No HTTP transport', NETWORK_RETRY) };
+    if (!http) return { error: new RetryError('No HTTP transport', NETWORK_RETRY_MS) };
     const delay = this.backoffManager.getDelayDuration();
     if (delay > 0) return { error: new RetryError('Slowing down request', delay) };
     try {
@@ -157,7 +157,7 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
       const { status, statusText, headers } = response;
       return this.handleResponse({ status, statusText, headers, result: safeParse(response.text()) });
     } catch (failure) {
-      return { error: new RetryError(`NetworkException: ${toError(failure).message}`, NETWORK_RETRY) };
+      return { error: new RetryError(`NetworkException: ${toError(failure).message}`, NETWORK_RETRY_MS) };
     }
   }
 

@@ -10,7 +10,7 @@ import type {
   RemoteMutationExecutor,
 } from '../../contracts/graph';
 import { outcomeOf } from '../../engine/mutations/outcomes';
-import { ABORTED, BUFFERED_RETRY, STOPPING, shouldBufferMutation } from './buffering';
+import { ABORTED, BUFFERED_RETRY_MS, STOPPING, shouldBufferMutation } from './buffering';
 
 const logger = createLogger('vellora:ThriftRemoteMutationExecutor');
 
@@ -51,7 +51,7 @@ export class ThriftRemoteMutationExecutor implements RemoteMutationExecutor {
   ): Promise<MutationResult> {
     const engine = this.deps.mutationEngine();
     if (!engine) throw new Error('No mutation engine');
-    if (shouldBufferMutation(mutation, isFlush)) throw new RetryError('buffered mutation', BUFFERED_RETRY);
+    if (shouldBufferMutation(mutation, isFlush)) throw new RetryError('buffered mutation', BUFFERED_RETRY_MS);
     return engine.runMutation(trc, this.deps.graph, false, first, second, mutation);
   }
 

@@ -22,7 +22,7 @@ export interface StagingRef extends ResourceRef {
   takeFileOwnership?: boolean;
 }
 
-const FETCH_RETRY = 30_000;
+const FETCH_RETRY_MS = 30_000;
 const NO_DATA = 'Halcyon currently only supports uploading resources from a file, not in-memory data';
 const NO_PATH = 'Cannot stage resource for upload without source data or file path';
 function pathOf(filePath: string | null | undefined, fileData: unknown): string {
@@ -64,7 +64,7 @@ export class HalcyonResourceManager {
       const isPassing =
         error instanceof NetworkFailure ||
         (error instanceof FileRefusal && (error.status === 401 || RETRY_STATUS_CODES.includes(error.status)));
-      throw isPassing ? new RetryError(error.message, FETCH_RETRY) : error;
+      throw isPassing ? new RetryError(error.message, FETCH_RETRY_MS) : error;
     }
   }
   async deleteResource(trc: Trace, ref: ResourceRef): Promise<void> {

@@ -30,8 +30,8 @@ import type { HalcyonResourceManager, ResourceRef } from './resourceManager';
 
 const logger = createLogger('vellora:stagedBlobs');
 const TABLE = 'StagedBlobs';
-const STAGING_LIMIT = 10 * MILLIS_IN_ONE_MINUTE;
-const STAGING_RETRY = 500;
+const STAGING_TIMEOUT_MS = 10 * MILLIS_IN_ONE_MINUTE;
+const STAGING_RETRY_MS = 500;
 
 export interface StagedBlob {
   id: string;
@@ -229,8 +229,8 @@ export class ThriftStagedBlobManager {
 
   private staged({ resourceRef, timestamp }: StagedBlob): ResourceRef {
     if (resourceRef) return resourceRef;
-    if (Date.now() - timestamp > STAGING_LIMIT) throw new InternalError('File never got staged');
-    throw new RetryError('Attachment data is not staged yet', STAGING_RETRY);
+    if (Date.now() - timestamp > STAGING_TIMEOUT_MS) throw new InternalError('File never got staged');
+    throw new RetryError('Attachment data is not staged yet', STAGING_RETRY_MS);
   }
   /** What was staged isn't to be sent any more. */
   async dropStagedBlob(trc: Trace, id: string): Promise<void> {
@@ -374,6 +374,11 @@ export class ThriftStagedBlobManager {
     await resourceManager.copyResource(trc, source, target);
     await this.send(trc, target, auth, { ...fields, noteID: target.parentID, seed });
     await resourceManager.resourceUploadDone(trc, target, false);
+  }
+  /** Keeps such a copy for another time. */
+  stageCopy(trc: Trace, id: string, source: ResourceRef, resourceRef: ResourceRef): Promise<void> {
+    const record = { id, type: 'Attachment', timestamp: Date.now(), resourceRef, source };
+    return this.write(trc, 'stageCopy', record);
   }
 }
 

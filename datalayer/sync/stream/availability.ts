@@ -7,7 +7,7 @@ import type { HttpClient } from '../../../protocol/zir';
 import type { AvailabilityWatcher } from './manager';
 
 const logger = createLogger('vellora:stream');
-const INTERVAL = 60_000;
+const CHECK_INTERVAL_MS = 60_000;
 const SIGN_IN_TO_NETWORK = 511;
 const AVAILABLE_PATH = '/sync/v1/available';
 
@@ -23,7 +23,7 @@ export interface ServiceAvailabilityOptions {
 }
 export class ServiceAvailability implements AvailabilityWatcher {
   private readonly options: ServiceAvailabilityOptions;
-  /** Until somebody says otherwise: the stream itself finds out soon enough. */
+  /** Assumed until a check fails; the stream itself would soon notice. */
   private isUp = true;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private isStopped = false;
@@ -57,7 +57,7 @@ export class ServiceAvailability implements AvailabilityWatcher {
     if (isUp !== null)
       await this.set(trc, isUp).catch((error) => logger.warn('The availability could not be saved', error));
     clearTimeout(this.timer);
-    if (!this.isStopped) this.timer = setTimeout(() => void this.poll(), INTERVAL);
+    if (!this.isStopped) this.timer = setTimeout(() => void this.poll(), CHECK_INTERVAL_MS);
   }
   /** Null when there is no answer: without a network nothing is known of the service. */
   private async ask(trc: Trace): Promise<boolean | null> {

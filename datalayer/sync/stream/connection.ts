@@ -38,12 +38,12 @@ export async function readConnection(
 export const writeConnection = (trc: Trace, tx: GraphTransaction, info: ConnectionInfo): Promise<void> =>
   tx.replaceSyncState(trc, CONNECTION_PATH, info);
 
-const LONGEST_DELAY = 60_000;
-const FIRST_DELAY = 5000;
+const LONGEST_DELAY_MS = 60_000;
+const FIRST_DELAY_MS = 5000;
 /** How long to wait after so many failures before; spread, or all devices would come back at the same moment. */
 export function delayAfterFailures(count: number, random: () => number = Math.random): number {
-  const delay = Math.min(LONGEST_DELAY, FIRST_DELAY * 2 ** count - FIRST_DELAY);
-  return delay + Math.max(FIRST_DELAY, 0.4 * delay) * random();
+  const delay = Math.min(LONGEST_DELAY_MS, FIRST_DELAY_MS * 2 ** count - FIRST_DELAY_MS);
+  return delay + Math.max(FIRST_DELAY_MS, 0.4 * delay) * random();
 }
 
 /** The second part of an event's id; 0 for one that holds none. */

@@ -24,7 +24,7 @@ const logger = createLogger('vellora:stream');
 const NAME = 'VantleEventManager';
 const traces = new AsyncTracePool(NAME);
 /** The service's clocks may differ a little, and what was said last may have got lost. */
-const OVERLAP = 60_000;
+const OVERLAP_MS = 60_000;
 
 export interface StreamFailure {
   status?: number;
@@ -280,7 +280,7 @@ export class VantleEventManager implements SyncEventManager {
   }
   private pathFor({ lastConnection, connectionID }: ConnectionInfo): string {
     const { catchupFilter } = this;
-    const after = catchupFilter ? 0 : Math.max(0, lastConnection - OVERLAP);
+    const after = catchupFilter ? 0 : Math.max(0, lastConnection - OVERLAP_MS);
     const id = catchupFilter ? this.newConnectionID() : connectionID;
     const filter = nodeTypeArrayToEntityFilterParam(this, catchupFilter ?? this.nodeFilter);
     const { mockExpiration } = this.di;

@@ -87,9 +87,10 @@ export function recordingFiles(files: Files) {
       // A file that the app was writing when it ended has nothing in it; its pieces are still there.
       for (const entry of await files.list(folder).catch(() => []))
         if (!isFile(entry) || (await files.size(`${folder}/${entry}`)) > 0) entries.push(entry);
-      // A folder whose file is there already was only not cleared away.
       for (const entry of entries)
         if (!entries.some((other) => other.startsWith(`${entry}.`))) found.push(...(await mend(entry)));
+        // Its file is there already, and once that is taken in the pieces would bring it back.
+        else await files.unlink(`${folder}/${entry}`).catch(() => {});
       return found;
     },
     forget: (path: string) => files.unlink(path),

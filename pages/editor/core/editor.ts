@@ -13,7 +13,7 @@ import { EditorView } from 'prosemirror-view';
 import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdml } from '../../../qdml';
 import { referenceOf } from '../features/attachments/media';
 import { type MediaAttributes, Resources } from '../features/attachments/Resources';
-import { clipboardEvents } from '../features/clipboard/events';
+import { clipboardEvents, leaveFilesToApp } from '../features/clipboard/events';
 import { headingLooksOf, reportHeadings } from '../features/format/headings';
 import { Head, type Notify } from '../features/head/Head';
 import { DriveFiles } from '../features/links/driveFiles';
@@ -33,7 +33,7 @@ import type {
   Snapshot,
   TypeBehind,
 } from '../protocol';
-import { isEmptyDoc, textStart } from './blocks';
+import { isEmptyDoc, rowStart, textStart } from './blocks';
 import { Bookmarks } from './bookmarks';
 import { safeStyle } from './colors';
 import { el } from './dom';
@@ -45,9 +45,9 @@ import { N } from './schema';
 import { selectedIn } from './selected';
 import { Writer } from './writer';
 
-const blocksDelay = 16;
+const blocksDelayMs = 16;
 
-const changeDelay = 250;
+const changeDelayMs = 250;
 
 /** The note on the page: its document, its text, what may be done with it, and the reports about both. */
 export class Editor {
@@ -73,6 +73,9 @@ export class Editor {
   titleOfTemplate = '';
   readonly bookmarks = new Bookmarks();
   readonly questions = new Questions();
+  readonly drive = new DriveFiles(this.questions, (correlationId, resourceIds, makeConnection) =>
+    this.notify('useGoogleDriveData', { correlationId, resourceIds, makeConnection }),
+  );
   readonly names = el('div', { hidden: true });
   private readonly body: HTMLElement;
   private revision = 0;
@@ -119,16 +122,13 @@ export class Editor {
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
     this.plugins = pluginsOf(isOn);
-    const drive = new DriveFiles(this.questions, (correlationId, resourceIds) =>
-      notify('useGoogleDriveData', { correlationId, resourceIds, makeConnection: false }),
-    );
     this.view = new EditorView(this.body, {
       state: this.stateOf(DEFAULT_NOTE_CONTENT),
       editable: () => this.editing,
       scrollMargin: this.caretMargin,
       scrollThreshold: this.caretMargin,
       dispatchTransaction: (tr) => this.dispatch(tr),
-      nodeViews: nodeViewsOf(this.resources, drive),
+      nodeViews: nodeViewsOf(this),
       attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
       handleKeyDown: (view, event) => {
         const up = event.key === 'ArrowUp' && !event.shiftKey && view.state.selection.$head.index(0) === 0;
@@ -151,6 +151,7 @@ export class Editor {
     this.head.title.addEventListener('focus', () => {
       this.lastArea = 'title';
     });
+    this.head.title.addEventListener('paste', (event) => leaveFilesToApp(this, event));
     root.addEventListener('click', (event) => answerTap(this, event));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());
@@ -260,7 +261,7 @@ export class Editor {
   }
 
   private contentChanged(): void {
-    if (!this.blocksTimer) this.blocksTimer = window.setTimeout(() => this.sendBlocks(), blocksDelay);
+    if (!this.blocksTimer) this.blocksTimer = window.setTimeout(() => this.sendBlocks(), blocksDelayMs);
     if (this.changeTimer) this.changePending = true;
     else this.sendChange();
   }
@@ -271,7 +272,7 @@ export class Editor {
     this.changeTimer = window.setTimeout(() => {
       this.changeTimer = 0;
       if (this.changePending) this.sendChange();
-    }, changeDelay);
+    }, changeDelayMs);
   }
 
   private sendBlocks(): void {
@@ -467,6 +468,8 @@ export class Editor {
     const { dom } = this.view;
     if (!dom.hasAttribute('inputmode')) return false;
     this.readSelection();
+    // The app says so too, but perhaps only once the keyboard has come.
+    this.setKeyboardOffset(0);
     this.showKeyboard(dom, true);
     this.notify('forceKeyboardVisibility', true);
     return true;
@@ -488,8 +491,8 @@ export class Editor {
       const at = this.view.posAtCoords({ left: left + width / 4, top });
       const selection = at && Selection.findFrom(state.doc.resolve(at.pos), 1, true);
       if (!selection || !isInSight(selection.from)) continue;
-      const start = TextSelection.create(state.doc, selection.$from.start());
-      const line = isInSight(start.from) ? start : selection;
+      const starts = [rowStart(selection), TextSelection.create(state.doc, selection.$from.start())];
+      const line = starts.find((start) => start && isInSight(start.from)) ?? selection;
       this.view.dispatch(state.tr.setSelection(line));
       return;
     }

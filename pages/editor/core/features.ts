@@ -4,7 +4,7 @@ import type { NodeViewConstructor } from 'prosemirror-view';
 import { attachmentContext } from '../features/attachments/context';
 import { attachmentsFunctions } from '../features/attachments/functions';
 import { attachmentQueries } from '../features/attachments/queries';
-import { Drawing, type MediaAttributes, type Resources } from '../features/attachments/Resources';
+import { Drawing, type MediaAttributes } from '../features/attachments/Resources';
 import { clipboardFunctions } from '../features/clipboard/functions';
 import { clipboardQueries } from '../features/clipboard/queries';
 import { codeContext } from '../features/code/context';
@@ -17,7 +17,6 @@ import { formatFunctions } from '../features/format/functions';
 import { formatQueries } from '../features/format/queries';
 import { headFunctions } from '../features/head/functions';
 import { linkContext } from '../features/links/context';
-import type { DriveFiles } from '../features/links/driveFiles';
 import { linksFunctions } from '../features/links/functions';
 import { richLinkView } from '../features/links/richLinkView';
 import { listContext } from '../features/lists/context';
@@ -39,7 +38,7 @@ import { TaskView } from '../features/tasks/TaskView';
 import { templatesFunctions } from '../features/templates/functions';
 import { textFunctions } from '../features/text/functions';
 import { textQueries } from '../features/text/queries';
-import { keys } from '../features/typing/keys';
+import { answerWithoutKeys, keys } from '../features/typing/keys';
 import { typeBehind } from '../features/typing/typeBehind';
 import { spareLine, writeBesideObjects } from '../features/typing/writing';
 import type { ContextRecord, PageFunctions, QueryName, TypeBehind } from '../protocol';
@@ -81,6 +80,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
 
 /** The first one that answers a key or a change wins. */
 export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
+  answerWithoutKeys,
   writeBesideObjects,
   typeBehind(isOn),
   ...keys(isOn),
@@ -92,13 +92,14 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   orderOfTasks,
 ];
 
-export function nodeViewsOf(resources: Resources, drive: DriveFiles): Record<string, NodeViewConstructor> {
+export function nodeViewsOf(editor: Editor): Record<string, NodeViewConstructor> {
+  const { resources } = editor;
   const locked: NodeViewConstructor = (node) => new LockedView(node, resources);
   return {
     media: (node) => new Drawing(resources, node.attrs as MediaAttributes),
     locked,
     locked_inline: locked,
-    richlink: richLinkView(drive),
+    richlink: richLinkView(editor),
     section: captionView,
     table: tableView,
     todo: todoView,

@@ -6,7 +6,7 @@ import type { PageFunctions } from '../protocol';
 import type { Editor } from './editor';
 import { setDarkMode, setUp } from './setUp';
 
-export const pageVersion = '1';
+const pageVersion = '1';
 
 export const coreFunctions = (editor: Editor) =>
   ({
@@ -23,8 +23,9 @@ export const coreFunctions = (editor: Editor) =>
     isInViewMode: () => editor.viewMode,
     focus(area, keyboard) {
       editor.focus(area, keyboard);
-      // A selected photo may be larger than the screen.
-      if (area === 'restore' && editor.view.state.selection.empty) editor.keepCaretAbove();
+      const { view } = editor;
+      // The title may have the focus, and a selected photo may be larger than the screen.
+      if (area === 'restore' && view.hasFocus() && view.state.selection.empty) editor.keepCaretAbove();
     },
     blur: () => editor.blur(),
     setKeyboardOffset: (height) => editor.setKeyboardOffset(height),

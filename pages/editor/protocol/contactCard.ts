@@ -234,16 +234,20 @@ export function writeContact(card: string, contact: Contact, photo?: CommonEdito
 }
 
 /** In a note that no page shows: in the card that says what is known, else in a new one at the end. */
-export function changeContact(qdml: string, contact: Contact, known?: Contact): string {
+export function changeContact(
+  qdml: string,
+  contact: Contact,
+  known?: Contact,
+  photo?: CommonEditorResource,
+): string {
   const cards = placesIn(parse(qdml)).flatMap(({ node }) => (markerOf(node) === 'contact' ? node : []));
   const sourceOf = ({ start, end }: QdmlNode) => qdml.slice(start, end);
   const findCard = (said: Contact) =>
     cards.find((one) => writeContact(sourceOf(one), said) === sourceOf(one));
   // It may have come in before the app ended.
-  if (findCard(contact)) return qdml;
-  const card = known && findCard(known);
-  if (!card) return addAtEnd(qdml, writeContact(emptyCard, contact));
-  return qdml.slice(0, card.start) + writeContact(sourceOf(card), contact) + qdml.slice(card.end);
+  const card = findCard(contact) ?? (known && findCard(known));
+  if (!card) return addAtEnd(qdml, writeContact(emptyCard, contact, photo));
+  return qdml.slice(0, card.start) + writeContact(sourceOf(card), contact, photo) + qdml.slice(card.end);
 }
 
 const field = (marker: string, look: string, content: string) =>

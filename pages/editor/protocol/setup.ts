@@ -65,6 +65,9 @@ export interface PageTexts {
   uploadFailed?: string;
   tryAgain?: string;
   recording?: string;
+  drive?: string;
+  driveFileMissing?: string;
+  connect?: string;
   reminder?: string;
   flagged?: string;
   /** What reminders say that follow a due date, by their distance from it in milliseconds. */

@@ -1,30 +1,44 @@
-import { type RefObject, Suspense, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import {
+  type RefObject,
+  Suspense,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Boundary } from '../../base/Boundary';
 import { forgetLoaded, useLoaded } from '../../base/loading';
 import { stepsBack } from '../../base/tree';
-import { I18NTable, translate } from '../../i18n';
+import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   BasicButton,
   EmptyStateContent,
   HeaderBackground,
   HeaderLeft,
+  host,
   type Navigation,
   NavigationContext,
   navBarHeightDefaultAndroid,
+  ScreenTitleContext,
   useLatest,
   useSafeAreaInsets,
   useTheme,
+  wayBackTo,
 } from '../../kit';
 import { useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, NavigationOptions, Screen } from './routes';
+
+const text = textsOf('Errors');
 
 /**
  * A keyboard and a screen reader go along: into the screen that was opened, and back to what opened it. Where nothing has the
  * focus, as after a touch of nothing in particular, it stays so.
  */
 function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBeside: boolean) {
-  const opener = useRef<HTMLElement>(undefined);
+  const giveBack = useRef<() => boolean>(undefined);
   // Asked before the next screen can take the focus.
   useLayoutEffect(() => {
     if (!isFocused || isBeside) return;
@@ -34,7 +48,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
       // A field would bring the soft keyboard back, too.
       const isOpener =
         view?.contains(control) && !control.matches('input, textarea, iframe, [tabindex="-1"]');
-      opener.current = isOpener ? control : undefined;
+      giveBack.current = isOpener ? wayBackTo(control) : undefined;
     };
   }, [frame, isFocused, isBeside]);
   useEffect(() => {
@@ -44,8 +58,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
       const view = frame.current as unknown as HTMLElement | null;
       const { activeElement, body } = document;
       if (!view || view.contains(activeElement)) return;
-      if (opener.current?.isConnected) opener.current.focus({ preventScroll: true });
-      else if (activeElement !== body) view.focus({ preventScroll: true });
+      if (!giveBack.current?.() && activeElement !== body) view.focus({ preventScroll: true });
       // A screen that was covered takes it only once the stack has uncovered it.
       if (frames) pending = requestAnimationFrame(() => follow(frames - 1));
     };
@@ -71,6 +84,7 @@ export function ScreenFrame(props: Props) {
   const frame = useRef<View>(null);
   // What shows through brings its own way to take the focus.
   useFocusWithin(frame, isFocused, !!(props.isTransparent || props.isBeside));
+  const titleID = useId();
   const height = useRef(0);
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     if (wasFocused.current) height.current = nativeEvent.layout.height;
@@ -79,7 +93,7 @@ export function ScreenFrame(props: Props) {
     <NavigationContext.Provider value={props.navigation}>
       <View
         ref={frame}
-        tabIndex={-1}
+        {...(!props.isTransparent && { role: 'group', 'aria-labelledby': titleID, tabIndex: -1 })}
         onLayout={measure}
         style={[
           styles.fill,
@@ -93,7 +107,9 @@ export function ScreenFrame(props: Props) {
           fallback={(retry) => <FailedScreen {...props} onRetry={retry} />}
         >
           <Suspense fallback={null}>
-            <Framed {...props} />
+            <ScreenTitleContext.Provider value={titleID}>
+              <Framed {...props} />
+            </ScreenTitleContext.Provider>
           </Suspense>
         </Boundary>
       </View>
@@ -129,16 +145,26 @@ function FailedScreen({ getScreen, navigation, onRetry }: Props & { onRetry(): v
   // It may not even have been fetched, so the next try fetches it.
   useEffect(() => forgetLoaded(getScreen), [getScreen]);
   const hasWayBack = useNavigationState((tree) => stepsBack(tree) > 0);
+  const [hasNewerBuild, setHasNewerBuild] = useState(false);
+  useEffect(() => {
+    // Without an answer it is worth another try.
+    host()
+      .hasNewerBuild()
+      .then(setHasNewerBuild, () => {});
+  }, []);
+  const [title, message, buttonText, onPress] = hasNewerBuild
+    ? [text('newerBuildTitle'), text('newerBuildMessage'), text('newerBuildRestart'), host().restart]
+    : [text('cannotBeShown'), text('notesAreSafe'), translate(I18NTable.LoadingScreen, 'tryAgain'), onRetry];
   return (
     <View role="alert" style={[styles.fill, { backgroundColor: rootBackgroundColor }]}>
       <Header options={hasWayBack ? {} : { headerLeft: null }} navigation={navigation} />
       <View style={[styles.fill, { justifyContent: 'center' }]}>
         <EmptyStateContent
-          mainText={translate(I18NTable.Errors, 'cannotBeShown')}
-          secondaryText={translate(I18NTable.Errors, 'notesAreSafe')}
+          mainText={title}
+          secondaryText={message}
           buttonView={
             <View style={{ marginTop: 16 }}>
-              <BasicButton onPress={onRetry}>{translate(I18NTable.LoadingScreen, 'tryAgain')}</BasicButton>
+              <BasicButton onPress={onPress}>{buttonText}</BasicButton>
             </View>
           }
         />

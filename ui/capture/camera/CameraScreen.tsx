@@ -14,6 +14,7 @@ import {
   useIsDeviceLandscape,
   useLatest,
   useNavigation,
+  useScreenTitleID,
   useTheme,
 } from '../../kit';
 import { ImageGallery } from '../gallery/ImageGallery';
@@ -21,6 +22,7 @@ import { CameraBottomBar, CameraCaptureButton, CameraTextButton } from './Camera
 import { CameraPreviewBar } from './CameraPreviewBar';
 import { CameraScanScreen } from './CameraScanScreen';
 import { type CapturedPage, PageCameraResults, PageCameraResultType } from './pageCamera';
+import { useTakenPictures } from './useTakenPictures';
 
 const logger = createLogger('camera');
 const text = textsOf('Camera');
@@ -37,8 +39,9 @@ function forget(pages: readonly CapturedPage[]): void {
 export const CameraScreen: Screen = () => {
   const navigation = useNavigation<'Camera'>();
   const colors = useTheme().camera;
+  const titleID = useScreenTitleID();
   const isLandscape = useIsDeviceLandscape();
-  const [pictures, setPictures] = useState<readonly CapturedPage[]>([]);
+  const { pictures, setPictures, handOver } = useTakenPictures();
   /** The picture that is being looked at; the camera is off meanwhile. */
   const [selected, setSelected] = useState<number>();
   const [camera, setCamera] = useState<CameraHandle | null>(null);
@@ -49,6 +52,7 @@ export const CameraScreen: Screen = () => {
   const answer = useLatest((results: PageCameraResults | null) => {
     if (isAnswered.current) return;
     isAnswered.current = true;
+    handOver(results?.results ?? []);
     callback?.(null, results);
   });
   // A link or a sign-out may close the camera too: nobody has given up the pictures then.
@@ -110,6 +114,8 @@ export const CameraScreen: Screen = () => {
   );
   return (
     <View
+      id={titleID}
+      aria-label={text('cameraBackToCamera')}
       style={[
         styles.fill,
         { backgroundColor: colors.backgroundColor, flexDirection: isLandscape ? 'row' : 'column' },

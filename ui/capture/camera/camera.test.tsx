@@ -12,7 +12,16 @@ async function openCamera(prepare?: (device: ReturnType<typeof testHost>) => voi
   const screen = await show(null, { params: { callback } });
   const { host, pictures } = screen.device;
   const deleted: string[] = [];
-  Object.assign(host, { files: { unlink: async (path: string) => deleted.push(path) } });
+  const { files } = host;
+  Object.assign(host, {
+    files: {
+      ...files,
+      async unlink(path: string) {
+        if (path.startsWith(files.cacheDir)) deleted.push(path);
+        await files.unlink(path).catch(() => {});
+      },
+    },
+  });
   prepare?.(screen.device);
   await screen.redraw(<CameraScreen />);
   const press = (name: string) => screen.getByRole('button', { name, exact: true }).first().click();
@@ -45,6 +54,24 @@ test('pictures aren’t lost when something else closes the camera', async () =>
   await take();
   await unmount();
   expect([answers, deleted]).toEqual([[['cache/photo-1']], []]);
+});
+
+test('an ended app’s pictures are in the camera again, unless a note has them or is about to', async () => {
+  const pictureAt = (url: string) => ({ url, mime: 'image/jpeg', type: 0, originalUrl: url, dateTaken: 1 });
+  const open = async (savedIn?: number) => {
+    const { answers, press, take, unmount } = await openCamera(({ host: { files } }) => {
+      void files.write('cache/left', 'a picture');
+      const pictures = ['cache/in-a-note', 'cache/left'].map(pictureAt);
+      void files.write('documents/camera/', JSON.stringify({ pictures, savedIn }));
+    });
+    await take();
+    await press('Save');
+    await unmount();
+    return answers;
+  };
+  expect(await open()).toEqual([['cache/left', 'cache/photo-1']]);
+  expect(await open(1)).toEqual([['cache/left', 'cache/photo-1']]);
+  expect(await open(performance.timeOrigin)).toEqual([['cache/photo-1']]);
 });
 
 test('no camera looks while the app is out of sight', async () => {

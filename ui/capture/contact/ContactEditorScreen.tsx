@@ -58,12 +58,17 @@ export const ContactEditorScreen: Screen = () => {
   const { info, photo } = paramsOf(navigation);
   // The parameters are for the buttons above, which hear of them a little later than the fields.
   const [contact, setContact] = useState(info.contact ?? noContact);
+  // Whoever chooses a photo may write on meanwhile.
+  const latest = useLatest(contact);
+  const tell = (changes: Pick<Params, 'edited' | 'photo'>) => {
+    navigation.setParams(changes);
+    const params = { ...paramsOf(navigation), edited: latest.current, ...changes };
+    params.onEdit(contactIn(params), params.photo);
+  };
   const change = (name: keyof Contact, value: Contact[keyof Contact]) => {
     const edited = { ...contact, [name]: value };
     setContact(edited);
-    navigation.setParams({ edited });
-    const params = paramsOf(navigation);
-    params.onEdit(contactIn({ ...params, edited }));
+    tell({ edited });
   };
   useBackHandler(true, () => cancel(navigation));
   // A link may close the screen too: nobody has given up the words then.
@@ -81,7 +86,7 @@ export const ContactEditorScreen: Screen = () => {
       style={{ backgroundColor: bgPrimaryColor }}
       contentContainerStyle={styles.form}
     >
-      <Photo uri={photo?.path ?? info.photo} onChange={(chosen) => navigation.setParams({ photo: chosen })} />
+      <Photo uri={photo?.path ?? info.photo} onChange={(chosen) => tell({ photo: chosen })} />
       {lines.map((name) => (
         <Info
           key={name}

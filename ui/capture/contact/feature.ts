@@ -10,7 +10,7 @@ export interface ContactEditorParams {
   onSubmit(contact: Contact, photo?: PickedImage): void;
   onCancel(): void;
   /** Hears of each change, since a link may take the note away before the screen has closed. */
-  onEdit(contact: Contact): void;
+  onEdit(contact: Contact, photo?: PickedImage): void;
 }
 declare module '../../base/navigation' {
   interface Routes {

@@ -123,7 +123,7 @@ export function reuse(old: unknown, next: unknown): unknown {
   return isSame ? old : merged;
 }
 
-const LINGER = 1000;
+const LINGER_MS = 1000;
 const LOADING: Live<never> = { loading: true };
 
 /** One watcher in the data layer for everybody who follows the same document with the same variables. */
@@ -150,7 +150,7 @@ class Shared {
     if (!this.guid) queueMicrotask(() => this.start());
     return () => {
       this.listeners.delete(listener);
-      if (this.listeners.size === 0) this.timer = setTimeout(() => this.end(), this.guid ? LINGER : 0);
+      if (this.listeners.size === 0) this.timer = setTimeout(() => this.end(), this.guid ? LINGER_MS : 0);
     };
   }
   private start(): void {

@@ -6,7 +6,7 @@ import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { addWords } from '../session/plainWords';
 import { attachWithoutPage } from './attachWithoutPage';
-import { clearCopies, copyPicked } from './copies';
+import { copyPicked } from './copies';
 import type { ResourceUploadInfo } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
@@ -87,17 +87,13 @@ export async function attachChosen(
 
 /** Goes on where the last run ended. */
 export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
-  await takeInLeftovers<Choice>(folder(), async ({ noteID, files, words }) => {
+  await takeInLeftovers<Choice>(folder(), async ({ noteID, files, words = '' }) => {
     // It may be in another account, whose turn comes.
     const note = await noteHeadQuery.execute({ id: noteID }).catch(() => null);
     if (!note) return false;
-    if (words) await addWords(manager, note.id, words);
+    // Fails as long as the text isn't on the device, also without words: the files need it, too.
+    await addWords(manager, note.id, words);
     await attachChosen(manager, note.id, note.label, files);
     return true;
   });
-  const { files } = host();
-  // One that somebody has just chosen may be through by now.
-  const read = (id: string) => files.readText(`${folder()}/${id}`).catch(() => '');
-  const left = await Promise.all((await files.list(folder()).catch(() => [])).map(read));
-  await clearCopies(performance.timeOrigin, left.join());
 }

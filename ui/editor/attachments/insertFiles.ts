@@ -176,9 +176,12 @@ export async function uploadAgain(editor: Editor, reference: string): Promise<vo
 export async function insertChosen(editor: Editor, chosen: readonly ResourceUploadInfo[]): Promise<void> {
   const tell = (files: typeof chosen) =>
     tellOfRefused(files, 'filesRefused', () => void insertChosen(editor, files));
-  const { noteID } = editor.state;
-  if (!editor.page && noteID) return attachChosen(editor.manager, noteID, editor.titleInPage, chosen);
   try {
+    // A link may have led away from the note, perhaps before anything was in it.
+    if (!editor.page) {
+      const noteID = await editor.whenMade();
+      return await attachChosen(editor.manager, noteID, editor.titleInPage, chosen);
+    }
     const refused = await attachWithResourcesInfo(editor, chosen);
     const untold = refused.filter(({ reference }) => !editor.files.refused.has(reference!));
     if (untold.length) tell(untold);

@@ -1,13 +1,13 @@
 import { useSyncExternalStore } from 'react';
 import { toError } from '../../../core/errors';
-import { createLogger } from '../../../core/logger';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { FindResults, NoteHeader, PageNotification } from '../../../pages/editor/protocol';
 import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
 import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
-import { BUSINESS_CARD_CLASS } from '../../data/documents';
+import { BUSINESS_CARD_CLASS, noteDeleteMutation } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
 import { I18NTable, textsOf, translate } from '../../i18n';
@@ -146,6 +146,8 @@ export class Editor {
   readonly audio = new EditorAudio(this);
   readonly files = new EditorFiles(this);
   readonly find = new EditorFind(this);
+  /** The user has gone back from the note, and nothing that lay over it can still bring something. */
+  hasGoneBack = false;
   /** One for each form that lies over the note, such as a contact's: it writes what the form says so far into the note. */
   readonly openForms = new Set<() => void>();
   private readonly options: EditorOptions;
@@ -263,9 +265,11 @@ export class Editor {
       this.appRaterTrigger = undefined;
       this.stops = undefined;
       const { session } = this;
-      if (this.audio.handOver()) this.finishRecordingWithoutPage();
+      const isRecording = this.audio.handOver();
+      if (isRecording) this.finishRecordingWithoutPage();
       this.leavePage();
       void this.keepBeginning(session);
+      if (this.hasGoneBack && !isRecording) void logAndDiscardError(this.dropBlank(), 'An empty note stays');
     };
   }
 
@@ -295,6 +299,21 @@ export class Editor {
     }
     // Whoever stays after all finds the note, or a new one.
     if (!session && this.stops) void this.open();
+  }
+
+  /** A new note from which everything was taken back, such as a template, isn't one. */
+  private async dropBlank(): Promise<void> {
+    const { noteID, isNoteEmpty } = this.state;
+    if (!this.isNew || !noteID || !isNoteEmpty) return;
+    await this.ending;
+    const { isUntitled, content, tags, attachments, Attributes } = await noteEditorDataQuery.execute({
+      id: noteID,
+    });
+    const isBlank = isUntitled && content.content !== null && isEmpty(content.content);
+    const isTagged = tags.length > (this.beginning.tags?.length ?? 0);
+    const hasReminder = Attributes.Reminder?.reminderOrder != null;
+    if (isBlank && !isTagged && !attachments.length && !hasReminder)
+      await noteDeleteMutation.execute({ noteID });
   }
 
   /** Resolves when a new note has its id. */
@@ -525,18 +544,25 @@ export class Editor {
     this.set({ isSetUp: true, isViewMode: viewMode });
     const { isDark: darkmode, searchRequest } = this;
     const sourceOfChange = session.tasks?.sourceOfChange;
-    page.send(
-      'setup',
-      setupOf(opening, {
-        viewMode,
-        hideKeyboardOnOpen,
-        hasTemplateBar,
-        fontScale,
-        darkmode,
-        searchRequest,
-        sourceOfChange,
-      }),
-    );
+    page
+      .askUntilGone(
+        'setup',
+        setupOf(opening, {
+          viewMode,
+          hideKeyboardOnOpen,
+          hasTemplateBar,
+          fontScale,
+          darkmode,
+          searchRequest,
+          sourceOfChange,
+        }),
+      )
+      .then(
+        // An empty page would look as if the text were gone.
+        (isShown) => isShown || this.set({ isLackingText: true }),
+        // The page has gone, and another one is set up.
+        () => {},
+      );
     page.send('setActiveContent', isWritable);
     if (isLost) {
       const message = 'Note not found during load, setting editor to perpetual read-only state';

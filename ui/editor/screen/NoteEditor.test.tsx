@@ -177,6 +177,16 @@ test('a note whose text isn’t here says so once the service has been asked, an
   await expect.element(getByTitle('Plan')).toBeVisible();
 });
 
+test('a text that the page can’t show isn’t taken for an empty note', async () => {
+  const { postMessage } = MessagePort.prototype;
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    if (message?.fn === 'setup') message.args[0].rte.qdml = 0;
+    postMessage.call(this, message);
+  });
+  const { getByText } = await edit();
+  await expect.element(getByText('Note unavailable')).toBeVisible();
+});
+
 test('a note whose service says nothing says so in time, and opens at the next try', async () => {
   let isSilent = true;
   const whenHeard = (answer: object) => (isSilent ? new Promise(() => {}) : answer);

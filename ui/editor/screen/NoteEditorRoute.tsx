@@ -14,6 +14,9 @@ import { registerNoteEditorNativeComponents } from '../bars/register';
 import { NoteEditor } from './NoteEditor';
 import { NewNoteSteps } from './newNote/NewNoteSteps';
 
+/** On wide windows the shell draws it over the note. It comes along: fetched by itself, it could be missing when it is opened. */
+export { FormattingPanelModal } from '../panels/FormattingPanelModal';
+
 // Before any bar is shown.
 registerNoteEditorNativeComponents();
 

@@ -90,22 +90,27 @@ test('pictures of the camera and a contact with a photo come into the note', asy
   await expect.poll(() => note.content).toMatch(/profile-image;"><qd-media [^>]*hash="c0ffee".*>Ann</);
 });
 
-test('pictures of a camera that a link has closed, note and all, lie in the note', async () => {
+test.each([
+  ['its note', false],
+  ['a new note that was still empty', true],
+])('pictures of a camera that a link has closed, note and all, lie in %s', async (_, isNew) => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
   let camera: ParamsOf<'Camera'> | undefined;
   const push = (...[, params]: unknown[]) => {
     camera = params as typeof camera;
   };
-  const { isReady, getByRole, redraw, note } = await edit(recorded, 1, { ...fakeNavigation(), push });
+  const navigation = { ...fakeNavigation(), push };
+  const { isReady, getByRole, redraw, note } = await edit(recorded, 1, navigation, null, isNew);
   await isReady();
-  await userEvent.keyboard('Met');
+  if (!isNew) await userEvent.keyboard('Met');
   await getByRole('button', { name: 'Insert' }).click();
   await getByRole('button', { name: 'Camera', exact: true }).click();
   await expect.poll(() => camera).toBeDefined();
   await redraw(null);
   const picture = { type: 0, url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1 } as const;
   camera!.callback!(null, new PageCameraResults([picture]));
-  await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
+  await expect.poll(() => note.content).toMatch(/<qd-media [^>]*hash="c0ffee"/);
+  if (!isNew) expect(note.content).toContain('Met');
 });
 
 test.each([
@@ -133,8 +138,6 @@ test.each([
   await expect.poll(() => note.content).toMatch(isNew ? />Ann</ : /Met.*>Ann</);
   await wait(300);
   expect(note.content.match(/>Ann</g)).toHaveLength(1);
-  // Whoever has made a note is asked whether it may keep its position.
-  if (isNew) await getByRole('button', { name: 'Not now' }).click();
 });
 
 test('a template’s files come once each, also the photo of a contact', async () => {
@@ -225,7 +228,7 @@ test('what was being recorded or taken in when the app ended lies in its note af
   device.host.resourceCache.moveFileToDirectory = () => Promise.reject(new Error('It went with the app'));
   await device.host.files.write('cache/picked/a', 'a picture');
   await device.host.files.write('documents/chosen/c', JSON.stringify({ noteID: 'n', files }));
-  await device.host.keyValue.setItem('recording:r', 'n');
+  await device.host.files.write('documents/notesOfRecordings/r', 'n');
   device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
     identifier,
     path: identifier,

@@ -1,14 +1,13 @@
-import { toError } from '../../../core/errors';
-import { createLogger, logAndDiscardError } from '../../../core/logger';
-import type { CommonEditorResource, Contact, PageNotifications } from '../../../pages/editor/protocol';
-import { attachChosen } from '../attachments/chosenFiles';
-import { requestsOfImages, takeIn } from '../attachments/insertFiles';
+import { logAndDiscardError } from '../../../core/logger';
+import type { PickedImage } from '../../../host/types';
+import type { Contact, PageNotifications } from '../../../pages/editor/protocol';
+import { requestsOfImages } from '../attachments/insertFiles';
 import type { ResourceUploadInfo } from '../attachments/NoteEditorResourceManager';
-import { tellOfRefused } from '../attachments/refusedFiles';
-import { keepContact, putContact } from '../session/unfinishedContacts';
+import { attachPhoto, type ContactChange, keepContact, putContact } from '../attachments/unfinishedContacts';
 import type { Editor } from './Editor';
 
-const logger = createLogger('editor');
+const requestOf = (photo?: PickedImage): ResourceUploadInfo | undefined =>
+  requestsOfImages(photo ? [photo] : [])[0];
 
 /**
  * The page wants a contact, which is written on a screen over the note. A link may take the note away meanwhile, or another
@@ -16,25 +15,41 @@ const logger = createLogger('editor');
  */
 export function showContactDialog(editor: Editor, info: PageNotifications['showContactDialog']): void {
   const { noteID } = editor.state;
-  const answer = (contact?: Contact, photo?: CommonEditorResource) =>
-    editor.page?.send('resolveContactDialog', info.correlationId, contact, photo);
-
+  const { keep, forget } = keepContact(editor.manager);
   /** What the note says of the contact by now. */
   let written = info.contact;
-  const { keep, forget } = keepContact(editor.manager);
-  const put = async (contact: Contact, before: Contact | undefined) => {
+  let edited: Contact | undefined;
+  /** Chosen on the screen, and not in the note yet. */
+  let photo: ResourceUploadInfo | undefined;
+
+  const put = async (change: ContactChange) => {
     const { page, session, manager } = editor;
-    const putWithoutPage = async () => putContact(manager, await editor.whenMade(), { contact, before });
+    const putWithoutPage = async () => putContact(manager, await editor.whenMade(), change);
     if (!page) return putWithoutPage();
-    const isInPage = page.askUntilGone('resolveContactDialog', info.correlationId, contact);
+    // Whoever writes on while a photo is taken in isn't disturbed.
+    const contact = change.photo ? undefined : change.contact;
+    const isInPage = page.askUntilGone('resolveContactDialog', info.correlationId, contact, change.photo);
     await isInPage.then(() => session?.save(), putWithoutPage);
   };
-  const write = (contact: Contact) => {
-    void logAndDiscardError(put(contact, written).then(forget), 'A contact isn’t in its note yet');
+  const write = async (contact: Contact) => {
+    const before = written;
     written = contact;
+    const note = await (editor.session?.make() ?? editor.whenMade());
+    // From now on the next start must not make the note again.
+    keep({ note, contact, before, photo });
+    await put({ contact, before });
+    if (!photo) await forget();
   };
-  let edited: Contact | undefined;
-  const writeEdited = () => edited && write(edited);
+  const submit = async (contact: Contact) => {
+    // The words don't wait for the photo, which takes its time.
+    await write(contact);
+    if (!photo) return;
+    const end = editor.files.beginUpload();
+    await attachPhoto(await editor.whenMade(), photo, (taken) => put({ contact, photo: taken })).finally(end);
+    await forget();
+  };
+  const isLacking = 'A contact isn’t in its note yet';
+  const writeEdited = () => edited && void logAndDiscardError(write(edited), isLacking);
 
   let isOpen = true;
   /** False when the screen has answered before: it does so once more as it goes. */
@@ -50,48 +65,24 @@ export function showContactDialog(editor: Editor, info: PageNotifications['showC
   editor.navigation.navigate('ContactEditorScreenStack', {
     ...(noteID && { noteId: noteID }),
     info,
-    onEdit(contact) {
+    onEdit(contact, chosen) {
       edited = contact;
+      photo = requestOf(chosen);
       const note = editor.state.noteID ?? editor.session?.beginning;
       const hasWords = Object.values(contact).some(({ length }) => length);
       if (!written && !hasWords) void forget();
-      else if (note) keep({ note, contact, before: written });
+      else if (note) keep({ note, contact, before: written, photo });
     },
-    onSubmit(contact, photo) {
+    onSubmit(contact, chosen) {
       if (!close()) return;
-      // The words don't wait for the photo, which takes its time.
-      write(contact);
-      const [file] = requestsOfImages(photo ? [photo] : []);
-      if (file) void attachPhoto(editor, file, (picture) => answer(undefined, picture));
+      photo = requestOf(chosen);
+      void logAndDiscardError(submit(contact), isLacking);
     },
     onCancel() {
       if (!close()) return;
       void forget();
-      answer();
+      editor.page?.send('resolveContactDialog', info.correlationId);
       editor.page?.send('setViewMode', false, true);
     },
   });
-}
-
-/** Takes in the photo of a contact. If a link led away from the note meanwhile, it comes to the note's end. */
-async function attachPhoto(
-  editor: Editor,
-  photo: ResourceUploadInfo,
-  show: (photo: CommonEditorResource) => void,
-): Promise<void> {
-  const { noteID } = editor.state;
-  if (!editor.page && noteID) return attachChosen(editor.manager, noteID, editor.titleInPage, [photo]);
-  const end = editor.files.beginUpload();
-  try {
-    const { resources, refused, hasReachedLimit } = await takeIn(editor, [photo]);
-    if (refused.length) {
-      if (!hasReachedLimit) throw new Error('It was refused');
-    } else if (editor.page) show(resources[0]!);
-    else await editor.manager.showFiles(await editor.whenMade(), resources);
-  } catch (error) {
-    logger.error('A contact lacks its photo:', toError(error));
-    tellOfRefused([photo], 'filesRefused', () => void attachPhoto(editor, photo, show));
-  } finally {
-    end();
-  }
 }

@@ -119,6 +119,9 @@ const pageTexts = (): PageTexts => ({
   uploadFailed: text('pageAttachmentRefused'),
   tryAgain: text('filesRefusedTryAgain'),
   recording: text('noteEditorRecorder'),
+  drive: text('insertPanelGoogleDrive'),
+  driveFileMissing: text('pageDriveFileMissing'),
+  connect: text('pageConnectDrive'),
   reminder: text('objectBarTaskReminder'),
   flagged: text('taskFlagged'),
   taskReminders: Object.fromEntries(

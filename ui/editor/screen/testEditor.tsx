@@ -14,9 +14,9 @@ import { NoteEditor } from './NoteEditor';
 
 export async function tidyUp(): Promise<void> {
   vi.restoreAllMocks();
-  // What was told stays until somebody has read it, and would lie over the next test's screen.
-  const ok = page.getByRole('alertdialog').getByRole('button', { name: 'OK' });
-  while (ok.query()) await ok.click();
+  // What was told, or asked of who makes a first note, stays until somebody answers, and would lie over the next test's screen.
+  const answer = page.getByRole('alertdialog').getByRole('button', { name: /^(OK|Not now)$/ });
+  while (answer.query()) await answer.click();
 }
 
 /** Keeps what the app says to the page from it. */

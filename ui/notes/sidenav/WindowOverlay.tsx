@@ -5,7 +5,7 @@ import { Colors, OverlayView } from '../../kit';
 
 const HIGHLIGHT = 59;
 /** By then the drawer stands still. */
-const MEASURED_AFTER = 1000;
+const MEASURED_AFTER_MS = 1000;
 
 export const WindowOverlayContext = createContext({
   /** Where the header that stays bright begins, in the window. */
@@ -52,7 +52,7 @@ export function useOverlayHeight(isWanted: boolean) {
     if (!isWanted) return;
     const timer = setTimeout(
       () => header.current?.measureInWindow((_, top) => setWindowOverlayHeight(top)),
-      MEASURED_AFTER,
+      MEASURED_AFTER_MS,
     );
     return () => clearTimeout(timer);
   }, [isWanted, layouts, setWindowOverlayHeight]);

@@ -5,20 +5,22 @@ import { N } from '../../core/schema';
 import type { ResourceItem } from '../../protocol';
 import { eachMedia, referenceOf } from './media';
 
+/** At the caret, unless they say where else. For a title that is the start of the text. */
 export function insertResources(editor: Editor, items: readonly ResourceItem[]) {
   editor.resources.update(
     items.map(({ action: _, pos: __, undoable: ___, originalURL: ____, ...resource }) => resource),
   );
-  for (const pos of ['top', 'bottom', undefined] as const) {
+  const caret = editor.lastArea === 'title' ? 'top' : undefined;
+  for (const place of ['top', 'bottom', undefined] as const) {
     const blocks = items
-      .filter((item) => item.pos === pos)
+      .filter(({ pos = caret }) => pos === place)
       .map(({ hash = '', reference = '', mime = '' }) =>
         N.paragraph.create(null, N.media.create({ hash, reference, type: mime })),
       );
     const { state } = editor.view;
     if (!blocks.length) continue;
-    if (pos === 'top') editor.view.dispatch(state.tr.insert(0, blocks));
-    else if (pos === 'bottom') {
+    if (place === 'top') editor.view.dispatch(state.tr.insert(0, blocks));
+    else if (place === 'bottom') {
       const last = state.doc.lastChild!;
       editor.view.dispatch(
         state.tr.insert(state.doc.content.size - (isSpare(last) ? last.nodeSize : 0), blocks),

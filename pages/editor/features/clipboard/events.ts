@@ -36,24 +36,32 @@ function answerCopy(editor: Editor, event: ClipboardEvent, cut: boolean): boolea
 function answerPaste(editor: Editor, event: ClipboardEvent): boolean {
   const data = event.clipboardData;
   if (!data || !editor.editing) return false;
+  if (leaveFilesToApp(editor, event)) return true;
   event.preventDefault();
+  paste(
+    editor.view,
+    [
+      { type: 'text/plain', value: data.getData('text/plain') },
+      { type: 'text/html', value: data.getData('text/html') },
+    ],
+    editor.resources.has,
+    event,
+  );
+  return true;
+}
+
+/** Only the app can take in what holds files. False when there are none. */
+export function leaveFilesToApp(editor: Editor, event: ClipboardEvent): boolean {
+  const data = event.clipboardData;
+  if (!data || !editor.editing) return false;
   const html = data.getData('text/html');
   const plain = data.getData('text/plain');
   const files = [...data.files];
   // Beside a text, other programs add a picture of it.
   const isFile = !plain.trim() && (files.length > 0 || !html);
-  if (isFile || holdsPictures(html) || namesForeignMedia(html, editor.resources.has))
-    editor.notify('pasteRequested', { plain, html, files });
-  else
-    paste(
-      editor.view,
-      [
-        { type: 'text/plain', value: plain },
-        { type: 'text/html', value: html },
-      ],
-      editor.resources.has,
-      event,
-    );
+  if (!isFile && !holdsPictures(html) && !namesForeignMedia(html, editor.resources.has)) return false;
+  event.preventDefault();
+  editor.notify('pasteRequested', { plain, html, files });
   return true;
 }
 

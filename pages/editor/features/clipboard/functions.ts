@@ -2,6 +2,7 @@ import { deleteSelection } from 'prosemirror-commands';
 import { insertBlocks } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import type { PageFunctions } from '../../protocol';
+import { insertResources } from '../attachments/insert';
 import { blocksOfHtml, copyOf, insertFirst, paste } from './clipboard';
 import { selectedMedia } from './events';
 
@@ -21,15 +22,24 @@ export function clipboardFunctions(editor: Editor) {
   return {
     performPaste(items, list = []) {
       const plain = items.find((item) => item.type === 'text/plain')?.value;
+      // A title, code and tasks take nothing but words.
+      const isCode = editor.view.state.selection.$from.parent.type.spec.code;
+      const takesFiles = !editor.head.hasFocus && !isCode;
+      editor.resources.update(list);
       if (editor.head.hasFocus) {
         if (plain) editor.head.insert(plain);
-        return;
-      }
-      editor.resources.update(list);
-      editor.run(() => {
-        paste(editor.view, items, editor.resources.has);
-        return true;
-      }, 'paste');
+      } else
+        editor.run(() => {
+          paste(editor.view, items, editor.resources.has);
+          return true;
+        }, 'paste');
+      if (!list.length) return;
+      const shown = new Set(takesFiles ? editor.attachments().map(({ hash }) => hash) : []);
+      const left = list.filter(({ hash }) => !shown.has(hash));
+      insertResources(
+        editor,
+        left.map((file) => ({ ...file, action: 'insert' })),
+      );
     },
     insertHtml: (html) => void editor.run(insertBlocks(blocksOfHtml(html)), 'inserthtml'),
     insertFirst: (text) => insertFirst(editor.view, text),

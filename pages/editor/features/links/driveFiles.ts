@@ -1,51 +1,99 @@
-import type { GoogleDriveData } from '../../protocol';
+import {
+  CommonEditorGoogleServicesConnectivityEnum as Connectivity,
+  type GoogleDriveData,
+} from '../../protocol';
 import type { Questions } from '../questions/Questions';
 
 /** What Google Drive says of one file, or why it says nothing. */
 interface DriveEntry {
   fileId?: string | null;
+  reason?: string | null;
   data?: { label?: string | null } | null;
 }
 
+/** Of what was published under an address of its own (`/d/e/`), the drive knows nothing. */
 export function driveIDOf(href: string): string | undefined {
   const [, inPath, inQuery] =
-    /^https:\/\/(?:drive|docs)\.google\.com\/(?:[^?#]*\/(?:d|folders)\/([\w-]+)|[^#]*[?&]id=([\w-]+))/.exec(
+    /^https:\/\/(?:drive|docs)\.google\.com\/(?:[^?#]*\/(?:d|folders)\/(?!e\/)([\w-]+)|[^#]*[?&]id=([\w-]+))/.exec(
       href,
     ) ?? [];
   return inPath ?? inQuery;
 }
 
-/** Names of the files that cards of the note lead to. The note's own text stays as it is. */
+export interface DriveFile {
+  name?: string | undefined;
+  /** It was deleted, or nobody has shared it with this person. */
+  isMissing: boolean;
+  /** The person's drive isn't connected, so nothing is known of any file. */
+  canConnect: boolean;
+}
+/** The app may hear later than the browser that there is a network. */
+const RETRY_MS = 2000;
+
+type Follower = (file: DriveFile) => void;
+
+/** What is known of the files that cards of the note lead to. */
 export class DriveFiles {
   private readonly names = new Map<string, string>();
-  private readonly waiting = new Map<string, ((name: string) => void)[]>();
+  /** Of files without a name so far. */
+  private readonly followers = new Map<string, Set<Follower>>();
+  private isAboutToAsk = false;
+  private retry: ReturnType<typeof setTimeout> | undefined;
   private readonly questions: Questions;
-  private readonly ask: (correlationId: string, resourceIds: string[]) => void;
+  private readonly send: (correlationId: string, resourceIds: string[], makeConnection: boolean) => void;
 
-  constructor(questions: Questions, ask: (correlationId: string, resourceIds: string[]) => void) {
+  constructor(questions: Questions, send: DriveFiles['send']) {
     this.questions = questions;
-    this.ask = ask;
+    this.send = send;
+    addEventListener('online', () => this.ask());
   }
 
-  /** Calls back with the name, if the person may see the file. */
-  name(id: string, show: (name: string) => void): void {
+  /** Calls back with each answer until there is a name. What it returns ends that earlier. */
+  follow(id: string, follower: Follower): () => void {
     const name = this.names.get(id);
-    if (name) return show(name);
+    if (name) {
+      follower({ name, isMissing: false, canConnect: false });
+      return () => {};
+    }
+    const followers = this.followers.get(id) ?? new Set();
+    this.followers.set(id, followers.add(follower));
     // All cards that are drawn together are asked for together.
-    if (!this.waiting.size) queueMicrotask(() => this.askForAll());
-    this.waiting.set(id, [...(this.waiting.get(id) ?? []), show]);
+    if (!this.isAboutToAsk) queueMicrotask(() => this.ask());
+    this.isAboutToAsk = true;
+    return () => {
+      followers.delete(follower);
+      if (!followers.size) this.followers.delete(id);
+    };
   }
 
-  private askForAll(): void {
-    const asked = new Map(this.waiting);
-    this.waiting.clear();
-    const correlationId = this.questions.ask('drive', (answer) => {
-      for (const { fileId, data } of (answer as GoogleDriveData).metadata as DriveEntry[]) {
-        if (!fileId || !data?.label) continue;
-        this.names.set(fileId, data.label);
-        for (const show of asked.get(fileId) ?? []) show(data.label);
+  /** The person wants to connect the drive. */
+  readonly connect = (): void => this.ask(true);
+
+  private ask(makeConnection = false): void {
+    this.isAboutToAsk = false;
+    clearTimeout(this.retry);
+    const ids = [...this.followers.keys()];
+    if (!ids.length) return;
+    const correlationId = this.questions.ask('drive', (answer) => this.tell(ids, answer as GoogleDriveData));
+    this.send(correlationId, ids, makeConnection);
+  }
+
+  private tell(ids: readonly string[], { connectivity, metadata }: GoogleDriveData): void {
+    const entries = new Map((metadata as DriveEntry[]).map((entry) => [entry.fileId, entry]));
+    const canConnect = connectivity === Connectivity.Disconnected;
+    if (connectivity === Connectivity.Offline && navigator.onLine) {
+      clearTimeout(this.retry);
+      this.retry = setTimeout(() => this.ask(), RETRY_MS);
+    }
+    for (const id of ids) {
+      const { reason, data } = entries.get(id) ?? {};
+      const name = data?.label ?? undefined;
+      const followers = [...(this.followers.get(id) ?? [])];
+      if (name) {
+        this.names.set(id, name);
+        this.followers.delete(id);
       }
-    });
-    this.ask(correlationId, [...asked.keys()]);
+      for (const follower of followers) follower({ name, isMissing: reason === 'notFound', canConnect });
+    }
   }
 }

@@ -3,15 +3,31 @@ import type { Editor } from '../../core/editor';
 import { M, N } from '../../core/schema';
 import type { PageFunctions } from '../../protocol';
 import { createLink, insertCard, linkAt, unlink } from './commands';
+import { driveIDOf } from './driveFiles';
+
+/** Puts the name of a new card's file into the text, for lists, searches and people who can't see the drive. */
+function nameCard({ drive, view }: Editor, href: string): void {
+  const id = driveIDOf(href);
+  if (!id) return;
+  drive.follow(id, ({ name }) => {
+    if (!name) return;
+    const { doc, tr } = view.state;
+    doc.descendants(({ type, attrs: { href: address, title } }, at) => {
+      if (type === N.richlink && address === href && (!title || title === href))
+        tr.setNodeAttribute(at, 'title', name);
+    });
+    if (tr.docChanged) view.dispatch(tr.setMeta('addToHistory', false));
+  });
+}
 
 export const linksFunctions = (editor: Editor) =>
   ({
     convertLink(toCard, from) {
-      editor.run(
+      const link = linkAt(editor.view.state.selection.$from);
+      const isDone = editor.run(
         (state, dispatch) => {
           const { selection, tr } = state;
           if (toCard) {
-            const link = linkAt(editor.view.state.selection.$from);
             if (!link) return false;
             tr.replaceWith(link.from, link.to, N.richlink.create({ href: link.href, title: link.text }));
           } else {
@@ -27,8 +43,11 @@ export const linksFunctions = (editor: Editor) =>
         'convertlink',
         from,
       );
+      if (isDone && toCard && link) nameCard(editor, link.href);
     },
-    createLink: (href, title, isGoogleDrive, from) =>
-      void editor.run(isGoogleDrive ? insertCard(href) : createLink(href, title), 'createlink', from),
+    createLink(href, title, isGoogleDrive, from) {
+      const command = isGoogleDrive ? insertCard(href) : createLink(href, title);
+      if (editor.run(command, 'createlink', from) && isGoogleDrive) nameCard(editor, href);
+    },
     unlink: (from) => void editor.run(unlink, 'unlink', from),
   }) satisfies Partial<PageFunctions>;

@@ -1,6 +1,8 @@
 import type { NodeViewConstructor } from 'prosemirror-view';
 import { el } from '../../core/dom';
-import { type DriveFiles, driveIDOf } from './driveFiles';
+import type { Editor } from '../../core/editor';
+import { icon } from '../../core/icons';
+import { type DriveFile, driveIDOf } from './driveFiles';
 
 const setReachable = (card: HTMLElement, isReachable: boolean) => {
   if (isReachable) card.tabIndex = 0;
@@ -12,19 +14,42 @@ export function setReading(text: HTMLElement, isReading: boolean): void {
 }
 
 export const richLinkView =
-  (drive: DriveFiles): NodeViewConstructor =>
+  (editor: Editor): NodeViewConstructor =>
   ({ attrs: { href, title } }, view) => {
-    const host = /^\w+:\/\/(?:www\.)?([^/?#]+)/.exec(href)?.[1] ?? href;
-    const name = el('span', { className: 'name' }, title || href);
-    const dom = el('span', { className: 'richlink' }, name, el('span', { className: 'details' }, host));
+    const [, address = href, host = href] = /^\w+:\/\/(?:www\.)?(([^/?#]+).*)/.exec(href) ?? [];
+    const dom = el('span', { className: 'richlink', role: 'link' });
     dom.dataset.href = href;
-    dom.role = 'link';
     setReachable(dom, !view.editable);
     const id = driveIDOf(href);
+    const sign = id ? 'drive' : 'globe';
+    const draw = (name: string, details: string, action: HTMLElement | '' = '') =>
+      dom.replaceChildren(
+        el(
+          'span',
+          { className: 'about' },
+          el('span', { className: 'name' }, name),
+          el('span', { className: 'details' }, icon(sign), details),
+        ),
+        action,
+      );
+    const drawFile = ({ name, isMissing, canConnect }: DriveFile) => {
+      const { drive, texts } = editor;
+      if (name) return draw(name, host);
+      const details = isMissing ? (texts.driveFileMissing ?? 'Not found, or not shared with you') : address;
+      const connect = { className: 'again', onclick: drive.connect };
+      const action = canConnect ? el('button', connect, texts.connect ?? 'Connect') : '';
+      draw(texts.drive ?? 'Google Drive', details, action);
+    };
     // A name that somebody has given stays.
-    if (id && (!title || title === href))
-      drive.name(id, (label) => {
-        name.textContent = label;
-      });
-    return { dom };
+    if (!id || (title && title !== href)) {
+      draw(title || href, host);
+      return { dom };
+    }
+    drawFile({ isMissing: false, canConnect: false });
+    return {
+      dom,
+      destroy: editor.drive.follow(id, drawFile),
+      stopEvent: ({ target }) => target instanceof Element && target.closest('button') !== null,
+      ignoreMutation: () => true,
+    };
   };

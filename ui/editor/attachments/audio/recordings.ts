@@ -18,19 +18,22 @@ export const requestOf = ({ path, mime, filename }: Recording, reference: string
   isInk: false,
 });
 
-const keyOf = (identifier: string) => `recording:${identifier}`;
+/** A file, for what else the device keeps may come to the disk too late. */
+const placeOf = (identifier: string) => `${host().files.documentsDir}/notesOfRecordings/${identifier}`;
 export const rememberNote = (identifier: string, noteID: string): Promise<void> =>
   host()
-    .keyValue.setItem(keyOf(identifier), noteID)
+    .files.write(placeOf(identifier), noteID)
     .catch((error) => logger.warn('Nobody will know where the recording belongs', error));
 export const noteOf = ({ identifier }: Recording): Promise<string | null> =>
-  host().keyValue.getItem(keyOf(identifier));
+  host()
+    .files.readText(placeOf(identifier))
+    .catch(() => null);
 
 /** Something else has a copy of its own. */
 export async function forgetRecording({ identifier, path }: Recording): Promise<void> {
   try {
     await host().audio.forget(path);
-    await host().keyValue.removeItem(keyOf(identifier));
+    await host().files.unlink(placeOf(identifier));
   } catch (error) {
     logger.warn('A recording is kept twice', toError(error));
   }

@@ -1,7 +1,10 @@
-import type { PageNotifications } from '../../../../pages/editor/protocol';
+import {
+  CommonEditorGoogleServicesConnectivityEnum as Connectivity,
+  type PageNotifications,
+} from '../../../../pages/editor/protocol';
+import { host } from '../../../base/host';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { host } from '../../../kit';
 import type { EditorPage } from '../../page/EditorPage';
 import type { Editor } from '../../screen/Editor';
 import { servicePagesQuery } from './documents';
@@ -25,10 +28,11 @@ async function serviceAccess(): Promise<ServiceAccess | undefined> {
 
 /** Tells the page what Google Drive says of the files that the note links to. */
 export async function ceUseGoogleDriveData(
-  { files }: Editor,
+  editor: Editor,
   request: PageNotifications['useGoogleDriveData'],
   page: EditorPage,
 ): Promise<void> {
+  const { files } = editor;
   const access = request.makeConnection ? await serviceAccess().catch(() => undefined) : undefined;
   const { newCredentials, platformResponse } = await handleUseGoogleDriveData({
     ...request,
@@ -37,7 +41,10 @@ export async function ceUseGoogleDriveData(
     currentCredentials: files.googleApiCredential,
   });
   if (newCredentials) files.googleApiCredential = newCredentials;
+  // Somebody has disconnected the drive; a credential in hand would keep people from connecting it again.
+  if (platformResponse.connectivity === Connectivity.Disconnected) files.googleApiCredential = undefined;
   page.send('resolveUseGoogleDriveData', platformResponse);
+  if (request.makeConnection) editor.goOnWriting();
 }
 
 /** The service's own page lets people choose; whoever isn't connected yet is asked to be first. */

@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { MultiError, RetryError, ServiceError } from '../../../../core/errors';
 import { setHost } from '../../../base/host';
 import { testHost } from '../../../base/testHost';
-import { getGoogleApiCredential, getGoogleDriveData } from './documents';
+import { getGoogleApiCredential, getGoogleDriveData, servicePagesQuery } from './documents';
+import { ceUseGoogleDriveData } from './driveFiles';
 import { type GoogleCredential, handleUseGoogleDriveData } from './googleDrive';
 
 const credential = (expiresAfter: number): GoogleCredential => ({
@@ -67,4 +68,27 @@ test('whoever may connect the drive does so once, and the service gets the code 
   const address = 'https://service.example/GoogleData.action?storeRefreshToken&driveOnly=true&code=a%2Bb';
   expect(fetched.mock.calls[0]).toMatchObject([address, { credentials: 'include' }]);
   expect(device.cookies.get(address)).toBe('auth="token"');
+});
+
+test('a drive that was disconnected elsewhere can be connected again from the open note', async () => {
+  vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response());
+  vi.spyOn(servicePagesQuery, 'execute').mockResolvedValue({
+    authRemoteHost: { remoteHost: 'https://service.example' },
+    ceDataForTemplates: { authToken: 'token' },
+  } as never);
+  device.host.network.report(true);
+  signIn.mockResolvedValue({ idToken: 'i', serverAuthCode: 'a', user: { email: 'ann@example.com' } });
+  const editor = { files: { googleApiCredential: held }, goOnWriting() {} };
+  const send = vi.fn();
+  const request = { correlationId: 'c', resourceIds: ['f'], makeConnection: false };
+  const ask = (makeConnection: boolean) =>
+    ceUseGoogleDriveData(editor as never, { ...request, makeConnection }, { send } as never);
+  askFiles.mockImplementation(async () => {
+    if (!signIn.mock.calls.length) throw unlinked;
+    return [file] as never;
+  });
+  await ask(false);
+  askCredential.mockRejectedValueOnce(unlinked).mockResolvedValueOnce(held as never);
+  await ask(true);
+  expect(send.mock.calls.map(([, { connectivity }]) => connectivity)).toEqual(['disconnected', 'connected']);
 });

@@ -5,7 +5,8 @@ import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { getAttachmentsFromPageCamera, type PageCameraResults } from '../../../capture/camera/pageCamera';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
-import { debounce, host } from '../../../kit';
+import { I18NTable, translate } from '../../../i18n';
+import { debounce, host, showToast } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
 import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
 import { insertAttachments, insertDrawing, insertImageResources } from '../../attachments/insertFiles';
@@ -102,9 +103,13 @@ const insertActions: Partial<Record<InsertPanelItemKind, Action>> = {
   codeblock: ({ page }) => page?.send('toggleCodeBlock', toolBar),
   divider: ({ page }) => page?.send('insertHorizontalRule', toolBar),
   googledrive: (editor) =>
-    void insertGoogleDriveFileFromPicker(editor).catch((error) =>
-      logger.warn('No file was chosen on Google Drive', toError(error)),
-    ),
+    void insertGoogleDriveFileFromPicker(editor)
+      .catch((error) => {
+        logger.warn('Google Drive can’t be reached', toError(error));
+        showToast({ data: translate(I18NTable.Errors, 'error_No_Network'), position: 'bottom' });
+      })
+      // Nothing else gives the caret back to whoever has thought better of the sign-in.
+      .then(() => editor.goOnWriting()),
   ...(featuresEnabled.tasks && { task: insertTask }),
 };
 function insertTask({ page, state: { noteID } }: Editor): void {

@@ -1,0 +1,11 @@
+/** The page's first script has another name in each build. */
+const firstScript = () => document.querySelector<HTMLScriptElement>('script[src]')!.src;
+
+/** As long as the page is open, the service worker keeps what else belongs to its build (`tools/serviceWorkerPlugin.ts`). */
+export const holdBuild = (): void =>
+  void navigator.locks.request(firstScript(), { mode: 'shared' }, () => new Promise(() => {}));
+
+export async function hasNewerBuild(): Promise<boolean> {
+  const { status } = await fetch(firstScript(), { method: 'HEAD', cache: 'no-store' });
+  return status === 404;
+}

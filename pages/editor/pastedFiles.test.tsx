@@ -1,0 +1,49 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { taskGroupBlock } from '../../qdml';
+import { TestPage } from './testPage';
+
+let page: TestPage;
+afterEach(() => page?.close());
+
+const picture = { hash: '0'.repeat(32), mime: 'image/png' };
+const media = `<div><qd-media hash="${picture.hash}" type="image/png"/></div>`;
+const tasks = taskGroupBlock('g');
+const taskGroups = [
+  {
+    noteLevelID: 'g',
+    sortWeight: '1',
+    children: [{ noteLevelID: '1', label: 'Call', status: 'open' as const, sortWeight: '1' }],
+  },
+];
+const pasted = [{ type: 'text/plain', value: 'words' }] as const;
+
+test.each([
+  ['code', '<pre>a</pre>', `<pre>a</pre>${media}`],
+  ['empty code', '<pre></pre>', `<pre></pre>${media}`],
+  ['a task', tasks, `${tasks}${media}`],
+  ['the title', media, `${media}${media}`],
+])(
+  'files that are pasted into %s come into the text, with words or without',
+  async (place, body, expected) => {
+    for (const items of [[], pasted]) {
+      page = await TestPage.edit(`${body}<div>b</div>`, { task: {}, rte: { taskGroups } });
+      if (place === 'the title') await page.call('focus', 'title');
+      if (items.length) await page.call('performPaste', [...items], [picture]);
+      else await page.call('execCommand', 'resources', [{ ...picture, action: 'insert' }]);
+      expect((await page.body()).replace('words', '')).toBe(`${expected}<div>b</div>`);
+      page.close();
+    }
+  },
+);
+
+test('the app is asked for files that are pasted into the title', async () => {
+  page = await TestPage.edit(media);
+  await userEvent.keyboard('{Control>}ac{/Control}');
+  await page.next('setClipboardContent');
+  page.close();
+  page = await TestPage.edit('');
+  await page.call('focus', 'title');
+  await userEvent.keyboard('{Control>}v{/Control}');
+  expect((await page.next('pasteRequested'))?.html).toContain(picture.hash);
+});
