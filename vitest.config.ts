@@ -1,6 +1,6 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
-import type { Reporter } from 'vitest/node';
+import { BaseSequencer, type Reporter, type TestSpecification } from 'vitest/node';
 import { chromium } from './tools/chromium.ts';
 import vite from './vite.config.ts';
 
@@ -16,6 +16,36 @@ const closing: Reporter = {
   },
 };
 
+/** All wait for whatever begins last, and in a fresh clone nobody knows yet what takes long. */
+const longest = [
+  'test/saving.e2e',
+  'test/screens.e2e',
+  'test/writing.e2e',
+  'test/ground.e2e',
+  'test/tasks.e2e',
+  'test/start.e2e',
+  'test/lists.e2e',
+  'editor/keys',
+  'editor/page',
+  'editor/composition',
+  'gallery/gallery',
+  'engine/random/random',
+  'sync/random/random',
+  'search/demo',
+  'tasks/storm',
+  'search/random/random',
+  'host/storage',
+];
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const place = ({ moduleId }: TestSpecification) => {
+      const at = longest.findIndex((name) => moduleId.includes(`/${name}.test.`));
+      return at < 0 ? longest.length : at;
+    };
+    return (await super.sort(files)).sort((a, b) => place(a) - place(b));
+  }
+}
+
 const skip = ['**/node_modules/**', '**/dist/**'];
 
 export default defineConfig((env) =>
@@ -24,6 +54,7 @@ export default defineConfig((env) =>
     defineConfig({
       test: {
         reporters: ['default', closing],
+        sequence: { sequencer: LongestFirst },
         projects: [
           {
             extends: true,

@@ -81,7 +81,7 @@ export class Md5 {
   }
 }
 
-export const md5Bytes = (input: string | Uint8Array): Uint8Array =>
+const md5Bytes = (input: string | Uint8Array): Uint8Array =>
   new Md5().update(typeof input === 'string' ? encoder.encode(input) : input).digest();
 
 /** Lower-case hex; a text is taken as UTF-8. */

@@ -27,7 +27,7 @@ interface Pending {
   undo: (() => void)[];
   after: (() => void)[];
 }
-const COMPACT_AT = 64 * 1024 * 1024;
+const COMPACT_AT_BYTES = 64 * 1024 * 1024;
 const checksum = (text: string): string => crc32(text).toString(16);
 
 function* linesOf(path: string): Generator<[line: string, end: number]> {
@@ -59,7 +59,7 @@ export class Journal {
       for (const [line] of linesOf(this.base)) this.put(...(JSON.parse(line) as Change));
     if (existsSync(this.log)) this.replay();
     this.file = openSync(this.log, 'a', 0o600);
-    if (this.size > COMPACT_AT) this.compact();
+    if (this.size > COMPACT_AT_BYTES) this.compact();
   }
 
   private replay(): void {

@@ -7,7 +7,7 @@ import type { Service } from './service';
 import type { Visit } from './signInPages';
 
 /** By its name the ticket in the link is issued and taken. */
-export const LETTERS = {
+const LETTERS = {
   password: { page: 'ResetPassword.action', text: 'Choose a new password', life: 30 * MINUTE },
   address: { page: 'ConfirmAddress.action', text: 'Confirm your address', life: 7 * 24 * 60 * MINUTE },
 } as const;

@@ -3,7 +3,7 @@ import type { TNoteLockStatus } from '../protocol/service';
 import { type Desk, Level } from './desk';
 import { denied } from './failures';
 
-const HELD = 60_000;
+const HELD_MS = 60_000;
 interface Lock {
   holder: number;
   until: number;
@@ -22,7 +22,7 @@ export class Locks {
     const { usn } = desk.note(guid);
     const now = desk.library.now();
     const viewers = this.viewers.get(guid) ?? new Map<number, number>();
-    this.viewers.set(guid, viewers.set(desk.actor.id, now + HELD));
+    this.viewers.set(guid, viewers.set(desk.actor.id, now + HELD_MS));
     for (const [viewer, until] of viewers) if (until <= now) viewers.delete(viewer);
     const lock = this.lockOf(guid, now);
     return {
@@ -30,7 +30,7 @@ export class Locks {
       currentTime: now,
       noteUpdateSequenceNumber: usn,
       viewingUserIds: [...viewers.keys()],
-      viewIdleExpiration: now + HELD,
+      viewIdleExpiration: now + HELD_MS,
       holdsLock: lock?.holder === desk.actor.id,
       ...(lock && { lockHolderUserId: lock.holder, lockRenewBy: lock.until }),
     };
@@ -40,7 +40,7 @@ export class Locks {
     const now = desk.library.now();
     const lock = this.lockOf(guid, now);
     if (lock && lock.holder !== desk.actor.id) throw denied('lock');
-    this.held.set(guid, { holder: desk.actor.id, until: now + HELD });
+    this.held.set(guid, { holder: desk.actor.id, until: now + HELD_MS });
     return this.status(desk, guid);
   }
   release(desk: Desk, guid: string): TNoteLockStatus {

@@ -3,7 +3,7 @@ import { MILLIS_IN_ONE_DAY as DAY } from '../core/time';
 import type { Service } from './service';
 
 /** A device that was away for so long doesn't ask again. */
-const REMEMBERED = 90 * DAY;
+const REMEMBERED_MS = 90 * DAY;
 interface Done<T> {
   time: number;
   answer: T;
@@ -24,7 +24,7 @@ export function once<T>(
     const answer = work();
     if (!isRemembered()) return answer;
     for (const [old, { time }] of done) {
-      if (time > now() - REMEMBERED) break;
+      if (time > now() - REMEMBERED_MS) break;
       journal.set(table, old, null);
     }
     journal.set(table, name, { time: now(), answer } satisfies Done<T>);

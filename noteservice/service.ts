@@ -69,7 +69,7 @@ const STORES: Record<string, Store> = {
   },
   experiments: { name: 'experiments', def: stores.ExperimentsService, handlers: experimentsService },
 } as never;
-const MAX_BODY = 64 * 1024 * 1024;
+const MAX_BODY_BYTES = 64 * 1024 * 1024;
 
 export class Service {
   readonly journal: Journal;
@@ -198,7 +198,7 @@ export class Service {
     }
     for (const feature of features())
       if (await feature.answer?.({ service: this, req, res, url, path, body })) return;
-    if (!(await webPages(this, req, res, url, path, body))) throw new HttpFailure(404);
+    if (!(await webPages(this, { req, res, url, path, body }))) throw new HttpFailure(404);
   }
 
   private async call(
@@ -221,7 +221,7 @@ export class Service {
     };
     let userID: number | null = null;
     try {
-      userID = this.accounts.session(token).userID;
+      userID = guestDesk(this, token)?.actor.id ?? this.accounts.session(token).userID;
     } catch {
       // Some calls come before there is a token, and others say themselves what is wrong with it.
     }
@@ -309,7 +309,7 @@ async function readBody(req: IncomingMessage): Promise<Uint8Array> {
   let size = 0;
   for await (const part of req as AsyncIterable<Buffer>) {
     size += part.length;
-    if (size > MAX_BODY) throw new HttpFailure(413);
+    if (size > MAX_BODY_BYTES) throw new HttpFailure(413);
     parts.push(part);
   }
   return Buffer.concat(parts);

@@ -210,15 +210,17 @@ function goTo({ res }: Visit, target: string | null): void {
   res.end();
 }
 
+/** What a browser asks for; `path` leaves out the account's number and the shard. */
+export interface PageRequest {
+  req: IncomingMessage;
+  res: ServerResponse;
+  url: URL;
+  path: string;
+  body: Uint8Array;
+}
+
 /** Answers whether the path is one of these pages. */
-export function signInPages(
-  service: Service,
-  req: IncomingMessage,
-  res: ServerResponse,
-  url: URL,
-  path: string,
-  body: Uint8Array,
-): boolean {
+export function signInPages(service: Service, { req, res, url, path, body }: PageRequest): boolean {
   const identity = /^\/identity\/(\w+)$/.exec(path)?.[1];
   const page =
     identity && Object.hasOwn(PROVIDERS, identity)

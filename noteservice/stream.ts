@@ -11,7 +11,7 @@ import { tokenOf } from './tokens';
 
 export const CONNECT_PATH = '/sync/v1/connect';
 const BATCH = 500;
-const PING = 20_000;
+const PING_INTERVAL_MS = 20_000;
 
 interface Connection {
   userID: number;
@@ -75,7 +75,7 @@ export class Streams {
     const timer = setInterval(() => {
       connection.send('ping', '1');
       connection.check();
-    }, PING);
+    }, PING_INTERVAL_MS);
     timer.unref();
     res.on('close', () => {
       clearInterval(timer);

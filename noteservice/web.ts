@@ -26,7 +26,7 @@ import { mailResetLink, personInForm } from './passwordReset';
 import type { Reply } from './platform';
 import type { Service } from './service';
 import { sharedNoteOfFile } from './shares';
-import { signInPages } from './signInPages';
+import { type PageRequest, signInPages } from './signInPages';
 import { tokenOf } from './tokens';
 
 const PRIVACY = `<p>This service runs on a machine of your own or of somebody you know, not on the internet at large. Your notes and files are kept in a folder of that machine, as they are, and whoever runs it can read them.</p>
@@ -48,14 +48,8 @@ const PAGES: Record<string, [title: string, text: string]> = {
   '/privacy/policy': ['Privacy Policy', PRIVACY],
 };
 
-export async function webPages(
-  service: Service,
-  req: IncomingMessage,
-  res: ServerResponse,
-  url: URL,
-  path: string,
-  body: Uint8Array,
-): Promise<boolean> {
+export async function webPages(service: Service, request: PageRequest): Promise<boolean> {
+  const { req, res, url, path, body } = request;
   const json = (value: unknown, status = 200) => {
     res.writeHead(status, { 'content-type': 'application/json' });
     res.end(JSON.stringify(value));
@@ -93,7 +87,7 @@ export async function webPages(
       case '/utility/upload':
         return json(await upload(service, req, url, body));
     }
-  if (signInPages(service, req, res, url, path, body)) return true;
+  if (signInPages(service, request)) return true;
   if (notePages({ service, req, res, query: url.searchParams, form: null }, path)) return true;
   const known = PAGES[path];
   if (known) return html(...known);

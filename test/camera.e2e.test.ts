@@ -35,3 +35,25 @@ test('a note that begins with the camera has every picture, and the camera is of
   await expect.poll(() => notes()[0]?.content.match(/<qd-media [^>]*type="image\/jpeg"/g)).toHaveLength(2);
   expect(await page.evaluate(() => tracks.map(({ readyState }) => readyState))).toEqual(['ended']);
 });
+
+test('pictures that weren’t saved when the browser was killed are still in the camera, and come into a note', async () => {
+  const { app, device, userID } = await signedIn();
+  const press = (name: string) => device.page.getByRole('button', { name }).click();
+  const thumbnails = () => device.page.getByRole('button', { name: /gallery view/ }).count();
+  const open = async () => {
+    await press('New note options');
+    await device.page.getByText('Take a photo').click();
+  };
+  await open();
+  await press('Capture image');
+  await expect.poll(thumbnails).toBe(1);
+  await device.kill();
+  await device.open();
+  await open();
+  await expect.poll(thumbnails).toBe(1);
+  await press('Capture image');
+  await expect.poll(thumbnails).toBe(2);
+  await device.page.getByText('Save', { exact: true }).click();
+  const notes = () => [...app.service.library(userID).table<NoteRecord>('note').values()];
+  await expect.poll(() => notes()[0]?.content.match(/<qd-media /g)).toHaveLength(2);
+});

@@ -41,7 +41,7 @@ setLogLevel(LogLevel.OFF);
 
 export const trc = () => createTraceContext('test');
 
-export function memorySettings(): LocalSettings & { all: Map<string, string> } {
+function memorySettings(): LocalSettings & { all: Map<string, string> } {
   const all = new Map<string, string>();
   return {
     all,

@@ -4,8 +4,7 @@ import { expect, test } from 'vitest';
 import { shownPage } from '../tools/device';
 import { signedIn } from './app';
 
-const named =
-  /^(button|checkbox|dialog|heading|Iframe|image|link|navigation|radio|switch|tab|tablist|textbox|toolbar)$/;
+const named = /^(dialog|heading|Iframe|image|navigation|radiogroup|tablist|toolbar)$/;
 
 /** Whatever should have a name and has none in the tree that the browser gives to screen readers. */
 async function nameless(shown: Page | Frame): Promise<string[]> {
@@ -13,8 +12,12 @@ async function nameless(shown: Page | Frame): Promise<string[]> {
   const session = await page.context().newCDPSession(shown);
   const { nodes } = await session.send('Accessibility.getFullAXTree');
   await session.detach();
-  const roles = nodes.flatMap(({ ignored, name, role }) => (ignored || name?.value ? [] : role?.value));
-  return roles.filter((role) => named.test(role));
+  return nodes.flatMap(({ ignored, name, role, properties }) => {
+    // The page as a whole, and what only keeps the focus within a menu.
+    if (ignored || name?.value || /^(RootWebArea|generic)$/.test(role?.value)) return [];
+    const isReached = properties?.some(({ name, value }) => /focusable|disabled/.test(name) && value.value);
+    return isReached || named.test(role?.value) ? [role?.value] : [];
+  });
 }
 
 const note = `<qd-note><h2>Saturday</h2>
@@ -68,6 +71,42 @@ test('all that a note holds, and what opens over it, has its name and role', asy
   await device.tap(device.note.getByRole('cell', { name: 'Price' }));
   await page.getByRole('tab', { name: 'Table', selected: true }).waitFor();
   expect(await nameless(page)).toEqual([]);
+});
+
+test('so has each tool, in the panels too, and the sheet that people draw on', async () => {
+  const { app, device, userID } = await signedIn();
+  const { page, note: text } = device;
+  app.service.library(userID).createNote({ title: 'Plans', content: note });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
+  const found: string[] = [];
+  const look = async (place: string) => {
+    for (const role of await nameless(page)) found.push(`${place}: ${role}`);
+  };
+  await device.row('Plans').click();
+  await press('Edit');
+  const tools = {
+    'buy milk': ['Insert', 'Formatting', 'Highlight', 'Text color', 'Lists'],
+    Price: ['Insert rows and columns', 'Delete from table', 'Cell color', 'Cell alignment'],
+    'Tea shop': [],
+    Snow: [],
+    'Ann Bell': [],
+  };
+  for (const [block, panels] of Object.entries(tools)) {
+    await text.getByText(block, { exact: true }).click();
+    await look(block);
+    for (const panel of panels) {
+      await press(panel);
+      await page.getByRole('dialog', { name: panel }).waitFor();
+      await look(panel);
+      await press('Close');
+    }
+  }
+  await press('Insert');
+  await press('Sketch');
+  await press('Color and width');
+  await page.getByRole('radio', { name: 'Width 1' }).waitFor();
+  await look('Sketch');
+  expect(found).toEqual([]);
 });
 
 test('words become a link by keys alone, and the writing goes on behind them', async () => {

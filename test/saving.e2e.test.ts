@@ -103,8 +103,11 @@ test('a contact that somebody was writing when the browser was killed is in its 
   await press('Insert');
   await press('Contact');
   const choice = device.page.waitForEvent('filechooser');
-  await device.page.getByText('Choose photo…').click();
+  const photo = device.page.getByRole('button', { name: 'Choose photo…' });
+  await photo.click();
   await (await choice).setFiles('docs/notes.png');
+  // It is cut to size first.
+  await photo.locator('img').waitFor();
   await write('Name', 'Ann Bell');
   await device.openNote('Ann Bell');
   await card().getByRole('img').waitFor();

@@ -67,7 +67,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
       })
       .toEqual(expected);
   const choose = async (option: string) => {
-    await press('Search results options button');
+    await press('Search results options');
     await page.getByRole('button', { name: option }).click();
   };
   const search = async (words: string, ...names: string[]) => {

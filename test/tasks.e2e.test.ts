@@ -3,7 +3,13 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { chromium } from '../tools/chromium';
 import { Device, startApp } from './app';
+
+// In browsers of phones the editor can't rely on keys, and reads what was typed from the page.
+chromium.args.push(
+  '--user-agent=Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/130.0.0.0 Mobile Safari/537.36',
+);
 
 const folder = mkdtempSync(join(tmpdir(), 'tasks-app-'));
 let app: Awaited<ReturnType<typeof startApp>>;

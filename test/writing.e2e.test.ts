@@ -107,11 +107,16 @@ test('what is typed as the account changes is there when it is back, and never i
   await device.newNoteButton.click();
   await device.note.getByPlaceholder('Title').click();
   await device.page.keyboard.type('Plan');
+  await expect.poll(() => titles(device)).toEqual(['Plan']);
+  await device.page.keyboard.insertText(' B');
+  // The page of the note says what it held back before the caret is in the text; nobody has saved it yet.
+  await device.page.keyboard.press('Enter');
+  await expect.poll(() => device.page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
   await goOnAs('bob@example.com');
   await wait(700);
   expect(await titles(device)).toEqual([]);
   await goOnAs('ann@example.com');
-  await expect.poll(() => titles(device)).toEqual(['Plan']);
+  await expect.poll(() => titles(device)).toEqual(['Plan B']);
 });
 
 test('notes that follow each other in one place keep to themselves', async () => {

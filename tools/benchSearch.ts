@@ -7,7 +7,7 @@ import { benchUser, fillAccount } from './benchAccount';
 import { rounded, type Times, table } from './figures';
 import { startServer } from './server';
 
-export const SEARCH_NOTES = 10_000;
+const SEARCH_NOTES = 10_000;
 const ENGINES = { quilldex: 'Quilldex', fts5: 'SQLite FTS5', minisearch: 'MiniSearch' } as const;
 
 interface EngineFigures {

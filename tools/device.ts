@@ -68,6 +68,8 @@ export class Device {
       '--no-sandbox',
       '--no-first-run',
       '--remote-debugging-port=0',
+      // The suggestions below the address bar are pages of their own, and cost a fifth of each start.
+      '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
       '--window-size=390,844',
       `--user-data-dir=${this.profile}`,
       'about:blank',

@@ -1,6 +1,6 @@
 // Runs ahead of everything that people type: installs what is missing, builds what has changed, then does what was asked.
 // Uses Node's own modules only, for nothing else may be there yet.
-import { spawn, spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import {
   accessSync,
@@ -27,14 +27,19 @@ const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
 if (major < 20 || (major === 20 && minor < 19))
   fail(`Quilldex needs Node 20.19 or later; this is ${process.version}.`);
 
-function run(command, args, options = {}) {
-  const { status, error } = spawnSync(command, args, { stdio: 'inherit', ...options });
-  if (error) fail(`${command} could not be started: ${error.message}`);
-  if (status !== 0) process.exit(status ?? 1);
-}
+/** Nothing follows a command that fails; what runs beside it comes to its end. */
+const run = (command, args, options = {}) =>
+  new Promise((done) => {
+    const child = spawn(command, args, { stdio: 'inherit', ...options });
+    child.on('error', (error) => fail(`${command} could not be started: ${error.message}`));
+    child.on('exit', (status) => {
+      if (status === 0) done();
+      else process.exitCode = status ?? 1;
+    });
+  });
 const bin = (name) => join('node_modules', '.bin', process.platform === 'win32' ? `${name}.cmd` : name);
 
-function install(folder = '.') {
+async function install(folder = '.') {
   const wanted = createHash('sha256')
     .update(readFileSync(join(folder, 'package-lock.json')))
     .digest('hex');
@@ -42,7 +47,7 @@ function install(folder = '.') {
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
   console.log('Installing packages ...');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
-  run(npm, ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { cwd: folder });
+  await run(npm, ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { cwd: folder });
   writeFileSync(mark, wanted);
 }
 
@@ -72,19 +77,21 @@ const SOURCES = [
   'vite.config.ts',
   'package-lock.json',
 ];
-function build(always = false) {
+const buildApp = () => run(bin('vite'), ['build', '--logLevel', 'error']);
+const buildTools = () =>
+  run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'error']);
+async function build() {
   const mark = join('dist', '.built');
-  if (!always && existsSync(mark) && Number(readFileSync(mark, 'utf8')) >= newest(SOURCES)) return;
+  if (existsSync(mark) && Number(readFileSync(mark, 'utf8')) >= newest(SOURCES)) return;
   const time = newest(SOURCES);
   console.log('Building ...');
-  run(bin('vite'), ['build', '--logLevel', 'error']);
-  run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'error']);
+  await Promise.all([buildApp(), buildTools()]);
   mkdirSync('dist', { recursive: true });
   writeFileSync(mark, String(time));
 }
 
 /** The tests need a browser: `CHROMIUM`, one on PATH, or Debian's package. */
-function findBrowser() {
+async function findBrowser() {
   if (process.env.CHROMIUM) return;
   const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome'];
   const isThere = () =>
@@ -102,8 +109,11 @@ function findBrowser() {
   if (existsSync('/etc/debian_version') && process.getuid?.() === 0) {
     console.log('Installing Chromium for the tests ...');
     const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-    run('apt-get', ['update', '-qq'], { env });
-    run('apt-get', ['install', '-y', '-qq', 'chromium'], { env, stdio: ['ignore', 'ignore', 'inherit'] });
+    await run('apt-get', ['update', '-qq'], { env });
+    await run('apt-get', ['install', '-y', '-qq', 'chromium'], {
+      env,
+      stdio: ['ignore', 'ignore', 'inherit'],
+    });
     if (isThere()) return;
   }
   fail('The tests need Chromium: install it, or name it in the variable CHROMIUM.');
@@ -116,40 +126,40 @@ function become(command, args) {
   child.on('exit', (code, signal) => process.exit(signal ? 0 : (code ?? 0)));
 }
 
-install();
+await Promise.all([install(), ['test', 'soak', 'bench'].includes(task) && findBrowser()]);
 switch (task) {
   case 'start':
-    build();
+    await build();
     become(process.execPath, [join('dist', 'server', 'serve.js'), ...rest]);
     break;
   case 'dev':
     become(bin('vite'), ['--port', process.env.PORT ?? '8080', '--strictPort', ...rest]);
     break;
-  case 'test':
-    findBrowser();
-    if (rest.length === 0) {
-      run(bin('tsc'), ['-b']);
-      run(bin('biome'), ['ci', '--error-on-warnings', '.']);
-    }
-    build();
+  case 'test': {
+    const isWhole = rest.length === 0;
+    await Promise.all([
+      isWhole && run(bin('tsc'), ['-b']),
+      isWhole && run(bin('biome'), ['ci', '--error-on-warnings', '.']),
+      build(),
+    ]);
     become(bin('vitest'), ['run', ...rest]);
     break;
-  case 'bench':
+  }
   case 'soak':
+    await build();
+    become(process.execPath, [join('dist', 'server', 'soak.js'), ...rest]);
+    break;
+  case 'bench':
+    await install('bench');
+    await run(bin('tsc'), ['-b']);
+    await run(bin('tsc'), ['-p', 'bench']);
+    await run(bin('vite'), ['build', '--config', join('bench', 'vite.config.mts'), '--logLevel', 'error']);
+    await Promise.all([buildApp(), buildTools()]);
+    become(process.execPath, [join('dist', 'server', 'bench.js'), ...rest]);
+    break;
   case 'schema':
-    if (task === 'bench') {
-      findBrowser();
-      install('bench');
-      run(bin('tsc'), ['-b']);
-      run(bin('tsc'), ['-p', 'bench']);
-      run(bin('vite'), ['build', '--config', join('bench', 'vite.config.mts'), '--logLevel', 'error']);
-      run(bin('vite'), ['build', '--logLevel', 'error']);
-    }
-    if (task === 'soak') {
-      findBrowser();
-      build();
-    } else run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'error']);
-    become(process.execPath, [join('dist', 'server', `${task}.js`), ...rest]);
+    await buildTools();
+    become(process.execPath, [join('dist', 'server', 'schema.js'), ...rest]);
     break;
   default:
     fail(`Unknown task ${task}`);

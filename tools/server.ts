@@ -31,6 +31,9 @@ export interface ServerOptions {
   tls?: { cert: string; key: string } | undefined;
 }
 
+/** Outlives the servers: tests start one after another over the same build. */
+const compressed = new Map<string, { data: Buffer; time: number }>();
+
 export function startServer({
   folder,
   port,
@@ -39,7 +42,6 @@ export function startServer({
   config,
   tls,
 }: ServerOptions): Promise<{ url: string; close(): Promise<void> }> {
-  const compressed = new Map<string, { data: Buffer; time: number }>();
   const answer = async (req: IncomingMessage, res: ServerResponse): Promise<void> => {
     const path = new URL(req.url ?? '/', 'http://x').pathname;
     if (path === SERVICE_MOUNT || path.startsWith(`${SERVICE_MOUNT}/`)) {

@@ -17,5 +17,6 @@ Promise.all([import('./app/windows'), ownership])
   .catch((error) => host.endApp(`Oops! Something went wrong. Open Quilldex again.\n${error}`));
 if (import.meta.env.PROD && 'serviceWorker' in navigator) {
   holdBuild();
-  void navigator.serviceWorker.register('/sw.js');
+  // Without it only a start without a network fails, so nobody has to hear of that: the next start tries again.
+  navigator.serviceWorker.register('/sw.js').catch(() => {});
 }

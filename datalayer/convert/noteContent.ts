@@ -242,7 +242,7 @@ async function copyNoteToConflictBackup(
       failure = error;
       continue;
     }
-    await copyFiles(trc, params, source, places[0]!, id, place);
+    await copyFiles(trc, params, source, { from: places[0]!, to: place, noteID: id });
     delete begunCopies[id];
     // The text names their groups alone. The note keeps them too: it may get this text back.
     const taskGroupNoteLevelIDs = taskGroupsIn(content ?? '');
@@ -269,27 +269,33 @@ async function completeCopies(trc: Trace, params: ConverterParams, node: NodeRec
   if (begun.length === 0) return;
   const places = await copyPlaces(trc, params, node);
   for (const [id, at] of begun) {
-    await completeFiles(trc, params, node.id, places[0]!, id, places[at]!);
+    await completeFiles(trc, params, node.id, { from: places[0]!, to: places[at]!, noteID: id });
     delete begunCopies[id];
   }
 }
 
-/** Of a copy that was begun with a text of its own, if it has arrived at all. */
+/** The copy that gets files, and the places of both notes. */
+interface CopyRoute {
+  from: CopyPlace;
+  to: CopyPlace;
+  noteID: string;
+}
+
+/** Adds the files that a copy with a text of its own still lacks, if that copy has reached the service. */
 async function completeFiles(
   trc: Trace,
   params: ConverterParams,
   sourceID: string,
-  from: CopyPlace,
-  noteID: string,
-  to: CopyPlace,
+  route: CopyRoute,
 ): Promise<void> {
+  const { from, to, noteID } = route;
   if (!(await isThere(trc, params, to, noteID))) return;
   const source = await fetchNoteWithContent(trc, params.thriftComm!, from.auth, sourceID);
   const { content, resources } = await fetchNoteWithContent(trc, params.thriftComm!, to.auth, noteID);
   const hashOf = ({ data }: TResource) => convertHashFromService(data?.bodyHash);
   const known = new Set(resources?.map(hashOf));
   const missing = source.resources?.filter((file) => !known.has(hashOf(file))) ?? null;
-  await copyFiles(trc, params, { ...source, content: content ?? null, resources: missing }, from, noteID, to);
+  await copyFiles(trc, params, { ...source, content: content ?? null, resources: missing }, route);
 }
 
 /** Gives a file that has come late to the copies that were made of the note meanwhile, here or elsewhere. */
@@ -305,7 +311,8 @@ export async function completeCopiesOf(trc: Trace, params: ConverterParams, sour
     for await (const { notes } of chunksAhead(trc, params, place.syncContext, filter))
       for (const { guid, attributes } of notes ?? [])
         if (guid && attributes?.conflictSourceNoteGuid === sourceID) ids.add(guid);
-    for (const id of ids) await completeFiles(trc, params, sourceID, places[0]!, id, place);
+    for (const id of ids)
+      await completeFiles(trc, params, sourceID, { from: places[0]!, to: place, noteID: id });
   }
 }
 
@@ -313,9 +320,7 @@ async function copyFiles(
   trc: Trace,
   params: ConverterParams,
   source: TNote,
-  from: CopyPlace,
-  noteID: string,
-  to: CopyPlace,
+  { from, to, noteID }: CopyRoute,
 ): Promise<void> {
   const shown = extractResourceHashes(source.content ?? '');
   const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, from.syncContext);

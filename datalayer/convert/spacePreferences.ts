@@ -110,11 +110,7 @@ async function spaceOf(context: ResolverContext, node: NodeRecord): Promise<Node
 }
 
 /** One preference of a space or of one of its notebooks; fetched when what is known is older than 15 seconds. */
-export async function readPreference(
-  context: ResolverContext,
-  node: NodeRef,
-  field: string,
-): Promise<unknown> {
+async function readPreference(context: ResolverContext, node: NodeRef, field: string): Promise<unknown> {
   const { db, watcher, thriftComm } = context;
   const found = db ? await db.getNodeWithContext(context, node) : null;
   if (!db || !found?.node) throw new NotFoundError(node.id, 'graph node not found');

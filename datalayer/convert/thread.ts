@@ -236,9 +236,7 @@ async function createThread(
   trc: Trace,
   params: ConverterParams,
   syncContext: string,
-  text: string,
-  contacts: readonly TContact[],
-  isComplete: boolean,
+  { text, contacts, isComplete }: { text: string; contacts: readonly TContact[]; isComplete: boolean },
 ): Promise<NodeRef> {
   const { messageStore, token } = connectAsUser(params);
   const body = validateAndCreateMessageBody(text);
@@ -279,7 +277,11 @@ async function customToService(
   });
   if (command === 'CreateThread') {
     if (contacts.length === 0) throw new Error('cannot create thread with no participants');
-    return createThread(trc, params, syncContext, message ?? '', contacts, unresolved === 0);
+    return createThread(trc, params, syncContext, {
+      text: message ?? '',
+      contacts,
+      isComplete: unresolved === 0,
+    });
   }
   if (command === 'validateThreadRecipients') {
     if (contacts.length === 0) throw new Error('cannot validate empty list of participants');

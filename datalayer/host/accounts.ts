@@ -27,7 +27,7 @@ const USERS = 'Users';
 const AUTH = 'Auth';
 const DEVICE = 'Device';
 const CURRENT = 'CurrentUser';
-/** The disk may have room again, or work again. */
+/** How soon to retry after the disk was full or failed. */
 export const START_AGAIN_MS = 15_000;
 /** Whatever follows the graph, such as the search, waits this long after a change: its answer and the lists come first. */
 const LEISURE_MS = 50;
@@ -81,7 +81,7 @@ export class Accounts implements MultiUserProvider {
   private account: Account | null = null;
   private turn: Promise<unknown> = Promise.resolve();
   private isReplacing = false;
-  /** Who is signed in, as long as the disk doesn't know it. */
+  /** Who is signed in, until it has been written to disk. */
   private unstored: { userID: number | null } | null = null;
 
   private constructor(options: AccountsOptions, device: KeyValueTables) {
@@ -204,7 +204,7 @@ export class Accounts implements MultiUserProvider {
     const stored = await this.device.getValue<number>(trc, watcher, DEVICE, CURRENT);
     return this.unstored ? this.unstored.userID : stored;
   }
-  /** A sign-out holds from now on, whatever the disk says; a sign-in that isn't on disk hasn't happened. */
+  /** A sign-out takes effect even if the disk fails, a sign-in only once it is on disk. */
   private async storeCurrentUserID(trc: Trace, userID: number | null): Promise<void> {
     const before = this.unstored;
     this.unstored = { userID };
@@ -231,7 +231,7 @@ export class Accounts implements MultiUserProvider {
         });
     }
   }
-  /** Nobody is left who could ask for it once more. */
+  /** Nobody is left to ask for it again. */
   private removeLater(trc: Trace, userID: number): void {
     setTimeout(() => {
       const remove = async () => {

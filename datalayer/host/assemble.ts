@@ -49,7 +49,7 @@ export interface Assembled {
   close(): Promise<void>;
 }
 
-/** What the last run had in hand when it ended; files that belong to a note are kept elsewhere by then. */
+/** Removes temporary uploads and downloads of the last run. Files that belong to a note are kept elsewhere by then. */
 async function removeLeftovers(files: Files): Promise<void> {
   for (const name of await files.list(files.cacheDir).catch(() => []))
     if (/^(?:up|down)load-/.test(name)) await files.unlink(`${files.cacheDir}/${name}`);
@@ -69,7 +69,7 @@ export async function assemble(
     isCalendarServiceEnabled: true,
     ...params.featureFlags,
   };
-  /** Searches that are open follow, too. */
+  /** Runs open searches again when the index has changed. */
   const emitAndFire =
     (...searches: string[]) =>
     (event: VelloraEvent, data?: unknown) => {
@@ -109,7 +109,7 @@ export async function assemble(
   let engine: DataEngine | undefined;
 
   const makeWork = (userID: number, store: GraphStore, users: Accounts): AccountWork => {
-    // The account that was in use last is opened before anybody else has the accounts in hand.
+    // Opens the account that was used last before anything else can reach the accounts.
     accounts ??= users;
     const auth = async (trc: Trace) => {
       const record = await theAccounts().getAuthTokenAndState(trc, null);
@@ -170,7 +170,7 @@ export async function assemble(
     };
     /** Each is done once; after a failure of the disk the next start goes on with the one that failed. */
     const firstSteps: ((trc: Trace, isContinued: boolean) => Promise<void> | undefined)[] = [
-      // Before the first change: who listens must not miss any.
+      // Before the first change, so that listeners miss none.
       ...plugins.map((plugin) => () => plugin.defineStorageAccess?.(access)),
       () => mutations.start(),
       async () => store.tellLeftovers(),
@@ -187,7 +187,7 @@ export async function assemble(
       },
       async stop() {
         stopFollowing();
-        // What is under way may just be arriving; what hangs would keep the next account waiting.
+        // Calls under way get a moment to finish, but one that hangs must not hold up the next account.
         const impatience = setInterval(() => deps.giveUpCalls(), GRACE_MS);
         try {
           await drafts.stop();

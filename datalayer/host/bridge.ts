@@ -54,7 +54,7 @@ export interface Engine {
   uploadFile(params: UploadFileParams): Promise<{ uploadedNodeID: string }>;
 }
 
-/** The members that requests carry, each the ones of its action. */
+/** All fields that requests may carry; each action uses its own. */
 interface RequestData {
   watcherGuid?: string;
   active: boolean;
@@ -199,7 +199,7 @@ export class MessageBridge {
     const known = this.renderers.get(sender);
     if (known) {
       logger.warn('Duplicate HELLO message from renderer window ', sender);
-      // Nobody will ask for these again; left alone they would run for ever.
+      // The window has reloaded, so nothing else would ever stop its subscriptions.
       void this.unsubscribeAll(sender, known.watchers);
     }
     this.renderers.set(sender, { watchers: new Set() });

@@ -11,7 +11,7 @@ import type { Contributions } from './contributions';
 
 export interface Deps {
   thriftComm: ResolverContext['thriftComm'];
-  /** Nobody waits any longer for what the service was asked. */
+  /** Gives up all calls to the service that are still unanswered. */
   giveUpCalls(): void;
   plugins(of: Pick<PluginDeps, 'featureFlags' | 'emit'> & { accounts(): Accounts }): readonly Plugin[];
   ids: IdSource;
@@ -41,14 +41,14 @@ export interface SyncedAccount {
 export interface SyncWork {
   start(options: { noSync: boolean }): Promise<void>;
   stop(): Promise<void>;
-  /** Whether a node that is missing here is missing everywhere. */
+  /** Whether the download is complete, so that a node missing here doesn't exist elsewhere either. */
   isComplete(trc: Trace): Promise<boolean>;
-  /** The network may be back. */
+  /** Tries again at once, since the network may be back. */
   retryNow(): void;
   /** Tells the service what belongs to changes that it has confirmed; done when everything is sent or has to wait. */
   sendCommands(): Promise<void>;
   /** The account's data has been removed from the device. */
   onCleared(trc: Trace): Promise<void>;
-  /** The user asks for something: background work steps back. */
+  /** Pauses background work, since the user is waiting for something. */
   suppress(): void;
 }

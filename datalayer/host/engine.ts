@@ -21,7 +21,7 @@ export interface EngineDeps {
   database(): (GraphDatabase & { storage: RequestContext['store'] }) | null;
   clearAuth(): Promise<void>;
   uploadDef: Contributions['uploadDef'];
-  /** Told of each query that runs for the UI, so that background work steps back. */
+  /** Called for each query that runs for the UI, so that background work pauses. */
   onQuery(): void;
 }
 
@@ -34,7 +34,7 @@ interface Upload {
 export class DataEngine implements Engine {
   private readonly deps: EngineDeps;
   private readonly requests: Requests;
-  /** Whoever makes a change has the answer before the lists are read again. */
+  /** A change is answered before the lists are read again. */
   private readonly live = new LiveQueries((run) => setTimeout(run, 0));
   private readonly uploads = new Map<string, Upload>();
 
@@ -83,7 +83,7 @@ export class DataEngine implements Engine {
   async unSubscribe(watcherGuid: string): Promise<void> {
     this.live.end(watcherGuid);
   }
-  /** The account in use has changed: every answer may be another one. */
+  /** The account in use has changed, so every answer may be different. */
   refreshAll(): void {
     this.live.invalidateAll();
   }

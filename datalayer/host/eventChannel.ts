@@ -37,7 +37,7 @@ export interface EventChannelDeps extends EventChannelSettings {
   onNews(): void;
 }
 
-export function streamDI({
+function streamDI({
   host,
   types,
   mutations,
@@ -70,7 +70,7 @@ export function streamDI({
   };
 }
 
-/** What the stream must still show of an answer before the graph has it. */
+/** The versions that the stream must still bring before the graph reflects the service's answer. */
 export async function versionsToAwait(
   trc: Trace,
   store: GraphStore,

@@ -25,7 +25,7 @@ import { accountsPlugin } from '../service';
 import { fileSender } from '../service/http';
 import * as tasks from '../tasks';
 
-/** Has a name and a place; planned work needs nothing of the engine yet. */
+/** A placeholder: scheduled work needs nothing from the engine yet. */
 const getQDSchedulerPlugin = (): Plugin => ({ name: 'QDScheduler' });
 
 const features: readonly (Plugin | PluginFactory)[] = [

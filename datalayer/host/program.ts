@@ -22,7 +22,7 @@ interface Scope {
 const scope = self as unknown as Scope;
 const log = createLogger('vellora-core');
 
-/** Some weeks' worth; then the older half goes. */
+/** Holds a few weeks of log lines. Beyond this size the older half is deleted. */
 const LONGEST_LOG_BYTES = 4_000_000;
 async function shorten(files: WorkerHost['files'], path: string): Promise<void> {
   if (!(await files.exists(path)) || (await files.size(path)) < LONGEST_LOG_BYTES) return;

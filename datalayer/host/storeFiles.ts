@@ -45,7 +45,7 @@ export class StoreFiles {
   async exist(): Promise<boolean> {
     return (await this.numbers()).length > 0;
   }
-  /** For good, and without a look at what is in them. */
+  /** Deletes them for good, without reading them. */
   async remove(): Promise<void> {
     for (const number of await this.numbers()) await this.sql.remove(this.nameOf(number));
   }
@@ -113,7 +113,7 @@ export class StoreFiles {
         if (rescue === 'whole') await this.sql.remove(name);
       } catch (error) {
         old?.close();
-        // Without room on the disk, say.
+        // For example because the disk is full.
         logger.error(`What ${name} alone has waits there for another try`, toError(error));
         isUnfinished = true;
       }

@@ -30,7 +30,7 @@ interface SynchronizationDeps {
 export class Synchronization {
   private readonly deps: SynchronizationDeps;
   private readonly engines = new Map<GraphStore, SyncEngine>();
-  /** Those that wait for a sign-in, which may bring the same token again. */
+  /** Engines waiting for a sign-in, which may bring the same token again. */
   private readonly unauthorised = new WeakSet<SyncEngine>();
   private readonly outboxes = new Map<GraphStore, CommandOutbox>();
 
@@ -43,7 +43,7 @@ export class Synchronization {
   outboxOf(store: GraphStore): CommandOutbox | undefined {
     return this.outboxes.get(store);
   }
-  /** That of the account in use. */
+  /** The engine of the account in use. */
   get current(): SyncEngine | undefined {
     const store = this.deps.accounts().current?.store;
     return store && this.engines.get(store);
@@ -51,7 +51,7 @@ export class Synchronization {
 
   /** The account in use is authorised by something else now. */
   onAuthChange(): void {
-    // Not awaited: whoever reported the error may be the very work that has to stop first.
+    // Not awaited: the error may come from the very work that has to stop first.
     const engine = this.current;
     if (!engine) return;
     this.followAuth(engine).catch((error) => {

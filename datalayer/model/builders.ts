@@ -24,7 +24,7 @@ import type {
 import { into, limitReached, link, modify, numbersOf, ref, remove, update } from './mutators/common';
 import { commandPolicyOfNote, MutationPermissionContext } from './policies';
 
-export const AttachmentCreateDataSchema = {
+const AttachmentCreateDataSchema = {
   filename: 'string',
   mime: 'string',
   hash: 'string',

@@ -33,7 +33,7 @@ export const httpClient = (http: Http): HttpClient => ({
   },
 });
 
-export class UploadRefusal extends Error {
+class UploadRefusal extends Error {
   readonly response: { status: number; data: string };
   constructor(status: number, data: string) {
     super(`An upload was answered with ${status}`);

@@ -12,7 +12,7 @@ import type {
   SyncParams,
 } from './types';
 
-/** A run that was called off. */
+/** Thrown when a run is cancelled. */
 export class CancelActivityError extends Error {
   constructor(message = 'The activity was cancelled') {
     super(message);
@@ -223,7 +223,7 @@ export abstract class SyncActivity {
     const share = 1 / kinds.length;
     return kinds.map((kind, i) => this.initParams(kind, leaf, chunkTimebox, share, i * share));
   }
-  /** "best" is the business of who has one, else the account. */
+  /** "best" is the user's business if there is one, else the personal account. */
   initParams(
     kind: 'best' | 'personal' | 'vault',
     leaf: string | null,

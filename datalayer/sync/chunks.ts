@@ -99,7 +99,7 @@ export async function processSyncUpdates(
   }
   for (const object of updated ?? []) {
     if (box && isOver(box)) return;
-    await orSkip(trc, tx, syncContext, converter.nodeType, object, async () => {
+    await orSkip(trc, tx, { syncContext, type: converter.nodeType, object }, async () => {
       const isNew = await converter.convertFromService(trc, params, syncContext, object as never);
       if (isNew) await updateNodeTypeCount(trc, tx, syncContext, converter.nodeType, 1);
     });

@@ -47,7 +47,7 @@ export const OfflineSyncStateUpdate = {
 export type OfflineSyncStateUpdate = (typeof OfflineSyncStateUpdate)[keyof typeof OfflineSyncStateUpdate];
 const { NEEDS_DOWNLOAD, IN_PROGRESS } = OfflineEntityDownloadState;
 
-/** Null when the whole record goes. */
+/** Returns null when the whole record is to be deleted. */
 function applyUpdate(
   record: PendingOfflineNoteRecord,
   attachmentID: string | null,

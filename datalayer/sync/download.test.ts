@@ -165,7 +165,9 @@ test.each([
   const read = async () => Promise.reject(new NotFoundError(context, 'Missing'));
   for (let tries = 0; tries < 3; tries++)
     await expect(
-      store.transact(trc(), 'test', (tx) => orSkip(trc(), tx, context, 'Note', note, read)),
+      store.transact(trc(), 'test', (tx) =>
+        orSkip(trc(), tx, { syncContext: context, type: 'Note', object: note }, read),
+      ),
     ).rejects.toThrow('Missing');
 });
 

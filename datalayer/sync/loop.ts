@@ -28,9 +28,9 @@ const LONGEST_SLEEP_MS = 10_000;
 const TRANSACTION_TIMEOUT_MS = 30_000;
 const RESTART_DELAY_MS = 10_000;
 const LEAST_BETWEEN_POLLS_MS = 1000;
-/** Background work waits that long after the user has asked for something. */
+/** How long background work pauses after the user has asked for something. */
 export const SYNC_SUPPRESS_DELAY = 300;
-/** And then it works that long, or somebody who scrolls all the time would never get all notes. */
+/** Then it runs at least this long, or constant scrolling would keep notes from ever arriving. */
 const WORK_BETWEEN_PAUSES_MS = 700;
 
 const inOrder = (a: SyncActivity, b: SyncActivity): number =>
@@ -51,7 +51,7 @@ export abstract class SyncLoop {
   isSyncing = false;
   protected isDestroyed = false;
   private isSuppressed = false;
-  /** Until then the first screen has the device for itself. */
+  /** Until then the first screen has the device to itself. */
   private readonly calmUntil: number;
   private undisturbedUntil = 0;
   private isWoken = false;
@@ -64,9 +64,9 @@ export abstract class SyncLoop {
   protected readonly syncTrc: Trace;
   /** Failures in a row, by type: whatever keeps failing comes back more and more slowly. */
   private readonly failures = new Map<string, number>();
-  /** What waits for another try after a failure. */
+  /** Activities waiting for another try after a failure. */
   private readonly putOff = new WeakSet<SyncActivity>();
-  /** Told after each change of the queue and after each run. */
+  /** Called after each change of the queue and after each run. */
   private waiting: (() => void)[] = [];
 
   constructor(di: SyncEngineDI) {

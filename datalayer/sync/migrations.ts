@@ -65,7 +65,7 @@ export const SchemaMigrationActivity = step(
   async (activity, trc) => {
     const { syncEngine } = activity.context;
     const applied = await syncEngine.graphStorage.getSyncState<Record<string, number>>(trc, null, APPLIED);
-    // Without anything to do nobody need see it.
+    // With nothing to do, no progress is shown.
     const isNeeded = getAllMigrations().some((name) => !(name in (applied ?? {})));
     if (isNeeded && activity.params.subpriority === 0 && !waiting.has(syncEngine))
       await updateSyncProgressType(trc, syncEngine, 'DB_MIGRATION');

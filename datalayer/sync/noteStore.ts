@@ -181,7 +181,7 @@ async function askAgain(trc: Trace, params: SyncParams, filter: Readonly<TSyncCh
     await convertSyncChunk(trc, params, await interruptible(params, question));
   }
   await syncEngine.transact(trc, 'askAgain', (tx) =>
-    settleUnreadable(trc, tx, syncContext, build, missing, start),
+    settleUnreadable(trc, tx, missing, { syncContext, build, since: start }),
   );
 }
 

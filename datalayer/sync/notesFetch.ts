@@ -23,8 +23,8 @@ import {
 } from './types';
 import { getTotalNotesInAccount, NotesSyncProgressType, syncNoteCount, syncNotesReverse } from './walks';
 
-const SMALL_ACCOUNT = 250;
-const LARGE_ACCOUNT = 20_000;
+const SMALL_ACCOUNT_NOTES = 250;
+const LARGE_ACCOUNT_NOTES = 20_000;
 
 /** Decides by the size of the account how much of it is downloaded before the user sees it. */
 export const NotesCountFetchActivity = step(
@@ -36,9 +36,9 @@ export const NotesCountFetchActivity = step(
     if (total === 0) return;
     const { initialNotesToFetch, limitedDownsyncNotesCeiling } = activity.di.downsyncConfig;
     const adaptiveDownsyncType =
-      total <= (initialNotesToFetch || SMALL_ACCOUNT)
+      total <= (initialNotesToFetch || SMALL_ACCOUNT_NOTES)
         ? AdaptiveDownsyncType.FULL_DOWNSYNC_SMALL_ACCOUNT
-        : total > (limitedDownsyncNotesCeiling || LARGE_ACCOUNT)
+        : total > (limitedDownsyncNotesCeiling || LARGE_ACCOUNT_NOTES)
           ? AdaptiveDownsyncType.FULL_DOWNSYNC_LARGE_ACCOUNT
           : AdaptiveDownsyncType.LIMITED_DOWNSYNC;
     await updateSyncType(trc, activity.context.syncEngine, { adaptiveDownsyncType });
@@ -86,7 +86,7 @@ export class NotesFetchActivity extends SyncActivity {
     const stores = this.noteStoreParams(NOTES_SYNC_STATE_PATH, INITIAL_DOWNSYNC_CHUNK_TIMEBOX);
     const { NOTES_COUNT, TIME_ELAPSED, USN } = NotesSyncProgressType;
     let wanted = Number.POSITIVE_INFINITY;
-    let perFetch = args?.notesPerFetch || SMALL_ACCOUNT;
+    let perFetch = args?.notesPerFetch || SMALL_ACCOUNT_NOTES;
     let measure: NotesSyncProgressType = USN;
     if (args) {
       await this.setProgress(trc, 0);
@@ -97,12 +97,12 @@ export class NotesFetchActivity extends SyncActivity {
     } else {
       const config = this.di.downsyncConfig;
       measure = NOTES_COUNT;
-      wanted = config.initialNotesToFetch ?? SMALL_ACCOUNT;
-      perFetch = config.notesPerFetch ?? SMALL_ACCOUNT;
+      wanted = config.initialNotesToFetch ?? SMALL_ACCOUNT_NOTES;
+      perFetch = config.notesPerFetch ?? SMALL_ACCOUNT_NOTES;
       if (config.downsyncMode === DownsyncMode.ADAPTIVE) {
         let total = 0;
         for (const params of stores) total += await getTotalNotesInAccount(trc, params);
-        if (total > (config.limitedDownsyncNotesCeiling || LARGE_ACCOUNT)) wanted = total;
+        if (total > (config.limitedDownsyncNotesCeiling || LARGE_ACCOUNT_NOTES)) wanted = total;
       }
     }
     logger.debug(`NotesFetchActivity fetching ${wanted} notes with ${perFetch} per fetch`);

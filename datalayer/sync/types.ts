@@ -139,9 +139,9 @@ export interface SyncEngineDI {
     },
   ): Promise<void>;
   getSystemLocale(): string;
-  /** Somebody waits for the service: what hangs is sent anew. */
+  /** Sends hanging calls again, since somebody is waiting for the service. */
   askAgain?(): void;
-  /** Renews the credentials and answers a retry error, or answers the error that stands. */
+  /** Renews the credentials. Returns a retry error if that worked, else the error to report. */
   handleAuthError(trc: Trace, error: Error): Promise<Error>;
   getTestEventTracker?(): TestEventTracker | undefined;
   refreshAuthToken?(trc: Trace, auth: AuthData): Promise<AuthTokenAndState>;

@@ -23,9 +23,7 @@ export interface Unreadable {
 export async function orSkip(
   trc: Trace,
   tx: GraphTransaction,
-  syncContext: string,
-  type: string,
-  object: unknown,
+  { syncContext, type, object }: { syncContext: string; type: string; object: unknown },
   work: () => Promise<unknown>,
 ): Promise<void> {
   try {
@@ -69,10 +67,8 @@ export async function unreadableBefore(
 export async function settleUnreadable(
   trc: Trace,
   tx: GraphTransaction,
-  syncContext: string,
-  build: string,
   asked: readonly Unreadable[],
-  since: number,
+  { syncContext, build, since }: { syncContext: string; build: string; since: number },
 ): Promise<void> {
   for (const { key } of asked) {
     const noted = await tx.getCustomSyncState<Noted>(trc, null, TABLE, key);

@@ -39,11 +39,10 @@ function parentOf({ parentEntity }: EntityInstance, usual: string): NodeRef | nu
 /** Hangs the node below its parent, and takes it away from a former one. */
 async function parentEdges(
   trc: Trace,
-  node: NodeRecord,
-  port: string,
+  { tx }: Pick<VantleConverterContext, 'tx'>,
+  { node, port }: { node: NodeRecord; port: string },
   parent: NodeRef | null,
   parentPort: string,
-  { tx }: Pick<VantleConverterContext, 'tx'>,
 ): Promise<NodesAndEdges> {
   if (!parent) return {};
   const stored = await tx.getNode(trc, null, node);
@@ -71,7 +70,7 @@ export const getNoteContentInfoNodeAndEdges: DocumentConverter = async (trc, ins
   };
   const { id: noteID } = (instance.parentEntity ?? {}) as ParentEntity;
   const parent = noteID ? ref(Note, noteID) : null;
-  const edges = await parentEdges(trc, node, 'parent', parent, 'noteContentInfo', context);
+  const edges = await parentEdges(trc, context, { node, port: 'parent' }, parent, 'noteContentInfo');
   return mergeNodesAndEdges(upsert(node), edges);
 };
 
@@ -97,7 +96,7 @@ export const getTaskNodeAndEdges: DocumentConverter = async (trc, instance, cont
     return link(node, port, ref(Profile, generateProfileID(PROFILE_SOURCE.User, userID)), null);
   });
   return [
-    await parentEdges(trc, node, 'parent', parentOf(instance, Note), 'tasks', context),
+    await parentEdges(trc, context, { node, port: 'parent' }, parentOf(instance, Note), 'tasks'),
     await getSnNodeAndEdgesForTask(trc, node, context),
   ].reduce<NodesAndEdges>(mergeNodesAndEdges, {
     ...upsert(node),
@@ -122,7 +121,7 @@ export const getReminderNodeAndEdges: DocumentConverter = async (trc, instance, 
   };
   const parent = parentOf(instance, Task);
   return [
-    await parentEdges(trc, node, 'source', parent, 'reminders', context),
+    await parentEdges(trc, context, { node, port: 'source' }, parent, 'reminders'),
     await getSnNodeAndEdgesForReminder(trc, node, parent, Boolean(instance.deleted), context),
   ].reduce<NodesAndEdges>(mergeNodesAndEdges, upsert(node));
 };

@@ -38,7 +38,7 @@ export interface FakeNotifications extends NotificationScheduler {
   readonly scheduled: Map<string, ScheduledNotification>;
   readonly calls: string[];
 }
-export function fakeNotifications(): FakeNotifications {
+function fakeNotifications(): FakeNotifications {
   const scheduled: FakeNotifications['scheduled'] = new Map();
   const calls: string[] = [];
   return {

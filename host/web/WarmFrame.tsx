@@ -11,6 +11,8 @@ function makeFrame(html: string): HTMLIFrameElement {
   frame.sandbox.add('allow-scripts');
   frame.srcdoc = html;
   Object.assign(frame.style, { flex: '1', width: '100%', height: '100%', border: '0', display: 'block' });
+  // A page of another scheme than its frame gets a ground of its own.
+  frame.style.colorScheme = 'light';
   return frame;
 }
 
@@ -72,12 +74,13 @@ interface Props {
   /** The whole page as one text: it runs apart from the app, without an address or storage of its own. */
   html: string;
   title: string;
+  id?: string | undefined;
   /** Called for each page that was loaded, and again should it load anew by itself. */
   onPort(port: MessagePort): void;
 }
 
 /** A page within the app, in place of a phone's web view: the one that was loaded ahead, else a new one. */
-export function WarmFrame({ html, title, onPort }: Props) {
+export function WarmFrame({ html, title, id, onPort }: Props) {
   const place = useRef<HTMLDivElement>(null);
   const frame = useRef<HTMLIFrameElement>(undefined);
   const latest = useRef(onPort);
@@ -99,7 +102,8 @@ export function WarmFrame({ html, title, onPort }: Props) {
   }, [firstHtml]);
   useEffect(() => {
     frame.current!.title = title;
-  }, [title]);
+    frame.current!.id = id ?? '';
+  }, [title, id]);
   return <div ref={place} style={fill} />;
 }
 const fill: CSSProperties = { flex: 1, display: 'flex', width: '100%' };

@@ -18,6 +18,7 @@ export const browserSession = (back: Back): BrowserSession => ({
       closeButton.style.cssText = BUTTON;
       const frame = document.createElement('iframe');
       frame.title = new URL(url).host;
+      dialog.ariaLabel = frame.title;
       frame.style.cssText = 'flex:1;border:0';
       if (isPrivate)
         for (const [name, value] of Object.entries(privateFrame)) frame.setAttribute(name, value);

@@ -191,12 +191,12 @@ export function browserStartHost(): StartHost {
   };
 }
 
-const longestWaitForLetters = 1000;
+const longestWaitForLettersMs = 1000;
 /** The first screen shows itself in its own letters, unless they take too long. */
 async function hideSplash(): Promise<void> {
   await Promise.race([
     document.fonts.ready,
-    new Promise((resolve) => setTimeout(resolve, longestWaitForLetters)),
+    new Promise((resolve) => setTimeout(resolve, longestWaitForLettersMs)),
   ]);
   document.getElementById('splash')?.remove();
 }

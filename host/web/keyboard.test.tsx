@@ -30,14 +30,18 @@ test('where the keyboard covers the page, the page and its dialogs end above it'
   dialog.style.cssText = 'position: fixed; inset: 0';
   document.body.style.minHeight = '0';
   const keyboard = softKeyboard(true);
-  const change = (height: number, offsetTop: number) => {
-    Object.assign(covered, { height, offsetTop }).dispatchEvent(new Event('resize'));
+  const change = (height: number, offsetTop: number, event = 'resize') => {
+    Object.assign(covered, { height, offsetTop }).dispatchEvent(new Event(event));
     const { top, bottom } = dialog.getBoundingClientRect();
     return [keyboard.current.height, top, bottom];
   };
   field.focus();
   expect(change(innerHeight - 300, 0)).toEqual([300, 0, innerHeight - 300]);
-  expect(change(innerHeight - 300, 40)).toEqual([300, 40, innerHeight - 260]);
+  // The window may move while the focus is on its way from one field to another.
+  field.blur();
+  change(innerHeight - 300, 20, 'scroll');
+  field.focus();
+  expect(change(innerHeight - 300, 40, 'scroll')).toEqual([300, 40, innerHeight - 260]);
   expect(change(innerHeight, 0)).toEqual([0, 0, innerHeight]);
   real.mockRestore();
   for (const element of [field, dialog]) element.remove();

@@ -24,12 +24,14 @@ export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<So
   const keyboard = new Signal(down);
   const viewport = window.visualViewport;
   const usual = new Map<number, number>();
-  const look = () => {
+  const look = (event?: Event) => {
     if (!viewport) return;
     const { current } = keyboard;
     // Enlarged by two fingers, the page shows less of itself in the same room.
     const room = Math.round(viewport.height * viewport.scale);
-    const free = takesText() ? Math.max(room, usual.get(innerWidth) ?? 0) : room;
+    // The keyboard stays while the window is moved, also when the focus is between two fields.
+    const mayBeUp = takesText() || event?.type === 'scroll';
+    const free = mayBeUp ? Math.max(room, usual.get(innerWidth) ?? 0) : room;
     usual.set(innerWidth, free);
     const height = free - room;
     const isUp = height > least;

@@ -14,15 +14,15 @@ export function remoteConfig({ startProperties }: StartHost): RemoteConfig {
   };
 }
 
-/** Of the earth's pull, which is always there: a hand that only carries the device stays below it. */
-const HARD = 25;
+/** Gravity included; merely carrying the device stays below it. */
+const SHAKE_METERS_PER_SECOND_SQUARED = 25;
 const SHAKES = 3;
 const WITHIN_MS = 1000;
 /** Calls back when somebody shakes the device. */
 export const onShake: Listeners<void> = (listener) => {
   let times: number[] = [];
   const onMotion = ({ accelerationIncludingGravity: pull, timeStamp }: DeviceMotionEvent) => {
-    if (Math.hypot(pull?.x ?? 0, pull?.y ?? 0, pull?.z ?? 0) < HARD) return;
+    if (Math.hypot(pull?.x ?? 0, pull?.y ?? 0, pull?.z ?? 0) < SHAKE_METERS_PER_SECOND_SQUARED) return;
     times = [...times.filter((time) => timeStamp - time < WITHIN_MS), timeStamp];
     if (times.length < SHAKES) return;
     times = [];

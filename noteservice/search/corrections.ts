@@ -14,7 +14,7 @@ function vocabularyOf(desks: readonly Desk[]): Map<string, number> {
 }
 
 /** Letters that are missing, too many, wrong or swapped; `most` and one more stands for anything above. */
-export function mistakesBetween(a: string, b: string, most: number): number {
+function mistakesBetween(a: string, b: string, most: number): number {
   if (Math.abs(a.length - b.length) > most) return most + 1;
   let beforeLast: number[] = [];
   let last = Array.from({ length: b.length + 1 }, (_, j) => j);

@@ -167,7 +167,7 @@ interface SearchExQuery {
   query?: { searchStr?: string | null } | null;
   param?: { resultSpec?: ResultSpec[] | null } | null;
 }
-const SNIPPET = 160;
+const SNIPPET_LENGTH = 160;
 
 /** An app takes the groups from an attribute and the results themselves from the suggestions. */
 function answerSearchEx(
@@ -220,7 +220,7 @@ function answerSearchEx(
       for (const { desk, note, score } of page(hits))
         put(note.guid, note.title, score, {
           updated: note.updated,
-          snippet: qdmlToSnippet(note.content, SNIPPET),
+          snippet: qdmlToSnippet(note.content, SNIPPET_LENGTH),
           ...(desk.guest && { isShared: true, shardId: SHARD.slice(1), containerId: note.notebookGuid }),
         });
     } else {

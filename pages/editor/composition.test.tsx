@@ -75,6 +75,24 @@ test.each([
   await expect.poll(() => page.body(), { timeout: 2000 }).toBe(body.replace('x', 'x the&#160;'));
 });
 
+const table = '<table><tbody><tr><td>one</td></tr></tbody></table>';
+test.each([
+  [
+    '<ul><li><qd-todo checked="false"/>one</li><li><qd-todo checked="false"/>two</li></ul>',
+    '{ArrowDown}',
+    '<ul><li><qd-todo checked="false"/>one</li></ul><div>~two</div>',
+  ],
+  ['<pre>one</pre><div>two</div>', '{ArrowDown}{Home}', '<pre>one~two</pre>'],
+  [`${table}<div>two</div>`, '{ArrowDown}', `${table.replace('one', 'one~')}<div>two</div>`],
+])('without a key, no more is deleted than by one: %s %s', async (body, keys, expected) => {
+  page = await TestPage.edit(body);
+  await userEvent.keyboard(keys);
+  const key = { key: 'Unidentified', windowsVirtualKeyCode: 229 };
+  await send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key, commands: ['deleteBackward'] });
+  await userEvent.keyboard('~');
+  await expect.poll(() => page.body(), { timeout: 2000 }).toBe(expected);
+});
+
 test('a composition that is given up leaves nothing', async () => {
   page = await TestPage.edit('<div>a</div>');
   await userEvent.keyboard('{End}');

@@ -16,11 +16,12 @@ async function answer(count: number, connectivity: 'connected' | 'disconnected' 
 test('a file chosen on Google Drive is connected from its card, and its name comes into the text', async () => {
   page = await TestPage.edit('<div>a</div>');
   await page.call('createLink', href, null, true);
-  expect(await answer(0, 'disconnected')).toBe(false);
+  await answer(0, 'offline');
+  expect(await answer(1, 'disconnected')).toBe(false);
   expect(await page.body()).toContain(`>${href}</a>`);
   // "Connect" stands at the card's end.
   await page.tap(innerWidth - 50, 122);
-  expect(await answer(1, 'connected', 'Floor plan')).toBe(true);
+  expect(await answer(2, 'connected', 'Floor plan')).toBe(true);
   expect(await page.body()).toContain(`href="${href}">Floor plan</a>`);
   await page.call('performUndo');
   expect(await page.body()).toBe('<div>a</div>');

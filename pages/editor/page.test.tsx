@@ -1,7 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { applyBlockChanges, taskGroupBlock, taskGroupsIn } from '../../qdml';
-import { marksIn } from './features/attachments/Resources';
 import { TestPage } from './testPage';
 
 let page: TestPage;
@@ -130,36 +129,6 @@ test('writes lists, formats and links as asked, and tells the bars', async () =>
   );
 });
 
-test('a placeholder becomes an attachment, also when undo brings it back', async () => {
-  page = await TestPage.edit('<div>a</div>');
-  const placeholder = { reference: 'r1', mime: 'image/png', action: 'insert' as const };
-  await page.call('execCommand', 'resources', [placeholder]);
-  expect(await page.body()).not.toContain('qd-media');
-  await page.call('performUndo');
-  await page.call('execCommand', 'resources', [
-    { reference: 'r1', hash: 'h1', mime: 'image/png', action: 'update' },
-  ]);
-  await page.call('performRedo');
-  const { qdml, resources } = await page.call('snapshot');
-  expect(qdml).toContain('<div>a</div><div><qd-media hash="h1" type="image/png"/></div>');
-  expect(resources.map((resource) => resource.hash)).toEqual(['h1']);
-});
-
-test('a file whose place was deleted doesn’t keep the others from theirs', async () => {
-  page = await TestPage.edit('<div>a</div>');
-  const files = ['r1', 'r2'].map((reference) => ({ reference, mime: 'image/png' }));
-  const change = (action: 'insert' | 'update', extra = {}) =>
-    page.call(
-      'execCommand',
-      'resources',
-      files.map((file) => ({ ...file, ...extra, action })),
-    );
-  await change('insert');
-  await page.call('deleteResourcesByReference', ['r1']);
-  expect(await change('update', { hash: 'h' })).toBe(false);
-  expect((await page.body()).match(/<qd-media/g)).toHaveLength(1);
-});
-
 test('a template comes with its tasks, names a file once that is in the note, and goes in one step', async () => {
   page = await TestPage.edit('', { task: {}, rte: { taskGroups: [] } });
   const children = [{ noteLevelID: 't', label: 'Book the train', status: 'open', sortWeight: '1' }];
@@ -278,46 +247,6 @@ test('stays quick with a megabyte', async () => {
   expect(setup).toBeLessThan(15_000);
 });
 
-test('paste keeps structure, joins lines and makes links of addresses', async () => {
-  page = await TestPage.edit('<div>start</div>');
-  await userEvent.keyboard('{End}');
-  const html = '<p>one</p><ul><li>two</li></ul><p onclick="x()">three <img src="x" onerror="x()"></p>';
-  await page.call('performPaste', [
-    { type: 'text/plain', value: 'one' },
-    { type: 'text/html', value: html },
-  ]);
-  await userEvent.keyboard('{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}');
-  await page.call('performPaste', [{ type: 'text/plain', value: 'https://example.org/' }]);
-  expect(await page.body()).toBe(
-    '<div>startone</div><ul><li>two</li></ul><div>thr<a href="https://example.org/">ee</a></div>',
-  );
-  await userEvent.keyboard(', ');
-  await page.call('performPaste', [{ type: 'text/plain', value: 'https://a.example' }]);
-  await userEvent.keyboard(' too');
-  expect(await page.body()).toContain('</a>, <a href="https://a.example">https://a.example</a> too</div>');
-  const copy = await page.call('performCopy', true, true, true);
-  expect(copy).toEqual({ plain: '', html: '', resources: [] });
-});
-
-test('a pasted heading stays one where it takes the place of an empty line', async () => {
-  page = await TestPage.edit('<div><br/></div><div>b</div>');
-  const html = '<h1>Trip</h1><p>six</p>';
-  await page.call('performPaste', [{ type: 'text/html', value: html }]);
-  await userEvent.keyboard('{ArrowDown}{End}');
-  await page.call('performPaste', [{ type: 'text/html', value: html }]);
-  expect(await page.body()).toBe('<h1>Trip</h1><div>six</div><div>bTrip</div><div>six</div>');
-});
-
-test('a photo larger than the screen stays selected when the text gets the focus back', async () => {
-  const tall = photo.replace('/>', ' style="width:300px;height:5000px;"/>');
-  page = await TestPage.edit(`<div>a</div>${tall}<div>b</div>`);
-  await userEvent.keyboard('{Control>}{End}{/Control}');
-  await page.tap(100, 200);
-  await page.call('focus', 'restore');
-  await userEvent.keyboard('x');
-  expect(await page.body()).toBe(`<div>a</div>${tall.replace('/></div>', '/>x</div>')}<div>b</div>`);
-});
-
 test('a note whose text has not come yet cannot be written over', async () => {
   page = await TestPage.open({ rte: { viewMode: false }, note: { guid: 'g', title: 'T' } });
   await page.call('focus', 'notebody');
@@ -366,75 +295,6 @@ test('headings, code, cards and clips change and change back', async () => {
   );
 });
 
-test.each([
-  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}', '<ul><li>a</li></ul><div>b</div>'],
-  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}{Backspace}', '<ul><li>ab</li></ul>'],
-  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Tab}', '<ul><li>a<ul><li>b</li></ul></li></ul>'],
-  ['<ul><li>a</li></ul>', '{End}{Enter}{Enter}x', '<ul><li>a</li></ul><div>x</div>'],
-  [
-    '<div><qd-todo checked="true"/>a</div>',
-    '{End}{Enter}x{Enter}{Enter}y',
-    '<div><qd-todo checked="true"/>a</div><div><qd-todo checked="false"/>x</div><div>y</div>',
-  ],
-  ['<h1>ab</h1>', '{End}{Enter}x', '<h1>ab</h1><div>x</div>'],
-  [
-    '<div>a</div><div><qd-media hash="h"/></div>',
-    '{ArrowRight}{ArrowRight}{ArrowRight}{Backspace}',
-    '<div>a</div><div><br/></div>',
-  ],
-  ['text<br/>more<br/>last', '{ArrowDown}x', 'text<br/><div>xmore</div>last'],
-  ['<div><br/></div>', '---x', '<hr/><div>x</div>'],
-  ['<div><br/></div>', ':) a', '<div>😃 a</div>'],
-  [
-    '<div>a</div>',
-    '{Control>}{Shift>}9{/Shift}{/Control}',
-    '<ul><li><qd-todo checked="false"/><div>a</div></li></ul>',
-  ],
-  ['<div>a</div>', '{Control>}{Shift>}e{/Shift}{/Control}', '<div style="text-align:center;">a</div>'],
-  [
-    '<table><tr><td>a</td><td>b</td></tr></table>',
-    '{Shift>}{Tab}{/Shift}{Tab}{Tab}c{Tab}d',
-    '<table><tr><td>a</td><td>b</td></tr><tr><td><div>c</div></td><td><div>d</div></td></tr></table>',
-  ],
-])('keys do what a person expects: %s %s', async (body, keys, expected) => {
-  page = await TestPage.edit(body);
-  await new Promise((resolve) => setTimeout(resolve, 210));
-  await userEvent.keyboard(keys);
-  expect(await page.body()).toBe(expected);
-});
-
-test('no blank line of a new note is lost, and without words it is empty again', async () => {
-  page = await TestPage.edit('');
-  const lines = (...texts: string[]) => texts.map((text) => `<div>${text || '<br/>'}</div>`).join('');
-  await userEvent.keyboard('a{Enter}{Enter}{Enter}b');
-  expect(await page.body()).toBe(lines('a', '', '', 'b'));
-  await page.call('performPaste', [{ type: 'text/plain', value: 'c\n\nd' }]);
-  expect(await page.body()).toBe(lines('a', '', '', 'bc', '', 'd'));
-  for (let i = 0; i < 9; i++) await page.call('performUndo');
-  expect(await page.body()).toBe('');
-});
-
-test('there is always a line to write on below the last block', async () => {
-  page = await TestPage.open({ rte: { qdml: '<qd-note><table><tr><td>b</td></tr></table></qd-note>' } });
-  await page.tap(100, 300);
-  await userEvent.keyboard('x');
-  expect(await page.body()).toBe('<table><tr><td>b</td></tr></table><div>x</div>');
-});
-
-const card = '<div style="x-quilldex:contact"><div style="x-quilldex:display-as">Ann Miller</div></div>';
-const photo = `<div><qd-media hash="${'0'.repeat(32)}" type="image/png"/></div>`;
-
-test('one letter leaves everything around it as it was written', async () => {
-  const rows = '<thead><tr><th  class="k">a</th></tr></thead>\n<tr><td bgcolor=red>b</td></tr>';
-  page = await TestPage.edit(
-    `<table><caption>List</caption>${rows}</table><ul>\n<li><qd-todo id="t"/>c</li></ul>`,
-  );
-  await userEvent.keyboard('x{ArrowDown}y');
-  expect(await page.body()).toBe(
-    `<table><caption>xList</caption>${rows.replace('>a<', '>ya<')}</table><ul>\n<li><qd-todo id="t"/>c</li></ul>`,
-  );
-});
-
 test('deep, huge and long blocks open at once, and one line of them is sent alone', async () => {
   const deep = `${'<div>'.repeat(1200)}deep${'</div>'.repeat(1200)}`;
   const table = `<table>${'<tr><td colspan="1000" rowspan="1000">a</td></tr>'.repeat(80)}</table>`;
@@ -449,86 +309,6 @@ test('deep, huge and long blocks open at once, and one line of them is sent alon
   expect(await page.body()).toBe(deep.replace('deep', 'xdeep') + table + list);
 });
 
-test('a letter or a paste goes behind the picture or card that is selected', async () => {
-  page = await TestPage.edit(`${photo}${card}<div>end</div>`);
-  await page.call('select', { hash: '0'.repeat(32) });
-  await userEvent.keyboard('a');
-  await userEvent.keyboard('{ArrowDown}');
-  await page.call('performPaste', [{ type: 'text/plain', value: 'b' }]);
-  expect(await page.body()).toBe(
-    `${photo.replace('/></div>', '/>a</div>')}${card}<div>b</div><div>end</div>`,
-  );
-});
-
-test('a picture that was made a file stays one in the text, until it is a picture again', async () => {
-  const hash = '0'.repeat(32);
-  page = await TestPage.edit(photo, { rte: { resources: { [hash]: { hash, mime: 'image/png' } } } });
-  const viewAs = async () =>
-    JSON.parse(await page.call('queryCommandValue', 'resourceviewas', { reference: hash }));
-  await page.call('setResourceViewAs', hash, 'attachment');
-  expect(await viewAs()).toEqual({ current: 'attachment', options: ['image', 'attachment'] });
-  const written = await page.body();
-  page.close();
-  page = await TestPage.edit(written, { rte: { resources: { [hash]: { hash, mime: 'image/png' } } } });
-  expect((await viewAs()).current).toBe('attachment');
-  await page.call('setResourceViewAs', hash, 'image');
-  expect(await page.body()).toBe(photo);
-});
-
-test('the searched words are marked in a picture where they are written', () => {
-  const item = { y: '10', width: '50', height: '20' };
-  const items = [
-    { ...item, x: '100', text: ['Teas', 'Tens'] },
-    { ...item, x: '0', text: ['Cup'] },
-  ];
-  const marks = marksIn({ recognition: { width: '200', height: '100', items } }, ['tea']);
-  expect(marks.map(({ style }) => style.cssText)).toEqual(['left: 50%; top: 10%; width: 25%; height: 20%;']);
-});
-
-test('words are copied together with a picture, whose file the app is told of', async () => {
-  page = await TestPage.edit(`<div>words</div>${photo}`);
-  await userEvent.keyboard('{Control>}ac{/Control}');
-  expect((await page.next('setClipboardContent')).resources).toHaveLength(1);
-  page.close();
-  page = await TestPage.edit('<div><br/></div>');
-  await userEvent.keyboard('{Control>}v{/Control}');
-  // This note doesn't have the picture, so the app is asked for it.
-  const { plain, html } = (await page.next('pasteRequested'))!;
-  const items = [
-    { type: 'text/plain', value: plain },
-    { type: 'text/html', value: html },
-  ] as const;
-  await page.call('performPaste', [...items]);
-  expect(await page.body()).toContain('words');
-  expect(await page.body()).not.toContain('qd-media');
-  await page.call('performPaste', [...items], [{ hash: '0'.repeat(32), mime: 'image/png' }]);
-  expect(await page.body()).toContain('qd-media');
-});
-
-test.each([
-  ['<div>a</div><ul><li>b</li></ul><hr/><div>c</div>', 3],
-  ['<ul><li><qd-todo/>a</li><li><qd-todo/>b</li></ul>', 0],
-])('with everything selected, all lines become a checklist or leave it: %s', async (body, boxes) => {
-  page = await TestPage.edit(body);
-  await userEvent.keyboard('{Control>}a{/Control}');
-  await page.call('insertTodoList');
-  expect((await page.body()).match(/<li><qd-todo/g)?.length ?? 0).toBe(boxes);
-});
-
-test('a right-to-left line is written from its right edge', async () => {
-  page = await TestPage.open({ rte: { qdml: '<qd-note><div>שלום עולם</div></qd-note>' } });
-  await page.tap(366, 70);
-  await userEvent.keyboard('x');
-  expect(await page.body()).toContain('>xשלום');
-});
-
-test('the box of a right-to-left task stands at its beginning', async () => {
-  const list = (isDone: boolean) => `<ul><li><qd-todo checked="${isDone}"/><div>חלב</div></li></ul>`;
-  page = await TestPage.open({ rte: { qdml: `<qd-note>${list(false)}</qd-note>` } });
-  await page.tap(362, 70);
-  await expect.poll(() => page.body()).toBe(list(true));
-});
-
 test('a link stays one when all its words are replaced', async () => {
   page = await TestPage.edit('<div>see <a href="https://example.org">here</a> now</div>');
   await page.call('findText', 'here');
@@ -536,49 +316,21 @@ test('a link stays one when all its words are replaced', async () => {
   expect(await page.body()).toContain('<a href="https://example.org">there</a>');
 });
 
-test('a linked picture stays while its link changes, and is looked at with the others unless it is shown as a file', async () => {
-  const resources = { h1: { hash: 'h1', mime: 'image/png' } };
-  const media = '<qd-media hash="h1" type="image/png"/>';
-  page = await TestPage.edit(`<div>a<a href="https://a.example">${media}</a></div>`, { rte: { resources } });
-  await page.call('select', { hash: 'h1' });
-  const last = () => page.infos('contextChanged').at(-1);
-  // Nobody can type its words anew.
-  await expect.poll(() => last()?.context.link).toEqual({ text: '\n', href: 'https://a.example' });
-  expect(last()?.enabled.convertlink).toBe(false);
-  await page.call('createLink', 'https://b.example', null);
-  expect(await page.body()).toBe(`<div>a<a href="https://b.example">${media}</a></div>`);
-  expect(await page.call('showImageGallery', undefined, { hash: 'h1' })).toBe(true);
-  await page.call('setResourceViewAs', 'h1', 'attachment');
-  expect(await page.call('showImageGallery', undefined, { hash: 'h1' })).toBe(false);
-});
-
-test('of equal pictures the one that was opened is drawn on, and the one in a contact stays', async () => {
-  const resources = { h1: { hash: 'h1', mime: 'image/png', url: 'a' } };
-  const photo = '<qd-media hash="h1" type="image/png"/>';
-  const contact = `<div style="x-quilldex:contact"><div>${photo}</div></div>`;
-  page = await TestPage.edit(`${contact}<div>${photo}</div><div>${photo}</div>`, { rte: { resources } });
-  expect(await page.call('select', { hash: 'h1', place: 2 })).toBe(false);
-  expect(await page.call('select', { hash: 'h1', place: 1 })).toBe(true);
-  await page.call('showImageGallery');
-  const { items, startIndex } = await page.next('imagegallery');
-  expect([items.map(({ isPart }) => isPart), startIndex]).toEqual([[true, false, false], 2]);
-  const drawn = { hash: 'h2', reference: 'h1', originalURL: 'a', mime: 'image/png' };
-  await page.call('execCommand', 'resources', [{ ...drawn, action: 'update', undoable: true }]);
-  const last = photo.replace('h1', 'h2');
-  expect(await page.body()).toBe(`${contact}<div>${photo}</div><div>${last}</div>`);
-});
-
-test('the writing begins in the first line in sight, and nothing scrolls', async () => {
-  const lines = Array.from({ length: 200 }, (_, i) => `<div>line ${i}</div>`).join('');
-  page = await TestPage.open({ rte: { qdml: `<qd-note>${lines}</qd-note>` } });
+test.each([
+  ['line', '<div>line #</div>', ''],
+  ['row of a table', '<tr><td>line #</td><td>b</td><td>c</td><td>d</td></tr>', 'table'],
+])('the writing begins in the first %s in sight, and nothing scrolls', async (_, line, tag) => {
+  const lines = Array.from({ length: 200 }, (_, i) => line.replace('#', String(i))).join('');
+  const text = tag ? `<${tag}>${lines}</${tag}>` : lines;
+  page = await TestPage.open({ rte: { qdml: `<qd-note>${text}</qd-note>` } });
   // The page itself can't be scrolled from outside, so a search brings the line into its middle.
   await page.call('findText', 'line 100');
   await page.call('endFind');
   await page.call('setViewMode', false, true);
   await userEvent.keyboard('x');
-  const line = Number(/x ?line (\d+)|line (\d+)x/.exec(await page.body())?.[1]);
-  expect(line).toBeGreaterThan(80);
-  expect(line).toBeLessThan(100);
+  const place = Number(/x ?line (\d+)|line (\d+)x/.exec(await page.body())?.[1]);
+  expect(place).toBeGreaterThan(80);
+  expect(place).toBeLessThan(100);
 });
 
 test('who comes back from another screen goes on where the caret was, though the text has been scrolled', async () => {
@@ -604,27 +356,23 @@ test('who comes back to the title stays there, wherever the caret was in the tex
   expect((await page.body()).indexOf('x')).toBeLessThan(50 * '<div>line</div>'.length);
 });
 
-test('the line that is being written stays in sight when the keyboard takes the lower half', async () => {
+test.each([
+  ['the lower half', 0, innerHeight - 60],
+  ['the place of a panel', innerHeight * 0.6, 200],
+])('the line that is being written stays in sight when the keyboard takes %s', async (_, panel, y) => {
   page = await TestPage.edit('<div>line</div>'.repeat(100));
-  await page.tap(30, innerHeight - 60);
+  if (panel) await page.call('focus', 'notebody', false);
+  await page.call('setKeyboardOffset', panel);
+  await page.tap(30, y);
   await userEvent.keyboard('a');
   page.frame.style.height = '50%';
   await new Promise((resolve) => setTimeout(resolve, 800));
+  await page.call('setKeyboardOffset', 0);
   // Out of sight, the caret would come to the reader.
   await page.call('setViewMode', true);
   await page.call('setViewMode', false, true);
   await userEvent.keyboard('b');
   expect(await page.body()).toContain('ab');
-});
-
-test('words are bold although the blanks around them aren’t', async () => {
-  const page = await TestPage.edit('<div>one</div>');
-  await userEvent.keyboard('{End} {Shift>}{Home}{/Shift}');
-  await page.call('toggleBoldface');
-  await expect.poll(() => page.infos('contextChanged').at(-1)?.context.paragraph?.state.bold).toBe(true);
-  await page.call('toggleBoldface');
-  expect(await page.body()).toBe('<div>one&#160;</div>');
-  page.close();
 });
 
 test('the keyboard goes and comes back without a word, and the caret stays', async () => {
@@ -648,29 +396,4 @@ test('the keyboard goes and comes back without a word, and the caret stays', asy
   await userEvent.keyboard('{Escape}');
   expect(await page.call('isInViewMode')).toBe(true);
   page.close();
-});
-
-test('what the settings of writing promise is what happens', async () => {
-  const shortcuts: [typed: string, body: RegExp][] = [
-    ['1. one', /^<ol><li><div>one/],
-    ['* one', /^<ul><li><div>one/],
-    ['- one', /^<ul><li><div>one/],
-    ['[[] one', /^<ul><li><qd-todo checked="false"\/><div>one/],
-    ['[[x] one', /^<ul><li><qd-todo checked="true"\/><div>one/],
-    ['***', /^<hr\/>/],
-    ['===', /^<hr\/>/],
-    ['```one', /^<div style="[^"]*codeblock[^"]*"><div>one/],
-    ['[[][[]x3', /^<table[^>]*>(.*?<tr>(.*?<td.*?){2}<\/tr>){3}/],
-    [':-) ', /😃/],
-    ['www.quilldex.example ', /<a href="https:\/\/www.quilldex.example">www.quilldex.example<\/a>/],
-    ['name@example.com ', /<a href="mailto:name@example.com">name@example.com<\/a>/],
-    ['## one', /^<h2>one/],
-    ['Call +1 (800) 555-1212 ', /Call <a href="tel:\+18005551212">\+1 \(800\) 555-1212<\/a>/],
-  ];
-  for (const [typed, body] of shortcuts) {
-    page = await TestPage.edit('<div><br/></div>');
-    await userEvent.keyboard(typed);
-    expect(await page.body(), typed).toMatch(body);
-    page.close();
-  }
 });

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { taskGroupBlock } from '../../qdml';
 import type { NoteTask, NoteTaskGroup } from './protocol';
 import { TestPage } from './testPage';
@@ -39,6 +39,15 @@ test('tasks are written, split, ticked and undone, and the text stays the same',
   expect(reports.at(-1)!.taskGroups).toEqual(now.taskGroups);
   await page.call('performUndo');
   expect(await tasks()).toContain('Call Ada open');
+});
+
+test('a keyboard that has no keys begins a task with Enter, too', async () => {
+  page = await open(task('1', 'Buy milk'));
+  await userEvent.keyboard('{End}');
+  const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  await devtools.send('Input.dispatchKeyEvent', { type: 'char', text: '\r' });
+  await userEvent.keyboard('bread');
+  await expect.poll(tasks, { timeout: 2000 }).toEqual(['Buy milk open', 'bread open']);
 });
 
 test('an empty task ends the group, and the last one takes it along', async () => {

@@ -32,7 +32,7 @@ const TEXTS = [
   'ä'.repeat(300),
 ];
 
-export function anyValue(type: ThriftType, chance: Chance, wishes: Wishes = {}): unknown {
+function anyValue(type: ThriftType, chance: Chance, wishes: Wishes = {}): unknown {
   const { next, below, of } = chance;
   if (type === 'bool') return next() < 0.5;
   if (type === 'string') {

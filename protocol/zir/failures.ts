@@ -10,7 +10,7 @@ import {
 import { MILLIS_IN_ONE_SECOND } from '../../core/time';
 import { type AuthorizationFailure, OAuthError } from './oauth';
 
-export const ZIR_RETRY_DELAY = 5 * MILLIS_IN_ONE_SECOND;
+export const ZIR_RETRY_DELAY_MS = 5 * MILLIS_IN_ONE_SECOND;
 
 export function wrapTokenRequestResponseError(failure: unknown): Error {
   const { message } = toError(failure);
@@ -26,7 +26,7 @@ export function wrapTokenRequestResponseError(failure: unknown): Error {
       case '401':
         return new AuthError('AUTH_EXPIRED', '', extras);
       case '403':
-        return new RetryError('403', ZIR_RETRY_DELAY);
+        return new RetryError('403', ZIR_RETRY_DELAY_MS);
       case '404':
         return new AuthError('CLIENT_NOT_SUPPORTED', '');
     }

@@ -1,7 +1,7 @@
 import { RetryError } from '../../core/errors';
 import { AsyncTracePool } from '../../core/trace';
 import { extractMonolithToken, getUserAccountInfo } from './account';
-import { wrapTokenRequestResponseError, ZIR_RETRY_DELAY, zirAuthErrorOf } from './failures';
+import { wrapTokenRequestResponseError, ZIR_RETRY_DELAY_MS, zirAuthErrorOf } from './failures';
 import type { HttpClient } from './http';
 import {
   type AuthorizationFailure,
@@ -150,7 +150,7 @@ export class VelloraZirAuth {
           token: answer.access_token,
           client_id: config.clientID,
         });
-        throw new RetryError('No Service Token received.', ZIR_RETRY_DELAY);
+        throw new RetryError('No Service Token received.', ZIR_RETRY_DELAY_MS);
       }
       const { email } = await getUserAccountInfo(trc, this.http, config.zirAuthUrl, answer.access_token);
       await config.login({

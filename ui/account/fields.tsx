@@ -10,6 +10,7 @@ import {
   looks,
   space,
   useFontScale,
+  useScreenTitleID,
   useTheme,
 } from '../kit';
 
@@ -17,6 +18,7 @@ export function FormTitle({ children }: { children: ReactNode }) {
   const { authentication } = useTheme();
   return (
     <HalcyonText
+      id={useScreenTitleID()}
       role="heading"
       style={[fonts.main.semiBold, styles.title, { color: authentication.headerTextColor }]}
     >

@@ -23,9 +23,9 @@ type Main = typeof import('./VelloraInitialized')['VelloraInitialized'];
 let main: Promise<Main> | undefined;
 const loadMain = (): Promise<Main> =>
   (main ??= import('./VelloraInitialized').then((module) => module.VelloraInitialized));
-/** The data layer gets the first moment for itself; then the code of the main screens comes. */
+/** Gives the data layer a head start before the main screens' code is fetched. */
 const PRELOAD_DELAY_MS = 35;
-/** The processor is busy with what the user waits for until there is a list, or a form to sign in. */
+/** Until the list or the sign-in form is there, the processor is busy with what the user is waiting for. */
 const WARM_UP_DELAY_MS = 2000;
 const WARM_UP_DELAY_WITHOUT_LIST_MS = 10_000;
 

@@ -32,7 +32,7 @@ export function AppSetup({ children }: { children: ReactNode }) {
     void switchTracing(isWanted, filepath, deleteOldTraceBeforeStarting);
   }, [isWanted, filepath, deleteOldTraceBeforeStarting]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever changes the lock tells the device so himself
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes the lock also tells the device
   useEffect(() => {
     host().lifecycle.setAppSecured(globalPrefs.safeBooleanFor(GlobalPreferenceKeys.PasscodeEnabled, false));
     if (isAndroid()) void recordAdvertisingID();

@@ -51,7 +51,7 @@ function SignedInOrOut(props: SignInProps) {
   const [isCleanedUp, setIsCleanedUp] = useState(false);
   useEffect(() => {
     if (!isSignedOut) return;
-    // Whoever signs in next begins at the beginning, with data of their own.
+    // The next user starts on the first screen, with their own data.
     const { StateRestoration } = GlobalPreferenceKeys;
     if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
     const cleaning = wasSignedIn.current ? runLogoutCleanup() : Promise.resolve();

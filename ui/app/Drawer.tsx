@@ -29,9 +29,8 @@ export interface DrawerContentProps {
 
 const edge = 55;
 const leastDistance = 15;
-const atRest = 100;
-export const drawerWidth = (width: number, height: number): number =>
-  Math.min(360, 0.8 * Math.min(width, height));
+const atRestMs = 100;
+const drawerWidth = (width: number, height: number): number => Math.min(360, 0.8 * Math.min(width, height));
 
 /** The side navigation: it follows the finger from the left edge in, and back out. */
 export function Drawer({
@@ -46,14 +45,14 @@ export function Drawer({
   useCloseHandler(isOpen, () => drawer.set(false));
   /** Out of view, its rows can't be reached by a keyboard or a screen reader either. */
   const [isInView, setIsInView] = useState(false);
-  /** At the start nobody waits for it. */
+  /** Not needed until the first screen has been drawn. */
   const isFirstScreenDrawn = isFirstScreenShown.use();
   const hasContent = isFirstScreenDrawn || isOpen || isInView;
   const window = useWindowDimensions();
   const width = drawerWidth(window.width, window.height);
   const { rootBackgroundColor } = useTheme();
   const progress = useRef(new Animated.Value(0)).current;
-  // Whoever writes sweeps over the text, and means the text.
+  // While a note is being edited, a swipe selects text instead of opening the drawer.
   const isLocked = useNavigationState(isNoteInEditMode);
   const now = useLatest({ isOpen, width, isLocked });
 
@@ -93,8 +92,8 @@ export function Drawer({
         movedAt = performance.now();
         progress.setValue(at(dx));
       },
-      // A finger that has come to rest means where it is, not where it was going.
-      onPanResponderRelease: (_, { dx, vx }) => end(dx, performance.now() - movedAt < atRest ? vx : 0),
+      // Once the finger has stopped, only its position counts, not its last speed.
+      onPanResponderRelease: (_, { dx, vx }) => end(dx, performance.now() - movedAt < atRestMs ? vx : 0),
       onPanResponderTerminate: () => end(0, 0),
     });
     return { settle, responder };

@@ -44,7 +44,7 @@ import { SplitViewBarProvider } from './split/SplitViewBar';
 import { loadNavigationState, persistNavigationState } from './stateRestoration';
 import { useSyncActivator } from './useSyncActivator';
 
-/** The signed-in app. Another user gets another one: nothing of the former stays in the UI. */
+/** The signed-in app. It is built anew for each user, so nothing of the previous one stays in the UI. */
 export const LoggedIn = memo(function LoggedIn({ initialAuthState }: { initialAuthState?: string }) {
   const { data: currentUserID } = useSubscription(getCurrentUserQuery);
   const { globalPrefs } = useContext(GlobalPreferencesContext);
@@ -157,7 +157,7 @@ function AppNavigationContainer({ userID }: { userID: string }) {
   );
 }
 
-/** What was recorded leaves the page before it may be closed. */
+/** Sends recorded events to the data layer as soon as the app goes out of sight, since the page may be closed then. */
 export function useEventsFlusher(): void {
   const status = useAppStatus();
   const last = useRef(status);

@@ -63,7 +63,7 @@ function addOnsOf(route: Route | undefined): readonly AddOn[] {
 }
 
 /** Searching begins with what is on screen as a suggestion to look in. */
-export async function openToolbarSearch(navigator: Navigator): Promise<void> {
+async function openToolbarSearch(navigator: Navigator): Promise<void> {
   const { currentRoute } = getNavigationData(navigator.state);
   const { id, query } = paramsOf(currentRoute) as { id?: string; query?: NoteListQuery };
   const isSpace = currentRoute?.name === 'Space';

@@ -14,7 +14,7 @@ import { useKeyboardHeight } from '../kit/keyboard';
 import type { NavigatorConfig, RouteConfig, RouteTable } from './navigation/routes';
 
 /** Height of the card on a wide window, and the most that it may take. */
-export function cardSize(
+function cardSize(
   isLandscape: boolean,
   {
     isSoftKeyboardUp,

@@ -22,7 +22,7 @@ function nameIn(json: string): string[] {
   return name ? [`“${name}”`] : [];
 }
 
-/** Asks once what shall become of changes that the service has refused; whoever doesn't answer is asked at the next start. */
+/** Asks once what to do with changes that the service has refused. Without an answer it asks again at the next start. */
 export function RefusedChanges() {
   const { data: refused } = useSubscription(refusedQuery);
   const asked = useRef(new Set<string>());
@@ -35,7 +35,7 @@ export function RefusedChanges() {
     const decide = (mutation: typeof retryMutation | typeof discardMutation) => async () => {
       for (const mutationID of ids) {
         await mutation.execute({ mutationID });
-        // Refused once more, it is asked about once more.
+        // If it is refused again, ask again.
         asked.current.delete(mutationID);
       }
     };

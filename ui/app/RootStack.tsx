@@ -30,7 +30,7 @@ import { useInteractionsEnabled } from './shell/InteractionBlocker';
 import { LoggedInContext } from './shell/LoggedInContext';
 
 const FIRST_RESPONDER = 'RootStackViewFirstResponderCapture';
-/** Tells whoever listens on the app-wide channel that a touch has begun somewhere. */
+/** Announces on the app-wide event channel that a touch has begun. */
 export const emitRootStackViewFirstResponderCaptureEvent = (): void => host().events.emit(FIRST_RESPONDER);
 export const onRootStackViewFirstResponderCapture = (listener: () => void): (() => void) =>
   host().events.on(FIRST_RESPONDER, listener);

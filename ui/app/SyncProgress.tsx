@@ -42,10 +42,8 @@ const states: Record<string, DownSyncState | undefined> = {
   [AdaptiveDownsyncTypeEnum.LimitedDownsync]: DownSyncState.LimitedSync,
 };
 /** Only the background percentage marks the end. */
-export const downSyncStateOf = (
-  adaptiveType: string,
-  backgroundPercent: number,
-): DownSyncState | undefined => (backgroundPercent === 100 ? DownSyncState.Completed : states[adaptiveType]);
+const downSyncStateOf = (adaptiveType: string, backgroundPercent: number): DownSyncState | undefined =>
+  backgroundPercent === 100 ? DownSyncState.Completed : states[adaptiveType];
 
 export function SyncStateProvider({ children }: { children: ReactNode }) {
   const { adaptiveDownsyncType, backgroundSyncPercent, syncProgressType } = useContext(SyncProgressContext);

@@ -6,7 +6,7 @@ import { host } from '../kit';
 
 /** How far a file has come: one that can't be finished or deleted must not be imported a second time. */
 interface Step {
-  /** So many of its notes are here. */
+  /** How many of its notes have been imported. */
   done: number | 'all';
   /** Gives the notes their ids: one that was made just before the app ended is made again as the same note. */
   seed: string;

@@ -55,9 +55,9 @@ async function initVellora(properties: StartProperties, tracingConfig?: TraceCon
 /** The first screens ask for these one after the other; asked for together, the answers are there when their turn comes. */
 const askedFirst = [authStateQuery, getCurrentUserQuery, syncProgressQuery, cadenzoPropsQuery] as Doc[];
 
-/** Kept for the life of the process: whoever comes later shares the start, or its failure. */
+/** Kept for the life of the process: later callers share this start, or its failure. */
 let starting: Promise<void> | undefined;
-/** Answers whether this call started the data layer. */
+/** Returns whether this call started the data layer. */
 export async function initAppVellora(properties: StartProperties): Promise<boolean> {
   if (starting) {
     logger.info('Awaiting for Vellora');

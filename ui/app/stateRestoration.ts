@@ -51,7 +51,7 @@ export function persistNavigationState(state: Level, traits: TraitCollection, pr
   prefs.setValue(text, GlobalPreferenceKeys.StateRestoration);
 }
 
-/** Where the user was when the app ended; told once. */
+/** Where the user was when the app ended. Only the first call gets it. */
 export function loadNavigationState(
   traits: TraitCollection,
   prefs: UserPreferences,

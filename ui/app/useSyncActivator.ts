@@ -6,7 +6,7 @@ import { host } from '../kit';
 const logger = createLogger('sync');
 const checkForNewsMutation = gql('mutation { ForceDownsync(wait: false) { success } }');
 
-/** What changed elsewhere while the app was out of sight comes at once. */
+/** Fetches what has changed elsewhere as soon as the app comes back into view. */
 export function useSyncActivator(): void {
   useEffect(() => {
     let wasAway = false;

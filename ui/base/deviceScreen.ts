@@ -1,5 +1,5 @@
 let excuse: (() => void) | undefined;
-/** The lock takes this for as long as it lives. */
+/** The lock listens for as long as it is mounted. */
 export function onDeviceScreen(listener: () => void): () => void {
   excuse = listener;
   return () => {

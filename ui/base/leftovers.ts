@@ -5,10 +5,10 @@ import { host } from './host';
 
 const logger = createLogger('ui');
 
-/** Those of this run: somebody still works on them. */
+/** Records made by this run, which are still in use. */
 const begun = new Set<string>();
 
-/** Names a record of what is under way, so that only a later run takes it for left over. */
+/** Makes a name for a record of work in progress, so that only a later run treats it as left over. */
 export function newRecordID(): string {
   const id = uuid();
   begun.add(id);

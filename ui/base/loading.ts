@@ -25,7 +25,7 @@ export function loadAhead(get: Get<unknown>): void {
   const piece = load(get);
   if (piece instanceof Promise) piece.catch(() => loaded.delete(get));
 }
-/** The next one who asks fetches it anew. */
+/** The next request fetches it again. */
 export const forgetLoaded = (get: Get<unknown>): void => void loaded.delete(get);
 
 /** Waits, under the next `Suspense`, for a piece that hasn't come yet. */

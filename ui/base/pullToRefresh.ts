@@ -19,8 +19,8 @@ export const setForceDownload = (next: () => Promise<unknown>) => {
   download = next;
 };
 
-const betweenDownloads = 5000;
-const longestSpinner = 2000;
+const betweenDownloadsMs = 5000;
+const longestSpinnerMs = 2000;
 
 /** A pull fetches from the service; pulls in a row fetch once more when they are over. */
 export function usePullToRefresh(): PullToRefresh {
@@ -30,7 +30,7 @@ export function usePullToRefresh(): PullToRefresh {
   useEffect(() => host().network.onChange(setReachable), []);
   useEffect(() => {
     if (!refreshing) return;
-    const timer = setTimeout(() => setRefreshing(false), longestSpinner);
+    const timer = setTimeout(() => setRefreshing(false), longestSpinnerMs);
     return () => clearTimeout(timer);
   }, [refreshing]);
 
@@ -41,7 +41,7 @@ export function usePullToRefresh(): PullToRefresh {
         .catch((error) => log.error('Exec fetch failed', error))
         .finally(() => setRefreshing(false));
     },
-    betweenDownloads,
+    betweenDownloadsMs,
     { leading: true },
   );
 

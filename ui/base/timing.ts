@@ -38,7 +38,7 @@ export function debounce<A extends unknown[]>(
   return debounced;
 }
 
-/** Stays the same function while its component lives, calls the latest callback, and drops what waits at the end. */
+/** Returns a stable function that calls the latest callback. A call still waiting is dropped on unmount. */
 export function useDebounced<A extends unknown[]>(
   callback: ((...args: A) => void) | undefined,
   wait: number,
@@ -53,7 +53,7 @@ export function useDebounced<A extends unknown[]>(
   return debounced;
 }
 
-/** The value of the latest drawing, for callbacks that outlive it. */
+/** A ref to the value of the latest render, for callbacks that outlive it. */
 export function useLatest<T>(value: T) {
   const latest = useRef(value);
   latest.current = value;

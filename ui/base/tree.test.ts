@@ -40,7 +40,7 @@ function walk(
   for (const [from, step, name, params] of steps) {
     const path = from ? pathTo(tree, keyOf(tree, from))! : [];
     if (step === 'push' || step === 'navigate')
-      tree = openFrom(tree, names, path, name!, params, step === 'push');
+      tree = openFrom(tree, names, path, { name: name!, params, isPush: step === 'push' });
     else if (step === 'set') tree = setParams(tree, path, params!);
     else if (step === 'back') tree = stepBack(tree);
     else tree = { pop: remove, popBelow, popToTop }[step]!(tree, path);

@@ -136,9 +136,7 @@ export function openFrom(
   tree: Level,
   names: Names,
   path: Path,
-  name: string,
-  params: RouteParams | undefined,
-  isPush: boolean,
+  { name, params, isPush }: { name: string; params?: RouteParams | undefined; isPush: boolean },
 ): Level {
   const levels: Names[] = [names];
   for (let i = 0; i < path.length; i++) {

@@ -27,6 +27,18 @@ const keysBetween = (back: string, forth: string) => ({
 export const arrowKeys = keysBetween('ArrowUp', 'ArrowDown') as object;
 /** For one whose controls stand side by side. */
 export const sideKeys = keysBetween('ArrowLeft', 'ArrowRight') as object;
+/** For the days of a month: up and down lead to another week. */
+export const weekKeys = {
+  onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
+    const days = [...event.currentTarget.querySelectorAll('button')];
+    const next = days[days.indexOf(event.target as HTMLButtonElement) + (steps[event.key] ?? 0)];
+    if (!next || next.disabled || next === event.target) return;
+    event.preventDefault();
+    event.stopPropagation();
+    next.focus();
+  },
+} as object;
 
 /** Gives the focus to what is chosen in the view, else to the first that can be pressed. */
 export function focusFirst(view: View | null): void {

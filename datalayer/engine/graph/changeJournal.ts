@@ -83,7 +83,7 @@ export class ChangeJournal {
       if (id === null) return;
       ids.push(id);
     } catch (error) {
-      // The change itself is on the disk already, and stands.
+      // The change itself is already on disk and stays valid.
       logger.warn('Unconfirmed changes are noted with the next one', error);
       return;
     }

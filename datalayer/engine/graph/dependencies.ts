@@ -1,4 +1,4 @@
-/** Who has read what, and who must read again. */
+/** Tracks which reader has read what, and which must read again. */
 
 export const dependencyKey = {
   node: (slot: number) => `n${slot}`,

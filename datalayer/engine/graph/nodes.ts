@@ -26,7 +26,7 @@ function edgeEntry(space: Space, owner: number, laneIndex: number, peer: number)
   };
 }
 
-export const edgeKey = (edge: EdgeEntry, dir: Direction): string =>
+const edgeKey = (edge: EdgeEntry, dir: Direction): string =>
   dir === 'inputs'
     ? `${edge.srcType}:${edge.srcID}:${edge.srcPort ?? ''}`
     : `${edge.dstType}:${edge.dstID}:${edge.dstPort ?? ''}`;

@@ -62,7 +62,7 @@ export function namedSelection(
 
 const bound = (value: unknown): number | undefined =>
   isRecord(value) ? (value.int as number | undefined) : ((value as number | null) ?? undefined);
-export function rangeOf(given: Record<string, unknown>): { min?: number; max?: number } {
+function rangeOf(given: Record<string, unknown>): { min?: number; max?: number } {
   const min = bound(given.min);
   const max = bound(given.max);
   return { ...(min !== undefined && { min }), ...(max !== undefined && { max }) };

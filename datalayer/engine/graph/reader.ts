@@ -34,7 +34,7 @@ export interface ReaderSource {
   now(): number;
 }
 
-export function cachedField(
+function cachedField(
   model: Model,
   core: Core,
   path: string,

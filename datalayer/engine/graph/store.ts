@@ -361,6 +361,11 @@ export class GraphStore implements GraphStorage {
     return rows?.fields.some((f) => f.resolver.edgeCount?.port === peerPort) ?? false;
   }
 
+  private addCounted(edges: Edges, counted: Set<number>): void {
+    for (let i = 0; i < edges.length; i += 2)
+      if (this.isCounted(edges[i + 1]!, this.space.lanes.all[edges[i]!]!)) counted.add(edges[i + 1]!);
+  }
+
   /** Of the counted nodes nothing is different but how many edges end there. */
   private refreshRows(
     changed: ReadonlySet<number>,
@@ -474,11 +479,7 @@ export class GraphStore implements GraphStorage {
     this.optimistic = next;
     // An edge that was stored since the old layer was made has counted until now, also where a pending change hides it.
     const counted = new Set<number>();
-    for (const slot of next.ownEdges.keys()) {
-      const stored = this.disk.edges(slot);
-      for (let i = 0; i < stored.length; i += 2)
-        if (this.isCounted(stored[i + 1]!, this.space.lanes.all[stored[i]!]!)) counted.add(stored[i + 1]!);
-    }
+    for (const slot of next.ownEdges.keys()) this.addCounted(this.disk.edges(slot), counted);
     const cachedFields = new Map([...old.cachedFields, ...next.cachedFields]);
     this.publish(before, { cachedFields, isUndo, counted });
     if (next.isEmpty) this.journal.onAllConfirmed();
@@ -587,6 +588,11 @@ export class GraphStore implements GraphStorage {
       return this.cellsForDisk(row);
     };
     const before = this.before(touched);
+    // Where a pending change hides what becomes of the edges, it is no news, and changes the counts all the same.
+    const counted = new Set<number>();
+    for (const [slot, edges] of layer.ownEdges)
+      if (this.optimistic.ownEdges.has(slot))
+        for (const each of [this.disk.edges(slot), edges]) this.addCounted(each, counted);
     if (layer.isEmpty && changes.isEmpty && tx.settled.length + tx.appended.length === 0) return;
     const refs = () => [...touched].map((slot) => this.space.slots.ref(slot));
     const [appended, committed] = this.disk.db.transaction(() => {
@@ -599,7 +605,7 @@ export class GraphStore implements GraphStorage {
     this.disk.adopt(layer);
     this.sync.adopt(changes);
     const { cachedFields } = layer;
-    this.publish(before, { cachedFields, committed, extra: changes.dependencies(), known: rows });
+    this.publish(before, { cachedFields, committed, counted, extra: changes.dependencies(), known: rows });
     this.keyValues.announce(appended);
     const reached = layer.reached();
     for (const listener of this.commitListeners) listener(reached, tx.settled);

@@ -22,7 +22,7 @@ export interface ApplyDeps {
 }
 
 /** Counts characters as the service does: UTF-16 units where only a length is given, code points by the pattern. */
-export function checkLabel(type: NodeTypeDef | undefined, label: string | undefined): void {
+function checkLabel(type: NodeTypeDef | undefined, label: string | undefined): void {
   const rule = type?.fieldValidation?.label;
   if (!rule || label === undefined) return;
   const name = rule.debugName ?? 'label';

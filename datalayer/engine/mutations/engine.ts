@@ -66,7 +66,7 @@ export interface MutationEngineOptions {
   users(): { userID: number; vaultUserID: number | null };
   /** The account's auth string, null while it isn't authorised: then everything waits. */
   auth(trc: Trace): Promise<string | null>;
-  /** Renews what the error names and answers a retry error, or the error that stands. */
+  /** Renews the credentials that the error names. Returns a retry error if that worked, else the error to report. */
   handleAuthError?(trc: Trace, error: AuthError): Promise<Error>;
   /** False while the account's data is downloaded anew and changes of the old are still to be sent. */
   isComplete?(trc: Trace): Promise<boolean>;
@@ -87,9 +87,9 @@ interface Entry {
   isRunning: boolean;
   /** Its outcome is part of the confirmed state; only the answer is still on its way. */
   isSettled?: boolean;
-  /** Not before that time, on the clock that nobody can set. */
+  /** The earliest time for the next try, on a monotonic clock. */
   after: number;
-  /** How often the service was reached, and it failed all the same. */
+  /** How often it failed although the service could be reached. */
   tries: number;
   /** It was sent with a sign-in that had to be renewed. */
   isRenewed?: boolean;
@@ -164,11 +164,11 @@ export class MutationEngine {
     });
   }
 
-  /** What the person's clock says, for what is written down. */
+  /** The device's wall clock, for times that are stored. */
   private now(): number {
     return this.options.now?.() ?? Date.now();
   }
-  /** For pauses: it can't be put forward or back. */
+  /** A monotonic clock, for pauses. */
   private clock(): number {
     return performance.now();
   }

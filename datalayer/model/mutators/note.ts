@@ -332,10 +332,7 @@ async function takeFilesAlong(
   trc: Trace,
   ctx: MutatorContext,
   files: unknown,
-  note: NodeRef,
-  owner: number,
-  result: ExecutionResult,
-  isLate: boolean,
+  { note, owner, result, isLate }: { note: NodeRef; owner: number; result: ExecutionResult; isLate: boolean },
 ): Promise<void> {
   for (const file of (files ?? []) as ShownFile[]) {
     const data = { ...file, stagedBlobID: '', url: file.source.remoteUrl };
@@ -421,7 +418,12 @@ const noteSetContent = mutator({
       if (!present) {
         const label = params.ownTitle ?? params.noteLabel ?? null;
         await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
-        await takeFilesAlong(trc, ctx, params.noteFiles, ref('Note', id), Number(heir[2]), result, true);
+        await takeFilesAlong(trc, ctx, params.noteFiles, {
+          note: ref('Note', id),
+          owner: Number(heir[2]),
+          result,
+          isLate: true,
+        });
         // Another device may have made it just now, of its own text.
         result.ops.push({
           changeType: 'Blob:REPLACE',
@@ -432,7 +434,12 @@ const noteSetContent = mutator({
         return result;
       }
       const missing = await missingFiles(trc, ctx, params.noteFiles, present);
-      await takeFilesAlong(trc, ctx, missing, ref('Note', id), Number(heir[2]), result, false);
+      await takeFilesAlong(trc, ctx, missing, {
+        note: ref('Note', id),
+        owner: Number(heir[2]),
+        result,
+        isLate: false,
+      });
       const blank = ctx.md5(BLANK);
       if (contentHash(present) === blank) prevNoteHash = blank;
     }

@@ -111,7 +111,7 @@ export const noteImport: ResolverEntry = {
       const { hash, size } = await uploader.getHashAndSize(trc, file);
       if (!staged.has(hash)) {
         staged.set(hash, {
-          ...(await stageAttachment(trc, uploader, file, target, hash, size)),
+          ...(await stageAttachment(trc, uploader, file, target, { hash, size })),
           ...(applicationData && { applicationData }),
         });
       }

@@ -95,7 +95,7 @@ async function filesFor(
     const source = { parentID: note.id, hash, remoteUrl: url };
     const file = { filename, mime, parentID: newNoteID, parentType: Note, source };
     staged.set(hash, {
-      ...(await stageAttachment(context.trc, uploader, file, target, hash, size)),
+      ...(await stageAttachment(context.trc, uploader, file, target, { hash, size })),
       ...(Attributes?.sourceURL && { sourceURL: Attributes.sourceURL }),
       ...(Object.keys(applicationData).length > 0 && { applicationData }),
     });

@@ -9,8 +9,7 @@ export async function stageAttachment(
   uploader: FileUploader,
   file: FileInfo,
   { metadata, syncContext }: Target,
-  hash: string,
-  size: number,
+  { hash, size }: { hash: string; size: number },
 ): Promise<AttachmentCreateData> {
   const made = await uploader.stageFileUpload(trc, file, metadata.userID, syncContext, hash, size);
   return {

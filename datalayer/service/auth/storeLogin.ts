@@ -50,7 +50,7 @@ export const localeOfLanguage = (language: string): string =>
   (Object.hasOwn(locales, language) && locales[language]) || language;
 
 /** The step that runs in the first transaction of the account's graph; answers the locale that the person has chosen. */
-export const accountSetUpStep =
+const accountSetUpStep =
   (
     setUp: AccountSetUp,
     thriftComm: ThriftComm,

@@ -3,7 +3,7 @@ import type { Chance } from '../../../core/chance';
 import { Note, TContactType, TSharedNotebookPrivilegeLevel } from '../../../protocol/service';
 import { anyFields } from '../../../protocol/thrift/anyValue';
 import type { Deeds } from './deeds';
-import { notesOf, type ServiceNote, type StormService, titleOf } from './service';
+import { notesOf, type ServiceNote, type StormService, stormsOf, titleOf } from './service';
 import type { Tally } from './trouble';
 
 /** These say which note it is, or would throw away what others have written. */
@@ -51,10 +51,18 @@ export async function shareNotebook(
       if (note(made.guid!)?.deleted) deeds.deleted.add(word);
       return;
     }
-    const before = { ...old };
+    let before: ServiceNote | undefined;
+    let after: ServiceNote | undefined;
+    const copy = () => ({ ...note(old.guid)! });
+    // The devices write on while the request is on its way, and while its answer is.
+    stormsOf(running.service).set(self.id, (method) => {
+      if (method !== 'updateNote' || !note(old.guid)) return undefined;
+      before = copy();
+      queueMicrotask(() => (after = copy()));
+      return undefined;
+    });
     await guest.note('updateNote', { note: { ...fields, guid: old.guid } });
-    const after = note(old.guid);
-    if (!after) return;
+    if (!before || !after) throw new Error('Nobody saw what the neighbour changed');
     if (after.title !== before.title)
       deeds.change(old.guid, 'title', 'neighbour', titleOf(after), titleOf(before));
     if (after.deleted && !before.deleted) deeds.throwAway(after.hash);

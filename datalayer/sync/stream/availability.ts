@@ -23,7 +23,7 @@ export interface ServiceAvailabilityOptions {
 }
 export class ServiceAvailability implements AvailabilityWatcher {
   private readonly options: ServiceAvailabilityOptions;
-  /** Until somebody says otherwise: the stream itself finds out soon enough. */
+  /** Assumed until a check fails; the stream itself would soon notice. */
   private isUp = true;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private isStopped = false;

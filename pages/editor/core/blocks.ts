@@ -15,6 +15,13 @@ export const isSpare = (node: PMNode): boolean => node.attrs.spare === true && !
 /** The first place for letters, or the first block when there is none. */
 export const textStart = (doc: PMNode): Selection =>
   Selection.findFrom(doc.resolve(0), 1, true) ?? Selection.atStart(doc);
+/** The start of a table's row, for a selection within one. */
+export function rowStart({ $from }: Selection): Selection | null {
+  for (let depth = $from.depth; depth > 0; depth--)
+    if ($from.node(depth).type === N.table_row)
+      return Selection.findFrom($from.doc.resolve($from.start(depth)), 1, true);
+  return null;
+}
 
 /**
  * What is written, pasted or inserted while a picture, card or other whole object is selected goes behind it: one letter

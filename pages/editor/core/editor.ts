@@ -33,7 +33,7 @@ import type {
   Snapshot,
   TypeBehind,
 } from '../protocol';
-import { isEmptyDoc, textStart } from './blocks';
+import { isEmptyDoc, rowStart, textStart } from './blocks';
 import { Bookmarks } from './bookmarks';
 import { safeStyle } from './colors';
 import { el } from './dom';
@@ -45,9 +45,9 @@ import { N } from './schema';
 import { selectedIn } from './selected';
 import { Writer } from './writer';
 
-const blocksDelay = 16;
+const blocksDelayMs = 16;
 
-const changeDelay = 250;
+const changeDelayMs = 250;
 
 /** The note on the page: its document, its text, what may be done with it, and the reports about both. */
 export class Editor {
@@ -261,7 +261,7 @@ export class Editor {
   }
 
   private contentChanged(): void {
-    if (!this.blocksTimer) this.blocksTimer = window.setTimeout(() => this.sendBlocks(), blocksDelay);
+    if (!this.blocksTimer) this.blocksTimer = window.setTimeout(() => this.sendBlocks(), blocksDelayMs);
     if (this.changeTimer) this.changePending = true;
     else this.sendChange();
   }
@@ -272,7 +272,7 @@ export class Editor {
     this.changeTimer = window.setTimeout(() => {
       this.changeTimer = 0;
       if (this.changePending) this.sendChange();
-    }, changeDelay);
+    }, changeDelayMs);
   }
 
   private sendBlocks(): void {
@@ -468,6 +468,8 @@ export class Editor {
     const { dom } = this.view;
     if (!dom.hasAttribute('inputmode')) return false;
     this.readSelection();
+    // The app says so too, but perhaps only once the keyboard has come.
+    this.setKeyboardOffset(0);
     this.showKeyboard(dom, true);
     this.notify('forceKeyboardVisibility', true);
     return true;
@@ -489,8 +491,8 @@ export class Editor {
       const at = this.view.posAtCoords({ left: left + width / 4, top });
       const selection = at && Selection.findFrom(state.doc.resolve(at.pos), 1, true);
       if (!selection || !isInSight(selection.from)) continue;
-      const start = TextSelection.create(state.doc, selection.$from.start());
-      const line = isInSight(start.from) ? start : selection;
+      const starts = [rowStart(selection), TextSelection.create(state.doc, selection.$from.start())];
+      const line = starts.find((start) => start && isInSight(start.from)) ?? selection;
       this.view.dispatch(state.tr.setSelection(line));
       return;
     }

@@ -38,7 +38,7 @@ import { TaskView } from '../features/tasks/TaskView';
 import { templatesFunctions } from '../features/templates/functions';
 import { textFunctions } from '../features/text/functions';
 import { textQueries } from '../features/text/queries';
-import { keys } from '../features/typing/keys';
+import { answerWithoutKeys, keys } from '../features/typing/keys';
 import { typeBehind } from '../features/typing/typeBehind';
 import { spareLine, writeBesideObjects } from '../features/typing/writing';
 import type { ContextRecord, PageFunctions, QueryName, TypeBehind } from '../protocol';
@@ -80,6 +80,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
 
 /** The first one that answers a key or a change wins. */
 export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
+  answerWithoutKeys,
   writeBesideObjects,
   typeBehind(isOn),
   ...keys(isOn),

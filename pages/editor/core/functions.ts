@@ -6,7 +6,7 @@ import type { PageFunctions } from '../protocol';
 import type { Editor } from './editor';
 import { setDarkMode, setUp } from './setUp';
 
-export const pageVersion = '1';
+const pageVersion = '1';
 
 export const coreFunctions = (editor: Editor) =>
   ({

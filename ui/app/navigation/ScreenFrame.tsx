@@ -1,4 +1,13 @@
-import { type RefObject, Suspense, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  type RefObject,
+  Suspense,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Boundary } from '../../base/Boundary';
 import { forgetLoaded, useLoaded } from '../../base/loading';
@@ -13,9 +22,11 @@ import {
   type Navigation,
   NavigationContext,
   navBarHeightDefaultAndroid,
+  ScreenTitleContext,
   useLatest,
   useSafeAreaInsets,
   useTheme,
+  wayBackTo,
 } from '../../kit';
 import { useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, NavigationOptions, Screen } from './routes';
@@ -28,7 +39,7 @@ const text = textsOf('Errors');
  * focus, as after a touch of nothing in particular, it stays so.
  */
 function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBeside: boolean) {
-  const opener = useRef<HTMLElement>(undefined);
+  const giveBack = useRef<() => boolean>(undefined);
   // Asked before the next screen can take the focus.
   useLayoutEffect(() => {
     if (!isFocused || isBeside) return;
@@ -38,7 +49,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
       // A field would bring the soft keyboard back, too.
       const isOpener =
         view?.contains(control) && !control.matches('input, textarea, iframe, [tabindex="-1"]');
-      opener.current = isOpener ? control : undefined;
+      giveBack.current = isOpener ? wayBackTo(control) : undefined;
     };
   }, [frame, isFocused, isBeside]);
   useEffect(() => {
@@ -48,8 +59,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
       const view = frame.current as unknown as HTMLElement | null;
       const { activeElement, body } = document;
       if (!view || view.contains(activeElement)) return;
-      if (opener.current?.isConnected) opener.current.focus({ preventScroll: true });
-      else if (activeElement !== body) view.focus({ preventScroll: true });
+      if (!giveBack.current?.() && activeElement !== body) view.focus({ preventScroll: true });
       // A screen that was covered takes it only once the stack has uncovered it.
       if (frames) pending = requestAnimationFrame(() => follow(frames - 1));
     };
@@ -79,6 +89,7 @@ export function ScreenFrame(props: Props) {
     () => (isFocused && frame.current ? steadyTaps(frame.current as unknown as HTMLElement) : undefined),
     [isFocused],
   );
+  const titleID = useId();
   const height = useRef(0);
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     if (wasFocused.current) height.current = nativeEvent.layout.height;
@@ -87,7 +98,7 @@ export function ScreenFrame(props: Props) {
     <NavigationContext.Provider value={props.navigation}>
       <View
         ref={frame}
-        tabIndex={-1}
+        {...(!props.isTransparent && { role: 'group', 'aria-labelledby': titleID, tabIndex: -1 })}
         onLayout={measure}
         style={[
           styles.fill,
@@ -101,7 +112,9 @@ export function ScreenFrame(props: Props) {
           fallback={(retry) => <FailedScreen {...props} onRetry={retry} />}
         >
           <Suspense fallback={null}>
-            <Framed {...props} />
+            <ScreenTitleContext.Provider value={titleID}>
+              <Framed {...props} />
+            </ScreenTitleContext.Provider>
           </Suspense>
         </Boundary>
       </View>

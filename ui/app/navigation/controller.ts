@@ -96,7 +96,7 @@ export class Navigator {
     };
     const open = (isPush: boolean) =>
       ((name: string, params?: RouteParams) =>
-        act((at) => steps.openFrom(this.tree, this.names, at, name, params, isPush))) as OpenRoute;
+        act((at) => steps.openFrom(this.tree, this.names, at, { name, params, isPush }))) as OpenRoute;
     const level = (at: steps.Path | null) =>
       at?.length ? steps.routeAt(this.tree, at)?.state : at ? this.tree : undefined;
     const params = fixed ? { ...fixed, ...route?.params } : route?.params;

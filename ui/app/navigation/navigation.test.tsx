@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import { Text } from 'react-native';
 import { expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { createStore } from '../../base/store';
 import { testHost } from '../../base/testHost';
 import { focusedPath } from '../../base/tree';
 import {
@@ -12,6 +13,7 @@ import {
   useBackHandler,
   useLatest,
   useNavigation,
+  VirtualList,
 } from '../../kit';
 import { wait } from '../../kit/testScreen';
 import { Navigator, useNavigationState } from './controller';
@@ -163,6 +165,38 @@ test('whoever comes back finds the focus on what opened the other screen, never 
     await expect.element(getByTestId('Note')).not.toBeInTheDocument();
     expect(document.activeElement === getByText('Row').element().closest('button')).toBe(opener === 'Row');
   }
+});
+
+const rows = createStore(['First', 'Second', 'Third']);
+const Rows = ({ navigation }: { navigation: Navigation }) => (
+  <VirtualList
+    data={rows.use()}
+    keyOf={String}
+    rowHeight={80}
+    renderItem={(name) => <CtaButton text={name} onPress={() => navigation.push('Note' as never)} />}
+  />
+);
+test('the focus is on the next row when the one that opened a screen was removed there', async () => {
+  setHost(testHost().host);
+  const table: RouteTable = { List: { getScreen: () => Rows }, Note: { getScreen: () => Shown } };
+  const navigator = new Navigator(namesOf(table));
+  const { getByText } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes: table }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  const focused = () => document.activeElement?.textContent;
+  await expect.element(getByText('Second')).toBeVisible();
+  const button = getByText('Second').element().closest('button')!;
+  button.focus();
+  button.click();
+  await expect.poll(focused).toContain('Note');
+  rows.set(['First', 'Third']);
+  await expect.element(getByText('Second')).not.toBeInTheDocument();
+  navigator.back();
+  await expect.poll(focused).toBe('Third');
 });
 
 test('a kept tree is drawn as it was', async () => {

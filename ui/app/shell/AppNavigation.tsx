@@ -183,7 +183,7 @@ const ofOneNote: NoteEditorParams = {
 };
 
 type WillUpdate = () => Promise<void> | void;
-/** Takes from the editor in front what it must do before another note comes into its place. */
+/** The open editor registers what it must finish before another note replaces its own. */
 export const SetOnWillUpdateContext = createContext<(callback: WillUpdate) => void>(() => {});
 
 export function makeAppNavigation(
@@ -239,7 +239,7 @@ export function makeAppNavigation(
         return;
       }
     const found = await takeApart(text);
-    // A second tap may have been faster.
+    // A second tap may have opened it already.
     if (!isShown())
       root.push('SearchScreen', { ...found, performSearch: true, savedSearch: { id, label, query } });
   };

@@ -7,7 +7,7 @@ const InteractionsContext = createContext({
 export const useInteractionsEnabled = () => useContext(InteractionsContext).interactionsEnabled;
 export const useSetInteractionsEnabled = () => useContext(InteractionsContext).setInteractionsEnabled;
 
-/** Whoever must not be disturbed says so and takes it back; touches come through again after the last one. */
+/** Blocks touches while any component asks for it. They come through again once the last one has let go. */
 export function DisableInteractionsProvider({ children }: { children: ReactNode }) {
   const [disables, setDisables] = useState(0);
   const setInteractionsEnabled = useCallback(

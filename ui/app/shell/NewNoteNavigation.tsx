@@ -89,7 +89,7 @@ function candidateOf(route: Route | undefined): Container | null {
   if (route?.name === 'Space') return id ? { id, type: 'Workspace' } : null;
   return (query?.containerForNewNotes as Container | null | undefined) ?? null;
 }
-export const tagsOf = (route: Route | undefined): string[] | undefined => {
+const tagsOf = (route: Route | undefined): string[] | undefined => {
   const query = paramsOf(route).query as NoteListQuery | undefined;
   return query?.type === NoteListQueryType.Tag && query.containerId ? [query.containerId] : undefined;
 };
@@ -97,7 +97,7 @@ const permissionsOf = (type: Container['type']) =>
   type === 'Workspace' ? spacePermissionsQuery : notebookPermissionsQuery;
 
 /** The candidate when the user may create notes there, else the default notebook. */
-export async function resolveContainer(candidate: Container | null): Promise<Container> {
+async function resolveContainer(candidate: Container | null): Promise<Container> {
   if (candidate) {
     const permissions = await permissionsOf(candidate.type).execute({ id: candidate.id });
     if (permissions?.canCreateNote) return candidate;
@@ -108,7 +108,7 @@ export async function resolveContainer(candidate: Container | null): Promise<Con
 }
 
 /** Taps that follow the one which opened a new note were meant for it. */
-const afterOpening = 500;
+const afterOpeningMs = 500;
 
 export function AppNavigationNewNoteEditorProvider({ children }: { children: ReactNode }) {
   const navigator = useNavigator();
@@ -162,7 +162,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
       } finally {
         setTimeout(() => {
           isOpening = false;
-        }, afterOpening);
+        }, afterOpeningMs);
       }
     };
     const openRoute = (name: 'TaskEditor' | 'ReminderStack', params?: RouteParams) =>
@@ -186,7 +186,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
       // A reminder may be chosen as soon as its screen is there.
       return options.initialReminder ? begin() : once(begin);
     };
-    /** What was taken or chosen is never dropped like a second tap. */
+    /** Photos and files that the user has chosen are never dropped the way a second tap is. */
     const beginWith = async (attachmentType: NoteCreationAttachmentType, attachment: readonly unknown[]) => {
       if (attachment.length) await open({ initialAttachment: { attachment, attachmentType } });
     };

@@ -31,7 +31,7 @@ const stopListening = (): string => {
 export const takeEarlyText = (): string => (isListening ? stopListening() : '');
 
 /** No editor comes later than this. */
-const longestWait = 5000;
+const longestWaitMs = 5000;
 let waiting: ReturnType<typeof setTimeout> | undefined;
 
 /** Call it when a new note is asked for: what is typed from now on belongs into it, not to the button that was pressed. */
@@ -39,7 +39,7 @@ export function expectEarlyText(): void {
   (document.activeElement as HTMLElement | null)?.blur();
   listen();
   clearTimeout(waiting);
-  waiting = setTimeout(stopListening, longestWait);
+  waiting = setTimeout(stopListening, longestWaitMs);
 }
 
 /**

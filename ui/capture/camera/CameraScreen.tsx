@@ -14,6 +14,7 @@ import {
   useIsDeviceLandscape,
   useLatest,
   useNavigation,
+  useScreenTitleID,
   useTheme,
 } from '../../kit';
 import { ImageGallery } from '../gallery/ImageGallery';
@@ -38,6 +39,7 @@ function forget(pages: readonly CapturedPage[]): void {
 export const CameraScreen: Screen = () => {
   const navigation = useNavigation<'Camera'>();
   const colors = useTheme().camera;
+  const titleID = useScreenTitleID();
   const isLandscape = useIsDeviceLandscape();
   const { pictures, setPictures, handOver } = useTakenPictures();
   /** The picture that is being looked at; the camera is off meanwhile. */
@@ -112,6 +114,8 @@ export const CameraScreen: Screen = () => {
   );
   return (
     <View
+      id={titleID}
+      aria-label={text('cameraBackToCamera')}
       style={[
         styles.fill,
         { backgroundColor: colors.backgroundColor, flexDirection: isLandscape ? 'row' : 'column' },

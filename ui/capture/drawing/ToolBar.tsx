@@ -5,6 +5,7 @@ import { textsOf } from '../../i18n';
 import {
   corners,
   shadows,
+  sideKeys,
   space,
   TintedPicture,
   TrashIcon,
@@ -46,7 +47,7 @@ export function ToolBar(props: Props) {
   const insets = useSafeAreaInsets();
   useCloseHandler(isChoosing, () => onChoosing(false));
   return (
-    <View>
+    <View {...sideKeys}>
       {isChoosing ? <Choices {...props} /> : null}
       <View
         style={[
@@ -55,7 +56,11 @@ export function ToolBar(props: Props) {
           { paddingBottom: insets.bottom + space.xs },
         ]}
       >
-        <View role="radiogroup" style={[styles.tools, { maxWidth: tools.length * WIDEST }]}>
+        <View
+          role="radiogroup"
+          aria-label={ink('inkTools')}
+          style={[styles.tools, { maxWidth: tools.length * WIDEST }]}
+        >
           {tools.map((one) => (
             <Button
               key={one}
@@ -92,11 +97,11 @@ function Choices({ colors, choice, onChoice }: Props) {
   const { formattingBar } = useTheme();
   return (
     <View
-      role="dialog"
+      role="group"
       aria-label={ink('inkColorAndWidth')}
       style={[styles.choices, { backgroundColor: formattingBar.backgroundColor }]}
     >
-      <View role="radiogroup" style={styles.row}>
+      <View role="radiogroup" aria-label={ink('inkColors')} style={styles.row}>
         {colors.map((color) => (
           <View key={color} style={[styles.cell, { width: `${200 / colors.length}%` }]}>
             <Swatch
@@ -108,7 +113,7 @@ function Choices({ colors, choice, onChoice }: Props) {
           </View>
         ))}
       </View>
-      <View role="radiogroup" style={styles.row}>
+      <View role="radiogroup" aria-label={ink('inkWidths')} style={styles.row}>
         {dotSizes.map((size, i) => (
           <View key={size} style={[styles.cell, { width: `${100 / dotSizes.length}%` }]}>
             <Button

@@ -13,6 +13,7 @@ import {
   useBackHandler,
   useNavigation,
   useSafeAreaInsets,
+  useScreenTitleID,
   useTheme,
 } from '../../kit';
 import { ImageGallery } from './ImageGallery';
@@ -68,7 +69,11 @@ export const ImageGalleryScreen: Screen = () => {
     });
   };
   return (
-    <View style={[styles.screen, { backgroundColor: noteEditor.backgroundColor }]}>
+    <View
+      id={useScreenTitleID()}
+      aria-label={current?.resource.filename}
+      style={[styles.screen, { backgroundColor: noteEditor.backgroundColor }]}
+    >
       <ImageGallery images={items} currentIndex={currentIndex} onPageSelected={setCurrentIndex} />
       <ImageGalleryNav
         currentIndex={currentIndex}

@@ -10,7 +10,7 @@ import { useCreateButtonActions } from '../actions';
 import { useTrackedTimeouts } from '../useTrackedTimeouts';
 
 const startDistance = 10;
-const holdTime = 2000;
+const holdTimeMs = 2000;
 
 interface Props {
   /** Absent until the button has been measured. */
@@ -50,7 +50,7 @@ export function ButtonGestures({ width, height, children }: Props) {
             useNativeDriver,
           }).start();
         else {
-          setTimeoutTracked(() => pulls[name].setValue(0), holdTime, name);
+          setTimeoutTracked(() => pulls[name].setValue(0), holdTimeMs, name);
           if (!isArmed) continue;
           isArmed = false;
           if (name === 'note') newNote();

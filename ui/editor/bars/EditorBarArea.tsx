@@ -21,7 +21,7 @@ import { barArea } from './keepsFocus';
 import { useKeysInBars } from './keysInBars';
 
 const text = textsOf('NoteEditor');
-const settleDelay = 100;
+const settleDelayMs = 100;
 const shortcut = { 'aria-keyshortcuts': 'Alt+F10' };
 
 /** The bars of an editor that is being written in, or the panel that has taken the keyboard's place. */
@@ -50,7 +50,7 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
     // The page is as high as it will be only when the keyboard has gone.
     const timer = setTimeout(
       () => editor.page?.send('setKeyboardOffset', isKeyboardUp ? 0 : covered),
-      settleDelay,
+      settleDelayMs,
     );
     return () => clearTimeout(timer);
   }, [editor, covered, isKeyboardUp]);

@@ -67,9 +67,9 @@ const tablePanels: readonly EditorPanel[] = [
 ];
 
 /** A tap must be through before what it touched makes room. */
-const showDelay = 10;
+const showDelayMs = 10;
 /** A sheet has gone by then. */
-const revealDelay = 300;
+const revealDelayMs = 300;
 
 type Heading = Extract<CommonEditorHeading, 'h1' | 'h2' | 'h3' | 'p'>;
 
@@ -236,7 +236,7 @@ export class EditorBars {
       this.set({ panels: [...below, panel], isFormattingPanelVisible: true });
       // The caret stays; only the keyboard goes. Whoever opened the panel with a key is in it now.
       if (!isFocusInBars()) page.send('focus', 'restore', false);
-    }, showDelay);
+    }, showDelayMs);
   }
 
   private showPopover(panel: EditorPanel, isRootPanel: boolean): void {
@@ -282,7 +282,7 @@ export class EditorBars {
       if (!state.isViewMode) page.send('focus', 'restore', true);
       this.set({ isFormattingPanelVisible: false });
       this.contextChanged(this.currentContext, !state.isViewMode);
-    }, revealDelay);
+    }, revealDelayMs);
   }
 
   /** The options of one kind of heading come next. */

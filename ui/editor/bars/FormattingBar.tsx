@@ -33,7 +33,7 @@ import { FormattingBarItemKind as Kind } from './kinds';
 
 const text = textsOf('NoteEditor');
 /** Between two requests to close the panels while the bar is scrolled. */
-const closeInterval = 250;
+const closeIntervalMs = 250;
 
 export interface FormattingBarProps {
   owner: string;
@@ -220,7 +220,7 @@ export function FormattingBar({
   const lastClose = useRef(0);
   // Who looks for another tool is through with the panel.
   const closePanel = () => {
-    if (Date.now() - lastClose.current < closeInterval) return;
+    if (Date.now() - lastClose.current < closeIntervalMs) return;
     lastClose.current = Date.now();
     emitItem(owner, { kind: Kind.ClosePanel });
   };

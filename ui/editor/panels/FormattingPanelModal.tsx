@@ -54,7 +54,7 @@ interface BuiltPanel {
 
 const usualWidth = 400;
 /** Until the panel that is shown again listens. */
-const resendDelay = 100;
+const resendDelayMs = 100;
 const arrow = { width: 20, height: 15 };
 const margin = 4;
 /** Androids count the bar above the keyboard apart from it. */
@@ -117,7 +117,7 @@ export function FormattingPanelModal() {
   const goBack = () => {
     if (latestStack.current.length < 2) return;
     setStack(latestStack.current.slice(0, -1));
-    setTimeout(() => emitItem(NoteEditorParagraphContextChangeOwner, context.current), resendDelay);
+    setTimeout(() => emitItem(NoteEditorParagraphContextChangeOwner, context.current), resendDelayMs);
   };
   const open = (payload: Extract<PanelModalPayload, { kind: 'show-panel' }>) => {
     const { panel, panelTitle = '', isRootPanel = true, panelProps } = payload;

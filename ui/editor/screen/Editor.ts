@@ -265,10 +265,11 @@ export class Editor {
       this.appRaterTrigger = undefined;
       this.stops = undefined;
       const { session } = this;
-      if (this.audio.handOver()) this.finishRecordingWithoutPage();
+      const isRecording = this.audio.handOver();
+      if (isRecording) this.finishRecordingWithoutPage();
       this.leavePage();
       void this.keepBeginning(session);
-      if (this.hasGoneBack) void logAndDiscardError(this.dropBlank(), 'An empty note stays');
+      if (this.hasGoneBack && !isRecording) void logAndDiscardError(this.dropBlank(), 'An empty note stays');
     };
   }
 

@@ -14,6 +14,7 @@ import {
   useLatest,
   useNavigation,
   useSafeAreaInsets,
+  useScreenTitleID,
   useTheme,
   useTraitCollection,
 } from '../../kit';
@@ -112,7 +113,8 @@ export function NoteEditor({
   );
   editor.navigation = navigation;
   useEffect(() => editor.start(), [editor]);
-  useEffect(() => editor.setDark(isDark), [editor, isDark]);
+  // Before the app is painted, so that the page changes along with it.
+  useLayoutEffect(() => editor.setDark(isDark), [editor, isDark]);
   const isInFront = useContext(InFrontContext);
   useEffect(() => editor.setInFront(isInFront), [editor, isInFront]);
   useEffect(() => setOnWillUpdate?.(() => editor.finish()), [editor, setOnWillUpdate]);
@@ -193,8 +195,10 @@ export function NoteEditor({
 }
 
 function EditorFrame({ editor, html }: { editor: Editor; html: string }) {
-  const title = editor.use((state) => state.note?.label ?? text('untitledNoteLabel'));
-  return <WarmFrame html={html} title={title} onPort={(port) => editor.connect(port)} />;
+  const title = editor.use(({ note, head }) => (note ?? head)?.label ?? text('untitledNoteLabel'));
+  return (
+    <WarmFrame id={useScreenTitleID()} html={html} title={title} onPort={(port) => editor.connect(port)} />
+  );
 }
 
 function Banners({ editor }: { editor: Editor }) {

@@ -10,6 +10,7 @@ import {
   HeaderImageButton,
   looks,
   useTheme,
+  weekKeys,
 } from '../../kit';
 
 const text = textsOf('Tasks');
@@ -114,11 +115,13 @@ export function MonthCalendar({ value, onChange }: Props) {
           </HalcyonText>
         ))}
       </View>
-      {WEEKS.map((week) => (
-        <View key={week} style={styles.week}>
-          {DAYS.map((weekday) => draw(week, weekday))}
-        </View>
-      ))}
+      <View {...weekKeys}>
+        {WEEKS.map((week) => (
+          <View key={week} style={styles.week}>
+            {DAYS.map((weekday) => draw(week, weekday))}
+          </View>
+        ))}
+      </View>
     </View>
   );
 }

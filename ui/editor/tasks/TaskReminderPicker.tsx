@@ -73,6 +73,7 @@ export const TaskReminderPicker: Screen = () => {
               return (
                 <ActionSheetRowTitle
                   key={option}
+                  role="checkbox"
                   title={text(option)}
                   isSelected={isChosen || isSet}
                   isDisabled={isOptionDisabled(option, dueDate, set) || (isFull && !isChosen)}

@@ -26,7 +26,9 @@ export function TimeRow({ value, hasTime, onChange, onToggle }: Props) {
   return (
     <View style={styles.row}>
       <ClockIcon />
-      <HalcyonText style={[looks.name, styles.label]}>{text('time')}</HalcyonText>
+      <HalcyonText aria-hidden style={[looks.name, styles.label]}>
+        {text('time')}
+      </HalcyonText>
       <TimeField
         accessibilityLabel={text('time')}
         value={value}

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { formatLongDateForLocale } from '../../data';
 import { show } from '../../kit/testScreen';
 import { DueDatePicker } from './DueDatePicker';
 import { TaskReminderPicker } from './TaskReminderPicker';
@@ -10,7 +12,8 @@ async function ask(Picker: typeof DueDatePicker, task: object) {
   const params = { task, onChoose: (answer: unknown) => void answers.push(answer) };
   const screen = await show(<Picker navigation={undefined as never} />, { params });
   const press = (name: string | RegExp) => screen.getByRole('button', { name, exact: true }).click();
-  return { ...screen, answers, press };
+  const choose = (name: string) => screen.getByRole('checkbox', { name }).click();
+  return { ...screen, answers, press, choose };
 }
 
 test('a task is due on a whole day, at a time, or not at all any more', async () => {
@@ -33,6 +36,18 @@ test('a task is due on a whole day, at a time, or not at all any more', async ()
   await expect.poll(() => third.answers).toMatchObject([{ dueDate: null }]);
 });
 
+test('keys lead from day to day and from week to week', async () => {
+  const today = new Date();
+  const dayOfNextMonth = (day: number) => new Date(today.getFullYear(), today.getMonth() + 1, day, 9);
+  const picker = await ask(DueDatePicker, {});
+  await picker.press('Next month');
+  const first = picker.getByRole('button', { name: formatLongDateForLocale(dayOfNextMonth(1)), exact: true });
+  (first.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}{Enter}');
+  await picker.press('Done');
+  await expect.poll(() => picker.answers).toMatchObject([{ dueDate: dayOfNextMonth(9).getTime() }]);
+});
+
 test('a task has five reminders at most, and none when the user thinks better of it', async () => {
   const dueDate = tomorrowAt(18);
   const hour = 3_600_000;
@@ -41,10 +56,10 @@ test('a task has five reminders at most, and none when the user thinks better of
     reminderDateUIOption: 'relative_to_due',
   }));
   const picker = await ask(TaskReminderPicker, { dueDate, reminders });
-  await expect.element(picker.getByRole('button', { name: '1 hour before' })).toBeDisabled();
-  await picker.press('At due time');
-  await picker.press('2 hours before');
-  await expect.element(picker.getByRole('button', { name: '5 minutes before' })).toBeDisabled();
+  await expect.element(picker.getByRole('checkbox', { name: '1 hour before' })).toBeDisabled();
+  await picker.choose('At due time');
+  await picker.choose('2 hours before');
+  await expect.element(picker.getByRole('checkbox', { name: '5 minutes before' })).toBeDisabled();
   await picker.press('Done');
   await expect
     .poll(() => picker.answers)
@@ -57,7 +72,7 @@ test('a task has five reminders at most, and none when the user thinks better of
 
   await picker.unmount();
   const left = await ask(TaskReminderPicker, {});
-  await left.press('In 1 hour');
+  await left.choose('In 1 hour');
   await left.unmount();
   expect(left.answers).toEqual([null]);
 });

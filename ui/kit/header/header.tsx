@@ -11,6 +11,7 @@ import { HalcyonText } from '../text';
 import { fonts, heldOpacity, navBarHeightDefaultAndroid, type Theme } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { CancelButton, DoneButton, HeaderButtonsContainer } from './buttons';
+import { useScreenTitleID } from './screenTitle';
 
 /** What a navigator hands to the element at the left end of a bar. */
 export interface HeaderLeftElementProps {
@@ -87,6 +88,7 @@ export function TitleLine({ title, titleTestID }: Pick<HeaderTitleProps, 'title'
   const { titleColor } = useTheme().navbar;
   return (
     <HalcyonText
+      id={useScreenTitleID()}
       role="heading"
       numberOfLines={1}
       maxFontSizeMultiplier={barFontScale}

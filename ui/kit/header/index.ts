@@ -40,3 +40,4 @@ export {
   scrollUpdatingNavigationHeader,
   useScrollUpdatingNavigationHeaderCallback,
 } from './large';
+export { ScreenTitleContext, useScreenTitleID } from './screenTitle';

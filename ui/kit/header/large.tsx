@@ -18,12 +18,13 @@ import { HalcyonText } from '../text';
 import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { SubtitleLine, TitleLine } from './header';
+import { useScreenTitleID } from './screenTitle';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 
 export const LARGE_HEADER_HEIGHT = 40;
 const threshold = 30;
-const fadeDuration = 250;
+const fadeDurationMs = 250;
 
 /** Lets the top bar take over the title once the large one has scrolled away. Writes only what changes. */
 export function scrollUpdatingNavigationHeader(navigation: Navigation, event: ScrollEvent): void {
@@ -37,7 +38,7 @@ export const useScrollUpdatingNavigationHeaderCallback = (navigation: Navigation
 function useFade(target: number, start = target) {
   const opacity = useRef(new Animated.Value(start)).current;
   useEffect(() => {
-    const fade = Animated.timing(opacity, { toValue: target, duration: fadeDuration, useNativeDriver });
+    const fade = Animated.timing(opacity, { toValue: target, duration: fadeDurationMs, useNativeDriver });
     fade.start();
     return () => fade.stop();
   }, [target, opacity]);
@@ -56,7 +57,9 @@ export function HeaderLarge({ title, icon, isShortcut, itemCount, style }: Heade
   const { navbar, largeHeader } = useTheme();
   const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
-  const opacity = useFade(showTopTitle(useNavigation()) ? 0 : 1, 1);
+  const hasTopTitle = showTopTitle(useNavigation());
+  const opacity = useFade(hasTopTitle ? 0 : 1, 1);
+  const id = useScreenTitleID();
   if (isAndroid() && !isHighPerformingDevice) return null;
   const detail = shouldShowLimitedSyncUI
     ? translate(I18NTable.LoadingScreen, 'syncingHeader')
@@ -75,6 +78,7 @@ export function HeaderLarge({ title, icon, isShortcut, itemCount, style }: Heade
         />
       )}
       <HalcyonText
+        id={hasTopTitle ? undefined : id}
         role="heading"
         numberOfLines={2}
         style={[

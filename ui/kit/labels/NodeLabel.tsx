@@ -5,6 +5,7 @@ import { isAndroid } from '../../base/host';
 import { gqlFromParts, useSubscription } from '../../data/client';
 import { I18NTable, translate } from '../../i18n';
 import { barFontScale, useTraitCollection } from '../environment';
+import { useScreenTitleID } from '../header/screenTitle';
 import { type PictureLike, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
 import { fonts, looks, space } from '../theme';
@@ -44,6 +45,7 @@ export function NodeLabel({
   maxFontSizeMultiplier = barFontScale,
 }: NodeLabelProps & { maxFontSizeMultiplier?: number }) {
   const { titleColor } = useTheme().navbar;
+  const id = useScreenTitleID();
   const { data, loading, error, errors } = useSubscription(
     labelQuery(node.type),
     { id: node.id },
@@ -56,6 +58,7 @@ export function NodeLabel({
   if (loading || error || !data) return null;
   return (
     <HalcyonText
+      id={id}
       role="heading"
       numberOfLines={1}
       maxFontSizeMultiplier={maxFontSizeMultiplier}

@@ -195,7 +195,7 @@ export function VirtualList<T>({
     // As a rule it is where it was; a list of thousands is only searched when it isn't.
     if (isAt(place - 1) || data.some((_, index) => isAt(index))) return;
     focused.current = null;
-    focusRow(list.current as unknown as HTMLElement, place);
+    if (document.activeElement === document.body) focusRow(list.current as unknown as HTMLElement, place);
   }, [data, keyOf]);
 
   const follow = (event: NativeSyntheticEvent<NativeScrollEvent>) => {

@@ -34,11 +34,24 @@ export const rowKeys = {
 export const placeOfRow = ({ target }: { target: EventTarget }): number =>
   Number(rowOf(target)?.getAttribute('aria-posinset') ?? 0);
 
-/** When the row with the focus has gone, the one that took its place gets it, or else the last. */
-export function focusRow(list: HTMLElement, place: number): void {
-  if (document.activeElement !== document.body) return;
-  const rows = [...list.children].filter((row) => Number(row.getAttribute('aria-posinset')) <= place);
-  controlsOf(rows.at(-1))[0]?.focus({ preventScroll: true });
+/** When the row with the focus has gone, the one that took its place gets it, or else the last. False when there is none. */
+export function focusRow(list: Element, place: number): boolean {
+  const rows = [...list.querySelectorAll(':scope > [role=listitem]')];
+  const row = rows.findLast((row) => Number(row.getAttribute('aria-posinset')) <= place);
+  const [control] = controlsOf(row);
+  control?.focus({ preventScroll: true });
+  return control !== undefined;
+}
+
+/** Gives the focus back to a control, or to the row that has taken its place. False when neither is there any more. */
+export function wayBackTo(control: HTMLElement): () => boolean {
+  const list = rowOf(control)?.parentElement;
+  const place = placeOfRow({ target: control });
+  return () => {
+    if (!control.isConnected) return !!list?.isConnected && focusRow(list, place);
+    control.focus({ preventScroll: true });
+    return true;
+  };
 }
 
 /**

@@ -107,7 +107,7 @@ export function TooltipPresenter({
 }
 
 /** An overlay whose tooltip never finds its anchor would lock the app. */
-const longestWaitForFrame = 1500;
+const longestWaitForFrameMs = 1500;
 
 /** Draws every active tooltip that has found its anchor, over an overlay when one of them asks for it. */
 export function TooltipContainer() {
@@ -124,7 +124,7 @@ export function TooltipContainer() {
   useEffect(() => {
     setHasGivenUp(false);
     if (!isWaiting) return;
-    const timer = setTimeout(() => setHasGivenUp(true), longestWaitForFrame);
+    const timer = setTimeout(() => setHasGivenUp(true), longestWaitForFrameMs);
     return () => clearTimeout(timer);
   }, [isWaiting]);
 

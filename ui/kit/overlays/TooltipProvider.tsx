@@ -41,7 +41,7 @@ export const TooltipContext = createContext<TooltipContextValue>({
 const broadcast = (activeTooltips: ActiveTooltips) =>
   host().events.emit(TooltipEventKey, { type: TooltipEventTypes.ACTIVE_TOOLTIPS, data: { activeTooltips } });
 
-const betweenBroadcasts = 300;
+const betweenBroadcastsMs = 300;
 
 export function TooltipProvider({ children }: { children?: ReactNode }) {
   const [activeTooltips, setActive] = useState(none);
@@ -98,7 +98,7 @@ export function TooltipProvider({ children }: { children?: ReactNode }) {
       broadcast(activeTooltips);
       return;
     }
-    const timer = setInterval(() => broadcast(activeTooltips), betweenBroadcasts);
+    const timer = setInterval(() => broadcast(activeTooltips), betweenBroadcastsMs);
     return () => clearInterval(timer);
   }, [activeTooltips]);
 

@@ -28,7 +28,7 @@ interface Alert {
 }
 
 /** The second tap of a double tap must not answer the question that comes next. */
-const betweenAnswers = 300;
+const betweenAnswersMs = 300;
 let followedAt = Number.NEGATIVE_INFINITY;
 
 const waiting = createStore<readonly Alert[]>([]);
@@ -55,7 +55,7 @@ export function AlertContainer() {
   if (!alert) return null;
   const { title, message, buttons, options } = alert;
   const close = (then?: () => void) => {
-    if (waiting.get()[0] !== alert || performance.now() - followedAt < betweenAnswers) return;
+    if (waiting.get()[0] !== alert || performance.now() - followedAt < betweenAnswersMs) return;
     const rest = waiting.get().slice(1);
     if (rest.length) followedAt = performance.now();
     waiting.set(rest);

@@ -229,7 +229,7 @@ export function OrbletPresenter({ children, anchorRect, keyboardBarSize = false 
 }
 
 /** The orblet ends when a touch begins; the press that comes of it arrives later, and must still be caught. */
-const untilPress = 600;
+const untilPressMs = 600;
 
 export function OrbletContainer() {
   const { activeOrblet, orbletAnchors, onOutsidePress } = useContext(OrbletContext);
@@ -241,7 +241,7 @@ export function OrbletContainer() {
       setIsCatching(true);
       return;
     }
-    const timer = setTimeout(() => setIsCatching(false), untilPress);
+    const timer = setTimeout(() => setIsCatching(false), untilPressMs);
     return () => clearTimeout(timer);
   }, [catches]);
   return (

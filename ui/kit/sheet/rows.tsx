@@ -36,6 +36,8 @@ function RowIcon({
 }
 
 export interface ActionSheetRowTitleProps {
+  /** A check box where several can be selected. */
+  role?: 'button' | 'checkbox';
   title?: string;
   subTitle?: string;
   image?: PictureLike;
@@ -57,6 +59,7 @@ export interface ActionSheetRowTitleProps {
 }
 /** The part of a row that is pressed; rows of other screens draw themselves with it. */
 export function ActionSheetRowTitle({
+  role = 'button',
   title,
   subTitle,
   image,
@@ -85,8 +88,10 @@ export function ActionSheetRowTitle({
   const cut = { numberOfLines, ellipsizeMode };
   return (
     <Pressable
-      role="button"
-      aria-current={isSelected || undefined}
+      role={role}
+      {...(role === 'checkbox'
+        ? { 'aria-checked': !!isSelected }
+        : { 'aria-current': isSelected || undefined })}
       disabled={isDisabled}
       onPress={onPress}
       style={({ pressed }) => [

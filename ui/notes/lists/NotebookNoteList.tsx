@@ -19,7 +19,7 @@ import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteLis
 import { useReminderTabs, useScreenParam } from './reminderTabs';
 
 /** A notebook's own order is by title from A, and by date from the newest. */
-export function notebookOrder([sort]: readonly NoteSort[]) {
+function notebookOrder([sort]: readonly NoteSort[]) {
   const isDescending = sort?.order === IndexOrderType.Desc;
   switch (sort?.field) {
     case NoteSortField.Label:

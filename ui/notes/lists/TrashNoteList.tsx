@@ -8,7 +8,7 @@ import { TrashEmptyState } from './EmptyNotes';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
 
 /** By title, whatever the order of the trash is. */
-export const findByTitle = <T extends { label?: string }>(notes: readonly T[], words: string): T[] =>
+const findByTitle = <T extends { label?: string }>(notes: readonly T[], words: string): T[] =>
   notes
     .filter(({ label }) => includeCompare(label ?? '', words))
     .sort((a, b) => standardCompare(a.label ?? '', b.label ?? ''));

@@ -13,7 +13,7 @@ import type { Filter } from '../../kit/pills';
 import type { SuggestionData } from './documents';
 import type { SearchFilter, SearchFilterIcon } from './grammar';
 
-export const filterIcons: Readonly<Record<SearchFilterIcon, IconComponent>> = {
+const filterIcons: Readonly<Record<SearchFilterIcon, IconComponent>> = {
   notebook: NotebookIcon,
   tag: TagIcon,
   space: SpaceIcon,

@@ -4,7 +4,7 @@ import { createLogger } from '../../../core/logger';
 
 const logger = createLogger('ui');
 type List = typeof import('./CollectionListImpl').CollectionListImpl;
-const getReadyAfter = 2200;
+const getReadyAfterMs = 2200;
 
 /**
  * What the drawer holds. Its list, which follows much data, stays out of the way of the app's start, unless somebody opens
@@ -15,7 +15,7 @@ export function CollectionList({ drawerOpenProgress }: { drawerOpenProgress: Ani
   const [isDrawerVisible, setIsDrawerVisible] = useState(false);
   const [Content, setContent] = useState<List>();
   useEffect(() => {
-    const timer = setTimeout(() => setIsMounted(true), getReadyAfter);
+    const timer = setTimeout(() => setIsMounted(true), getReadyAfterMs);
     return () => clearTimeout(timer);
   }, []);
   useEffect(() => {

@@ -8,7 +8,7 @@ const placeOfList = ({ type, filter }: Pick<NoteListQuery, 'type' | 'filter'>): 
   `NoteList ${type} ${filter?.containerId ?? ''}`;
 
 /** The section or container that is on the screen, or that the note on it was opened from. */
-export function placeOn(tree: Level, routes: ReadonlySet<string>): string | undefined {
+function placeOn(tree: Level, routes: ReadonlySet<string>): string | undefined {
   const route = getNavigationData(tree).mainStackRoutes.findLast(({ name }) => routes.has(name));
   if (route?.name !== 'NoteList') return route?.name;
   const query = paramsOf(route).query as NoteListQuery | undefined;

@@ -248,7 +248,6 @@ export class Drawing implements NodeView {
     if (key === this.drawn) return;
     this.drawn = key;
     const { dom } = this;
-    dom.title = resource.filename ?? '';
     this.setReading(this.resources.isReading);
     if (this.isImage) this.drawImage(resource, blob);
     else this.drawCard(resource);
@@ -269,7 +268,9 @@ export class Drawing implements NodeView {
 
   private drawImage(resource: CommonEditorResource, blob?: Blob) {
     const { dom } = this;
-    dom.ariaLabel = this.nameOf(resource);
+    const name = this.nameOf(resource);
+    // The picture itself says it.
+    dom.ariaLabel = blob ? null : name;
     dom.className = `media image ${blob ? '' : 'waiting'} ${resource.state ?? ''}`;
     // Size as the note gives it, else the picture's own; its height is known before the picture is.
     const sizes = Object.fromEntries([...parseAttributes(this.media.rest), ...parseStyle(this.media.style)]);
@@ -281,7 +282,7 @@ export class Drawing implements NodeView {
       const image = dom.querySelector('img') ?? el('img', { draggable: false });
       const url = this.resources.fileUrl(blob);
       if (image.src !== url) image.src = url;
-      image.alt = resource.filename ?? '';
+      image.alt = name;
       // Not every image is one that the browser can show.
       image.onerror = () => this.drawCard(resource);
       dom.replaceChildren(image, ...marksIn(resource, this.resources.searchedWords));
@@ -316,7 +317,8 @@ export class Drawing implements NodeView {
       el(
         'span',
         { className: 'about' },
-        el('span', { className: 'name' }, name),
+        // It may be too long for its line.
+        el('span', { className: 'name', title: name }, name),
         el('span', { className: 'details' }, about),
       ),
       isRefused && reference

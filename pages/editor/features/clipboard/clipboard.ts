@@ -118,7 +118,7 @@ export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNod
   );
 }
 
-export const blocksOfText = (text: string): PMNode[] =>
+const blocksOfText = (text: string): PMNode[] =>
   text
     .replace(/\r\n?/g, '\n')
     .split('\n')

@@ -2,7 +2,7 @@ import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, TextSelection } from 'prosemirror-state';
 import { N, schema } from '../../core/schema';
 
-export const lineText = (node: PMNode): string =>
+const lineText = (node: PMNode): string =>
   node.textBetween(0, node.content.size, '\n', (leaf) => (leaf.type === N.hard_break ? '\n' : ''));
 
 export const toggleCode: Command = (state, dispatch) => {

@@ -5,7 +5,7 @@ import type { Reader } from '../../core/reader';
 import { N, schema } from '../../core/schema';
 
 /** Lines of nothing but text; anything richer isn't taken for code, or its markup would be lost. */
-export function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode | null {
+function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode | null {
   if (element.name !== 'pre' && !marked) return null;
   const lines: string[] = [];
   let plain = true;

@@ -19,7 +19,7 @@ const crumbIcons: Record<EditorBreadcrumb['type'], IconName> = {
   trash: 'trash',
 };
 
-const titleDelay = 16;
+const titleDelayMs = 16;
 
 const maxTitleLength = 255;
 
@@ -76,7 +76,7 @@ export class Head {
     title.addEventListener('input', () => {
       if (/[\r\n]/.test(title.value)) title.value = title.value.replace(/[\r\n]+/g, ' ');
       clearTimeout(this.timer);
-      this.timer = window.setTimeout(() => this.flush(), titleDelay);
+      this.timer = window.setTimeout(() => this.flush(), titleDelayMs);
     });
     title.addEventListener('focus', () => notify('titleFocused', true));
     title.addEventListener('blur', () => {

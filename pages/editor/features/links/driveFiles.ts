@@ -1,4 +1,7 @@
-import { CommonEditorGoogleServicesConnectivityEnum, type GoogleDriveData } from '../../protocol';
+import {
+  CommonEditorGoogleServicesConnectivityEnum as Connectivity,
+  type GoogleDriveData,
+} from '../../protocol';
 import type { Questions } from '../questions/Questions';
 
 /** What Google Drive says of one file, or why it says nothing. */
@@ -8,9 +11,10 @@ interface DriveEntry {
   data?: { label?: string | null } | null;
 }
 
+/** Of what was published under an address of its own (`/d/e/`), the drive knows nothing. */
 export function driveIDOf(href: string): string | undefined {
   const [, inPath, inQuery] =
-    /^https:\/\/(?:drive|docs)\.google\.com\/(?:[^?#]*\/(?:d|folders)\/([\w-]+)|[^#]*[?&]id=([\w-]+))/.exec(
+    /^https:\/\/(?:drive|docs)\.google\.com\/(?:[^?#]*\/(?:d|folders)\/(?!e\/)([\w-]+)|[^#]*[?&]id=([\w-]+))/.exec(
       href,
     ) ?? [];
   return inPath ?? inQuery;
@@ -23,6 +27,9 @@ export interface DriveFile {
   /** The person's drive isn't connected, so nothing is known of any file. */
   canConnect: boolean;
 }
+/** The app may hear later than the browser that there is a network. */
+const RETRY_MS = 2000;
+
 type Follower = (file: DriveFile) => void;
 
 /** What is known of the files that cards of the note lead to. */
@@ -31,6 +38,7 @@ export class DriveFiles {
   /** Of files without a name so far. */
   private readonly followers = new Map<string, Set<Follower>>();
   private isAboutToAsk = false;
+  private retry: ReturnType<typeof setTimeout> | undefined;
   private readonly questions: Questions;
   private readonly send: (correlationId: string, resourceIds: string[], makeConnection: boolean) => void;
 
@@ -63,6 +71,7 @@ export class DriveFiles {
 
   private ask(makeConnection = false): void {
     this.isAboutToAsk = false;
+    clearTimeout(this.retry);
     const ids = [...this.followers.keys()];
     if (!ids.length) return;
     const correlationId = this.questions.ask('drive', (answer) => this.tell(ids, answer as GoogleDriveData));
@@ -71,7 +80,11 @@ export class DriveFiles {
 
   private tell(ids: readonly string[], { connectivity, metadata }: GoogleDriveData): void {
     const entries = new Map((metadata as DriveEntry[]).map((entry) => [entry.fileId, entry]));
-    const canConnect = connectivity === CommonEditorGoogleServicesConnectivityEnum.Disconnected;
+    const canConnect = connectivity === Connectivity.Disconnected;
+    if (connectivity === Connectivity.Offline && navigator.onLine) {
+      clearTimeout(this.retry);
+      this.retry = setTimeout(() => this.ask(), RETRY_MS);
+    }
     for (const id of ids) {
       const { reason, data } = entries.get(id) ?? {};
       const name = data?.label ?? undefined;

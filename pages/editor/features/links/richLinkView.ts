@@ -1,6 +1,7 @@
 import type { NodeViewConstructor } from 'prosemirror-view';
 import { el } from '../../core/dom';
 import type { Editor } from '../../core/editor';
+import { icon } from '../../core/icons';
 import { type DriveFile, driveIDOf } from './driveFiles';
 
 const setReachable = (card: HTMLElement, isReachable: boolean) => {
@@ -19,13 +20,15 @@ export const richLinkView =
     const dom = el('span', { className: 'richlink', role: 'link' });
     dom.dataset.href = href;
     setReachable(dom, !view.editable);
+    const id = driveIDOf(href);
+    const sign = id ? 'drive' : 'globe';
     const draw = (name: string, details: string, action: HTMLElement | '' = '') =>
       dom.replaceChildren(
         el(
           'span',
           { className: 'about' },
           el('span', { className: 'name' }, name),
-          el('span', { className: 'details' }, details),
+          el('span', { className: 'details' }, icon(sign), details),
         ),
         action,
       );
@@ -37,7 +40,6 @@ export const richLinkView =
       const action = canConnect ? el('button', connect, texts.connect ?? 'Connect') : '';
       draw(texts.drive ?? 'Google Drive', details, action);
     };
-    const id = driveIDOf(href);
     // A name that somebody has given stays.
     if (!id || (title && title !== href)) {
       draw(title || href, host);

@@ -80,8 +80,11 @@ function changeListRange(state: EditorState, kind: ListKind, dispatch?: (tr: Tra
         const box = checked === null ? null : (item.attrs.checked ?? false);
         items.push(N.item.create({ ...item.attrs, checked: box }, item.content));
       });
-    else if (block.type === N.paragraph) items.push(N.item.create({ checked }, block));
-    else {
+    else if (block.type === N.paragraph) {
+      // Its own indent would come between the line and its mark.
+      const line = N.paragraph.create({ ...block.attrs, indent: 0 }, block.content);
+      items.push(N.item.create({ checked }, line));
+    } else {
       flush();
       result.push(block);
     }

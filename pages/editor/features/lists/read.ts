@@ -11,7 +11,7 @@ import {
 import type { Reader } from '../../core/reader';
 import { N } from '../../core/schema';
 
-export function readList(
+function readList(
   reader: Reader,
   element: QdmlElement,
   attributes: Attributes,
@@ -42,7 +42,7 @@ export function readList(
 }
 
 /** A check box at the start of the first line, however deep, is the item's own. */
-export function readItem(reader: Reader, element: QdmlElement, marks: readonly Mark[]): PMNode {
+function readItem(reader: Reader, element: QdmlElement, marks: readonly Mark[]): PMNode {
   const { children } = element;
   const blocks = reader.blocks(children, marks);
   const first = blocks[0]!;

@@ -8,7 +8,7 @@ import { N } from '../../core/schema';
 /** What the cells of a table may cover together, as a multiple of their number. */
 const maxSpan = 20;
 
-export function readTable(
+function readTable(
   reader: Reader,
   element: QdmlElement,
   attributes: Attributes,
@@ -55,12 +55,7 @@ export function readTable(
   return N.section.create({ tag: 'table' }, [title, table]);
 }
 
-export function readCell(
-  reader: Reader,
-  element: QdmlElement,
-  marks: readonly Mark[],
-  isHuge: boolean,
-): PMNode {
+function readCell(reader: Reader, element: QdmlElement, marks: readonly Mark[], isHuge: boolean): PMNode {
   const { style, other } = attributesOf(element);
   const attribute = (name: string) => other.find(([key]) => key === name)?.[1];
   const span = (name: string) => (isHuge ? 1 : spanOf(attribute(name)));

@@ -4,16 +4,19 @@ import {
   createParagraphNear,
   deleteSelection,
   joinBackward,
+  joinForward,
   joinTextblockBackward,
   liftEmptyBlock,
   newlineInCode,
   selectNodeBackward,
+  selectNodeForward,
   splitBlockAs,
 } from 'prosemirror-commands';
 import { redo, undo } from 'prosemirror-history';
 import { undoInputRule } from 'prosemirror-inputrules';
 import { keymap } from 'prosemirror-keymap';
-import type { Command, Plugin } from 'prosemirror-state';
+import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
 import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
 import { align, toggle } from '../format/commands';
@@ -58,6 +61,74 @@ const insertNow =
     return true;
   };
 
+/** Selected as a whole, the table beside a line would lose all its words to the next letter. */
+const toTable =
+  (side: -1 | 1): Command =>
+  ({ doc, selection: { $from, empty }, tr }, dispatch) => {
+    if (!empty || !$from.depth || $from.parentOffset !== (side < 0 ? 0 : $from.parent.content.size))
+      return false;
+    const $edge = doc.resolve(side < 0 ? $from.before() : $from.after());
+    if ((side < 0 ? $edge.nodeBefore : $edge.nodeAfter)?.type !== N.table) return false;
+    dispatch?.(tr.setSelection(Selection.near($edge, side)).scrollIntoView());
+    return true;
+  };
+
+const deleteBackward = chainCommands(
+  undoInputRule,
+  deleteSelection,
+  joinTaskBackward,
+  undoLooksBackward,
+  joinTextblockBackward,
+  joinBackward,
+  toTable(-1),
+  selectNodeBackward,
+);
+const deleteForward = chainCommands(
+  deleteSelection,
+  joinTaskForward,
+  joinForward,
+  toTable(1),
+  selectNodeForward,
+);
+
+/**
+ * A phone's keyboard deletes and begins lines without a key. What browsers do then beyond the edge of a line may take words
+ * along, since they know nothing of tasks, check boxes and the like.
+ */
+export const answerWithoutKeys = new Plugin({
+  props: {
+    handleDOMEvents: {
+      beforeinput(view, event) {
+        const command = event.cancelable && commandInstead(view, event);
+        if (!command) return false;
+        event.preventDefault();
+        command(view.state, view.dispatch, view);
+        return true;
+      },
+    },
+  },
+});
+
+function commandInstead(view: EditorView, event: InputEvent): Command | null {
+  const { doc, selection, tr } = view.state;
+  if (event.inputType === 'insertParagraph' && selection.$from.parent.type === N.task) {
+    // The word that was just composed may not have been read yet.
+    (view as unknown as { domObserver: { forceFlush(always: true): void } }).domObserver.forceFlush(true);
+    return splitTask;
+  }
+  const [range] = event.getTargetRanges();
+  if (!/^delete.*ward$/.test(event.inputType) || !range) return null;
+  const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
+  const $to = doc.resolve(view.posAtDOM(range.endContainer, range.endOffset));
+  if ($from.sameParent($to) && $from.parent.inlineContent && $from.pos < $to.pos) return null;
+  const isBackward = event.inputType.endsWith('Backward');
+  const $caret = isBackward ? $to : $from;
+  const isAtEdge = $caret.parentOffset === (isBackward ? 0 : $caret.parent.content.size);
+  if (selection.empty)
+    view.dispatch(tr.setSelection(isAtEdge ? Selection.near($caret) : TextSelection.between($from, $to)));
+  return isBackward ? deleteBackward : deleteForward;
+}
+
 export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
   keymap({
     // Before the line ends, its last word may become a link; the key itself is answered below.
@@ -78,18 +149,10 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
       splitLine,
     ),
     'Shift-Enter': chainCommands(splitTask, newlineInCode, insertBreak),
-    Delete: joinTaskForward,
+    Delete: deleteForward,
     ArrowUp: toNextTask('up'),
     ArrowDown: toNextTask('down'),
-    Backspace: chainCommands(
-      undoInputRule,
-      deleteSelection,
-      joinTaskBackward,
-      undoLooksBackward,
-      joinTextblockBackward,
-      joinBackward,
-      selectNodeBackward,
-    ),
+    Backspace: deleteBackward,
     Tab: tab(false),
     'Shift-Tab': tab(true),
     'Mod-b': toggle(M.bold),

@@ -20,11 +20,12 @@ export interface PlaybackBarHandle {
 
 /** Plays one file. The device's player tells what becomes of it. */
 export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
-  const { primaryColor } = useTheme();
+  const { primaryColor, errorColor } = useTheme();
   const [isHidden, setHidden] = useState(true);
   const [position, setPosition] = useState({ progress: 0, seconds: 0 });
   const [isPaused, setPaused] = useState(false);
   const [isTicking, setTicking] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
   const player = useRef({ file: '', duration: 0, isSeeking: false, isShown: false }).current;
 
   useImperativeHandle(
@@ -32,6 +33,8 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
     () => ({
       startPlaying(path) {
         player.file = path;
+        setPosition({ progress: 0, seconds: 0 });
+        setFailed(false);
         // A bar that is there already has nothing to wait for.
         if (player.isShown) host().audio.play(path);
         else setHidden(false);
@@ -68,7 +71,10 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
         end();
       }),
       // The bar stays, with what was reached, until somebody closes it.
-      audio.on('AudioManagerPlayerEventDidErrorOccur', () => setTicking(false)),
+      audio.on('AudioManagerPlayerEventDidErrorOccur', () => {
+        setTicking(false);
+        setFailed(true);
+      }),
     ];
     return () => {
       for (const off of stops) off();
@@ -114,23 +120,36 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
         if (player.file) host().audio.play(player.file);
       }}
     >
-      <HeaderImageButton
-        image={isPaused ? PlayIcon : PauseIcon}
-        tintColor={primaryColor}
-        accessibilityLabel={text(isPaused ? 'noteEditorPlay' : 'noteEditorPause')}
-        onPress={() => host().audio.togglePlayPause()}
-        style={styles.button}
-      />
+      {hasFailed ? null : (
+        <HeaderImageButton
+          image={isPaused ? PlayIcon : PauseIcon}
+          tintColor={primaryColor}
+          accessibilityLabel={text(isPaused ? 'noteEditorPlay' : 'noteEditorPause')}
+          onPress={() => host().audio.togglePlayPause()}
+          style={styles.button}
+        />
+      )}
       <HalcyonText maxFontSizeMultiplier={1} style={[fonts.main.semiBold, styles.time]}>
         {time}
       </HalcyonText>
-      <PositionSlider
-        accessibilityLabel={text('noteEditorPlaybackPosition')}
-        value={position.progress}
-        valueText={time}
-        onSlide={slide}
-        onChoose={choose}
-      />
+      {hasFailed ? (
+        <HalcyonText
+          role="alert"
+          numberOfLines={1}
+          maxFontSizeMultiplier={1}
+          style={[styles.failure, { color: errorColor }]}
+        >
+          {text('noteEditorPlaybackFailed')}
+        </HalcyonText>
+      ) : (
+        <PositionSlider
+          accessibilityLabel={text('noteEditorPlaybackPosition')}
+          value={position.progress}
+          valueText={time}
+          onSlide={slide}
+          onChoose={choose}
+        />
+      )}
       <HeaderImageButton
         image={CloseIcon}
         accessibilityLabel={text('panelCloseAccessibilityLabel')}
@@ -144,5 +163,6 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
 const styles = StyleSheet.create({
   button: { width: 30, height: 30, padding: 0, marginRight: 12 },
   time: { width: 70, marginRight: 12, fontSize: 16, fontVariant: ['tabular-nums'] },
+  failure: { flex: 1, fontSize: 16 },
   close: { width: 30, height: 30, padding: 0, marginLeft: 16 },
 });

@@ -62,6 +62,20 @@ test('the recorder of another editor is none of this bar’s business', async ()
   expect(sound.recording).toBeNull();
 });
 
+test('a file that can’t be played says so, until another one is', async () => {
+  const ref = createRef<PlaybackBarHandle>();
+  const { device, getByRole } = await show(<PlaybackBar ref={ref} />);
+  const { sound } = device;
+  ref.current!.startPlaying('cache/a.m4a');
+  await expect.poll(() => sound.playing).toBe('cache/a.m4a');
+  sound.emit('AudioManagerPlayerEventDidErrorOccur');
+  await expect.element(getByRole('alert')).toHaveTextContent('This file can’t be played');
+  expect(getByRole('button', { name: 'Pause' }).query()).toBeNull();
+  ref.current!.startPlaying('cache/b.m4a');
+  await expect.element(getByRole('slider', { name: 'Position' })).toBeVisible();
+  expect(getByRole('alert').query()).toBeNull();
+});
+
 test('the slider follows the sound, and the sound the slider; the end closes the bar', async () => {
   const ref = createRef<PlaybackBarHandle>();
   const { device, getByRole, getByText } = await show(<PlaybackBar ref={ref} />);

@@ -26,23 +26,6 @@ async function serviceAccess(): Promise<ServiceAccess | undefined> {
   return serviceHost && authToken ? { serviceHost, authToken } : undefined;
 }
 
-/** Right after the start nobody has asked yet, and a note may be open already. */
-const NETWORK_PATIENCE_MS = 5000;
-async function isOnline(): Promise<boolean> {
-  const { network } = host();
-  if (network.isInternetReachable === null)
-    await new Promise<void>((resolve) => {
-      const end = () => {
-        stop();
-        clearTimeout(timer);
-        resolve();
-      };
-      const stop = network.onChange(end);
-      const timer = setTimeout(end, NETWORK_PATIENCE_MS);
-    });
-  return network.isInternetReachable === true;
-}
-
 /** Tells the page what Google Drive says of the files that the note links to. */
 export async function ceUseGoogleDriveData(
   editor: Editor,
@@ -54,7 +37,7 @@ export async function ceUseGoogleDriveData(
   const { newCredentials, platformResponse } = await handleUseGoogleDriveData({
     ...request,
     ...access,
-    isOnline: await isOnline(),
+    isOnline: host().network.isInternetReachable === true,
     currentCredentials: files.googleApiCredential,
   });
   if (newCredentials) files.googleApiCredential = newCredentials;

@@ -8,7 +8,7 @@ import { type ObjectBarItem, ObjectBarView } from './ObjectBarView';
 
 const text = textsOf('NoteEditor');
 /** What opens after a tap takes this long to cover the bar. */
-const pauseAfterTap = 1500;
+const pauseAfterTapMs = 1500;
 
 export interface ImageObjectBarProps {
   owner: string;
@@ -27,7 +27,7 @@ export function ImageObjectBar(props: ImageObjectBarProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: new properties end the pause
   const onPress = useMemo(
     () =>
-      debounce((kind: string) => emitItem(owner, { kind, currentItemIndex }), pauseAfterTap, {
+      debounce((kind: string) => emitItem(owner, { kind, currentItemIndex }), pauseAfterTapMs, {
         leading: true,
         trailing: false,
       }),

@@ -16,6 +16,7 @@ import {
   useBackHandler,
   useNavigation,
   useSafeAreaInsets,
+  useScreenTitleID,
   useTheme,
 } from '../../../kit';
 import type { MicrotemplateButtonData } from '../../../onboarding/microtemplates/events';
@@ -43,6 +44,7 @@ export const MicrotemplatePreview: Screen = () => {
   const { templatePayload, applyTemplate } = navigation.getParam('editorPayload');
   const { microtemplatePreview, formattingBar, editButton } = useTheme();
   const { bottom } = useSafeAreaInsets();
+  const titleID = useScreenTitleID();
   const [template] = useState<MicrotemplateObject | undefined>(
     () => fullMicrotemplateData[templatePayload.id],
   );
@@ -73,7 +75,12 @@ export const MicrotemplatePreview: Screen = () => {
       <ScrollView contentContainerStyle={styles.area}>
         <View style={[styles.sheet, { backgroundColor: formattingBar.backgroundColor }]}>
           {template ? (
-            <HalcyonText look="title" style={{ color: microtemplatePreview.textColor }}>
+            <HalcyonText
+              id={titleID}
+              role="heading"
+              look="title"
+              style={{ color: microtemplatePreview.textColor }}
+            >
               {template.title()}
             </HalcyonText>
           ) : null}

@@ -15,6 +15,7 @@ import {
   TooltipPosition,
   useTheme,
 } from '../../../kit';
+import { keepsFocus } from '../../bars/keepsFocus';
 
 const text = textsOf('NoteEditor');
 const editButtonHeight = 40;
@@ -34,6 +35,8 @@ function OverToolbarButtonContainer(
   const isBesideList = isBottomBarSplit && !isDetailFullWidth;
   return (
     <View
+      // The page may take the focus while the browser still brings it here, and would lose it again.
+      {...keepsFocus}
       style={[
         styles.container,
         { bottom: toolbarHeight - buttonHeight / 2 + bottomInset, height: buttonHeight },

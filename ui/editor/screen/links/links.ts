@@ -100,7 +100,7 @@ function openLinkEditor(
 }
 
 /** People leave out what every address begins with. */
-export function completeAddress(address: string): string {
+function completeAddress(address: string): string {
   const trimmed = address.trim();
   if (/^[a-z][a-z\d+.-]*:/i.test(trimmed) && !/^[^/@]*:\d/.test(trimmed)) return trimmed;
   return /^[^\s/@]+@[^\s/@]+$/.test(trimmed) ? `mailto:${trimmed}` : `https://${trimmed}`;

@@ -12,6 +12,7 @@ import {
   type Navigation,
   OverflowIcon,
   SearchInput,
+  useScreenTitleID,
 } from '../../../kit';
 
 export const searchHeaderIOSLandscapeMarginTop = 10;
@@ -26,7 +27,10 @@ function SearchField({ navigation }: { navigation: Navigation }) {
   const width = navigation.getParam('windowWidth', window.width) - BUTTONS_WIDTH;
   const searchRequest = navigation.getParam('searchRequest', '');
   return (
-    <View style={{ width, height: 36, justifyContent: 'center', flexDirection: 'row', alignItems: 'center' }}>
+    <View
+      id={useScreenTitleID()}
+      style={{ width, height: 36, justifyContent: 'center', flexDirection: 'row', alignItems: 'center' }}
+    >
       <SearchInput
         returnKeyType="search"
         autoFocus={!navigation.getParam('performSearch', false)}
@@ -60,13 +64,13 @@ export function searchScreenHeader({ navigation, screenProps }: ScreenPropsAndNa
         {navigation.getParam('performSearch', false) ? (
           <HeaderImageButton
             image={OverflowIcon}
-            accessibilityLabel={text('searchOverflowButtonAccessibilityLabel')}
+            accessibilityLabel={text('searchResultsOptions')}
             onPress={() => caller(navigation, 'onPressOverflowButton')()}
           />
         ) : (
           <HeaderImageButton
             image={FilterIcon}
-            accessibilityLabel={text('searchFilterButtonAccesibilityLabel')}
+            accessibilityLabel={text('searchFilterButtonAccessibilityLabel')}
             onPress={() => caller(navigation, 'onPressFilterButton')()}
           />
         )}

@@ -1,0 +1,163 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { TestPage } from './testPage';
+
+let page: TestPage;
+afterEach(() => page?.close());
+
+test('paste keeps structure, joins lines and makes links of addresses', async () => {
+  page = await TestPage.edit('<div>start</div>');
+  await userEvent.keyboard('{End}');
+  const html = '<p>one</p><ul><li>two</li></ul><p onclick="x()">three <img src="x" onerror="x()"></p>';
+  await page.call('performPaste', [
+    { type: 'text/plain', value: 'one' },
+    { type: 'text/html', value: html },
+  ]);
+  await userEvent.keyboard('{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}');
+  await page.call('performPaste', [{ type: 'text/plain', value: 'https://example.org/' }]);
+  expect(await page.body()).toBe(
+    '<div>startone</div><ul><li>two</li></ul><div>thr<a href="https://example.org/">ee</a></div>',
+  );
+  await userEvent.keyboard(', ');
+  await page.call('performPaste', [{ type: 'text/plain', value: 'https://a.example' }]);
+  await userEvent.keyboard(' too');
+  expect(await page.body()).toContain('</a>, <a href="https://a.example">https://a.example</a> too</div>');
+  const copy = await page.call('performCopy', true, true, true);
+  expect(copy).toEqual({ plain: '', html: '', resources: [] });
+});
+
+test('a pasted heading stays one where it takes the place of an empty line', async () => {
+  page = await TestPage.edit('<div><br/></div><div>b</div>');
+  const html = '<h1>Trip</h1><p>six</p>';
+  await page.call('performPaste', [{ type: 'text/html', value: html }]);
+  await userEvent.keyboard('{ArrowDown}{End}');
+  await page.call('performPaste', [{ type: 'text/html', value: html }]);
+  expect(await page.body()).toBe('<h1>Trip</h1><div>six</div><div>bTrip</div><div>six</div>');
+});
+
+test.each([
+  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}', '<ul><li>a</li></ul><div>b</div>'],
+  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}{Backspace}', '<ul><li>ab</li></ul>'],
+  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Tab}', '<ul><li>a<ul><li>b</li></ul></li></ul>'],
+  ['<ul><li>a</li></ul>', '{End}{Enter}{Enter}x', '<ul><li>a</li></ul><div>x</div>'],
+  [
+    '<div><qd-todo checked="true"/>a</div>',
+    '{End}{Enter}x{Enter}{Enter}y',
+    '<div><qd-todo checked="true"/>a</div><div><qd-todo checked="false"/>x</div><div>y</div>',
+  ],
+  ['<h1>ab</h1>', '{End}{Enter}x', '<h1>ab</h1><div>x</div>'],
+  [
+    '<div>a</div><div><qd-media hash="h"/></div>',
+    '{ArrowRight}{ArrowRight}{ArrowRight}{Backspace}',
+    '<div>a</div><div><br/></div>',
+  ],
+  ['text<br/>more<br/>last', '{ArrowDown}x', 'text<br/><div>xmore</div>last'],
+  ['<div><br/></div>', '---x', '<hr/><div>x</div>'],
+  ['<div><br/></div>', ':) a', '<div>😃 a</div>'],
+  [
+    '<div>a</div>',
+    '{Control>}{Shift>}9{/Shift}{/Control}',
+    '<ul><li><qd-todo checked="false"/><div>a</div></li></ul>',
+  ],
+  ['<div>a</div>', '{Control>}{Shift>}e{/Shift}{/Control}', '<div style="text-align:center;">a</div>'],
+  [
+    '<table><tr><td>a</td><td>b</td></tr></table>',
+    '{Shift>}{Tab}{/Shift}{Tab}{Tab}c{Tab}d',
+    '<table><tr><td>a</td><td>b</td></tr><tr><td><div>c</div></td><td><div>d</div></td></tr></table>',
+  ],
+])('keys do what a person expects: %s %s', async (body, keys, expected) => {
+  page = await TestPage.edit(body);
+  await new Promise((resolve) => setTimeout(resolve, 210));
+  await userEvent.keyboard(keys);
+  expect(await page.body()).toBe(expected);
+});
+
+test('no blank line of a new note is lost, and without words it is empty again', async () => {
+  page = await TestPage.edit('');
+  const lines = (...texts: string[]) => texts.map((text) => `<div>${text || '<br/>'}</div>`).join('');
+  await userEvent.keyboard('a{Enter}{Enter}{Enter}b');
+  expect(await page.body()).toBe(lines('a', '', '', 'b'));
+  await page.call('performPaste', [{ type: 'text/plain', value: 'c\n\nd' }]);
+  expect(await page.body()).toBe(lines('a', '', '', 'bc', '', 'd'));
+  for (let i = 0; i < 9; i++) await page.call('performUndo');
+  expect(await page.body()).toBe('');
+});
+
+test('there is always a line to write on below the last block', async () => {
+  page = await TestPage.open({ rte: { qdml: '<qd-note><table><tr><td>b</td></tr></table></qd-note>' } });
+  await page.tap(100, 300);
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe('<table><tr><td>b</td></tr></table><div>x</div>');
+});
+
+test('one letter leaves everything around it as it was written', async () => {
+  const rows = '<thead><tr><th  class="k">a</th></tr></thead>\n<tr><td bgcolor=red>b</td></tr>';
+  page = await TestPage.edit(
+    `<table><caption>List</caption>${rows}</table><ul>\n<li><qd-todo id="t"/>c</li></ul>`,
+  );
+  await userEvent.keyboard('x{ArrowDown}y');
+  expect(await page.body()).toBe(
+    `<table><caption>xList</caption>${rows.replace('>a<', '>ya<')}</table><ul>\n<li><qd-todo id="t"/>c</li></ul>`,
+  );
+});
+
+test.each([
+  ['<div style="margin-left:40px;">a</div><ul><li>b</li></ul><hr/><div>c</div>', 3],
+  ['<ul><li><qd-todo/>a</li><li><qd-todo/>b</li></ul>', 0],
+])('with everything selected, all lines become a checklist or leave it: %s', async (body, boxes) => {
+  page = await TestPage.edit(body);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await page.call('insertTodoList');
+  expect((await page.body()).match(/<li><qd-todo/g)?.length ?? 0).toBe(boxes);
+  // Between a line and its box, an indent would only be a gap.
+  expect(await page.body()).not.toContain('margin-left');
+});
+
+test('a right-to-left line is written from its right edge', async () => {
+  page = await TestPage.open({ rte: { qdml: '<qd-note><div>שלום עולם</div></qd-note>' } });
+  await page.tap(366, 70);
+  await userEvent.keyboard('x');
+  expect(await page.body()).toContain('>xשלום');
+});
+
+test('the box of a right-to-left task stands at its beginning', async () => {
+  const list = (isDone: boolean) => `<ul><li><qd-todo checked="${isDone}"/><div>חלב</div></li></ul>`;
+  page = await TestPage.open({ rte: { qdml: `<qd-note>${list(false)}</qd-note>` } });
+  await page.tap(362, 70);
+  await expect.poll(() => page.body()).toBe(list(true));
+});
+
+test('words are bold although the blanks around them aren’t', async () => {
+  const page = await TestPage.edit('<div>one</div>');
+  await userEvent.keyboard('{End} {Shift>}{Home}{/Shift}');
+  await page.call('toggleBoldface');
+  await expect.poll(() => page.infos('contextChanged').at(-1)?.context.paragraph?.state.bold).toBe(true);
+  await page.call('toggleBoldface');
+  expect(await page.body()).toBe('<div>one&#160;</div>');
+  page.close();
+});
+
+test('what the settings of writing promise is what happens', async () => {
+  const shortcuts: [typed: string, body: RegExp][] = [
+    ['1. one', /^<ol><li><div>one/],
+    ['* one', /^<ul><li><div>one/],
+    ['- one', /^<ul><li><div>one/],
+    ['[[] one', /^<ul><li><qd-todo checked="false"\/><div>one/],
+    ['[[x] one', /^<ul><li><qd-todo checked="true"\/><div>one/],
+    ['***', /^<hr\/>/],
+    ['===', /^<hr\/>/],
+    ['```one', /^<div style="[^"]*codeblock[^"]*"><div>one/],
+    ['[[][[]x3', /^<table[^>]*>(.*?<tr>(.*?<td.*?){2}<\/tr>){3}/],
+    [':-) ', /😃/],
+    ['www.quilldex.example ', /<a href="https:\/\/www.quilldex.example">www.quilldex.example<\/a>/],
+    ['name@example.com ', /<a href="mailto:name@example.com">name@example.com<\/a>/],
+    ['## one', /^<h2>one/],
+    ['Call +1 (800) 555-1212 ', /Call <a href="tel:\+18005551212">\+1 \(800\) 555-1212<\/a>/],
+  ];
+  for (const [typed, body] of shortcuts) {
+    page = await TestPage.edit('<div><br/></div>');
+    await userEvent.keyboard(typed);
+    expect(await page.body(), typed).toMatch(body);
+    page.close();
+  }
+});

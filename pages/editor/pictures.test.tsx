@@ -1,0 +1,138 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { marksIn } from './features/attachments/Resources';
+import { TestPage } from './testPage';
+
+let page: TestPage;
+afterEach(() => page?.close());
+
+const card = '<div style="x-quilldex:contact"><div style="x-quilldex:display-as">Ann Miller</div></div>';
+const photo = `<div><qd-media hash="${'0'.repeat(32)}" type="image/png"/></div>`;
+
+test('a placeholder becomes an attachment, also when undo brings it back', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  const placeholder = { reference: 'r1', mime: 'image/png', action: 'insert' as const };
+  await page.call('execCommand', 'resources', [placeholder]);
+  expect(await page.body()).not.toContain('qd-media');
+  await page.call('performUndo');
+  await page.call('execCommand', 'resources', [
+    { reference: 'r1', hash: 'h1', mime: 'image/png', action: 'update' },
+  ]);
+  await page.call('performRedo');
+  const { qdml, resources } = await page.call('snapshot');
+  expect(qdml).toContain('<div>a</div><div><qd-media hash="h1" type="image/png"/></div>');
+  expect(resources.map((resource) => resource.hash)).toEqual(['h1']);
+});
+
+test('a file whose place was deleted doesn’t keep the others from theirs', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  const files = ['r1', 'r2'].map((reference) => ({ reference, mime: 'image/png' }));
+  const change = (action: 'insert' | 'update', extra = {}) =>
+    page.call(
+      'execCommand',
+      'resources',
+      files.map((file) => ({ ...file, ...extra, action })),
+    );
+  await change('insert');
+  await page.call('deleteResourcesByReference', ['r1']);
+  expect(await change('update', { hash: 'h' })).toBe(false);
+  expect((await page.body()).match(/<qd-media/g)).toHaveLength(1);
+});
+
+test('a photo larger than the screen stays selected when the text gets the focus back', async () => {
+  const tall = photo.replace('/>', ' style="width:300px;height:5000px;"/>');
+  page = await TestPage.edit(`<div>a</div>${tall}<div>b</div>`);
+  await userEvent.keyboard('{Control>}{End}{/Control}');
+  await page.tap(100, 200);
+  await page.call('focus', 'restore');
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe(`<div>a</div>${tall.replace('/></div>', '/>x</div>')}<div>b</div>`);
+});
+
+test('a letter or a paste goes behind the picture or card that is selected', async () => {
+  page = await TestPage.edit(`${photo}${card}<div>end</div>`);
+  await page.call('select', { hash: '0'.repeat(32) });
+  await userEvent.keyboard('a');
+  await userEvent.keyboard('{ArrowDown}');
+  await page.call('performPaste', [{ type: 'text/plain', value: 'b' }]);
+  expect(await page.body()).toBe(
+    `${photo.replace('/></div>', '/>a</div>')}${card}<div>b</div><div>end</div>`,
+  );
+});
+
+test('a picture that was made a file stays one in the text, until it is a picture again', async () => {
+  const hash = '0'.repeat(32);
+  page = await TestPage.edit(photo, { rte: { resources: { [hash]: { hash, mime: 'image/png' } } } });
+  const viewAs = async () =>
+    JSON.parse(await page.call('queryCommandValue', 'resourceviewas', { reference: hash }));
+  await page.call('setResourceViewAs', hash, 'attachment');
+  expect(await viewAs()).toEqual({ current: 'attachment', options: ['image', 'attachment'] });
+  const written = await page.body();
+  page.close();
+  page = await TestPage.edit(written, { rte: { resources: { [hash]: { hash, mime: 'image/png' } } } });
+  expect((await viewAs()).current).toBe('attachment');
+  await page.call('setResourceViewAs', hash, 'image');
+  expect(await page.body()).toBe(photo);
+});
+
+test('the searched words are marked in a picture where they are written', () => {
+  const item = { y: '10', width: '50', height: '20' };
+  const items = [
+    { ...item, x: '100', text: ['Teas', 'Tens'] },
+    { ...item, x: '0', text: ['Cup'] },
+  ];
+  const marks = marksIn({ recognition: { width: '200', height: '100', items } }, ['tea']);
+  expect(marks.map(({ style }) => style.cssText)).toEqual(['left: 50%; top: 10%; width: 25%; height: 20%;']);
+});
+
+test('words are copied together with a picture, whose file the app is told of', async () => {
+  page = await TestPage.edit(`<div>words</div>${photo}`);
+  await userEvent.keyboard('{Control>}ac{/Control}');
+  expect((await page.next('setClipboardContent')).resources).toHaveLength(1);
+  page.close();
+  page = await TestPage.edit('<div><br/></div>');
+  await userEvent.keyboard('{Control>}v{/Control}');
+  // This note doesn't have the picture, so the app is asked for it.
+  const { plain, html } = (await page.next('pasteRequested'))!;
+  const items = [
+    { type: 'text/plain', value: plain },
+    { type: 'text/html', value: html },
+  ] as const;
+  await page.call('performPaste', [...items]);
+  expect(await page.body()).toContain('words');
+  expect(await page.body()).not.toContain('qd-media');
+  await page.call('performPaste', [...items], [{ hash: '0'.repeat(32), mime: 'image/png' }]);
+  expect(await page.body()).toContain('qd-media');
+});
+
+test('a linked picture stays while its link changes, and is looked at with the others unless it is shown as a file', async () => {
+  const resources = { h1: { hash: 'h1', mime: 'image/png' } };
+  const media = '<qd-media hash="h1" type="image/png"/>';
+  page = await TestPage.edit(`<div>a<a href="https://a.example">${media}</a></div>`, { rte: { resources } });
+  await page.call('select', { hash: 'h1' });
+  const last = () => page.infos('contextChanged').at(-1);
+  // Nobody can type its words anew.
+  await expect.poll(() => last()?.context.link).toEqual({ text: '\n', href: 'https://a.example' });
+  expect(last()?.enabled.convertlink).toBe(false);
+  await page.call('createLink', 'https://b.example', null);
+  expect(await page.body()).toBe(`<div>a<a href="https://b.example">${media}</a></div>`);
+  expect(await page.call('showImageGallery', undefined, { hash: 'h1' })).toBe(true);
+  await page.call('setResourceViewAs', 'h1', 'attachment');
+  expect(await page.call('showImageGallery', undefined, { hash: 'h1' })).toBe(false);
+});
+
+test('of equal pictures the one that was opened is drawn on, and the one in a contact stays', async () => {
+  const resources = { h1: { hash: 'h1', mime: 'image/png', url: 'a' } };
+  const photo = '<qd-media hash="h1" type="image/png"/>';
+  const contact = `<div style="x-quilldex:contact"><div>${photo}</div></div>`;
+  page = await TestPage.edit(`${contact}<div>${photo}</div><div>${photo}</div>`, { rte: { resources } });
+  expect(await page.call('select', { hash: 'h1', place: 2 })).toBe(false);
+  expect(await page.call('select', { hash: 'h1', place: 1 })).toBe(true);
+  await page.call('showImageGallery');
+  const { items, startIndex } = await page.next('imagegallery');
+  expect([items.map(({ isPart }) => isPart), startIndex]).toEqual([[true, false, false], 2]);
+  const drawn = { hash: 'h2', reference: 'h1', originalURL: 'a', mime: 'image/png' };
+  await page.call('execCommand', 'resources', [{ ...drawn, action: 'update', undoable: true }]);
+  const last = photo.replace('h1', 'h2');
+  expect(await page.body()).toBe(`${contact}<div>${photo}</div><div>${last}</div>`);
+});
