@@ -152,7 +152,7 @@ async function ours(browser: Browser, service: Service, data: BenchData): Promis
   figures.idle = { ...idle, calls };
 
   // The service takes half a minute for each change, and the user goes on.
-  service.switches.chance = (method) => (method === 'updateNote' ? { delay: 30_000 } : undefined);
+  service.switches.chance = (method) => (method === 'updateNoteIfUsnMatches' ? { delay: 30_000 } : undefined);
   const inBig = data.notes.filter(({ notebook }) => notebook === big).map(({ id }) => id);
   figures.whileSending = await call(page, 'retitle', big, inBig.slice(20, 35));
 
@@ -161,7 +161,7 @@ async function ours(browser: Browser, service: Service, data: BenchData): Promis
 
   const last = await browser.open();
   await call(last, 'open', 'quilldex');
-  service.switches.chance = (method) => (method === 'updateNote' ? { status: 503 } : undefined);
+  service.switches.chance = (method) => (method === 'updateNoteIfUsnMatches' ? { status: 503 } : undefined);
   await call(
     last,
     'retitleMany',

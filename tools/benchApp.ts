@@ -64,6 +64,12 @@ async function shown(page: Page, selector: string, go: () => Promise<unknown>): 
 export async function measureApp(folder: string): Promise<AppFigures> {
   const service = new Service({ dataDir: join(folder, 'app-service') });
   fillAccount(service, APP_NOTES, true);
+  // The texts are what a download brings last, each with a call of its own.
+  let textsAskedFor = 0;
+  service.switches.chance = (method) => {
+    if (method === 'getNoteWithResultSpec') textsAskedFor++;
+    return undefined;
+  };
   const { url, close } = await startServer({
     folder: resolve('dist/app'),
     port: 0,
@@ -108,11 +114,8 @@ export async function measureApp(folder: string): Promise<AppFigures> {
     await page.getByPlaceholder('Password').fill(benchUser.password);
     await page.getByRole('button', { name: 'Log in' }).click();
     await page.getByRole('button', { name: 'New note', exact: true }).waitFor();
-    // Until nothing of the account is on its way any more.
-    for (let quiet = 0, last = 0; quiet < 3; last = service.calls.length) {
-      await page.waitForTimeout(1000);
-      quiet = service.calls.length - last < 3 ? quiet + 1 : 0;
-    }
+    while (textsAskedFor < APP_NOTES) await page.waitForTimeout(1000);
+    await settle();
     const cold: number[] = [];
     const warm: number[] = [];
     for (let i = 0; i < ROUNDS; i++) {

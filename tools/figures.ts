@@ -102,7 +102,7 @@ export function reportApp(
     ['Scripts of the first screen, compressed', '400 kB', judged(`${size} kB`, size, 400)],
     time('Signed out: the first screen', signedOut, 1000),
     time('The list of notes, in a browser that was just started', cold, 3000),
-    time('The list of notes, after a reload', warm, 1500),
+    time('The list of notes, after a reload', warm, 1200),
   ];
   const { frames, inTime, slowest, work, mounted, gaps, messages } = scrolling;
   const percent = (share: number) => `${number(100 * share)} %`;
@@ -121,7 +121,7 @@ export function reportApp(
     ['Screens of rows that exist', '5', judged(number(mounted), mounted, 5)],
     ['Frames in which a row was missing', '0', judged(String(gaps), gaps, 0)],
     ['Frames in which new rows asked for their notes', '', percent(messages / frames)],
-    ['From a touch to the text of the note', '300 ms', judged(both(opening), opening.median, 300)],
+    ['From a touch to the text of the note', '200 ms', judged(both(opening), opening.median, 200)],
     [
       'From a change on one device to the screen of another',
       '1 s',
@@ -171,8 +171,8 @@ export function report(count: number, results: Results, browser: string): string
       ],
       [
         'From the start of the page to the first 500',
-        '1 s',
-        judged(seconds(own.start.list), own.start.list, 1000),
+        '0.7 s',
+        judged(seconds(own.start.list), own.start.list, 700),
         ...others.map((o) => seconds(o.start.list)),
       ],
       [
@@ -322,11 +322,11 @@ export function lines(count: number, { app, quilldex: own, store, watermelon, rx
     line('sign-in until all notes are there', own.sync.all, 180_000),
     line('slowest list during the download', own.sync.queries.worst, 100),
     line('signed-out screen on a slow phone', app.signedOut.median, 1000),
-    line('note list on a slow phone', app.warm.median, 1500),
+    line('note list on a slow phone', app.warm.median, 1200),
     line('note list on a slow phone, first start', app.cold.median, 3000),
     line('frames of a fling in time', Math.round(100 * app.scrolling.inTime), 95, '%', true),
     line("page's work in a frame of a fling, 95 of 100", app.scrolling.work.p95, 17),
-    line('touch to the text of a note', app.opening.median, 300),
+    line('touch to the text of a note', app.opening.median, 200),
     line('change to the screen of another device', app.elsewhere.median, 1000),
     line('requests of a synchronization without news', own.idle.calls.length, 2, 'requests'),
   ];
