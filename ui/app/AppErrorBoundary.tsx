@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet } from 'react-native';
 import { serializeError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { BuildType, GLOBAL_PREFERENCES, GlobalPreferenceKeys, getBuildType, preferencesOf } from '../data';
-import { Colors, CtaButton, fonts, HalcyonText, HalcyonTextInput, host } from '../kit';
+import { Colors, CtaButton, fonts, HalcyonText, HalcyonTextInput, host, space } from '../kit';
 import { FatalError } from './shell/Splash';
 
 const CRASH = 'LastCrash';
@@ -56,6 +56,6 @@ function FatalErrorReport({ error }: { error: Error }) {
 }
 
 const styles = StyleSheet.create({
-  report: { width: '100%', maxWidth: 440, alignSelf: 'center', padding: 20, gap: 16 },
+  report: { width: '100%', maxWidth: 440, alignSelf: 'center', padding: space.xl, gap: space.lg },
   details: { minHeight: 140, maxHeight: 500, borderWidth: 1, borderColor: Colors.Gray80 },
 });

@@ -14,6 +14,7 @@ import {
 } from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
 import {
+  corners,
   DownSyncState,
   fonts,
   HalcyonText,
@@ -21,6 +22,7 @@ import {
   host,
   SyncProgressContext,
   SyncStateContext,
+  space,
   useTheme,
 } from '../kit';
 import { importLegacyNotes } from './legacyImport';
@@ -165,9 +167,9 @@ export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }:
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', paddingHorizontal: 32 },
+  screen: { flex: 1, alignItems: 'center', paddingHorizontal: space.xxl },
   // As much room as above the logo, which stays where the splash has it, unless the screen is too low for the text.
-  progress: { flex: 1, minHeight: 200, width: '100%', maxWidth: 320, gap: 12, paddingTop: 40 },
+  progress: { flex: 1, minHeight: 200, width: '100%', maxWidth: 320, gap: space.md, paddingTop: space.xxxl },
   centred: { textAlign: 'center' },
-  track: { height: 4, borderRadius: 2, overflow: 'hidden' },
+  track: { height: 4, borderRadius: corners.round, overflow: 'hidden' },
 });

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native';
 import {
+  corners,
   isAndroid,
   testID,
   useIsDeviceLandscape,
@@ -87,5 +88,5 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   centre: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   backdrop: { position: 'absolute', width: '100%', height: '500%' },
-  card: { width: '60%', maxWidth: 500, borderRadius: 12, overflow: 'hidden' },
+  card: { width: '60%', maxWidth: 500, borderRadius: corners.panel, overflow: 'hidden' },
 });

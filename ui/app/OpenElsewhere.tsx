@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { textsOf } from '../i18n';
-import { CtaButton, fonts, HalcyonText, host, ThemeProvider, useTheme } from '../kit';
+import { CtaButton, HalcyonText, host, space, ThemeProvider, useTheme } from '../kit';
 import { LogoImage } from './shell/Splash';
 
 const text = textsOf('LoadingScreen');
@@ -19,10 +19,7 @@ function Page({ onUseHere }: { onUseHere: () => void }) {
   return (
     <View style={[styles.page, { backgroundColor: bgPrimaryColor }]}>
       <LogoImage size={72} />
-      <HalcyonText
-        role="heading"
-        style={[fonts.main.semiBold, { fontSize: 20, marginVertical: 24, textAlign: 'center' }]}
-      >
+      <HalcyonText look="heading" role="heading" style={{ marginVertical: space.xl, textAlign: 'center' }}>
         {text('openElsewhere')}
       </HalcyonText>
       <CtaButton
@@ -38,5 +35,5 @@ function Page({ onUseHere }: { onUseHere: () => void }) {
   );
 }
 const styles = StyleSheet.create({
-  page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 32, gap: 8 },
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space.xxl, gap: space.sm },
 });

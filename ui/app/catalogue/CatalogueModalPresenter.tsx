@@ -1,14 +1,6 @@
 import { type ComponentType, useContext, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import {
-  Colors,
-  corners,
-  fonts,
-  ModalPresenterContext,
-  showAlert,
-  space,
-  HalcyonText as Text,
-} from '../../kit';
+import { Colors, corners, ModalPresenterContext, showAlert, space, HalcyonText as Text } from '../../kit';
 
 interface Props {
   // biome-ignore lint/suspicious/noExplicitAny: each modal takes properties of its own
@@ -40,7 +32,9 @@ export function CatalogueModalPresenter({
       {isDirectlyManagedModal && <ModalComponent {...innerProps} {...closing} visible={isVisible} />}
       <View style={styles.stage}>
         <Pressable role="button" onPress={show} style={styles.button}>
-          <Text style={[fonts.main.semiBold, styles.text]}>Show modal</Text>
+          <Text look="heading" style={styles.text}>
+            Show modal
+          </Text>
         </Pressable>
       </View>
     </>
@@ -56,5 +50,5 @@ const styles = StyleSheet.create({
     borderRadius: corners.button,
     backgroundColor: Colors.QuilldexGreen,
   },
-  text: { fontSize: 20, lineHeight: 26, color: Colors.White },
+  text: { color: Colors.White },
 });

@@ -23,6 +23,7 @@ import {
   NavigationContext,
   navBarHeightDefaultAndroid,
   ScreenTitleContext,
+  space,
   useLatest,
   useSafeAreaInsets,
   useTheme,
@@ -168,7 +169,7 @@ function FailedScreen({ getScreen, navigation, onRetry }: Props & { onRetry(): v
           mainText={title}
           secondaryText={message}
           buttonView={
-            <View style={{ marginTop: 16 }}>
+            <View style={{ marginTop: space.lg }}>
               <BasicButton onPress={onPress}>{buttonText}</BasicButton>
             </View>
           }

@@ -4,7 +4,7 @@ import Svg, { Path, Rect } from 'react-native-svg';
 import { logger } from '../../../core/logger';
 import { useAppStatus, useLogLifecycleEffect } from '../../data';
 import { I18NTable, translate } from '../../i18n';
-import { BasicButton, Colors, HalcyonText, host, useTheme } from '../../kit';
+import { BasicButton, Colors, HalcyonText, host, space, useTheme } from '../../kit';
 
 /** The app's own mark, in the size that the page shows before anything runs. */
 export const LogoImage = ({ size = 96 }: { size?: number }) => (
@@ -91,7 +91,7 @@ const oops = 'Oops! Something went wrong.';
 export function FatalError({ error }: { error: unknown }) {
   useLogLifecycleEffect('FatalError');
   return (
-    <View style={[styles.centre, { backgroundColor: Colors.TomatoDark, padding: 24, gap: 12 }]}>
+    <View style={[styles.centre, { backgroundColor: Colors.TomatoDark, padding: space.xl, gap: space.md }]}>
       <HalcyonText role="alert" style={styles.failure}>
         {oops}
       </HalcyonText>
@@ -105,6 +105,13 @@ export function FatalError({ error }: { error: unknown }) {
 
 const styles = StyleSheet.create({
   centre: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  wayOut: { position: 'absolute', bottom: '12%', left: 24, right: 24, alignItems: 'center', gap: 16 },
+  wayOut: {
+    position: 'absolute',
+    bottom: '12%',
+    left: space.xl,
+    right: space.xl,
+    alignItems: 'center',
+    gap: space.lg,
+  },
   failure: { color: Colors.White, textAlign: 'center' },
 });

@@ -311,13 +311,22 @@ export function touchOf({ nativeEvent, currentTarget }: GestureResponderEvent): 
 const fade = (toward: 'left' | 'right', color: string) =>
   ({ backgroundImage: `linear-gradient(to ${toward}, ${color}, transparent)` }) as ViewStyle;
 
+/** Before the first button. */
+const firstInset = 6;
+
 const styles = StyleSheet.create({
   bar: { flex: 1, height: '100%' },
-  items: { alignItems: 'center', paddingLeft: 6, paddingRight: space.xl },
+  items: { alignItems: 'center', paddingLeft: firstInset, paddingRight: space.xl },
   divider: { width: 1, height: 30, marginRight: space.xs },
   fade: { position: 'absolute', top: 0, bottom: 0, pointerEvents: 'none' },
   cell: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
   locked: { pointerEvents: 'none' },
-  chip: { width: 34, height: 34, borderRadius: 5, alignItems: 'center', justifyContent: 'center' },
+  chip: {
+    width: 34,
+    height: 34,
+    borderRadius: corners.thumbnail,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   color: { position: 'absolute', bottom: 2, width: 20, height: 3, borderRadius: corners.thumbnail },
 });

@@ -12,6 +12,7 @@ import {
   LinkIcon,
   MinusIcon,
   PlusIcon,
+  shadows,
   space,
   UnderlineIcon,
   useTheme,
@@ -260,7 +261,7 @@ const styles = StyleSheet.create({
   },
   button: { flex: 1, alignItems: 'center', justifyContent: 'center', margin: space.xs },
   off: { opacity: 0.5 },
-  selected: { borderRadius: corners.button, boxShadow: '0 1px 2px rgba(0, 0, 0, 0.16)' },
+  selected: { borderRadius: corners.button, ...shadows.low },
   ring: {
     width: 26,
     height: 26,

@@ -96,8 +96,8 @@ const styles = StyleSheet.create({
     borderTopRightRadius: corners.panel,
     ...shadows.sheet,
   },
-  header: { height: 48, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 6 },
+  header: { height: 48, flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.sm },
   title: { flex: 1 },
-  alone: { paddingLeft: 10 },
+  alone: { paddingLeft: space.sm },
   content: { flex: 1, paddingHorizontal: space.lg },
 });

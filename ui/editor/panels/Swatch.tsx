@@ -67,11 +67,14 @@ export function NoColorRow({
   );
 }
 
+/** Between a colour and the ring around the chosen one. */
+const ringGap = 6;
+
 const styles = StyleSheet.create({
   touch: {
     width: 44,
     height: 44,
-    padding: 6,
+    padding: ringGap,
     borderWidth: 2,
     borderRadius: corners.round,
   },

@@ -115,7 +115,10 @@ function ActionToast({ message, action, onPress }: { message: string; action?: s
   );
 }
 
+/** Between a toast's text and its button. */
+const actionGap = 30;
+
 const styles = StyleSheet.create({
   toast: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
-  action: { marginLeft: 30, minHeight: 44, justifyContent: 'center' },
+  action: { marginLeft: actionGap, minHeight: 44, justifyContent: 'center' },
 });

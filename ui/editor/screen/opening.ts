@@ -28,6 +28,9 @@ import { normalizeTaskGroups, noteTaskGroupsQuery } from '../tasks/taskGroups';
 import { editorPreferences } from './editorPreferences';
 import { headerOf, placeOfNewNote } from './header/noteHeader';
 
+/** Left and right of the text, as in the lists. */
+const SIDE_MARGIN = 16;
+
 const text = textsOf('NoteEditor');
 
 export interface Opening {
@@ -166,7 +169,7 @@ export const setupOf = (
     imageConfig: { annotate: true, ink: true },
   },
   ...(taskGroups && { task: { editing: true, timezonePickerEnabled: false, sourceOfChange } }),
-  noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
+  noteLayout: { marginLeft: SIDE_MARGIN, marginRight: SIDE_MARGIN, marginTop: 0, useFullWidth: true },
   accentuate: { values: plainWordsOf(searchRequest) },
   templates: { enabled: true, disablePlaceholderButton: hasTemplateBar },
   note: {

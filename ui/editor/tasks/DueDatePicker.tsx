@@ -92,5 +92,5 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: corners.round,
   },
-  remove: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: 20 },
+  remove: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: space.lg },
 });

@@ -5,10 +5,12 @@ import { getSystemLocale, textsOf } from '../../i18n';
 import {
   ArrowLeftIcon,
   ArrowRightIcon,
+  corners,
   fonts,
   HalcyonText,
   HeaderImageButton,
   looks,
+  space,
   useTheme,
   weekKeys,
 } from '../../kit';
@@ -127,11 +129,17 @@ export function MonthCalendar({ value, onChange }: Props) {
 }
 
 const styles = StyleSheet.create({
-  calendar: { paddingHorizontal: 12 },
+  calendar: { paddingHorizontal: space.md },
   month: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
   name: { width: 180, textAlign: 'center' },
   week: { flexDirection: 'row' },
-  letter: { flex: 1, textAlign: 'center', paddingVertical: 6 },
+  letter: { flex: 1, textAlign: 'center', paddingVertical: space.sm },
   day: { flex: 1, height: 44, alignItems: 'center', justifyContent: 'center' },
-  mark: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  mark: {
+    width: 40,
+    height: 40,
+    borderRadius: corners.round,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
 });

@@ -59,7 +59,7 @@ export function PickerSheet<Value>({ title, value, isDoneDisabled, onBack, child
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingRight: 6 },
+  head: { flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingRight: space.sm },
   title: { flex: 1 },
   alone: { paddingLeft: space.lg },
   content: { flexShrink: 1 },

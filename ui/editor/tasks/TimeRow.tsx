@@ -52,7 +52,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.lg,
-    paddingLeft: 20,
+    paddingLeft: space.lg,
     paddingRight: space.sm,
   },
   label: { flex: 1 },

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 
-const sources = import.meta.glob<string>(
-  // The editor and the shell still have sizes of their own.
-  ['/ui/**/*.{ts,tsx}', '!/ui/{kit,editor,app}/**', '!/ui/**/*.test.*'],
-  { query: '?raw', import: 'default', eager: true },
-);
+const sources = import.meta.glob<string>(['/ui/**/*.{ts,tsx}', '!/ui/kit/**', '!/ui/**/*.test.*'], {
+  query: '?raw',
+  import: 'default',
+  eager: true,
+});
 const bareSize =
   /\b(?:fontSize|lineHeight|borderRadius|elevation|(?:padding|margin)\w*|\w*[gG]ap): -?(?:[1-9]|0\.)[\d.]*\s*(?:[,})]|$)|\bboxShadow: ['`]/;
 

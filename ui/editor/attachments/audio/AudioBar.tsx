@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
-import { useLatest, useNativeDriver, useTheme } from '../../../kit';
+import { space, useLatest, useNativeDriver, useTheme } from '../../../kit';
 import { keepsFocus } from '../../bars/keepsFocus';
 
 const HEIGHT = 40;
@@ -45,5 +45,5 @@ export function AudioBar({ isHidden, accessibilityLabel, onShown, children }: Pr
 const styles = StyleSheet.create({
   bar: { overflow: 'hidden' },
   lines: { borderTopWidth: 1, borderBottomWidth: 1 },
-  row: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 16 },
+  row: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.lg },
 });

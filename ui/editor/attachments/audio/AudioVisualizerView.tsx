@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { host, useTheme } from '../../../kit';
+import { corners, host, useTheme } from '../../../kit';
 
 const COUNT = 48;
 const STEP_MS = 100;
@@ -51,5 +51,5 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     opacity: 0.5,
   },
-  line: { width: 2, borderRadius: 1 },
+  line: { width: 2, borderRadius: corners.round },
 });

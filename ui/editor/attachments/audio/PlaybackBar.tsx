@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { secondsToHHMMSS } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { CloseIcon, fonts, HalcyonText, HeaderImageButton, host, useTheme } from '../../../kit';
+import { CloseIcon, fonts, HalcyonText, HeaderImageButton, host, space, useTheme } from '../../../kit';
 import { PauseIcon, PlayIcon } from '../../bars/icons';
 import { AudioBar } from './AudioBar';
 import { PositionSlider } from './PositionSlider';
@@ -129,11 +129,12 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
           style={styles.button}
         />
       )}
-      <HalcyonText maxFontSizeMultiplier={1} style={[fonts.main.semiBold, styles.time]}>
+      <HalcyonText look="body" maxFontSizeMultiplier={1} style={[fonts.main.semiBold, styles.time]}>
         {time}
       </HalcyonText>
       {hasFailed ? (
         <HalcyonText
+          look="body"
           role="alert"
           numberOfLines={1}
           maxFontSizeMultiplier={1}
@@ -161,8 +162,8 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
 }
 
 const styles = StyleSheet.create({
-  button: { width: 30, height: 30, padding: 0, marginRight: 12 },
-  time: { width: 70, marginRight: 12, fontSize: 16, fontVariant: ['tabular-nums'] },
-  failure: { flex: 1, fontSize: 16 },
-  close: { width: 30, height: 30, padding: 0, marginLeft: 16 },
+  button: { width: 30, height: 30, padding: 0, marginRight: space.md },
+  time: { width: 70, marginRight: space.md, fontVariant: ['tabular-nums'] },
+  failure: { flex: 1 },
+  close: { width: 30, height: 30, padding: 0, marginLeft: space.lg },
 });

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
-import { useTheme } from '../../../kit';
+import { corners, useTheme } from '../../../kit';
 
 const KNOB = 16;
 const KEY_STEP = 0.05;
@@ -62,7 +62,13 @@ export function PositionSlider({ accessibilityLabel, value, valueText, onSlide, 
 
 const styles = StyleSheet.create({
   slider: { flex: 1, alignSelf: 'stretch', justifyContent: 'center', cursor: 'pointer' },
-  track: { position: 'absolute', width: '100%', height: 4, borderRadius: 2, pointerEvents: 'none' },
+  track: {
+    position: 'absolute',
+    width: '100%',
+    height: 4,
+    borderRadius: corners.round,
+    pointerEvents: 'none',
+  },
   knob: {
     position: 'absolute',
     width: KNOB,

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { uuid } from '../../../../core/ids';
 import { secondsToHHMMSS, useInterval } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { HalcyonText, host, useLatest, useTheme } from '../../../kit';
+import { corners, HalcyonText, host, looks, space, useLatest, useTheme } from '../../../kit';
 import {
   alertPermissionBlocked,
   checkAndRequestPermission,
@@ -128,9 +128,15 @@ function ElapsedTime({ since }: { since: number }) {
 }
 
 const styles = StyleSheet.create({
-  stop: { width: 30, height: 30, borderRadius: 15, alignItems: 'center', justifyContent: 'center' },
-  square: { width: 10, height: 10, borderRadius: 2 },
+  stop: {
+    width: 30,
+    height: 30,
+    borderRadius: corners.round,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  square: { width: 10, height: 10, borderRadius: corners.thumbnail / 2 },
   middle: { flex: 1, alignItems: 'center' },
-  time: { fontSize: 26, lineHeight: 32, paddingHorizontal: 12, fontVariant: ['tabular-nums'] },
+  time: { ...looks.title, paddingHorizontal: space.md, fontVariant: ['tabular-nums'] },
   spacer: { width: 30, height: 30 },
 });

@@ -70,9 +70,11 @@ export function linkObjectBarOverflowItems({ context, handleEvent }: OverflowInp
   return [{ key: 'overflow', title: null, data }];
 }
 
+const endMargin = 10;
+
 const styles = StyleSheet.create({
   bar: { flex: 1, height: '100%', flexDirection: 'row', alignItems: 'center' },
   address: { flex: 1, minWidth: 0, height: '100%', justifyContent: 'center', paddingLeft: space.lg },
   text: { textDecorationLine: 'underline' },
-  buttons: { flexDirection: 'row', marginRight: 10 },
+  buttons: { flexDirection: 'row', marginRight: endMargin },
 });

@@ -49,6 +49,8 @@ export function ObjectBarItemView({
   );
 }
 
+const buttonMargin = 10;
+
 const styles = StyleSheet.create({
   bar: {
     flex: 1,
@@ -58,5 +60,5 @@ const styles = StyleSheet.create({
     justifyContent: 'space-around',
   },
   item: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
-  margin: { marginHorizontal: 10 },
+  margin: { marginHorizontal: buttonMargin },
 });

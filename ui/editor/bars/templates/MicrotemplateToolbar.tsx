@@ -122,6 +122,9 @@ export function MicrotemplateToolbarButton({
   );
 }
 
+/** Lets the usual four buttons fit on a phone. */
+const buttonPadding = 10;
+
 const styles = StyleSheet.create({
   bar: { height: singleObjectBarHeight, flexGrow: 0 },
   buttons: {
@@ -136,8 +139,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.sm,
-    // The usual four fit on a phone.
-    paddingHorizontal: 10,
+    paddingHorizontal: buttonPadding,
     borderRadius: corners.thumbnail,
   },
 });

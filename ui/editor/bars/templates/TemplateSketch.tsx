@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { decodeEntities, parseQdml, type QdmlElement, type QdmlNode } from '../../../../qdml';
-import { CheckIcon, Colors, fonts, HalcyonText, space, useTheme } from '../../../kit';
+import { CheckIcon, Colors, corners, fonts, HalcyonText, space, useTheme } from '../../../kit';
 
 /** A template's text as a picture of the note that it makes: nothing in it can be pressed. */
 export function TemplateSketch({ content }: { content: string }) {
@@ -97,7 +97,7 @@ function Rule() {
 const styles = StyleSheet.create({
   gap: { height: space.lg },
   line: { minHeight: 28, flexDirection: 'row', alignItems: 'center', gap: space.sm },
-  box: { width: 18, height: 18, borderWidth: 1.5, borderRadius: 5 },
+  box: { width: 18, height: 18, borderWidth: 1.5, borderRadius: corners.thumbnail },
   text: { flex: 1 },
   rule: { height: 1, marginVertical: space.sm },
 });

@@ -246,12 +246,16 @@ function NavigationButton({ direction, hasResults, onNavigate }: NavigationButto
   );
 }
 
+const fieldGap = 2;
+/** The buttons are higher than the field beside them; moved up this far, their texts line up with it. */
+const buttonOverhang = 2;
+const toggleWidth = 45;
+
 const styles = StyleSheet.create({
   panel: { alignSelf: 'center', paddingVertical: space.sm, paddingLeft: space.lg, paddingRight: space.sm },
   columns: { flexDirection: 'row', gap: space.sm },
-  fields: { flex: 1, gap: 2 },
-  // Its buttons are higher than the field: this brings their words into line with what stands beside them.
-  side: { alignItems: 'flex-end', marginTop: -2 },
+  fields: { flex: 1, gap: fieldGap },
+  side: { alignItems: 'flex-end', marginTop: -buttonOverhang },
   stacked: { gap: space.sm },
   sideBySide: { flexDirection: 'row', gap: space.sm },
   half: { flex: 1 },
@@ -265,11 +269,11 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.md,
     fontSize: looks.body.fontSize,
   },
-  withToggle: { paddingRight: 45 },
+  withToggle: { paddingRight: toggleWidth },
   toggle: {
     position: 'absolute',
     right: 0,
-    width: 45,
+    width: toggleWidth,
     height: 40,
     alignItems: 'center',
     justifyContent: 'center',

@@ -2,6 +2,8 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { getStatusBarHeight, isAndroid, useSafeAreaInsets, useTheme, useTraitCollection } from '../../../kit';
 
+const endPadding = 10;
+
 interface Props {
   headerLeft: ReactNode;
   headerStyle?: StyleProp<ViewStyle>;
@@ -12,7 +14,7 @@ export function OverlayHeader({ headerLeft, headerStyle }: Props) {
   const { top, right, left } = useSafeAreaInsets();
   const { isVerticalSizeCompact } = useTraitCollection();
   const room = isAndroid()
-    ? { paddingTop: getStatusBarHeight(), paddingRight: 10 }
+    ? { paddingTop: getStatusBarHeight(), paddingRight: endPadding }
     : { paddingTop: top, paddingRight: right };
   return (
     <View

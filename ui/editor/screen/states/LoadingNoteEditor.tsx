@@ -36,7 +36,10 @@ export function LoadingNoteEditor({ title, place }: { title?: string; place?: st
     </View>
   );
 }
+/** Where the page draws the head of the note. */
+const headTop = 9;
+
 const styles = StyleSheet.create({
-  cover: { paddingHorizontal: space.lg, paddingTop: 9 },
+  cover: { paddingHorizontal: space.lg, paddingTop: headTop },
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
 });

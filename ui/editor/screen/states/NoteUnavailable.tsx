@@ -89,7 +89,7 @@ export function OfflineDescription({ children }: { children: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
-  container: { padding: 10 },
+  container: { padding: space.md },
   column: { height: '80%', justifyContent: 'center', marginHorizontal: space.xl },
   centred: { textAlign: 'center' },
   action: { textAlign: 'center', paddingVertical: space.md },
