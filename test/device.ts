@@ -150,6 +150,7 @@ export async function testDevice({ service, url }: TestService, userID: number) 
               async dropStagedBlob() {},
             },
             async keepFile() {},
+            keepPending() {},
             vaultUserProvider: { getVaultUserID: () => null },
             dispatchCustomCommand: async () => {},
           }),

@@ -40,6 +40,7 @@ beforeEach(async () => {
       async dropStagedBlob() {},
     },
     async keepFile() {},
+    keepPending() {},
     vaultUserProvider: { getVaultUserID: () => 9 },
     dispatchCustomCommand: async () => {},
   });

@@ -78,6 +78,8 @@ export interface ThriftGraphInterfaceConfig {
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;
   stagedBlobManager: StagedBlobUploads;
+  /** Writes down what must be known of a change should the app end while it is sent. */
+  keepPending(mutation: PendingMutation): void;
   /** Has a staged file, given as a new attachment, wait until the account has room for it. */
   keepFile(trc: Trace, file: { stagedBlobID: string } & Record<string, unknown>): Promise<void>;
   vaultUserProvider: { getVaultUserID(): number | null };
@@ -267,6 +269,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
               sendCommand: (t, name, given) =>
                 this.config.dispatchCustomCommand(t, tx, name, given, mutation),
               begunCopies: (mutation.begunCopies ??= {}),
+              keepBegun: () => this.config.keepPending(mutation),
               gone,
             },
             change,

@@ -233,6 +233,8 @@ async function copyNoteToConflictBackup(
       ...(!place.isHome && { tagGuids: tagGuids ?? null, notebookGuid: notebookGuid ?? null }),
     };
     begunCopies[id] = at;
+    // The app may end before the copy has its files, and the next try may find another text to copy.
+    params.keepBegun?.();
     try {
       await createOrGetNote(trc, params.thriftComm!, place.auth, copy, id);
     } catch (error) {
@@ -244,14 +246,7 @@ async function copyNoteToConflictBackup(
     }
     await copyFiles(trc, params, source, { from: places[0]!, to: place, noteID: id });
     delete begunCopies[id];
-    // The text names their groups alone. The note keeps them too: it may get this text back.
-    const taskGroupNoteLevelIDs = taskGroupsIn(content ?? '');
-    if (taskGroupNoteLevelIDs.length)
-      await params.sendCommand?.(trc, 'taskCopyIntoNote', {
-        noteID: id,
-        sourceNoteID: node.id,
-        taskGroupNoteLevelIDs,
-      });
+    await copyTasks(trc, params, node.id, { noteID: id, content });
     const made = await fetchNoteWithContent(trc, params.thriftComm!, place.auth, id);
     const { syncContext } = place;
     const isNew = await NoteConverter.convertFromService(trc, params, syncContext, made, {
@@ -263,13 +258,30 @@ async function copyNoteToConflictBackup(
   throw failure;
 }
 
+/** The text names their groups alone. The note keeps them too: it may get this text back. */
+async function copyTasks(
+  trc: Trace,
+  params: ConverterParams,
+  sourceNoteID: string,
+  { noteID, content }: { noteID: string; content: string | null | undefined },
+): Promise<void> {
+  const taskGroupNoteLevelIDs = taskGroupsIn(content ?? '');
+  if (taskGroupNoteLevelIDs.length)
+    await params.sendCommand?.(trc, 'taskCopyIntoNote', { noteID, sourceNoteID, taskGroupNoteLevelIDs });
+}
+
 async function completeCopies(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<void> {
   const { begunCopies = {} } = params;
   const begun = Object.entries(begunCopies);
   if (begun.length === 0) return;
   const places = await copyPlaces(trc, params, node);
   for (const [id, at] of begun) {
-    await completeFiles(trc, params, node.id, { from: places[0]!, to: places[at]!, noteID: id });
+    const content = await completeFiles(trc, params, node.id, {
+      from: places[0]!,
+      to: places[at]!,
+      noteID: id,
+    });
+    await copyTasks(trc, params, node.id, { noteID: id, content });
     delete begunCopies[id];
   }
 }
@@ -281,21 +293,25 @@ interface CopyRoute {
   noteID: string;
 }
 
-/** Adds the files that a copy with a text of its own still lacks, if that copy has reached the service. */
+/**
+ * Adds the files that a copy with a text of its own still lacks. Answers that text, or null when the copy has never
+ * reached the service.
+ */
 async function completeFiles(
   trc: Trace,
   params: ConverterParams,
   sourceID: string,
   route: CopyRoute,
-): Promise<void> {
+): Promise<string | null> {
   const { from, to, noteID } = route;
-  if (!(await isThere(trc, params, to, noteID))) return;
+  if (!(await isThere(trc, params, to, noteID))) return null;
   const source = await fetchNoteWithContent(trc, params.thriftComm!, from.auth, sourceID);
   const { content, resources } = await fetchNoteWithContent(trc, params.thriftComm!, to.auth, noteID);
   const hashOf = ({ data }: TResource) => convertHashFromService(data?.bodyHash);
   const known = new Set(resources?.map(hashOf));
   const missing = source.resources?.filter((file) => !known.has(hashOf(file))) ?? null;
   await copyFiles(trc, params, { ...source, content: content ?? null, resources: missing }, route);
+  return content ?? null;
 }
 
 /** Gives a file that has come late to the copies that were made of the note meanwhile, here or elsewhere. */

@@ -44,6 +44,8 @@ export interface ConverterParams {
   textComm?: ThriftComm;
   /** Copies of notes that may lack files yet, with the place of each; what was begun is completed at the next try. */
   begunCopies?: Record<string, number>;
+  /** Writes them down. */
+  keepBegun?(): void;
   copyFile?(trc: Trace, copy: FileCopy): Promise<void>;
   /** For a copy that the account had no room for: it is sent as soon as there is. */
   copyLater?(trc: Trace, copy: FileCopy, attachmentID: string, ownerID: number): Promise<void>;

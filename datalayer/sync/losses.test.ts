@@ -5,6 +5,7 @@ import { md5 } from '../../core/md5';
 import { sleep } from '../../core/promises';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
+import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
 import { signedInClient, testClient, until } from '../host/testClient';
 import { registerMigration } from './migrations';
@@ -219,7 +220,10 @@ test('a file stays in its note once it has arrived, though nothing else comes fr
   await close();
 });
 
-test('the copy of a conflict gets its file, though the text that it makes room for is refused', async () => {
+test.each([
+  ['closed, and the text that it makes room for refused', false],
+  ['killed, and its tasks too', true],
+])('the copy of a conflict gets its file, though the app is %s', async (_name, isKilled) => {
   const { phone, tablet, notes, guid, library } = await setUp();
   const bytes = new TextEncoder().encode('photo');
   const hash = md5(bytes);
@@ -229,7 +233,10 @@ test('the copy of a conflict gets its file, though the text that it makes room f
   await tablet.assembled.engine.uploadFile({ ...file, parentID: guid, parentType: 'Note' });
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
-  await tablet.write(text('one', `<qd-media type="text/plain" hash="${hash}"/>`));
+  await tablet.write(text('one', `<qd-media type="text/plain" hash="${hash}"/>`, taskGroupBlock('g')));
+  await tablet.ask(
+    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
   await tablet.sync();
 
   const { switches } = running.service;
@@ -241,11 +248,15 @@ test('the copy of a conflict gets its file, though the text that it makes room f
     const answer = await request(asked);
     return asked.url.includes('/res/') && strangers-- > 0 ? { ...answer, status: 404 } : answer;
   };
-  switches.chance = (method) => (method === 'upload' ? { status: 503 } : undefined);
+  switches.chance = (method) => (method === 'upload' ? { status: 503, delay: 1000 } : undefined);
   phone.host.setOnline(true);
   await until('the copy is begun', () => notes().length === 2);
   const copy = notes().find((note) => note.guid !== guid)!;
+  const { sql } = phone.host;
+  const names = isKilled ? await sql.list() : [];
+  const files = await Promise.all(names.map(async (name) => (await sql.open(name)).export()));
   await phone.assembled.close();
+  for (const [i, name] of names.entries()) await sql.import(name, files[i]!);
   await tablet.write(text('one', 'later'));
   await tablet.sync();
   switches.chance = undefined;
@@ -253,10 +264,12 @@ test('the copy of a conflict gets its file, though the text that it makes room f
     errorCode: QDRSErrorCode.QUOTA_REACHED,
     parameter: 'Accounting.uploadLimit',
   });
-  switches.next('updateNoteIfUsnMatches', { exception });
+  if (!isKilled) switches.next('updateNoteIfUsnMatches', { exception });
   const again = await testClient(running.url, { host: phone.host });
   await until('it is complete', () => library.note(copy.guid).resources.length === 1);
   expect(strangers).toBeLessThan(1);
+  const tasks = () => running.service.entities.list({ note: copy.guid }, ClientVantleTypes.EntityType.TASK);
+  if (isKilled) await until('it has its tasks', () => tasks().length === 1);
   await Promise.all([again.assembled.close(), tablet.assembled.close()]);
 });
 
