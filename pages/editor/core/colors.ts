@@ -85,6 +85,8 @@ export function safeStyle(style: string): string {
     if (!allowed.test(name) || /[\\(;{}/*<\r\n\f]|-\d/.test(value.replace(/rgba?\(|hsla?\(/g, ''))) continue;
     if (name === 'color') css += `color:${textColor(value)};`;
     else if (name.startsWith('background')) css += `background-color:${backgroundColor(value)};`;
+    // A line that may not break would end beyond the screen, where nobody can read it.
+    else if (name === 'white-space') css += `${name}:${value.replace(/^(nowrap|pre)$/, 'pre-wrap')};`;
     else if (name !== 'display' || /^(none|block|inline|inline-block)$/.test(value))
       css += `${name}:${value};`;
   }
