@@ -1,4 +1,5 @@
 import { parseStyle } from '../../../qdml';
+import { pixels } from './markup';
 
 type Rgb = [r: number, g: number, b: number, alpha: number];
 
@@ -83,8 +84,13 @@ export function safeStyle(style: string): string {
   for (const [name, value] of parseStyle(style)) {
     // Functions may load files, and a value that ends early would let declarations in that nobody looked at.
     if (!allowed.test(name) || /[\\(;{}/*<\r\n\f]|-\d/.test(value.replace(/rgba?\(|hsla?\(/g, ''))) continue;
-    if (name === 'color') css += `color:${textColor(value)};`;
+    const length = /^(font-size|line-height)$/.test(name) ? pixels(value) : undefined;
+    // Letters and their lines grow with those of the phone, together.
+    if (length !== undefined) css += `${name}:calc(var(--px) * ${length});`;
+    else if (name === 'color') css += `color:${textColor(value)};`;
     else if (name.startsWith('background')) css += `background-color:${backgroundColor(value)};`;
+    // A line that may not break would end beyond the screen, where nobody can read it.
+    else if (name === 'white-space') css += `${name}:${value.replace(/^(nowrap|pre)$/, 'pre-wrap')};`;
     else if (name !== 'display' || /^(none|block|inline|inline-block)$/.test(value))
       css += `${name}:${value};`;
   }

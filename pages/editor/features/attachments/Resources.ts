@@ -274,10 +274,16 @@ export class Drawing implements NodeView {
     dom.className = `media image ${blob ? '' : 'waiting'} ${resource.state ?? ''}`;
     // Size as the note gives it, else the picture's own; its height is known before the picture is.
     const sizes = Object.fromEntries([...parseAttributes(this.media.rest), ...parseStyle(this.media.style)]);
-    const width = Number.parseFloat(sizes.width ?? '') || resource.width;
-    const height = Number.parseFloat(sizes.height ?? '') || resource.height;
-    dom.style.width = sizes.width?.endsWith('%') ? sizes.width : width ? `${width}px` : '';
-    dom.style.aspectRatio = width && height && !sizes.width?.endsWith('%') ? `${width} / ${height}` : '';
+    const isPart = sizes.width?.endsWith('%');
+    const given = isPart ? 0 : Number.parseFloat(sizes.width ?? '');
+    const givenHeight = isPart ? 0 : Number.parseFloat(sizes.height ?? '');
+    // One of the two alone says nothing of the picture's form.
+    const [formWidth, formHeight] =
+      given && givenHeight ? [given, givenHeight] : [resource.width, resource.height];
+    const form = formWidth && formHeight ? formWidth / formHeight : 0;
+    const width = given || (givenHeight && form ? givenHeight * form : resource.width);
+    dom.style.width = isPart ? sizes.width! : width ? `${width}px` : '';
+    dom.style.aspectRatio = form ? `${formWidth} / ${formHeight}` : '';
     if (blob) {
       const image = dom.querySelector('img') ?? el('img', { draggable: false });
       const url = this.resources.fileUrl(blob);
