@@ -48,6 +48,7 @@ import { Writer } from './writer';
 const blocksDelayMs = 16;
 
 const changeDelayMs = 250;
+const LEAST_BETWEEN_FOCUS_MS = 500;
 
 /** The note on the page: its document, its text, what may be done with it, and the reports about both. */
 export class Editor {
@@ -529,9 +530,14 @@ export class Editor {
     if (activeElement instanceof HTMLElement && activeElement !== document.body) activeElement.blur();
   }
 
+  private tookFocusBackAt = Number.NEGATIVE_INFINITY;
   /** A question over the app takes the focus from the field too, but gives it back only to the page as a whole. */
   private takeFocusBack(): void {
-    if (!this.editing || document.activeElement !== document.body) return;
+    if (!this.editing || !document.hasFocus() || document.activeElement !== document.body) return;
+    // Two pages that both want it would take it from each other without end.
+    const now = performance.now();
+    if (now < this.tookFocusBackAt + LEAST_BETWEEN_FOCUS_MS) return;
+    this.tookFocusBackAt = now;
     if (this.lastArea === 'title') this.head.title.focus();
     else this.view.focus();
   }
