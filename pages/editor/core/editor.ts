@@ -533,7 +533,7 @@ export class Editor {
   private tookFocusBackAt = Number.NEGATIVE_INFINITY;
   /** A question over the app takes the focus from the field too, but gives it back only to the page as a whole. */
   private takeFocusBack(): void {
-    if (!this.editing || !document.hasFocus() || document.activeElement !== document.body) return;
+    if (!this.editing || document.activeElement !== document.body) return;
     // Two pages that both want it would take it from each other without end.
     const now = performance.now();
     if (now < this.tookFocusBackAt + LEAST_BETWEEN_FOCUS_MS) return;
