@@ -56,6 +56,12 @@ function drawLine(pen: Pen, { points, width, isStraight, isTranslucent }: DrawnL
   pen.stroke();
 }
 
+/** Around letters, so that they can be read on any picture: dark for light ones, and light for dark ones. */
+function edgeOf(color: string): string {
+  const [red = 0, green = 0, blue = 0] = (color.match(/\d+/g) ?? []).map(Number);
+  return 3 * red + 6 * green + blue > 1500 ? 'black' : 'white';
+}
+
 /** A highlighter leaves letters on paper as black as they are; on a dark picture it would then only darken. */
 const isLikeGlass = ({ picture }: Sheet): boolean => !picture;
 
@@ -67,8 +73,13 @@ function draw(pen: Pen, sheet: Sheet, marks = sheet.marks): void {
     pen.strokeStyle = pen.fillStyle = mark.color;
     if ('text' in mark) {
       pen.font = fontOf(mark.size);
-      for (const [i, line] of mark.text.split('\n').entries())
-        pen.fillText(line, mark.at[0], mark.at[1] + i * LINE_HEIGHT * mark.size);
+      pen.lineWidth = mark.size / 6;
+      pen.strokeStyle = edgeOf(mark.color);
+      for (const [i, line] of mark.text.split('\n').entries()) {
+        const [x, y] = [mark.at[0], mark.at[1] + i * LINE_HEIGHT * mark.size];
+        pen.strokeText(line, x, y);
+        pen.fillText(line, x, y);
+      }
       continue;
     }
     if (mark.isTranslucent) {
