@@ -1,4 +1,4 @@
-/** What people have lost elsewhere, one case each. */
+/** Ways in which people could lose what they have written, one test each. */
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { StorageError } from '../../core/errors';
 import { md5 } from '../../core/md5';
@@ -240,7 +240,7 @@ test.each([
   await tablet.sync();
 
   const { switches } = running.service;
-  // Somebody on the way answers for the service.
+  // A proxy answers in place of the service.
   const { http } = phone.host;
   const { request } = http;
   let strangers = 1;
@@ -317,7 +317,7 @@ test('a text that keeps meeting conflicts holds up nothing else, and arrives in 
   await phone.write(text('one', 'phone'));
   await phone.ask('mutation { noteCreate(label: "Later", noteContent: "<qd-note></qd-note>") { result } }');
   await until('the later note has arrived', async () => {
-    // Each time it is tried at once.
+    // Each call tries at once.
     await phone.sync();
     return notes().length === 2;
   });
