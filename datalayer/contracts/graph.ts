@@ -599,7 +599,7 @@ export interface PendingMutation {
   isSetAside?: boolean;
   /** It may have reached the service, although no answer came. */
   mayHaveArrived?: boolean;
-  /** By note, how far a copy has got that was begun. */
+  /** The copies of notes that may still lack files: by the copy's id, the place where it is made (`copyPlaces`). */
   begunCopies?: Record<string, number>;
   /** For a change that awaits the stream, when the service answered, on the clock of that run of the app. */
   answered?: number;

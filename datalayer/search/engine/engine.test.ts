@@ -93,7 +93,7 @@ test.each([
   ['created:20260502', []],
   ['reminderOrder:*', [menu]],
   ['https://ferry', []],
-  // Only the service knows.
+  // Only the service knows what is in the trash.
   ['intrash:* ferry', []],
   [':) AND (', [istanbul]],
   ['', []],
@@ -102,7 +102,7 @@ test.each([
 test.each([
   ['tri', ['notebook Trips to the sea']],
   ['sea tri', ['notebook Trips to the sea']],
-  // It knows that the notes in the trash are none.
+  // Notes in the trash aren't suggested.
   ['gon', []],
   ['CAFÉ', ['notebook Café plans']],
   ['"project x', ['tag Project "X"']],
