@@ -1,4 +1,4 @@
-/** Binds the engine to the service, to synchronization and to the plugins. */
+/** Connects the engine with the service, synchronization and the plugins. */
 import { createTraceContext } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { OfflineContentStrategy } from '../contracts/plugins';
@@ -123,7 +123,7 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
       synchronization.onAuthChange();
     },
     async onRemoved(userID) {
-      // There may be none yet.
+      // There may be no such folder.
       await host.files.unlink(searchFolderOf(host.files, userID)).catch(() => {});
       await resourceManager.deleteCacheForUser(createTraceContext('onRemoved'), userID);
     },
