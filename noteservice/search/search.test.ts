@@ -3,7 +3,7 @@ import { joinBusiness } from '../business';
 import { type TestPerson, type TestService, testService } from '../testClient';
 
 const DAY = 86_400_000;
-const now = Date.UTC(2026, 5, 10, 12);
+const now = new Date(2026, 5, 10, 12).getTime();
 let running: TestService;
 let ann: TestPerson;
 const text = (markup: string) => `<qd-note><div>${markup}</div></qd-note>`;

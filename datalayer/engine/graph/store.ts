@@ -528,6 +528,16 @@ export class GraphStore implements GraphStorage {
       );
     });
   }
+  /** For a mutation that is being sent: it isn't written back if it has been removed meanwhile. */
+  updatePending(mutation: PendingMutation): void {
+    this.disk.db.transaction(() =>
+      this.disk.run(
+        'update pending set json = ? where id = ?',
+        JSON.stringify(mutation),
+        mutation.mutationID,
+      ),
+    );
+  }
   /**
    * Moves what a pending mutation held into the key-value tables. If `body` returns true, the mutation is deleted in
    * the same database transaction.
