@@ -15,7 +15,7 @@ export interface AlertButton {
   onPress?: () => void;
 }
 export interface AlertOptions {
-  /** A tap beside the alert or a back step closes it. */
+  /** A tap beside the alert or a back step closes it. Left out, a back step alone gives the safe answer. */
   cancelable?: boolean;
   onDismiss?: () => void;
 }
@@ -62,6 +62,8 @@ export function AlertContainer() {
     then?.();
   };
   const dismiss = () => options.cancelable && close(options.onDismiss);
+  const safe = buttons.length === 1 ? buttons[0] : buttons.find(({ style }) => style === 'cancel');
+  const goBack = () => (options.cancelable === undefined && safe ? close(safe.onPress) : dismiss());
   const messageId = `question-${alert.id}`;
   const letters = buttons.reduce((sum, { text = '' }) => sum + text.length, 0);
   const isLong = buttons.length > 2 || letters * fontScale > 26;
@@ -71,7 +73,7 @@ export function AlertContainer() {
       accessibilityLabel={title || message}
       transparent
       animationType="fade"
-      onRequestClose={dismiss}
+      onRequestClose={goBack}
     >
       <Pressable
         aria-hidden
@@ -122,7 +124,7 @@ export function AlertContainer() {
                       color:
                         style === 'destructive'
                           ? theme.errorColor
-                          : style === 'cancel'
+                          : style === 'cancel' && buttons.length > 1
                             ? theme.iconTintColor
                             : theme.primaryColor,
                     },

@@ -123,15 +123,17 @@ describe('alerts', () => {
     expect(close).not.toHaveBeenCalled();
   });
 
-  test('take the back step before what lies under them, and close only when they may', async () => {
+  test('take the back step before what lies under them, as the safe answer where they may', async () => {
     const close = vi.fn();
     const { device } = await show(
       <KitModal visible onRequestClose={close}>
         <Text>{'Modal'}</Text>
       </KitModal>,
     );
-    showAlert('Strict');
+    const keep = vi.fn();
+    showAlert('Strict', undefined, [], { cancelable: false });
     showAlert('Loose', undefined, [], { cancelable: true });
+    showAlert('Leave?', undefined, [{ text: 'Leave' }, { text: 'Stay', style: 'cancel', onPress: keep }]);
     await expect.element(text('Strict')).toBeVisible();
     device.goBack();
     await expect.element(text('Strict')).toBeVisible();
@@ -139,7 +141,11 @@ describe('alerts', () => {
     await expect.element(text('Loose')).toBeVisible();
     await wait(350);
     device.goBack();
-    await expect.poll(() => text('Loose').query()).toBeNull();
+    await expect.element(text('Leave?')).toBeVisible();
+    await wait(350);
+    device.goBack();
+    await expect.poll(() => text('Leave?').query()).toBeNull();
+    expect(keep).toHaveBeenCalledOnce();
     expect(close).not.toHaveBeenCalled();
     device.goBack();
     expect(close).toHaveBeenCalledOnce();

@@ -32,14 +32,6 @@ const valued = { value: {}, source: { default: '' } };
 
 /** From the outermost to the innermost. */
 export const formatMarks = {
-  highlight: {
-    attrs: valued,
-    toDOM: ({ attrs }) => ['span', { class: 'hl', 'data-hl': attrs.value }, 0],
-  },
-  color: {
-    attrs: valued,
-    toDOM: ({ attrs }) => ['span', { style: `color:${textColor(attrs.value)}` }, 0],
-  },
   family: {
     attrs: { value: {} },
     toDOM: ({ attrs }) => ['span', { style: `font-family:${fontFamilies[attrs.value] ?? 'inherit'}` }, 0],
@@ -48,6 +40,15 @@ export const formatMarks = {
   size: {
     attrs: valued,
     toDOM: ({ attrs }) => ['span', { style: `font-size:calc(var(--px) * ${attrs.value})` }, 0],
+  },
+  /** Within the size, so that it is as high as the letters. */
+  highlight: {
+    attrs: valued,
+    toDOM: ({ attrs }) => ['span', { class: 'hl', 'data-hl': attrs.value }, 0],
+  },
+  color: {
+    attrs: valued,
+    toDOM: ({ attrs }) => ['span', { style: `color:${textColor(attrs.value)}` }, 0],
   },
   /** Any other inline element. */
   span: {
