@@ -120,6 +120,15 @@ test('a note that is deleted for good while it is open can only be read', async 
   expect(getByRole('button', { name: 'Edit' }).query()).toBeNull();
 });
 
+test('a note that comes into the trash while somebody writes says why it can only be read', async () => {
+  const { isReady, note, dataLayer, getByText, getByRole } = await edit();
+  await isReady();
+  note.inTrash = true;
+  await dataLayer.push();
+  await expect.element(getByText('This note is in the trash')).toBeVisible();
+  expect(getByRole('button', { name: 'Done' }).query()).toBeNull();
+});
+
 const textsOf = (said: { fn: string; args: unknown[] }[]) =>
   said.flatMap(({ fn, args }) => (fn === 'setContent' ? [args[0]] : []));
 
