@@ -15,7 +15,7 @@ const notes: Record<string, Partial<SearchDocument>> = {
     content: 'The café on board opens at 7:40',
     notebook: trips,
     stack: 'Away',
-    created: Date.UTC(2026, 4, 1, 12),
+    created: new Date(2026, 4, 1, 12).getTime(),
     tasks: [{ content: 'Buy tickets', isCompleted: true }],
   },
   Menu: {

@@ -230,7 +230,7 @@ test.each([
   const { isReady, getByRole, note } = await edit();
   await isReady();
   await userEvent.keyboard('a');
-  await expect.poll(() => note.content, { timeout: 3000 }).toContain('a');
+  await expect.poll(() => note.content).toContain('a');
   const done = getByRole('button', { name: 'Done' });
   const frame = document.querySelector('iframe')!;
   const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
@@ -241,7 +241,7 @@ test.each([
   expect(done.query() === null).toBe(isEnded);
   if (isEnded) return;
   await userEvent.keyboard('b');
-  await expect.poll(() => note.content, { timeout: 3000 }).toMatch(/ab|ba/);
+  await expect.poll(() => note.content).toMatch(/ab|ba/);
 });
 
 test('a text that came from elsewhere while the note was open for writing is shown after that', async () => {
@@ -293,13 +293,13 @@ test('an editor that others have covered goes on from what was written there', a
   await wait(500);
   await userEvent.click(getByTitle('Plan').last());
   await userEvent.keyboard('a');
-  await expect.poll(() => note.content, { timeout: 3000 }).toContain('a');
+  await expect.poll(() => note.content).toContain('a');
   await dataLayer.push();
   await wait(200);
   await leaveTop();
   await userEvent.click(getByTitle('Plan'));
   await userEvent.keyboard('b');
-  await expect.poll(() => note.content, { timeout: 3000 }).toBe('<qd-note><div>ab</div></qd-note>');
+  await expect.poll(() => note.content).toBe('<qd-note><div>ab</div></qd-note>');
 });
 
 test('whoever ends the writing before the page is there finds a note to read, with every letter', async () => {

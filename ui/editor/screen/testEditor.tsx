@@ -111,7 +111,6 @@ export async function edit(
     </TraitCollectionProvider>
   );
   const screen = await show(shown(editors));
-  const isReady = () =>
-    expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
+  const isReady = () => expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   return { ...screen, leaveTop: () => screen.redraw(shown(editors - 1)), note, old, log, dataLayer, isReady };
 }
