@@ -187,7 +187,7 @@ export class Entities {
     };
   }
 
-  // ------------------------------------------------------------------------------------------ who hears of it
+  // -------------------------------------------------------------------------------------------------- readers
 
   private readers(audience: Audience): readonly number[] {
     if ('user' in audience) return [audience.user];

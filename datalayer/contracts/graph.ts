@@ -599,8 +599,8 @@ export interface PendingMutation {
   isSetAside?: boolean;
   /** It may have reached the service, although no answer came. */
   mayHaveArrived?: boolean;
-  /** The copies of notes that may still lack files: by the copy's id, the place where it is made (`copyPlaces`). */
-  begunCopies?: Record<string, number>;
+  /** The ids of copies of notes that may still lack files or tasks. */
+  begunCopies?: string[];
   /** For a change that awaits the stream, when the service answered, on the clock of that run of the app. */
   answered?: number;
   /** By dependency key, the version that the real-time stream must have shown. */

@@ -271,8 +271,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
               copyLater: (...copy) => this.copyLater(...copy),
               sendCommand: (t, name, given) =>
                 this.config.dispatchCustomCommand(t, tx, name, given, mutation),
-              begunCopies: (mutation.begunCopies ??= {}),
-              keepBegun: () => this.config.keepPending(mutation),
+              begunCopies: (mutation.begunCopies ??= []),
+              keepBegun: () => this.keepBegun(mutation),
               gone,
             },
             change,
@@ -290,6 +290,15 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     });
     if (failure) throw failure;
     return result;
+  }
+
+  /** A disk without room keeps no text from being sent. Only a restart would forget the copy then. */
+  private keepBegun(mutation: PendingMutation): void {
+    try {
+      this.config.keepPending(mutation);
+    } catch (error) {
+      logger.warn('The copy of a note can’t be remembered', toError(error));
+    }
   }
 
   /** Uploads files before the transaction, which must not wait for them. */

@@ -211,7 +211,7 @@ async function copyNoteToConflictBackup(
   const places = await copyPlaces(trc, params, node);
   const idOf = (textHash: string, { ownerID }: CopyPlace) =>
     serviceGuid(copySeed(node.id, textHash), ownerID, 'Note');
-  const { begunCopies = {} } = params;
+  const { begunCopies = [] } = params;
   for (const place of places) if (await isThere(trc, params, place, idOf(hash, place))) return false;
 
   logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
@@ -223,7 +223,7 @@ async function copyNoteToConflictBackup(
   const { title, content, created, updated, tagGuids, attributes, notebookGuid } = source;
   const { applicationData: _, ...ownAttributes } = attributes ?? {};
   let failure: unknown;
-  for (const [at, place] of places.entries()) {
+  for (const place of places) {
     const id = idOf(textHash, place);
     const seed = copySeed(node.id, textHash);
     const copy: TNote = {
@@ -235,7 +235,7 @@ async function copyNoteToConflictBackup(
       attributes: { ...ownAttributes, conflictSourceNoteGuid: node.id },
       ...(!place.isHome && { tagGuids: tagGuids ?? null, notebookGuid: notebookGuid ?? null }),
     };
-    begunCopies[id] = at;
+    if (!begunCopies.includes(id)) begunCopies.push(id);
     // Save this: the app may end before the copy has its files, and the next try may find another text to copy.
     params.keepBegun?.();
     try {
@@ -243,12 +243,11 @@ async function copyNoteToConflictBackup(
     } catch (error) {
       // The user may not write there, or there is no room.
       if (!isRefusal(error)) throw error;
-      delete begunCopies[id];
+      begunCopies.splice(begunCopies.indexOf(id), 1);
       failure = error;
       continue;
     }
     await copyFiles(trc, params, source, { from: places[0]!, to: place, noteID: id });
-    delete begunCopies[id];
     await copyTasks(trc, params, node.id, { noteID: id, content });
     const made = await fetchNoteWithContent(trc, params.thriftComm!, place.auth, id);
     const { syncContext } = place;
@@ -277,19 +276,15 @@ async function copyTasks(
 }
 
 async function completeCopies(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<void> {
-  const { begunCopies = {} } = params;
-  const begun = Object.entries(begunCopies);
-  if (begun.length === 0) return;
+  const { begunCopies = [] } = params;
+  if (begunCopies.length === 0) return;
   const places = await copyPlaces(trc, params, node);
-  for (const [id, at] of begun) {
-    const content = await completeFiles(trc, params, node.id, {
-      from: places[0]!,
-      to: places[at]!,
-      noteID: id,
-    });
-    await copyTasks(trc, params, node.id, { noteID: id, content });
-    delete begunCopies[id];
-  }
+  const from = places[0]!;
+  for (const noteID of begunCopies)
+    for (const to of places) {
+      const content = await completeFiles(trc, params, node.id, { from, to, noteID });
+      await copyTasks(trc, params, node.id, { noteID, content });
+    }
 }
 
 /** The copy that gets files, and the places of both notes. */

@@ -44,8 +44,8 @@ export interface ConverterParams {
   thriftComm?: ThriftComm;
   /** For the one call that writes a text. The service carries it out once, and remembers that. */
   textComm?: ThriftComm;
-  /** Copies of notes that may still lack files, with the place of each. The next try completes them. */
-  begunCopies?: Record<string, number>;
+  /** The ids of copies of notes that may still lack files or tasks. The next try completes them. */
+  begunCopies?: string[];
   /** Saves `begunCopies` to disk. */
   keepBegun?(): void;
   copyFile?(trc: Trace, copy: FileCopy): Promise<void>;

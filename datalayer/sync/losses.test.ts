@@ -273,6 +273,36 @@ test.each([
   await Promise.all([again.assembled.close(), tablet.assembled.close()]);
 });
 
+test('the copy of a conflict gets its tasks, though the text fails that made it and another one has come', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp();
+  const { switches, entities } = running.service;
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  await tablet.write(text('one', taskGroupBlock('g')));
+  await tablet.ask(
+    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  await tablet.sync();
+  let failures = 0;
+  switches.chance = (method) => {
+    if (method !== 'updateNoteIfUsnMatches' || notes().length < 2) return undefined;
+    failures++;
+    return { status: 503 };
+  };
+  phone.host.setOnline(true);
+  await until('the text fails behind its copy', () => failures > 0);
+  phone.host.setOnline(false);
+  switches.chance = undefined;
+  const copy = notes().find((note) => note.guid !== guid)!;
+  await tablet.write(text('one', 'later'));
+  await tablet.sync();
+  await phone.sync();
+  const tasks = () => entities.list({ note: copy.guid }, ClientVantleTypes.EntityType.TASK);
+  await until('it has its tasks', () => tasks().length === 1);
+  expect(notes()).toHaveLength(3);
+  await close();
+});
+
 test('a note is thrown away on one device while the other writes: the text comes back', async () => {
   const { phone, tablet, notes, guid, library, close } = await setUp();
   phone.host.setOnline(false);

@@ -10,10 +10,10 @@ const card = '<div style="x-quilldex:contact"><div style="x-quilldex:display-as"
 const photo = `<div><qd-media hash="${'0'.repeat(32)}" type="image/png"/></div>`;
 
 test('a placeholder becomes an attachment, also when undo brings it back', async () => {
-  page = await TestPage.edit('<div>a</div>');
+  page = await TestPage.edit('<div>a</div><div>b</div>');
   const placeholder = { reference: 'r1', mime: 'image/png', action: 'insert' as const };
   await page.call('execCommand', 'resources', [placeholder]);
-  expect(await page.body()).not.toContain('qd-media');
+  expect(await page.body()).toBe('<div>a</div><div>b</div>');
   await page.call('performUndo');
   await page.call('execCommand', 'resources', [
     { reference: 'r1', hash: 'h1', mime: 'image/png', action: 'update' },

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { taskGroupBlock } from '../../qdml';
 import type { NoteTask, NoteTaskGroup } from './protocol';
-import { TestPage } from './testPage';
+import { type Device, TestPage } from './testPage';
 
 let page: TestPage;
 afterEach(() => page?.close());
@@ -48,6 +48,24 @@ test('a keyboard that has no keys begins a task with Enter, too', async () => {
   await devtools.send('Input.dispatchKeyEvent', { type: 'char', text: '\r' });
   await userEvent.keyboard('bread');
   await expect.poll(tasks, { timeout: 2000 }).toEqual(['Buy milk open', 'bread open']);
+});
+
+test.each<[device: Device, keys: string, expected: string[]]>([
+  ['ios', '{End}{Enter}', ['milk 1', '~ undefined', 'mint 2', 'mild 3']],
+  ['android', '{End}{Enter}', ['milk 1', '~ undefined', 'mint 2', 'mild 3']],
+  // From the first to the last task.
+  ['android', '{ArrowRight}{Shift>}{ArrowDown}{ArrowDown}{/Shift}{Enter}', ['m 1', '~ild 3']],
+  ['mac', '{ArrowRight}{Shift>}{ArrowDown}{ArrowDown}{/Shift}{Enter}', ['m 1', '~ild 3']],
+  ['mac', '{ArrowRight}{Shift>}{ArrowDown}{ArrowDown}{ArrowDown}{/Shift}{Enter}', ['m 1', '~ undefined']],
+])('on %s, Enter begins one task, and the others keep their dates: %s', async (device, keys, expected) => {
+  const children = ['milk', 'mint', 'mild'].map((label, i) => task(`${i}`, label, { dueDate: i + 1 }));
+  page = await TestPage.edit(text, { task: {}, rte: { taskGroups: [group(...children)] } }, device);
+  await userEvent.keyboard(keys);
+  // Some keys are answered only after a while.
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  await userEvent.keyboard('~');
+  const [found] = await page.call('taskGroups');
+  expect(found!.children.map(({ label, dueDate }) => `${label} ${dueDate}`)).toEqual(expected);
 });
 
 test('an empty task ends the group, and the last one takes it along', async () => {

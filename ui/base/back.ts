@@ -8,16 +8,19 @@ export const InFrontContext = createContext(true);
 /** What Escape closes, the newest last. Each answers whether it was meant. */
 const closers: (() => boolean)[] = [];
 
-const closeNewest = (event: KeyboardEvent): void => {
+/** False when there was nothing to close. */
+export const closeNewest = (): boolean => closers.findLast((close) => close()) !== undefined;
+
+const answerKey = (event: KeyboardEvent): void => {
   if (event.key !== 'Escape' || event.repeat || event.isComposing) return;
   // Prevented, so that nothing else closes at the same press.
-  if (closers.findLast((close) => close())) event.preventDefault();
+  if (closeNewest()) event.preventDefault();
 };
 export function onEscape(close: () => boolean): () => void {
-  if (closers.push(close) === 1) addEventListener('keydown', closeNewest, true);
+  if (closers.push(close) === 1) addEventListener('keydown', answerKey, true);
   return () => {
     closers.splice(closers.indexOf(close), 1);
-    if (closers.length === 0) removeEventListener('keydown', closeNewest, true);
+    if (closers.length === 0) removeEventListener('keydown', answerKey, true);
   };
 }
 

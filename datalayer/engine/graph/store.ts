@@ -528,6 +528,16 @@ export class GraphStore implements GraphStorage {
       );
     });
   }
+  /** For a mutation that is being sent: it isn't written back if it has been removed meanwhile. */
+  updatePending(mutation: PendingMutation): void {
+    this.disk.db.transaction(() =>
+      this.disk.run(
+        'update pending set json = ? where id = ?',
+        JSON.stringify(mutation),
+        mutation.mutationID,
+      ),
+    );
+  }
   /**
    * Moves what a pending mutation held into the key-value tables. If `body` returns true, the mutation is deleted in
    * the same database transaction.
@@ -651,7 +661,8 @@ export class GraphStore implements GraphStorage {
     }
     this.sync.forget();
     this.disk.adopt(tx.layer);
-    const extra = ['s*', ...tx.changes.dependencies()];
+    // Everything that `dependencyKey` has for sync states, sync contexts and custom tables.
+    const extra = this.dependencies.keysOf('sxt');
     this.publish(before, { cachedFields: new Map(), committed, extra });
     for (const listener of this.commitListeners) listener(all, tx.settled);
   }
@@ -720,7 +731,6 @@ export class GraphStore implements GraphStorage {
     path: readonly string[],
   ): Promise<T | null> {
     watcher?.dependOn(dependencyKey.syncState(path[0] ?? ''));
-    watcher?.dependOn('s*');
     return stateAt(this.sync, path) as T | null;
   }
   async getSyncContextMetadata(

@@ -754,7 +754,7 @@ export class MutationEngine {
     if (hasFailed) entry.tries++;
     const least = error instanceof RetryError && !isOpenAgain ? Math.max(error.timeout, 10) : 10;
     entry.after = this.clock() + Math.max(least, hasFailed ? pauseAfter(entry.tries) : 0);
-    const hasBegun = Object.keys(mutation.begunCopies ?? {}).length > 0;
+    const hasBegun = Boolean(mutation.begunCopies?.length);
     const isSetAside = !mutation.isSetAside && entry.tries >= TRIES_IN_ORDER;
     if (isSetAside) {
       logger.warn(`${mutation.name} has failed ${entry.tries} times; others go before it now`, error);

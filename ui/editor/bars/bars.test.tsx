@@ -132,6 +132,11 @@ test.each<[string, ReactElement, string[]]>([
     [],
   ],
   [
+    'a file that wasn’t taken in',
+    <GenericAttachmentObjectBar key="" owner="bar" resourceState="error" />,
+    ['Delete attachment'],
+  ],
+  [
     'a task with all its reminders',
     <TaskObjectBar key="" owner="bar" task={{ reminders: [1, 2, 3, 4, 5] }} />,
     ['Due date', 'Flag task', 'Delete task', 'More options'],
