@@ -24,6 +24,22 @@ export function onEscape(close: () => boolean): () => void {
   };
 }
 
+let covers = 0;
+/** For what lies over all that is open or opens meanwhile, as the lock does: no step back is meant for anything else. */
+export function useNoWayBack(): void {
+  useEffect(() => {
+    covers++;
+    const takeStep = () => true;
+    const end = host().back.addHandler(takeStep);
+    const endEscape = onEscape(takeStep);
+    return () => {
+      covers--;
+      endEscape();
+      end();
+    };
+  }, []);
+}
+
 /** While active and in front, the newest handler takes the device's back step. */
 export function useBackHandler(isActive: boolean, onBack: () => void): void {
   useStepBack(isActive, false, onBack);
@@ -40,8 +56,9 @@ function useStepBack(isActive: boolean, isOverlay: boolean, onBack: () => void):
     if (!isActive) return;
     const back = () => {
       const { onBack, isInFront } = latest.current;
-      if (isInFront) onBack();
-      return isInFront;
+      const isMeant = isInFront && covers === 0;
+      if (isMeant) onBack();
+      return isMeant;
     };
     const end = host().back.addHandler(back);
     if (!isOverlay) return end;

@@ -54,14 +54,15 @@ export function AlertContainer() {
   const fontScale = useFontScale();
   if (!alert) return null;
   const { title, message, buttons, options } = alert;
-  const close = (then?: () => void) => {
-    if (waiting.get()[0] !== alert || performance.now() - followedAt < betweenAnswersMs) return;
+  /** A busy device brings a tap late, so its own time counts. */
+  const close = (then?: () => void, at = performance.now()) => {
+    if (waiting.get()[0] !== alert || at - followedAt < betweenAnswersMs) return;
     const rest = waiting.get().slice(1);
     if (rest.length) followedAt = performance.now();
     waiting.set(rest);
     then?.();
   };
-  const dismiss = () => options.cancelable && close(options.onDismiss);
+  const dismiss = (at?: number) => options.cancelable && close(options.onDismiss, at);
   const safe = buttons.length === 1 ? buttons[0] : buttons.find(({ style }) => style === 'cancel');
   const goBack = () => (options.cancelable === undefined && safe ? close(safe.onPress) : dismiss());
   const messageId = `question-${alert.id}`;
@@ -81,7 +82,7 @@ export function AlertContainer() {
       <Pressable
         aria-hidden
         tabIndex={-1}
-        onPress={dismiss}
+        onPress={({ timeStamp }) => dismiss(timeStamp)}
         style={[StyleSheet.absoluteFill, { backgroundColor: theme.modalBackgroundColor }]}
       />
       <View key={alert.id} style={styles.place}>
@@ -116,7 +117,7 @@ export function AlertContainer() {
               <Pressable
                 key={text}
                 role="button"
-                onPress={() => close(onPress)}
+                onPress={({ timeStamp }) => close(onPress, timeStamp)}
                 style={({ pressed }) => [styles.button, pressed && { backgroundColor: theme.highlightColor }]}
               >
                 <HalcyonText
