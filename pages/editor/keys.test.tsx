@@ -175,27 +175,23 @@ test('words are bold although the blanks around them aren’t', async () => {
   page.close();
 });
 
-test('what the settings of writing promise is what happens', async () => {
-  const shortcuts: [typed: string, body: RegExp][] = [
-    ['1. one', /^<ol><li><div>one/],
-    ['* one', /^<ul><li><div>one/],
-    ['- one', /^<ul><li><div>one/],
-    ['[[] one', /^<ul><li><qd-todo checked="false"\/><div>one/],
-    ['[[x] one', /^<ul><li><qd-todo checked="true"\/><div>one/],
-    ['***', /^<hr\/>/],
-    ['===', /^<hr\/>/],
-    ['```one', /^<div style="[^"]*codeblock[^"]*"><div>one/],
-    ['[[][[]x3', /^<table[^>]*>(.*?<tr>(.*?<td.*?){2}<\/tr>){3}/],
-    [':-) ', /😃/],
-    ['www.quilldex.example ', /<a href="https:\/\/www.quilldex.example">www.quilldex.example<\/a>/],
-    ['name@example.com ', /<a href="mailto:name@example.com">name@example.com<\/a>/],
-    ['## one', /^<h2>one/],
-    ['Call +1 (800) 555-1212 ', /Call <a href="tel:\+18005551212">\+1 \(800\) 555-1212<\/a>/],
-  ];
-  for (const [typed, body] of shortcuts) {
-    page = await TestPage.edit('<div><br/></div>');
-    await userEvent.keyboard(typed);
-    expect(await page.body(), typed).toMatch(body);
-    page.close();
-  }
+test.each<[typed: string, body: RegExp]>([
+  ['1. one', /^<ol><li><div>one/],
+  ['* one', /^<ul><li><div>one/],
+  ['- one', /^<ul><li><div>one/],
+  ['[[] one', /^<ul><li><qd-todo checked="false"\/><div>one/],
+  ['[[x] one', /^<ul><li><qd-todo checked="true"\/><div>one/],
+  ['***', /^<hr\/>/],
+  ['===', /^<hr\/>/],
+  ['```one', /^<div style="[^"]*codeblock[^"]*"><div>one/],
+  ['[[][[]x3', /^<table[^>]*>(.*?<tr>(.*?<td.*?){2}<\/tr>){3}/],
+  [':-) ', /😃/],
+  ['www.quilldex.example ', /<a href="https:\/\/www.quilldex.example">www.quilldex.example<\/a>/],
+  ['name@example.com ', /<a href="mailto:name@example.com">name@example.com<\/a>/],
+  ['## one', /^<h2>one/],
+  ['Call +1 (800) 555-1212 ', /Call <a href="tel:\+18005551212">\+1 \(800\) 555-1212<\/a>/],
+])('what the settings of writing promise is what happens: %s', async (typed, body) => {
+  page = await TestPage.edit('<div><br/></div>');
+  await userEvent.keyboard(typed);
+  expect(await page.body()).toMatch(body);
 });

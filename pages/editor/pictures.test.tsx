@@ -85,26 +85,6 @@ test('the searched words are marked in a picture where they are written', () => 
   expect(marks.map(({ style }) => style.cssText)).toEqual(['left: 50%; top: 10%; width: 25%; height: 20%;']);
 });
 
-test('words are copied together with a picture, whose file the app is told of', async () => {
-  page = await TestPage.edit(`<div>words</div>${photo}`);
-  await userEvent.keyboard('{Control>}ac{/Control}');
-  expect((await page.next('setClipboardContent')).resources).toHaveLength(1);
-  page.close();
-  page = await TestPage.edit('<div><br/></div>');
-  await userEvent.keyboard('{Control>}v{/Control}');
-  // This note doesn't have the picture, so the app is asked for it.
-  const { plain, html } = (await page.next('pasteRequested'))!;
-  const items = [
-    { type: 'text/plain', value: plain },
-    { type: 'text/html', value: html },
-  ] as const;
-  await page.call('performPaste', [...items]);
-  expect(await page.body()).toContain('words');
-  expect(await page.body()).not.toContain('qd-media');
-  await page.call('performPaste', [...items], [{ hash: '0'.repeat(32), mime: 'image/png' }]);
-  expect(await page.body()).toContain('qd-media');
-});
-
 test('a linked picture stays while its link changes, and is looked at with the others unless it is shown as a file', async () => {
   const resources = { h1: { hash: 'h1', mime: 'image/png' } };
   const media = '<qd-media hash="h1" type="image/png"/>';

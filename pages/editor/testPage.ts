@@ -42,8 +42,10 @@ export class TestPage {
     const { port1, port2 } = new MessageChannel();
     this.port = port1;
     port1.onmessage = ({ data }: MessageEvent<PageMessage>) => {
-      if ('name' in data) this.notifications.push(data);
-      else if (data.error) this.answers.get(data.counter)?.reject(new Error(data.error));
+      if ('name' in data) {
+        this.notifications.push(data);
+        if (data.name === 'wayOutWanted') void this.call('setViewMode', true);
+      } else if (data.error) this.answers.get(data.counter)?.reject(new Error(data.error));
       else this.answers.get(data.counter)?.resolve(data.result as never);
       for (const check of this.waiting) check();
     };
