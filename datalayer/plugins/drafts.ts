@@ -22,6 +22,7 @@ import {
   contentOf,
   fileKey,
   idsFrom,
+  isFile,
   isRefused,
   isUnseen,
   noteOf,
@@ -46,6 +47,20 @@ async function checkOwner(trc: Trace, store: GraphStore, owner: number | null | 
   const userID = (await store.getSyncContextMetadata(trc, null, PERSONAL_USER_CONTEXT))?.userID;
   if (owner && userID && owner !== userID) throw new NoUserError('Written in the editor of another account');
 }
+
+const filesWaitingFor = (trc: Trace, { keyValues }: GraphStore, note: string) =>
+  keyValues.transact(trc, 'readFiles', async (tx) => {
+    const files: Record<string, unknown>[] = [];
+    for (const key of await tx.getKeys(trc, null, DRAFT_TABLE)) {
+      const file = isFile(sessionOf(key))
+        ? await tx.getValue<Record<string, unknown>>(trc, null, DRAFT_TABLE, key)
+        : null;
+      if (file?.noteID !== note) continue;
+      const { attachmentGenID, url, hash, mime, filename, size } = file;
+      files.push({ id: (attachmentGenID as string[])[1], url, hash, mime, filename, size });
+    }
+    return files;
+  });
 
 interface KeepArgs {
   session: string;
@@ -178,11 +193,11 @@ export const draftsPlugin: Plugin = {
     },
     /**
      * Gives unsaved text of a note to the session that opens it now. `hash` is that of the saved text on which it is
-     * based.
+     * based. `files` are those that wait for room on the service: until then, the note doesn't have them as attachments.
      */
     noteTakeDraft: {
       type: schemaToGraphQLType(
-        { text: 'string?', hash: 'string?', label: 'string?' },
+        { text: 'string?', hash: 'string?', label: 'string?', files: 'unknown' },
         'NoteTakeDraftResult',
         false,
       ),
@@ -216,7 +231,8 @@ export const draftsPlugin: Plugin = {
             }
             return { text: null, hash: null, label: null };
           });
-        return recoveryOf(store).inTurn(take);
+        const draft = await recoveryOf(store).inTurn(take);
+        return { ...draft, files: await filesWaitingFor(trc, store, note) };
       },
     },
   }),

@@ -134,9 +134,18 @@ export interface UnsavedDraft {
   hash: string | null;
   label: string | null;
 }
+/** The service has no room for it yet. */
+export interface WaitingFile {
+  id: string;
+  url: string;
+  hash: string;
+  mime: string;
+  filename: string;
+  size: number;
+}
 export const takeDraftMutation = gql(`
   mutation TakeDraft($note: String!, $session: String!) {
-    noteTakeDraft(note: $note, session: $session) { text hash label }
+    noteTakeDraft(note: $note, session: $session) { text hash label files }
   }
 `);
 export interface RefusedMutation {

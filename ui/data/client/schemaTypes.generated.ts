@@ -1004,6 +1004,7 @@ export interface SchemaTypes {
   NoteSort: { kind: 'INPUT_OBJECT'; name: 'NoteSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   NoteSortField: { name: 'NoteSortField'; enumValues: 'containerStack' | 'containerWorkspace' | 'created' | 'deleted' | 'hasReminder' | 'inTrash' | 'label' | 'parent' | 'reminderIsDone' | 'reminderOrder' | 'reminderTime' | 'source' | 'sourceNote' | 'tags' | 'updated' };
   NoteTakeDraftResult: { kind: 'OBJECT'; name: 'NoteTakeDraftResult'; fields: {
+    files: { name: 'files'; type: { name: 'JSON' } };
     hash: { name: 'hash'; type: { name: 'String' } };
     label: { name: 'label'; type: { name: 'String' } };
     text: { name: 'text'; type: { name: 'String' } };

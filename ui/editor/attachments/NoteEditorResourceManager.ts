@@ -8,6 +8,7 @@ import { connector } from '../../data/client';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
 import { prettyLiarBytes, sanitizedFilePath } from '../../data/files';
 import { textsOf } from '../../i18n';
+import type { WaitingFile } from '../documents';
 import { limitOf } from '../session/limitOf';
 import { copyPicked } from './copies';
 import {
@@ -92,6 +93,12 @@ const takenIn = new Map<string, CommonEditorResource>();
 /** Those of them that the text shows. */
 export const takenInto = (text: string): CommonEditorResource[] =>
   [...takenIn.values()].filter(({ hash }) => hash && text.includes(hash));
+
+/** After a new start, those that still wait for room are only known to the data layer. */
+export function rememberWaiting(files: readonly WaitingFile[]): void {
+  for (const { id, size: filesize, ...file } of files)
+    if (!takenIn.has(id)) takenIn.set(id, { ...file, filesize });
+}
 
 /** The attachments of one note: what is known of them, their files, and new ones. */
 export class NoteEditorResourceManager {
