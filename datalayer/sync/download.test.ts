@@ -108,8 +108,13 @@ test('a look that finds nothing new asks twice and wakes nobody', async () => {
   const before = running.service.calls.length;
   const { updateNumber } = one.store;
   const woken: string[] = [];
-  const watcher = { id: 'w', dependOn() {}, triggerAfterTime() {}, invalidate: () => woken.push('w') };
-  for (const key of ['s*']) one.store.dependencies.add(key, watcher as never);
+  const watcher = {
+    id: 'w',
+    dependOn: (key: string) => one.store.dependencies.add(key, { invalidate: () => woken.push(key) }),
+    triggerAfterTime() {},
+  };
+  await one.store.getGraphNodesByType(one.trc(), watcher, 'Note');
+  await one.store.getAllSyncContextMetadata(one.trc(), watcher);
   await sync(one);
   expect(running.service.calls.slice(before)).toEqual(['getMessageSyncChunk', 'getSyncState']);
   expect(woken).toEqual([]);

@@ -236,12 +236,10 @@ export abstract class SyncLoop {
   async getNextActivity(trc: Trace): Promise<SyncActivity | number> {
     const now = steadyNow();
     let chosen: SyncActivity | null = null;
-    let hasIncremental = false;
     let earliest = Number.POSITIVE_INFINITY;
     let isBlocked = false;
     for (const activity of this.queue) {
-      const { activityType, runAfter, priority } = activity.params;
-      if (activityType === SyncActivityType.IncrementalSyncActivity) hasIncremental = true;
+      const { runAfter, priority } = activity.params;
       earliest = Math.min(earliest, runAfter);
       if (runAfter <= now) {
         chosen = activity;
@@ -253,7 +251,10 @@ export abstract class SyncLoop {
         break;
       }
     }
-    if ((!chosen || this.isPollDue) && !hasIncremental && !isBlocked) {
+    const hasPoll = this.queue.some(
+      ({ params }) => params.activityType === SyncActivityType.IncrementalSyncActivity,
+    );
+    if ((!chosen || this.isPollDue) && !hasPoll && !isBlocked) {
       const { BACKGROUND } = SyncActivityPriority;
       const delay = this.isPollDue ? 0 : undefined;
       this.isPollDue = false;
@@ -285,7 +286,10 @@ export abstract class SyncLoop {
     const { activityType } = activity.params;
     logger.debug('runActivity', activityType);
     const start = steadyNow();
-    if (activityType === SyncActivityType.IncrementalSyncActivity) this.lastPoll = start;
+    if (activityType === SyncActivityType.IncrementalSyncActivity) {
+      this.lastPoll = start;
+      this.isPollDue = false;
+    }
     this.currentActivity = activity;
     this.isRunOutdated = false;
     try {

@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { AuthError, RetryError, SchemaMigrationError, StorageError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
+import { sleep } from '../../core/promises';
 import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import type { SqlDatabase } from '../../host/types';
@@ -216,6 +217,22 @@ test('work that fails for the network of before is tried at once when it is back
   await manager.addActivity(trc(), probe(fixture, A, 5));
   await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
   expect(manager.findActivity(trc(), A)!.params.runAfter).toBeLessThan(steadyNow() + 1000);
+});
+
+test('a poll that has failed keeps to its pause, though there was news and other work is due', async () => {
+  const fixture = await idle();
+  const { manager, trc } = fixture;
+  const poll = 'IncrementalSyncActivity';
+  works.set(poll, async () => {
+    manager.pollSoon();
+    await sleep(1100);
+    throw new RetryError('busy', 60_000);
+  });
+  await manager.addActivity(trc(), probe(fixture, poll, 0));
+  await manager.runActivity(trc(), manager.findActivity(trc(), poll)!);
+  await manager.addActivity(trc(), probe(fixture, A, 5));
+  expect(await manager.getNextActivity(trc())).toBe(manager.findActivity(trc(), A));
+  expect(manager.findActivity(trc(), poll)!.params.runAfter).toBeGreaterThan(steadyNow() + 30_000);
 });
 
 test('nobody starts the work in the middle of a sign-in', async () => {

@@ -40,6 +40,10 @@ export class Dependencies {
   has(key: string): boolean {
     return this.readers.has(key);
   }
+  /** The keys with these first letters that anybody depends on. */
+  keysOf(letters: string): string[] {
+    return [...this.readers.keys()].filter((key) => letters.includes(key[0]!));
+  }
   get size(): number {
     return this.readers.size;
   }

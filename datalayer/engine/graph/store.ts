@@ -229,10 +229,11 @@ export class GraphStore implements GraphStorage {
     for (let i = 0; i < edges.length; i += 2) {
       const lane = lanes.all[edges[i]!]!;
       if (lane.port !== port || lane.dir !== direction) continue;
-      found.push(slots.ids[edges[i + 1]!]!);
-      if (!isMany) break;
+      const end = slots.ids[edges[i + 1]!]!;
+      if (!isMany) return end;
+      found.push(end);
     }
-    return isMany || found.length ? cell(found) : null;
+    return isMany ? cell(found) : null;
   }
   /** Leaves out the values that a start can work out from edges and other nodes. */
   private cellsForDisk(row: Row): readonly Cell[] {
@@ -661,7 +662,8 @@ export class GraphStore implements GraphStorage {
     }
     this.sync.forget();
     this.disk.adopt(tx.layer);
-    const extra = ['s*', ...tx.changes.dependencies()];
+    // Everything that `dependencyKey` has for sync states, sync contexts and custom tables.
+    const extra = this.dependencies.keysOf('sxt');
     this.publish(before, { cachedFields: new Map(), committed, extra });
     for (const listener of this.commitListeners) listener(all, tx.settled);
   }
@@ -730,7 +732,6 @@ export class GraphStore implements GraphStorage {
     path: readonly string[],
   ): Promise<T | null> {
     watcher?.dependOn(dependencyKey.syncState(path[0] ?? ''));
-    watcher?.dependOn('s*');
     return stateAt(this.sync, path) as T | null;
   }
   async getSyncContextMetadata(

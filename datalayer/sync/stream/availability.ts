@@ -41,9 +41,12 @@ export class ServiceAvailability implements AvailabilityWatcher {
     );
   }
   private async start(trc: Trace): Promise<void> {
-    const last = await this.options.getLastAvailability();
-    if (last !== null) await this.set(trc, last);
-    await this.poll();
+    try {
+      const last = await this.options.getLastAvailability();
+      if (last !== null) await this.set(trc, last);
+    } finally {
+      await this.poll();
+    }
   }
   destructor(): void {
     this.isStopped = true;

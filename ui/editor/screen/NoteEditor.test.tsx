@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { md5 } from '../../../core/md5';
+import { onEscape } from '../../base/back';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
@@ -110,6 +111,19 @@ test('the bars and panels can be used with the keyboard alone', async () => {
   await expect.poll(() => note.content).toContain('jam!?');
 });
 
+test('Escape closes what lies over the note before it ends the writing', async () => {
+  const { isReady, getByRole } = await edit();
+  await isReady();
+  const close = vi.fn(() => true);
+  const end = onEscape(close);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => close).toHaveBeenCalledOnce();
+  end();
+  await expect.element(getByRole('button', { name: 'Done' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => getByRole('button', { name: 'Done' }).query()).toBeNull();
+});
+
 test('a note that is deleted for good while it is open can only be read', async () => {
   const { isReady, note, dataLayer, getByText, getByRole } = await edit();
   await isReady();
@@ -118,6 +132,15 @@ test('a note that is deleted for good while it is open can only be read', async 
   await expect.element(getByText('This note no longer exists')).toBeVisible();
   await expect.poll(() => getByRole('button', { name: 'Done' }).query()).toBeNull();
   expect(getByRole('button', { name: 'Edit' }).query()).toBeNull();
+});
+
+test('a note that comes into the trash while somebody writes says why it can only be read', async () => {
+  const { isReady, note, dataLayer, getByText, getByRole } = await edit();
+  await isReady();
+  note.inTrash = true;
+  await dataLayer.push();
+  await expect.element(getByText('This note is in the trash')).toBeVisible();
+  expect(getByRole('button', { name: 'Done' }).query()).toBeNull();
 });
 
 const textsOf = (said: { fn: string; args: unknown[] }[]) =>

@@ -95,11 +95,17 @@ describe('alerts', () => {
     const onPress = vi.fn();
     showAlert('First', 'one', [{ text: 'Yes', onPress }]);
     showAlert('Second');
+    await expect.element(text('Yes')).toBeVisible();
+    const late = new MouseEvent('click', { bubbles: true });
     await text('Yes').dblClick();
     await expect.element(text('Second')).toBeVisible();
     expect(onPress).toHaveBeenCalledOnce();
     expect(text('First').query()).toBeNull();
     await wait(350);
+    // From the same moment as the first, but a busy device brings it only now.
+    text('OK').element().dispatchEvent(late);
+    await wait(50);
+    await expect.element(text('Second')).toBeVisible();
     await text('OK').click();
     await expect.poll(() => page.getByRole('alertdialog').query()).toBeNull();
   });
