@@ -361,11 +361,8 @@ test.each([false, true])(
   'a refused file arrives when there is room, after a new start: %s',
   async (isNew) => {
     const { note, hash, media, files, makeRoom, ...device } = await refusedFile();
-    const waiting = await device.ask<{ files: object[] }>(
-      `mutation { noteTakeDraft(note: "${note}", session: "t") { files } }`,
-    );
-    const [id, url] = [expect.stringMatching(/./), expect.stringMatching(/^http/)];
-    expect(waiting.files).toEqual([{ id, url, hash, mime: 'text/plain', filename: 'file.txt', size: 11 }]);
+    const waiting = await device.ask(`{ NoteWaitingFiles(note: "${note}") { url hash filename } }`);
+    expect(waiting).toEqual([{ url: expect.stringMatching(/^qd-cache:/), hash, filename: 'file.txt' }]);
     await device.write(note, text(media));
     await until('the device knows why', async () => {
       await device.sync();

@@ -2,19 +2,22 @@
  * The editor's journal. What is typed is on disk within a moment, long before it is saved. Saving removes it from the
  * journal; the next start saves what is left there.
  */
+import { GraphQLList } from 'graphql';
 import { NoUserError } from '../../core/errors';
+import { keyStringForUserID } from '../../core/ids';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
 import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { KeyValueTransaction, PendingMutation } from '../contracts/graph';
-import type { Plugin, ResolverContext } from '../contracts/plugins';
+import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { isFull } from '../engine/mutations/outcomes';
 import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { urlToNativeCache } from '../service/resources/cacheUrl';
 import {
   type Base,
   baseKey,
@@ -48,20 +51,6 @@ async function checkOwner(trc: Trace, store: GraphStore, owner: number | null | 
   if (owner && userID && owner !== userID) throw new NoUserError('Written in the editor of another account');
 }
 
-const filesWaitingFor = (trc: Trace, { keyValues }: GraphStore, note: string) =>
-  keyValues.transact(trc, 'readFiles', async (tx) => {
-    const files: Record<string, unknown>[] = [];
-    for (const key of await tx.getKeys(trc, null, DRAFT_TABLE)) {
-      const file = isFile(sessionOf(key))
-        ? await tx.getValue<Record<string, unknown>>(trc, null, DRAFT_TABLE, key)
-        : null;
-      if (file?.noteID !== note) continue;
-      const { attachmentGenID, url, hash, mime, filename, size } = file;
-      files.push({ id: (attachmentGenID as string[])[1], url, hash, mime, filename, size });
-    }
-    return files;
-  });
-
 interface KeepArgs {
   session: string;
   owner?: number | null;
@@ -81,8 +70,49 @@ interface DropArgs {
   title?: number | null;
 }
 
+interface KeptFile {
+  noteID: string;
+  attachmentGenID?: readonly string[];
+  url: string;
+  hash: string;
+  mime: string;
+  filename: string;
+  size: number;
+}
+const NoteWaitingFiles: ResolverEntry = {
+  type: new GraphQLList(
+    schemaToGraphQLType(
+      { id: 'ID', url: 'url', hash: 'string', mime: 'string', filename: 'string', size: 'number' },
+      'WaitingFile',
+    ),
+  ),
+  ...always,
+  args: schemaToGraphQLArgs({ note: 'ID' }),
+  async resolve(_parent, { note }: { note: string }, context) {
+    const { trc, multiUserProvider } = context;
+    const { keyValues } = storeOf(context);
+    const userID = await multiUserProvider.getCurrentUserID(trc, null);
+    const userKey = userID === null ? null : keyStringForUserID(userID);
+    return keyValues.transact(trc, 'readFiles', async (tx) => {
+      const files: Omit<KeptFile & { id: string }, 'noteID'>[] = [];
+      for (const key of await tx.getKeys(trc, null, DRAFT_TABLE)) {
+        if (!isFile(sessionOf(key))) continue;
+        const file = await tx.getValue<KeptFile>(trc, null, DRAFT_TABLE, key);
+        if (file?.noteID !== note) continue;
+        const { attachmentGenID, url, hash, mime, filename, size } = file;
+        const id = attachmentGenID?.[1] ?? hash;
+        files.push({ id, url: urlToNativeCache(note, hash, url, userKey), hash, mime, filename, size });
+      }
+      return files;
+    });
+  },
+  description:
+    'Files that the service has no room for yet. Until then, the note doesn’t have them as attachments.',
+};
+
 export const draftsPlugin: Plugin = {
   name: 'Drafts',
+  defineQueries: () => ({ NoteWaitingFiles }),
   defineMutators: () => ({
     /**
      * Adds changes to the journal. Returns `isKept: false` if it doesn't know the text that they build on, which the
@@ -193,11 +223,11 @@ export const draftsPlugin: Plugin = {
     },
     /**
      * Gives unsaved text of a note to the session that opens it now. `hash` is that of the saved text on which it is
-     * based. `files` are those that wait for room on the service: until then, the note doesn't have them as attachments.
+     * based.
      */
     noteTakeDraft: {
       type: schemaToGraphQLType(
-        { text: 'string?', hash: 'string?', label: 'string?', files: 'unknown' },
+        { text: 'string?', hash: 'string?', label: 'string?' },
         'NoteTakeDraftResult',
         false,
       ),
@@ -231,8 +261,7 @@ export const draftsPlugin: Plugin = {
             }
             return { text: null, hash: null, label: null };
           });
-        const draft = await recoveryOf(store).inTurn(take);
-        return { ...draft, files: await filesWaitingFor(trc, store, note) };
+        return recoveryOf(store).inTurn(take);
       },
     },
   }),

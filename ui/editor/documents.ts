@@ -134,18 +134,13 @@ export interface UnsavedDraft {
   hash: string | null;
   label: string | null;
 }
-/** The service has no room for it yet. */
-export interface WaitingFile {
-  id: string;
-  url: string;
-  hash: string;
-  mime: string;
-  filename: string;
-  size: number;
-}
+/** Files that the service has no room for yet. */
+export const noteWaitingFilesQuery = gql(
+  'query NoteWaitingFiles($id: String!) { NoteWaitingFiles(note: $id) { id url hash mime filename size } }',
+);
 export const takeDraftMutation = gql(`
   mutation TakeDraft($note: String!, $session: String!) {
-    noteTakeDraft(note: $note, session: $session) { text hash label files }
+    noteTakeDraft(note: $note, session: $session) { text hash label }
   }
 `);
 export interface RefusedMutation {

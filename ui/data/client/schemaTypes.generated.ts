@@ -1004,7 +1004,6 @@ export interface SchemaTypes {
   NoteSort: { kind: 'INPUT_OBJECT'; name: 'NoteSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   NoteSortField: { name: 'NoteSortField'; enumValues: 'containerStack' | 'containerWorkspace' | 'created' | 'deleted' | 'hasReminder' | 'inTrash' | 'label' | 'parent' | 'reminderIsDone' | 'reminderOrder' | 'reminderTime' | 'source' | 'sourceNote' | 'tags' | 'updated' };
   NoteTakeDraftResult: { kind: 'OBJECT'; name: 'NoteTakeDraftResult'; fields: {
-    files: { name: 'files'; type: { name: 'JSON' } };
     hash: { name: 'hash'; type: { name: 'String' } };
     label: { name: 'label'; type: { name: 'String' } };
     text: { name: 'text'; type: { name: 'String' } };
@@ -1301,6 +1300,7 @@ export interface SchemaTypes {
     NoteContentInfoAll: { name: 'NoteContentInfoAll'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfoListResult' } } };
     NoteContentInfoList: { name: 'NoteContentInfoList'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfoListResult' } } };
     NoteList: { name: 'NoteList'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteListResult' } } };
+    NoteWaitingFiles: { name: 'NoteWaitingFiles'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'WaitingFile' } } } } };
     Notebook: { name: 'Notebook'; type: { kind: 'NON_NULL'; ofType: { name: 'Notebook' } } };
     NotebookList: { name: 'NotebookList'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookListResult' } } };
     Notebooks: { name: 'Notebooks'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookListResult' } } };
@@ -2133,6 +2133,14 @@ export interface SchemaTypes {
     lastConnection: { name: 'lastConnection'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     nextAttempt: { name: 'nextAttempt'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     offline: { name: 'offline'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WaitingFile: { kind: 'OBJECT'; name: 'WaitingFile'; fields: {
+    filename: { name: 'filename'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    hash: { name: 'hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    mime: { name: 'mime'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    url: { name: 'url'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   Widget: { kind: 'OBJECT'; name: 'Widget'; fields: {
     boardType: { name: 'boardType'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetBoardType' } } };

@@ -8,7 +8,7 @@ import { connector } from '../../data/client';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
 import { prettyLiarBytes, sanitizedFilePath } from '../../data/files';
 import { textsOf } from '../../i18n';
-import type { WaitingFile } from '../documents';
+import { noteWaitingFilesQuery } from '../documents';
 import { limitOf } from '../session/limitOf';
 import { copyPicked } from './copies';
 import {
@@ -95,8 +95,8 @@ export const takenInto = (text: string): CommonEditorResource[] =>
   [...takenIn.values()].filter(({ hash }) => hash && text.includes(hash));
 
 /** After a new start, those that still wait for room are only known to the data layer. */
-export function rememberWaiting(files: readonly WaitingFile[]): void {
-  for (const { id, size: filesize, ...file } of files)
+export async function findWaiting(noteID: string): Promise<void> {
+  for (const { id, size: filesize, ...file } of (await noteWaitingFilesQuery.execute({ id: noteID })) ?? [])
     if (!takenIn.has(id)) takenIn.set(id, { ...file, filesize });
 }
 

@@ -21,6 +21,7 @@ import {
 import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
 import { EditorAudio } from '../attachments/audio/EditorAudio';
 import { EditorFiles } from '../attachments/EditorFiles';
+import { findWaiting } from '../attachments/NoteEditorResourceManager';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
 import {
@@ -242,7 +243,14 @@ export class Editor {
           this.showTemplate(event.payload);
       }),
       this.manager.onRefusal((refusal) => {
-        if (refusal.isNotFound && refusal.noteID === this.state.noteID) this.lose();
+        const { note, noteID } = this.state;
+        if (refusal.noteID !== noteID) return;
+        if (refusal.isNotFound) this.lose();
+        else if (refusal.filename !== undefined && note)
+          void logAndDiscardError(
+            findWaiting(note.id).then(() => this.sendFiles(note)),
+            'A waiting file isn’t shown',
+          );
       }),
       onNoteEditorEvent(({ type }) => latestInFront === this && this.answerEvent(type)),
       // Whoever leaves the app may not come back.

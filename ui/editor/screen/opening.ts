@@ -12,14 +12,13 @@ import { tagLabelQuery } from '../../data/documents';
 import { featuresEnabled } from '../../data/features';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { getLocaleForCommonEditor, I18NTable, textsOf, translate } from '../../i18n';
-import { describe, rememberWaiting, takenInto } from '../attachments/NoteEditorResourceManager';
+import { describe, findWaiting, takenInto } from '../attachments/NoteEditorResourceManager';
 import {
   type EditorNote,
   type NewNote,
   noteEditorDataQuery,
   takeDraftMutation,
   type UnsavedDraft,
-  type WaitingFile,
 } from '../documents';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
@@ -77,15 +76,15 @@ export async function openNote(
 ): Promise<Opening | null> {
   const session = newSessionID();
   await measured(MetricName.NoteEditorWaitQueue, parent, manager.whenSaved(noteID));
-  const [note, { files, ...unsaved }, taskGroups] = await Promise.all([
+  const [note, unsaved, taskGroups] = await Promise.all([
     measured(MetricName.NoteEditorVelloraLoad, parent, noteEditorDataQuery.execute({ id: noteID })),
     takeDraftMutation.execute({ note: noteID, session }),
     featuresEnabled.tasks ? noteTaskGroupsQuery.execute({ id: noteID }).then(normalizeTaskGroups) : undefined,
+    findWaiting(noteID),
   ]);
   const { content, hash } = note.content;
   const shown = unsaved.text ?? content;
   if (shown === null) return null;
-  rememberWaiting((files ?? []) as unknown as readonly WaitingFile[]);
   // If the note was changed elsewhere since, the service must learn that the unsaved text doesn't contain that.
   await manager.setLastNoteHash(noteID, unsaved.hash ?? hash);
   return {
