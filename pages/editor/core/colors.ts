@@ -7,6 +7,9 @@ let probe: CanvasRenderingContext2D | null | undefined;
 
 const parsed = new Map<string, Rgb | null>();
 
+/** The page's own rules are to win. */
+const withoutImportant = (value: string) => value.replace(/\s*!\s*important$/i, '');
+
 /** Any colour that the browser understands, null for everything else. */
 function parseColor(color: string): Rgb | null {
   const known = parsed.get(color);
@@ -14,7 +17,7 @@ function parseColor(color: string): Rgb | null {
   probe ??= document.createElement('canvas').getContext('2d')!;
   let rgb: Rgb | null = null;
   probe.fillStyle = '#010203';
-  probe.fillStyle = color;
+  probe.fillStyle = withoutImportant(color);
   const text = probe.fillStyle;
   if (text !== '#010203' || /^#010203$/i.test(color)) {
     const numbers = text.startsWith('#')
@@ -75,13 +78,19 @@ export const allowed =
 
 export const shown = new Map<string, string>();
 
+const isLength = (value = '') => /^[\d.]+(px|pt|r?em|%)$/i.test(value);
+/** Of a page that was far wider than a phone. */
+const longLengths = /\b\d{3,}(\.\d+)?(px|pt)\b|\b\d\d+(\.\d+)?r?em\b/gi;
+
 /** The style text of the note as the page may use it. */
 export function safeStyle(style: string): string {
   if (!style) return '';
   const known = shown.get(style);
   if (known !== undefined) return known;
   let css = '';
-  for (const [name, value] of parseStyle(style)) {
+  const declarations = parseStyle(style).map(([name, value]) => [name, withoutImportant(value)] as const);
+  const { width, 'max-width': widest } = Object.fromEntries(declarations);
+  for (const [name, value] of declarations) {
     // Functions may load files, and a value that ends early would let declarations in that nobody looked at.
     if (!allowed.test(name) || /[\\(;{}/*<\r\n\f]|-\d/.test(value.replace(/rgba?\(|hsla?\(/g, ''))) continue;
     const length = /^(font-size|line-height)$/.test(name) ? pixels(value) : undefined;
@@ -90,7 +99,13 @@ export function safeStyle(style: string): string {
     else if (name === 'color') css += `color:${textColor(value)};`;
     else if (name.startsWith('background')) css += `background-color:${backgroundColor(value)};`;
     // A line that may not break would end beyond the screen, where nobody can read it.
-    else if (name === 'white-space') css += `${name}:${value.replace(/^(nowrap|pre)$/, 'pre-wrap')};`;
+    else if (name === 'white-space')
+      css += `${name}:${/^(normal|pre-line|break-spaces)$/i.test(value) ? value : 'pre-wrap'};`;
+    else if (/^(margin|padding|text-indent)/.test(name))
+      css += `${name}:${value.replace(longLengths, 'min($&, 25vw)')};`;
+    // The widest that a block may be is the page's to say: what there is room for.
+    else if (name === 'max-width') css += isLength(value) && !isLength(width) ? `${name}:${value};` : '';
+    else if (name === 'width' && isLength(width) && isLength(widest)) css += `width:min(${value}, ${widest});`;
     else if (name !== 'display' || /^(none|block|inline|inline-block)$/.test(value))
       css += `${name}:${value};`;
   }
