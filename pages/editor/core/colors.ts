@@ -105,7 +105,8 @@ export function safeStyle(style: string): string {
       css += `${name}:${value.replace(longLengths, 'min($&, 25vw)')};`;
     // The widest that a block may be is the page's to say: what there is room for.
     else if (name === 'max-width') css += isLength(value) && !isLength(width) ? `${name}:${value};` : '';
-    else if (name === 'width' && isLength(width) && isLength(widest)) css += `width:min(${value}, ${widest});`;
+    else if (name === 'width' && isLength(width) && isLength(widest))
+      css += `width:min(${value}, ${widest});`;
     else if (name !== 'display' || /^(none|block|inline|inline-block)$/.test(value))
       css += `${name}:${value};`;
   }
