@@ -1,4 +1,5 @@
 import { parseStyle } from '../../../qdml';
+import { darkGround } from '../protocol/darkGround';
 import { pixels } from './markup';
 
 type Rgb = [r: number, g: number, b: number, alpha: number];
@@ -35,42 +36,52 @@ export function normalColor(color: string): string {
   return rgb ? `rgb(${rgb[0]}, ${rgb[1]}, ${rgb[2]})` : color;
 }
 
-/**
- * A colour chosen on white paper, for both themes: in the dark one, text gets light and backgrounds get dark enough to
- * read, while the hue stays. The browser picks, so a change of theme draws nothing anew.
+/** Text this light comes from a dark page; on white paper nobody could read it. */
+const PALE = 0.75;
+
+/*
+ * Colours chosen on white paper are declared for both themes: in the dark one, text gets light and backgrounds get dark
+ * enough to read, while the hue stays. The browser picks, so a change of theme draws nothing anew.
  */
-function forBothThemes(color: string, role: 'text' | 'background'): string {
+
+const lightnessOf = ([r, g, b]: Rgb): number => (Math.max(r, g, b) + Math.min(r, g, b)) / 510;
+
+const rgbText = ([r, g, b, alpha]: Rgb): string => `rgb(${r}, ${g}, ${b}${alpha < 1 ? `, ${alpha}` : ''})`;
+
+const withLightness = (color: string, light: number): string =>
+  `hsl(from ${color} h s ${Math.round(light * 100)})`;
+
+/** Declares the colour of text. */
+export function textColor(color: string): string {
   const rgb = parseColor(color);
-  if (!rgb || rgb[3] === 0) return 'inherit';
-  const [r, g, b] = rgb.map((c) => c / 255) as Rgb;
-  const max = Math.max(r, g, b);
-  const min = Math.min(r, g, b);
-  const range = max - min;
-  const light = (max + min) / 2;
-  const saturation = range === 0 ? 0 : range / (1 - Math.abs(2 * light - 1));
-  const hue =
-    range === 0
-      ? 0
-      : max === r
-        ? ((g - b) / range + 6) % 6
-        : max === g
-          ? (b - r) / range + 2
-          : (r - g) / range + 4;
-  const dark =
-    role === 'text'
-      ? light < 0.62
-        ? 0.9 - light * 0.45
-        : light
-      : light > 0.3
-        ? 0.13 + (1 - light) * 0.4
-        : light;
-  const hsl = `hsl(${Math.round(hue * 60)} ${Math.round(saturation * (role === 'text' ? 100 : 70))}% ${Math.round(dark * 100)}% / ${rgb[3]})`;
-  return `light-dark(${normalColor(color)}, ${hsl})`;
+  if (!rgb || rgb[3] === 0) return 'color:inherit;';
+  const own = rgbText(rgb);
+  const light = lightnessOf(rgb);
+  const dark = light < 0.62 ? withLightness(own, 0.9 - light * 0.45) : own;
+  if (light < PALE) return `color:light-dark(${own}, ${dark});`;
+  // What has a dark ground of its own within this text takes the colour from there.
+  const readable = withLightness(own, 0.15 + (1 - light) * 1.2);
+  return `--pale:${own};color:light-dark(color-mix(in srgb, ${own} var(--on-dark, 0%), ${readable}), ${dark});`;
 }
 
-export const textColor = (color: string) => forBothThemes(color, 'text');
+/** Declares a ground. Pale text on a dark one stays as it is. */
+export function backgroundColor(color: string): string {
+  const rgb = parseColor(color);
+  if (!rgb || rgb[3] === 0) return 'background-color:inherit;';
+  const own = rgbText(rgb);
+  const shown = `background-color:light-dark(${own}, ${darkGround(own)});`;
+  if (lightnessOf(rgb) > 0.5 || rgb[3] < 0.5) return shown;
+  return `${shown}--on-dark:100%;color:light-dark(var(--pale, currentcolor), currentcolor);`;
+}
 
-export const backgroundColor = (color: string) => forBothThemes(color, 'background');
+/** The colours within the value of a border. One that hardly shows on white paper hardly shows in the dark. */
+const borderColors = (value: string): string =>
+  value.replace(/[^\s()]+(\([^)]*\))?/g, (part) => {
+    const rgb = parseColor(part);
+    if (!rgb?.[3]) return part;
+    const own = rgbText(rgb);
+    return `light-dark(${own}, ${withLightness(own, Math.min(1.15 - lightnessOf(rgb), 0.85))})`;
+  });
 
 /** What a note may say about its looks. Nothing that leaves its place, loads a file or runs. */
 export const allowed =
@@ -96,8 +107,10 @@ export function safeStyle(style: string): string {
     const length = /^(font-size|line-height)$/.test(name) ? pixels(value) : undefined;
     // Letters and their lines grow with those of the phone, together.
     if (length !== undefined) css += `${name}:calc(var(--px) * ${length});`;
-    else if (name === 'color') css += `color:${textColor(value)};`;
-    else if (name.startsWith('background')) css += `background-color:${backgroundColor(value)};`;
+    else if (name === 'color') css += textColor(value);
+    // Before the text's own colour.
+    else if (name.startsWith('background')) css = backgroundColor(value) + css;
+    else if (name.startsWith('border')) css += `${name}:${borderColors(value)};`;
     // A line that may not break would end beyond the screen, where nobody can read it.
     else if (name === 'white-space')
       css += `${name}:${/^(normal|pre-line|break-spaces)$/i.test(value) ? value : 'pre-wrap'};`;
