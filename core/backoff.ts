@@ -1,8 +1,8 @@
 const FIRST_DELAY_MS = 1000;
 
 /**
- * A gate that callers ask before they call: each bump keeps it shut for twice as long, up to the maximum. Its clock is one
- * that nobody can set.
+ * Callers check this before a call, and wait. Each `bumpDelayTime` doubles the delay, up to the maximum. It uses a
+ * clock that nobody can set.
  */
 export class ExponentialBackoffManager {
   private readonly maximum: number;
@@ -15,7 +15,7 @@ export class ExponentialBackoffManager {
     this.now = now;
   }
 
-  /** Milliseconds that callers must still wait, 0 when the gate is open. */
+  /** How many milliseconds callers must still wait. 0 if they may call. */
   getDelayDuration(): number {
     return Math.max(0, this.until - this.now());
   }

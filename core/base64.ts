@@ -9,17 +9,17 @@ export function encodeBase64(input: string | Uint8Array): string {
     binary += String.fromCharCode(...bytes.subarray(at, at + PIECE));
   return btoa(binary);
 }
-/** With the alphabet that stands unchanged in addresses, and no padding. */
+/** Uses the alphabet that needs no escaping in addresses, without padding. */
 export const encodeBase64Url = (input: string | Uint8Array): string =>
   encodeBase64(input).replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '');
 
-/** Raises for text that isn't Base64. */
+/** Throws for text that isn't Base64. */
 export function decodeBase64(text: string): Uint8Array {
   const binary = atob(text.replaceAll('-', '+').replaceAll('_', '/'));
   const bytes = new Uint8Array(binary.length);
   for (let i = 0; i < binary.length; i++) bytes[i] = binary.charCodeAt(i);
   return bytes;
 }
-/** Raises also for bytes that aren't UTF-8. */
+/** Also throws for bytes that aren't UTF-8. */
 export const decodeBase64Text = (text: string): string =>
   new TextDecoder('utf-8', { fatal: true }).decode(decodeBase64(text));

@@ -51,11 +51,11 @@ export const SignupErrorCode = names(
 );
 export type SignupErrorCode = keyof typeof SignupErrorCode;
 
-/** "SERVICE_FAILED": the service was there and broke off, which may lie in what it was asked. */
+/** "SERVICE_FAILED" means that the service was reached but failed, possibly because of the request itself. */
 export const RetryErrorReason = names('AUTH_UPDATED', 'SERVICE_FAILED');
 export type RetryErrorReason = keyof typeof RetryErrorReason;
 
-/** Every kind carries its name, which is what crosses the message bridge. */
+/** Each kind has a name, by which it is recognised on the other side of the message bridge. */
 abstract class Kind extends Error {
   constructor(name: string, message: string) {
     super(message);
@@ -63,7 +63,7 @@ abstract class Kind extends Error {
   }
 }
 
-/** Something that isn't there; the id may be left out: `new NotFoundError('No valid container')`. */
+/** Something doesn't exist. The id may be left out: `new NotFoundError('No valid container')`. */
 export class NotFoundError extends Kind {
   readonly id: string;
   constructor(id: string, message?: string) {
@@ -76,7 +76,7 @@ export class PermissionError extends Kind {
     super('PermissionError', message);
   }
 }
-/** A refusal by the service, or a local check that stands for it. */
+/** A refusal by the service, or by a local check in its place. */
 export class ServiceError extends Kind {
   readonly errorType: string;
   readonly errorKey: string;
@@ -88,7 +88,7 @@ export class ServiceError extends Kind {
     if (errorCode !== undefined) this.errorCode = errorCode;
   }
 }
-/** Keeps a hash of the token, never the token. Its message is its code, which the UI compares. */
+/** Contains a hash of the token, never the token itself. The message is the error code, which the UI compares. */
 export class AuthError extends Kind {
   readonly errorCode: AuthErrorCode;
   readonly tokenHash: string;
@@ -100,7 +100,7 @@ export class AuthError extends Kind {
     if (parameter !== undefined) this.parameter = parameter;
   }
 }
-/** The one kind that asks for another try, after `timeout` milliseconds. */
+/** Asks for another try after `timeout` milliseconds. No other error does. */
 export class RetryError extends Kind {
   readonly timeout: number;
   readonly reason?: RetryErrorReason;
@@ -135,7 +135,7 @@ export class NoUserError extends Kind {
     super('NoUserError', message);
   }
 }
-/** An HTTP refusal that no retry cures. */
+/** An HTTP error for which another try is of no use. */
 export class AccessBlockedError extends Kind {
   readonly status: number;
   constructor(status: number, message: string) {
@@ -207,7 +207,7 @@ export class ValidationError extends Kind {
     this.details = details;
   }
 }
-/** The local data must be built anew. */
+/** The local data must be removed and downloaded again. */
 export class SchemaMigrationError extends Kind {
   constructor(message: string) {
     super('SchemaMigrationError', message);
@@ -219,7 +219,7 @@ export class CorruptDBError extends Kind {
   }
 }
 /**
- * The device's own disk failed, which says nothing about the change that was to be written: it can be tried again.
+ * The device's disk has failed. That says nothing about the change that was to be written, which can be tried again.
  * "full" and "failing" may pass; "damaged" means that the file can't be read any more.
  */
 export class StorageError extends Kind {
@@ -230,7 +230,7 @@ export class StorageError extends Kind {
   }
 }
 export type StorageFailure = 'full' | 'failing' | 'damaged';
-/** Several failures of one operation, the deciding one first. */
+/** Several failures of one operation, the most important first. */
 export class MultiError extends Kind {
   readonly errorList: readonly Error[];
   constructor(errorList: readonly Error[]) {
@@ -238,10 +238,10 @@ export class MultiError extends Kind {
     this.errorList = errorList;
   }
 }
-/** All failures, where there may be several within each other. */
+/** All failures in an error, however deeply nested. */
 export const causesOf = (error: Error): readonly Error[] =>
   error instanceof MultiError ? error.errorList.flatMap(causesOf) : [error];
-/** The failure that decides, where there may be several. */
+/** The most important failure in an error. */
 export const causeOf = <E>(error: E): E | Error =>
   error instanceof MultiError ? (error.errorList[0] ?? error) : error;
 
@@ -283,7 +283,7 @@ export const toError = (failure: unknown): Error =>
     ? failure
     : new Error(typeof failure === 'string' ? failure : JSON.stringify(failure));
 
-/** A failure as plain data: its kind's name, its message and the kind's own fields. */
+/** An error as plain data: its name, its message and its own fields. */
 export function serializeError(failure: unknown): SerializedError {
   const error = toError(failure);
   if (!Object.hasOwn(kinds, error.name)) return { name: 'Error', message: error.message };
@@ -295,7 +295,7 @@ export function serializeError(failure: unknown): SerializedError {
   return fields;
 }
 
-/** An error of the same kind with the same fields on the other side of the bridge. */
+/** Restores an error from plain data on the other side of the message bridge. */
 export function deserializeError(data: SerializedError): Error {
   const kind = Object.hasOwn(kinds, data.name) ? kinds[data.name] : undefined;
   if (!kind) return new Error(data.message);
@@ -312,5 +312,5 @@ export function deserializeError(data: SerializedError): Error {
   return error;
 }
 
-/** The error to raise for a value that no branch of a switch handles. */
+/** The error to throw for a value that no branch of a switch handles. */
 export const absurd = (value: never, message: string): Error => new Error(`${message}: ${String(value)}`);

@@ -65,7 +65,7 @@ function fitsBase(base: string, value: unknown): boolean {
   }
 }
 
-/** Why the value doesn't fit, or null when it does. */
+/** Says why a value doesn't fit the type. Null if it does. */
 export function misfit(type: FieldType, name: string, value: unknown): string | null {
   const t = parseFieldType(type);
   if (value === null || value === undefined) return t.isNullable ? null : `${name} is missing`;
@@ -98,7 +98,7 @@ export function validateSchemaType(type: FieldType, name: string, value: unknown
   if (wrong) throw new InvalidParameterError(wrong);
 }
 
-/** What a field of that type holds when nobody has given it a value. */
+/** The value of a field that nobody has set. */
 export function defaultForType(type: FieldType): unknown {
   const t = parseFieldType(type);
   if (t.kind === 'record') {

@@ -1,6 +1,6 @@
 import { sha256 } from './sha256';
 
-/** The user id of nobody. */
+/** The user id that means nobody. */
 export const NullUserID = 0;
 
 export function uuid(): string {
@@ -13,10 +13,10 @@ export function uuid(): string {
   return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-${hex.slice(12, 16)}-${hex.slice(16, 20)}-${hex.slice(20)}`;
 }
 
-/** A user id as the text key of maps and tables, and back. */
+/** Converts user ids to text keys for maps and tables, and back. */
 export const keyStringForUserID = (userID: number): string => String(userID);
 export const userIDForKeyString = (key: string): number => Number(key);
 export const isUserID = (value: unknown): value is number => typeof value === 'number';
 
-/** Tells whose credentials an error speaks of without holding them. */
+/** Identifies the credentials that an error is about, without containing them. */
 export const hashTokenForAuthError = (token: string): string => (token ? sha256(token).slice(0, 16) : '');

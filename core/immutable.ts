@@ -1,4 +1,4 @@
-/** Records that are never changed in place. Copies share every part that the change doesn't touch. */
+/** Functions for records that are never changed in place. Copies share all parts that the change doesn't affect. */
 
 type Rec = Record<string, unknown>;
 export const isRecord = (value: unknown): value is Rec =>
@@ -35,7 +35,7 @@ export function isEqual(a: unknown, b: unknown): boolean {
 export const setEquals = <T>(a: ReadonlySet<T>, b: ReadonlySet<T>): boolean =>
   a.size === b.size && [...a].every((value) => b.has(value));
 
-/** The value at that path, or the default when a step is missing. */
+/** The value at a path, or the default if a step is missing. */
 export function walkObjectPath<T = unknown>(from: unknown, path: readonly string[], otherwise?: T): T {
   let at = from;
   for (const key of path) {
@@ -62,7 +62,7 @@ export function deleteImmutable<T>(record: T, path: readonly string[]): T {
   const { [key]: _, ...rest } = parent;
   return replaceImmutable(record, path.slice(0, -1), rest);
 }
-/** Merges records at every depth; lists and everything else are taken whole. */
+/** Merges records at every depth. Lists and all other values are replaced as a whole. */
 export function deepUpdateImmutable<T>(base: T, changes: unknown): T {
   if (!isRecord(changes)) return changes as T;
   const old: Rec = isRecord(base) ? base : {};

@@ -1,4 +1,4 @@
-/** JSON text of a value; undefined for one that can't be written. */
+/** Writes a value as JSON. Undefined if that isn't possible. */
 export function safeStringify(value: unknown): string | undefined {
   try {
     return JSON.stringify(value);
@@ -7,7 +7,7 @@ export function safeStringify(value: unknown): string | undefined {
   }
 }
 
-/** The value of a JSON text, null for a missing or unreadable one. */
+/** Reads JSON. Null for missing or unreadable text. */
 export function safeParse<T = unknown>(text: string | null | undefined): T | null {
   if (!text) return null;
   try {

@@ -11,7 +11,7 @@ export interface Logger {
   error(message: string, ...details: unknown[]): void;
   perf(message: string, ...details: unknown[]): void;
 }
-/** Takes finished lines. */
+/** Receives finished log lines. */
 export interface LogSink {
   write(level: LogLevel, line: string): void;
 }
@@ -22,7 +22,7 @@ export interface LogConfig {
 }
 
 const SECRET = /token|password|secret|jwt|credential|authorization|cookie|apikey|passcode|onetimecode/i;
-/** Details in full, but for the values of members whose names speak of secrets. */
+/** Writes details in full, except for values whose names suggest a secret. */
 function detail(value: unknown): string {
   if (typeof value === 'string') return value;
   if (value instanceof Error) return value.stack ?? JSON.stringify(serializeError(value));
@@ -86,7 +86,7 @@ export function setLogLevel(next: LogLevel): void {
   config = { ...config, console: { level: next }, file: { ...config.file, level: next } };
 }
 
-/** Logs the first failure and then one of every `limit`, with the number left out. */
+/** Logs the first failure, and then one of every `limit`, with the number of those left out. */
 export function rateLimitErrorLog(limit: number, text: string): (error: unknown) => void {
   let count = 0;
   return (error) => {
@@ -94,7 +94,7 @@ export function rateLimitErrorLog(limit: number, text: string): (error: unknown)
       logger.error(count === 1 ? text : `${text} (${limit - 1} more since)`, toError(error));
   };
 }
-/** For work whose failure concerns nobody: the log names what was lost. */
+/** For work whose failure nobody has to handle. The log says what was lost. */
 export const logAndDiscardError = (pending: Promise<unknown>, text: string): Promise<void> =>
   pending.then(
     () => {},

@@ -6,7 +6,7 @@ for (let i = 0; i < 64; i++) T[i] = Math.floor(Math.abs(Math.sin(i + 1)) * 2 ** 
 const SHIFT = [7, 12, 17, 22, 5, 9, 14, 20, 4, 11, 16, 23, 6, 10, 15, 21];
 const encoder = new TextEncoder();
 
-/** Digests in pieces, for files that don't fit in memory at once. */
+/** Computes the digest piece by piece, for files that don't fit into memory at once. */
 export class Md5 {
   private a = 0x67452301;
   private b = 0xefcdab89 | 0;
@@ -84,5 +84,5 @@ export class Md5 {
 const md5Bytes = (input: string | Uint8Array): Uint8Array =>
   new Md5().update(typeof input === 'string' ? encoder.encode(input) : input).digest();
 
-/** Lower-case hex; a text is taken as UTF-8. */
+/** Returns lower-case hex. Text is read as UTF-8. */
 export const md5 = (input: string | Uint8Array): string => toHex(md5Bytes(input));

@@ -5,7 +5,7 @@ export const isNotNullish = <T>(value: T): value is NonNullable<T> => value !== 
 
 export type ErrOrData<T> = { err: Error; data?: undefined } | { err?: undefined; data: T };
 
-/** The outcome as a value; never fails. */
+/** Resolves with the value or the error. Never rejects. */
 export const withError = <T>(pending: Promise<T> | T): Promise<ErrOrData<T>> =>
   Promise.resolve(pending).then(
     (data) => ({ data }),
@@ -17,7 +17,7 @@ export function unwrapErrOrData<T>(outcome: ErrOrData<T>): T {
 }
 export const allWithError = <T>(pending: readonly Promise<T>[]): Promise<ErrOrData<T>[]> =>
   Promise.all(pending.map((p) => withError(p)));
-/** The values in their places, undefined where one failed. */
+/** All values in order, with undefined for those that failed. */
 export const allSettled = async <T>(pending: readonly Promise<T>[]): Promise<(T | undefined)[]> =>
   (await allWithError(pending)).map((outcome) => outcome.data);
 

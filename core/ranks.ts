@@ -1,6 +1,6 @@
 /**
- * Sort keys between which there is always room for another one. They are made of digits only and compared by code
- * unit: letters and digits mixed sort differently in some languages. A key never ends in "0".
+ * Sort keys that always leave room for another one in between. They consist only of digits and are compared by code
+ * unit, since some languages sort mixed letters and digits differently. A key never ends in "0".
  */
 import { InternalError } from './errors';
 
@@ -8,14 +8,13 @@ export const LexoRankMinChar = '0';
 export const LexoRankMaxChar = '9';
 /** The smallest digit that may end a key. */
 export const LexoRankSafeMinChar = '1';
-/** Above every key in use. */
+/** Sorts after all keys. */
 export const LexoRankEndWeight = '~';
 
 const digit = (text: string, at: number, end: number) => (at < text.length ? text.charCodeAt(at) - 48 : end);
 
 /**
- * A key after `low` and before `high`. An empty text is an open end, and so is the end weight: as `high` it bounds
- * nothing, as `low` it can't be passed and counts as "no lower bound".
+ * Returns a key between `low` and `high`. An empty text or the end weight means that there is no limit on that side.
  */
 export function lexoRank(low: string, high: string): string {
   const from = low === LexoRankEndWeight ? '' : low;
@@ -44,7 +43,7 @@ export class LexoRankHandler {
   maxLength(): number {
     return this.max;
   }
-  /** `n` keys in rising order, spread over the whole range. */
+  /** `n` keys in ascending order, spread over the whole range. */
   distribute(n: number): string[] {
     const width = Math.max(2, String(n + 1).length + 1);
     const step = 10 ** width / (n + 1);

@@ -74,7 +74,7 @@ export function sha256Bytes(input: string | Uint8Array): Uint8Array {
   return out;
 }
 
-/** Lower-case hex. */
+/** Returns lower-case hex. */
 export const sha256 = (input: string | Uint8Array): string => toHex(sha256Bytes(input));
 
 export function toHex(bytes: Uint8Array): string {

@@ -1,4 +1,4 @@
-/** Names one node of the graph. */
+/** Identifies a node of the graph. */
 export interface NodeRef {
   id: string;
   type: string;
@@ -14,7 +14,7 @@ export interface EdgeEntry {
   dstPort: string | null;
 }
 
-/** The edges at one port of a node, by a key of the engine's. */
+/** The edges at one port of a node. Only the engine knows what the keys mean. */
 export type Stash = Record<string, EdgeEntry>;
 
 export function firstStashEntry(stash: Stash | null | undefined): EdgeEntry | null {

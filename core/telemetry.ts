@@ -1,4 +1,4 @@
-/** Where analytics events and reports of errors go is decided by whoever registers; recording never fails. */
+/** Passes analytics events and error reports to the registered destinations. Recording never fails. */
 
 export interface RecordedEvent {
   category: string;
@@ -23,7 +23,7 @@ function each(work: (destination: TelemetryDestination) => unknown): void {
       const pending = work(destination);
       if (pending instanceof Promise) pending.catch(() => {});
     } catch {
-      // A broken destination must not disturb what it watches.
+      // A broken destination must not disturb the app.
     }
 }
 

@@ -10,12 +10,15 @@ const SESSION_BLOCK_MS = 30 * MILLIS_IN_ONE_MINUTE;
 /** Activity within one block counts as one session. */
 export const getSessionBlock = (time: number): number => Math.floor(time / SESSION_BLOCK_MS);
 
-/** For pauses and time limits: nobody can set it back or forward. It begins anew with each start, so it is never stored. */
+/**
+ * A clock for pauses and time limits, which nobody can set. It starts anew with each run of the app, so never store its
+ * times.
+ */
 export const steadyNow = (): number => performance.now();
 
 /**
- * The day that a calendar in the time zone shows, else one on this device. It grows by one each day, across the ends of
- * months and changes of the clock.
+ * The number of the day in a time zone, or in the device's own if that is unknown. It grows by one each day, regardless
+ * of the ends of months and changes of the clock.
  */
 export function dayIn(time: number, timeZone?: string | null): number {
   // Sweden writes days as 2026-12-24.
@@ -25,7 +28,7 @@ export function dayIn(time: number, timeZone?: string | null): number {
   try {
     day = write(timeZone || undefined);
   } catch {
-    // Zones come from elsewhere, and a device knows only its own names.
+    // The time zone comes from another device, and this one may not know its name.
     day = write();
   }
   return Date.parse(day) / MILLIS_IN_ONE_DAY;

@@ -1,6 +1,6 @@
 /**
- * The first argument of every asynchronous operation of the data layer, handed on unchanged. It names the unit of work
- * that trace events are recorded against, and counts for tests.
+ * The first argument of all asynchronous operations of the data layer, which pass it on unchanged. Trace events are
+ * recorded for the unit of work that it names, and tests count with it.
  */
 import { createLogger } from './logger';
 
@@ -13,7 +13,7 @@ export interface Trace {
   readonly testEventTracker?: TestEventTracker;
 }
 export interface TraceEvent {
-  /** The number of the program that it comes from: 1 is the one that writes the file. */
+  /** The number of the thread that the event comes from. 1 is the one that writes the file. */
   pid?: number;
   phase: 'B' | 'E';
   name: string;
@@ -34,7 +34,7 @@ export interface TraceRecorder {
 const logger = createLogger('trace');
 let lastID = 0;
 let sink: ((event: TraceEvent) => void) | null = null;
-/** Where this program's own events go while a trace runs; null when none does. */
+/** Sets where this thread's own events go while a trace is running. Null if none is. */
 export const setTraceSink = (next: ((event: TraceEvent) => void) | null): void => {
   sink = next;
 };
@@ -50,7 +50,7 @@ export class AsyncTracePool {
   alloc(testEventTracker?: TestEventTracker): Trace {
     return createTraceContext(this.name, testEventTracker);
   }
-  /** Contexts are small and not used again; the call marks where the operation ends. */
+  /** Does nothing: contexts are small and aren't reused. The call marks the end of the operation. */
   release(_trc: Trace): void {}
   async runTraced<T>(tracker: TestEventTracker | undefined, work: (trc: Trace) => Promise<T>): Promise<T> {
     const trc = this.alloc(tracker);
@@ -95,7 +95,7 @@ export function traceTestCounts(trc: Trace, counters: Record<string, number>): v
   if (counts) for (const name in counters) counts[name] = (counts[name] ?? 0) + counters[name]!;
 }
 
-/** Collects the events of this program and of every registered recorder in one file, a JSON object a line. */
+/** Collects the events of this thread and of all registered recorders in one file, with one JSON object per line. */
 export abstract class EventTraceControllerBase {
   private readonly recorders = new Set<TraceRecorder>();
   private current: { config: TraceConfig; start: number } | null = null;
@@ -125,7 +125,7 @@ export abstract class EventTraceControllerBase {
     if (!this.current || events.length === 0) return;
     const isAwaited = this.unwritten !== '';
     this.unwritten += events.map((event) => `${JSON.stringify(event)}\n`).join('');
-    // One write for all that comes while the last one runs: each costs a copy of the file.
+    // Everything that comes during a write is written together afterwards, since each write copies the file.
     if (isAwaited) return;
     this.pending = this.pending
       .then(() => {

@@ -1,4 +1,4 @@
-/** Who has an account, and by which tokens it is reached. Only digests of passwords and tokens are kept. */
+/** The accounts and their tokens. Passwords and tokens are stored only as digests. */
 
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
@@ -25,7 +25,7 @@ export interface UserRecord {
   email: string;
   name: string;
   salt: string;
-  /** Null: nobody signs in to it with a password. */
+  /** Null if the account can't be used with a password. */
   password: string | null;
   created: number;
   updated: number;
@@ -35,25 +35,25 @@ export interface UserRecord {
   reminderEmailConfig: number;
   limits: TAccountLimits;
   secondFactor?: { phone: string; code: string };
-  /** The person's organisation signs them in. */
+  /** The user's organisation signs them in. */
   isSSO?: boolean;
   /** How far the account has moved to the authentication platform. */
   zirMigrationState?: number;
   /** The identities at other providers that may sign in, as `provider:address`. */
   identities?: string[];
-  /** The person hasn't shown yet that the address is theirs. */
+  /** The user hasn't confirmed the email address yet. */
   isUnconfirmed?: boolean;
-  /** Rises when the access tokens of all apps end. */
+  /** Raised to end the access tokens of all apps. */
   accessTokensSince?: number;
   business?: Membership;
-  /** This is the business identity of that user. */
+  /** The user whose business identity this is. */
   vaultOf?: number;
 }
 export interface SessionRecord {
   userID: number;
   expires: number;
   device: string;
-  /** A token that leads to the second factor only; it ends after a few wrong codes. */
+  /** A token that is only good for entering the second factor. It ends after a few wrong codes. */
   isHalf?: boolean;
   tries?: number;
   /** The grant of the authentication platform that it came from. */
@@ -77,7 +77,7 @@ export const LIMITS: TAccountLimits = {
   userWorkspaceCountMax: 25,
 };
 
-/** What people may choose as a password, wherever they do. */
+/** Whether a password is allowed, wherever it is chosen. */
 export const isPassword = ({ length }: string): boolean => length >= 6 && length <= 64;
 const hashPassword = (password: string, salt: string): string =>
   scryptSync(password, Buffer.from(salt, 'hex'), 32, { N: 4096 }).toString('hex');
@@ -160,14 +160,14 @@ export class Accounts {
     const user = this.byID(id);
     if (user) this.replace({ ...user, ...change });
   }
-  /** What the record no longer has is gone. */
+  /** Replaces the whole record: fields that `user` doesn't have are removed. */
   replace(user: UserRecord): void {
     this.journal.commit(() => this.save({ ...user, updated: Math.max(this.now(), user.updated + 1) }));
   }
 
   /**
-   * Stands for the other provider's own check. Nobody gets in here by an address alone: if there is an account with a
-   * password, that must be known, else whoever comes first chooses one.
+   * Replaces the other provider's check. An address alone isn't enough: if there is an account with a password, that is
+   * needed. Otherwise whoever comes first chooses one.
    */
   checkIdentity(name: string, email: string, password: string): boolean {
     const kept = this.journal.table<KeptPassword>('identities').get(name);
@@ -188,7 +188,7 @@ export class Accounts {
     this.update(id, keptPassword(password));
     this.mistakes.note(`password ${id}`, true);
   }
-  /** After too many mistakes even the right password or code is refused for a while. */
+  /** After too many mistakes, even the right password or code is refused for a while. */
   isGuessedAt(id: number): boolean {
     return this.mistakes.isFull(`password ${id}`) || this.mistakes.isFull(`code ${id}`);
   }
@@ -199,7 +199,7 @@ export class Accounts {
     return isRight;
   }
 
-  /** The time at which a token ends can be read from it. */
+  /** The token contains its expiry time. */
   newToken(
     userID: number,
     device: string,
@@ -218,7 +218,7 @@ export class Accounts {
     );
     return token;
   }
-  /** Signs one device in to the account once. */
+  /** Issues a ticket that signs one device in. */
   exchangeToken(userID: number): string {
     return this.tickets.issue('exchange', { userID }, 10 * MINUTE);
   }
@@ -240,7 +240,7 @@ export class Accounts {
   endGrant(grant: string): void {
     this.end((session) => session.grant === grant, 'revoked');
   }
-  /** For tests: all tokens of a user end now, or are forgotten. */
+  /** For tests: ends all tokens of a user, or forgets them. */
   endSessions(userID: number, how: 'expired' | 'revoked'): void {
     this.end((session) => session.userID === userID, how);
   }
@@ -259,13 +259,16 @@ export class Accounts {
     const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
     return session?.isHalf === true && session.expires > this.now();
   }
-  /** The person behind a token that waits for the second factor, which it has served then; null for a wrong code. */
+  /**
+   * Checks the second factor for a token that waits for it. Returns the user and ends the token, or null for a wrong
+   * code.
+   */
   checkCode(token: string, code: string): UserRecord | null {
     const session = this.session(token);
     const user = this.byID(session.userID);
     if (!session.isHalf || !user?.secondFactor) return null;
     const mistakes = `code ${user.id}`;
-    // Whoever knows the password gets one token after the other, each with tries of its own.
+    // Count mistakes per user: somebody who knows the password can get any number of tokens, each with its own tries.
     const isRight = !this.mistakes.isFull(mistakes) && user.secondFactor.code === code.replace(/\s/g, '');
     this.mistakes.note(mistakes, isRight);
     if (isRight) {

@@ -1,4 +1,7 @@
-/** Businesses and who belongs to them. A member has a second identity with a store of its own for what is the business's. */
+/**
+ * Businesses and their members. Each member has a second identity, with a separate store for what belongs to the
+ * business.
+ */
 import {
   QDRSErrorCode,
   TBusinessUserRole,
@@ -13,7 +16,7 @@ export interface Membership {
   id: number;
   name: string;
   role: number;
-  /** Of the business identity. */
+  /** The id of the business identity. */
   vaultUserID: number;
   isDeactivated?: boolean;
 }
@@ -67,7 +70,10 @@ export const colleagues = (
         (!roles?.length || roles.includes(role)) && (!statuses?.length || statuses.includes(status)),
     );
 
-/** Makes two accounts of an old one that was both; the person signs in to each with the token that comes with it. */
+/**
+ * Divides an old account that was both personal and business into two. The user signs in to each with the token that is
+ * returned for it.
+ */
 export function separate(accounts: Accounts, user: UserRecord, personalEmail: string) {
   const { business, vaultOf: _, ...rest } = user;
   if (!business) throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'businessUserStatus');

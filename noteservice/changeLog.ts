@@ -1,4 +1,4 @@
-/** The order in which a library's objects last changed; each stands at its newest number only. */
+/** The order in which a library's objects last changed. Each object is in it once, with its newest number. */
 import type { Journal } from './journal';
 
 export type Kind =
@@ -12,7 +12,7 @@ export interface Entry {
 
 export class ChangeLog {
   private readonly journal: Journal;
-  /** In rising order; entries whose object has moved on are passed over, and dropped now and then. */
+  /** In ascending order. Entries of objects that have changed since are skipped, and removed now and then. */
   private entries: Entry[] = [];
   private readonly newest = new Map<string, number>();
 

@@ -1,4 +1,4 @@
-/** The changes of a library as the holder of a token gets them, forwards from a number or back from it. */
+/** The changes of a library as a caller may see them, forwards or backwards from a number. */
 import type { TLinkedNotebook, TSyncChunk, TSyncChunkFilter } from '../protocol/service';
 import type { Entry, Kind } from './changeLog';
 import { type Desk, Level, type SpaceRecord } from './desk';
@@ -40,7 +40,7 @@ export function syncChunk(desk: Desk, after: number, most: number, filter: TSync
     return lies(note.notebookGuid, workspaceGuid) && desk.levelOfNote(note) > Level.NONE;
   };
 
-  /** Guests get a tag along with the notes that carry it, and hear of no other. */
+  /** Guests get only tags of the notes that they can see, together with these notes. */
   const shownTags = new Set<string>();
   const addTags = (guids: readonly string[]) => {
     if (!desk.guest || !filter.includeTags) return;

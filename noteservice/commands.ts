@@ -1,4 +1,4 @@
-/** The command service: carries out mutations that name a command, each of them once, and keeps the files that belong to them. */
+/** The command service. It carries out each command once, and stores the files that belong to commands. */
 import type { IncomingMessage } from 'node:http';
 import { ServiceError, serializeError } from '../core/errors';
 import { safeParse } from '../core/json';
@@ -29,27 +29,30 @@ export interface CommandCall {
   user: UserRecord;
   params: Record<string, unknown>;
   ids: CommandRequest['ids'];
-  /** When the person did it, by the device's clock. */
+  /** The time of the user's change, by the device's clock. */
   timestamp: number;
 }
 export type Command = (call: CommandCall) => Omit<CommandAnswer, 'mutationID'>;
 
 export const commands: Record<string, Command> = {
-  /** Fails as it is told to. */
+  /** Fails as the parameters say. */
   testError({ params: { httpErrorCode, grpcErrorCode } }) {
     if (httpErrorCode) throw new HttpFailure(Number(httpErrorCode));
     return { error: serializeError(new ServiceError('TEST', '', 'As asked', Number(grpcErrorCode))) };
   },
 };
 
-/** Dates end here; a later time in one task would spoil the lists of everybody who sees it. */
+/** The last possible date. A later one in a single task would break the lists of everybody who sees it. */
 const LAST_TIME = 8.64e15;
 const isOdd = (value: unknown): boolean => {
   if (typeof value === 'number') return Math.abs(value) > LAST_TIME;
   if (typeof value === 'string') return value.length > QDRS_NOTE_CONTENT_LEN_MAX;
   return typeof value === 'object' && value !== null && Object.values(value).some(isOdd);
 };
-/** What a command refuses is its answer: another status would hold up the commands beside it. Null for a failure. */
+/**
+ * The refusal to put into a command's answer, since another HTTP status would hold up the commands with it. Null for a
+ * real failure.
+ */
 function refusalOf(error: unknown): ServiceError | null {
   if (error instanceof QDRSNotFoundException)
     return new ServiceError('QDRSNotFoundException', error.identifier ?? '', error.key);
@@ -84,7 +87,7 @@ interface FileRecord {
 }
 export type CommandReply = { status: number; body: object } | { file: Uint8Array };
 
-/** Null for another path. */
+/** Null for other paths. */
 export async function commandService(
   service: Service,
   req: IncomingMessage,
@@ -128,7 +131,10 @@ export async function commandService(
   return { file: service.files.read(record.hash) };
 }
 
-/** An access token that has ended is refused even beside a good service token, as a gateway does it. */
+/**
+ * The user who makes the request. An expired access token is refused even with a valid service token, as a gateway
+ * would do.
+ */
 export function callerOf(service: Service, req: IncomingMessage): UserRecord {
   const user = service.accounts.userOf(tokenOf(req));
   const hasAccessToken = /^Bearer .+/i.test(req.headers.authorization ?? '');

@@ -1,4 +1,7 @@
-/** An address is somebody's once they have opened the mail to it. Until then nothing opens that was shared with it. */
+/**
+ * Confirms email addresses by a link that is mailed to them. Until then, nothing that was shared with an address can be
+ * opened.
+ */
 import type { UserRecord } from './accounts';
 import { personOfLetter } from './letters';
 import { ask, escapeHtml, field, sendPage } from './pages';
@@ -13,14 +16,14 @@ export function confirmAddress({ accounts, messages }: Service, userID: number):
   messages.tellAll(confirmed);
 }
 
-/** People who sign in through another provider have a password only there. */
+/** People who sign in with another provider only have a password there. */
 const knowsPassword = ({ accounts }: Service, user: UserRecord, password: string): boolean =>
   user.password === null
     ? (user.identities ?? []).some((name) => accounts.checkIdentity(name, user.email, password))
     : accounts.checkPassword(user, password);
 
 export const confirmationPages: Record<string, (visit: Visit) => void> = {
-  /** Asks for the password too: somebody may have signed up with an address of another person, who gets the mail. */
+  /** Also asks for the password: somebody may have signed up with the address of another person, who gets the mail. */
   '/ConfirmAddress.action'(visit) {
     const { service, res, form } = visit;
     const user = personOfLetter(visit, 'address');

@@ -1,9 +1,9 @@
-/** Who knows whom: people of one conversation, of one business, and those who share something. */
+/** Finds out who knows whom: people in the same conversation or business, and people who share something. */
 import type { UserRecord } from './accounts';
 import type { NoteShareRecord, ShareRecord } from './desk';
 import type { Service } from './service';
 
-/** The ids of the people whose names and addresses the user may see. */
+/** The ids of all people whose names and addresses the user may see. */
 export function connectedWith({ accounts, people, messages, journal }: Service, user: UserRecord) {
   const known = new Set<number>([people.ofUser(user).id]);
   const meet = (group: readonly number[]) => {

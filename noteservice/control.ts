@@ -1,4 +1,7 @@
-/** What tests and benchmarks steer over HTTP: how the next call fails, changes "from elsewhere", many notes at once. */
+/**
+ * Lets tests and benchmarks control the service over HTTP: how the next call fails, changes "from elsewhere", many
+ * notes at once.
+ */
 import { safeParse } from '../core/json';
 import { MILLIS_IN_ONE_HOUR as HOUR } from '../core/time';
 import { QDRSNotFoundException, QDRSSystemException, QDRSUserException } from '../protocol/service';
@@ -8,7 +11,7 @@ import type { Misfortune } from './switches';
 
 interface Order {
   email?: string;
-  /** Of the call that is to fail, "*" for any. */
+  /** The call that is to fail, "*" for any. */
   method?: string;
   misfortune?: Omit<Misfortune, 'exception'> & {
     exception?: { type: 'user' | 'system' | 'notFound' } & Record<string, unknown>;
@@ -25,7 +28,7 @@ const EXCEPTIONS = {
   notFound: QDRSNotFoundException,
 } as const;
 
-/** Null for another path. */
+/** Null for other paths. */
 export function control(service: Service, path: string, body: Uint8Array): object | null {
   const order = safeParse<Order>(new TextDecoder().decode(body)) ?? {};
   const userID = () => {
@@ -67,7 +70,7 @@ const WORDS =
   'harbour lantern kitchen recipe ticket garden meeting budget ferry shelf winter window letter plan summer bread list school river market'.split(
     ' ',
   );
-/** Notes of a few lines, the same at each run, going back an hour each. */
+/** Creates notes of a few lines, the same in each run, each an hour older than the last. */
 export function seedNotes(service: Service, userID: number, count: number): void {
   const library = service.library(userID);
   const start = library.table('note').size;

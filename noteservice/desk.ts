@@ -1,6 +1,6 @@
 /**
- * What the holder of a token may do in a library, and how its objects look to them. The owner may do everything; members of
- * a business and guests what was shared with them.
+ * What the holder of a token may do in a library, and what they see of it. The owner may do everything, members of a
+ * business and guests only what was shared with them.
  */
 import {
   type TNote,
@@ -16,9 +16,9 @@ import { denied, missing } from './failures';
 import type { Library, NotebookRecord, NoteRecord, ResourceRecord } from './library';
 import type { People } from './people';
 
-/** Rising. */
+/** In ascending order. */
 export const Level = { NONE: 0, READ: 1, EDIT: 2, MANAGE: 3 } as const;
-/** The levels of the service's three scales of shares, by their numbers. */
+/** The levels that correspond to the numbers in the protocol's scales of privileges. */
 const OF_NOTEBOOK = [Level.READ, Level.EDIT, Level.READ, Level.EDIT, Level.MANAGE, Level.MANAGE];
 const OF_NOTE = [Level.READ, Level.EDIT, Level.MANAGE];
 
@@ -31,7 +31,7 @@ export interface ShareRecord {
   sharer: number;
   created: number;
   updated: number;
-  /** When the recipient accepted; colleagues have nothing to accept. */
+  /** When the recipient accepted it. Colleagues don't have to accept anything. */
   joined?: number;
 }
 export interface NoteShareRecord {
@@ -50,7 +50,7 @@ export interface SpaceRecord {
     number,
     { guid: string; privilege: number; sharer: number; created: number; updated: number }
   >;
-  /** Users who have opened it, and who have asked to be let in. */
+  /** Users who have opened it, and those who have asked for access. */
   viewed: number[];
   requests: Record<number, number>;
 }
@@ -61,9 +61,9 @@ export interface Guest {
 
 export class Desk {
   readonly library: Library;
-  /** Who acts; in a business the person, not their identity there. */
+  /** The user who acts. In a business this is the person, not their business identity. */
   readonly actor: UserRecord;
-  /** The user id with which the actor's device derives ids for this library. */
+  /** The user id from which the actor's device derives ids for this library. */
   readonly self: number;
   readonly people: People;
   readonly guest: Guest | null;
@@ -84,12 +84,12 @@ export class Desk {
   get isBusiness(): boolean {
     return !this.guest && this.self !== this.actor.id;
   }
-  /** For what is nobody else's business. */
+  /** The library, for things that only the owner may see. */
   get own(): Library {
     if (!this.isOwner) throw denied('authenticationToken');
     return this.library;
   }
-  /** For what all members of a business share, tags above all. */
+  /** The library, for things that all members of a business share, such as tags. */
   get whole(): Library {
     if (this.guest) throw denied('authenticationToken');
     return this.library;
@@ -130,7 +130,7 @@ export class Desk {
     );
   }
 
-  /** A guest sees the tags of what is shared alone. */
+  /** Guests only see the tags of what is shared with them. */
   seesTag(guid: string): boolean {
     if (!this.guest) return true;
     const { note, notebook } = this.guest;
@@ -138,13 +138,13 @@ export class Desk {
     return notes.some(({ tagGuids }) => tagGuids.includes(guid));
   }
 
-  /** Nobody learns another tag's name by putting it on a note. */
+  /** Otherwise guests could learn the names of other tags by adding them to a note. */
   private checkTags({ tagGuids }: TNote): void {
     const unknown = tagGuids?.find((guid) => !this.seesTag(guid));
     if (unknown) throw missing('Tag.guid', unknown);
   }
 
-  /** What the caller can't see isn't there for them. */
+  /** Finds a note. For callers who mustn't see it, it doesn't exist. */
   note(guid: string | null | undefined, least: number = Level.READ): NoteRecord {
     const note = this.library.note(guid);
     const level = this.levelOfNote(note);
@@ -164,7 +164,7 @@ export class Desk {
     this.note(resource.noteGuid, least);
     return resource;
   }
-  /** The notebook for notes that name none. */
+  /** The notebook for notes without one. */
   get homeNotebook(): NotebookRecord {
     if (this.isOwner) return this.library.defaultNotebook;
     if (this.guest) return this.notebook(this.guest.notebook, Level.EDIT);
@@ -184,7 +184,7 @@ export class Desk {
 
   // ------------------------------------------------------------------------------------------ notebooks and notes
 
-  /** In a business the maker gets the notebook as a share, like everybody whom they invite. */
+  /** In a business, whoever creates a notebook gets a share of it, like everybody they invite. */
   createNotebook(given: TNotebook): NotebookRecord {
     return this.library.commit(() => {
       const { workspaceGuid } = given;
@@ -231,7 +231,7 @@ export class Desk {
     }
     return this.noteShares.get(noteGuid) ?? [];
   }
-  /** One record for each recipient. */
+  /** Creates or changes a share. Each recipient has one record. */
   share(notebookGuid: string, person: number, privilege: number): ShareRecord {
     return this.library.commit(() => {
       const time = this.library.now();
@@ -257,7 +257,7 @@ export class Desk {
       return share;
     });
   }
-  /** The guest's first visit accepts the share, and whoever shares it hears of that. */
+  /** Accepts the share at the guest's first visit, and lets the owner know. */
   acceptShare(): void {
     const { library } = this;
     const { notebook, note } = this.guest!;
@@ -284,7 +284,7 @@ export class Desk {
       this.levels = undefined;
       this.forget(notebookGuid, person);
       this.library.putNotebook(this.library.notebook(notebookGuid));
-      // Its notes go from the former reader's device with the next chunk.
+      // With the next chunk, the former reader's device removes its notes.
       for (const note of this.library.notesIn(notebookGuid)) this.library.putNote(note);
     });
   }
@@ -311,7 +311,7 @@ export class Desk {
       this.library.putNote(this.library.note(noteGuid));
     });
   }
-  /** Remembers who could see an object once, so that they hear that it has gone for them. */
+  /** Remembers who could see an object, so that they learn that they no longer can. */
   forget(guid: string, person: number): void {
     const former = this.library.table<number[]>('former').get(guid) ?? [];
     this.library.put('former', guid, [...former.filter((one) => one !== person), person]);
@@ -320,7 +320,7 @@ export class Desk {
     const former = this.library.table<number[]>('former').get(guid);
     return former?.some((person) => this.isActor(person)) ?? false;
   }
-  /** A note may also have left a notebook that the actor sees. */
+  /** Also true if the note has left a notebook that the actor sees. */
   wasNoteSeen({ guid, notebookGuid }: NoteRecord): boolean {
     const left = this.library.table<string[]>('left').get(guid) ?? [];
     return (

@@ -1,6 +1,6 @@
 /**
- * What commands write and the stream of changes brings to the devices: tasks, reminders, boards. Each person has a feed
- * with the newest change of each instance; it follows who may read the note that the instance belongs to.
+ * Tasks, reminders, boards and the like, which commands write and the stream brings to devices. Each user has a feed
+ * with the newest change of each instance. It contains what belongs to notes that the user can read.
  */
 
 import { type ChangedInstances, instanceKey } from '../protocol/commands';
@@ -12,7 +12,7 @@ import type { NoteRecord } from './library';
 import type { Service } from './service';
 
 const { SyncOperation, SyncInstanceType } = ClientVantleTypes;
-/** In an answer it says that the instance is gone. */
+/** In an answer, this version means that the instance was deleted. */
 const DELETED_VERSION = Number.MAX_SAFE_INTEGER - 1;
 
 export interface EntityRef {
@@ -29,10 +29,10 @@ export interface Entity {
   version: number;
   [field: string]: unknown;
 }
-/** Everybody who can read the note, or one person alone. */
+/** Everybody who can read the note, or a single user. */
 export type Audience = { note: string } | { user: number };
 interface Kept {
-  /** Entity or association, as the stream numbers them. */
+  /** Entity or association, by the stream's numbers. */
   type: number;
   ref: EntityRef | LinkRef;
   version: number;
@@ -52,7 +52,7 @@ export interface StreamedDocument {
 
 export class Entities {
   private readonly service: Service;
-  /** The instances of each note. */
+  /** The instances that belong to each note. */
   private readonly ofNote = new Map<string, Set<string>>();
   private readonly homes = new Map<string, number>();
   private lastTime: number;
@@ -87,7 +87,7 @@ export class Entities {
   audienceOf(ref: EntityRef): Audience | undefined {
     return this.all.get(instanceKey({ ...ref }))?.audience;
   }
-  /** Of a note, or of one person alone. */
+  /** The entities of a note, or of a single user. */
   list(audience: Audience, type: number): Entity[] {
     const keys = 'note' in audience ? (this.ofNote.get(audience.note) ?? []) : this.all.keys();
     return [...keys].flatMap((key) => {
@@ -103,7 +103,7 @@ export class Entities {
 
   // ------------------------------------------------------------------------------------------ writing
 
-  /** Creates or replaces; answers the new version. */
+  /** Creates or replaces an entity. Returns its new version. */
   put(
     { ref, version: _, ...fields }: { ref: EntityRef; [field: string]: unknown },
     audience: Audience,
@@ -111,7 +111,7 @@ export class Entities {
   ): number {
     return this.write(SyncInstanceType.ENTITY, ref, fields, audience, operation);
   }
-  /** An edge between two entities. */
+  /** Creates an edge between two entities. */
   link(ref: LinkRef, audience: Audience): number {
     return this.write(SyncInstanceType.ASSOCIATION, ref, {}, audience);
   }
@@ -150,14 +150,14 @@ export class Entities {
       if (!before || before.isGone) return;
       const gone: Kept = { ...before, version: before.version + 1, fields: {}, isGone: true };
       journal.set('entities', key, gone);
-      // An edge is deleted; to expunge one means that its ends have gone.
+      // For edges the operation is DELETE: EXPUNGE would mean that their ends are gone.
       const isEntity = before.type === SyncInstanceType.ENTITY;
       for (const user of this.readers(before.audience))
         this.announce(user, key, isEntity ? SyncOperation.EXPUNGE : SyncOperation.DELETE);
       this.answered?.set(key, gone);
     });
   }
-  /** Does the work and answers with it what it has written, as a device wants to hear it. */
+  /** Does the work, and adds to its result what it has written, in the form that devices expect. */
   answering<T extends object>(work: () => T): T & ChangedInstances {
     const answered = new Map<string, Kept>();
     this.answered = answered;
@@ -175,7 +175,7 @@ export class Entities {
     }
   }
 
-  /** An answer that is given once more, some time later: nobody need wait for what has gone since. */
+  /** Updates an answer that is repeated later, so that nobody waits for what has been deleted since. */
   asOfNow<T extends ChangedInstances>(answer: T): T {
     const asOfNow = <V extends NonNullable<ChangedInstances['entities']>[number]>(one: V): V =>
       this.all.get(instanceKey(one.ref))?.isGone ? { ...one, version: DELETED_VERSION } : one;
@@ -187,7 +187,7 @@ export class Entities {
     };
   }
 
-  // ------------------------------------------------------------------------------------------ who hears of it
+  // -------------------------------------------------------------------------------------------------- readers
 
   private readers(audience: Audience): readonly number[] {
     if ('user' in audience) return [audience.user];
@@ -199,7 +199,7 @@ export class Entities {
     if (readers.join() !== known.join())
       this.service.journal.set('readers', note, readers.length ? readers : null);
   }
-  /** What the person may do with the note and all that belongs to it. */
+  /** The user's privilege for the note and everything that belongs to it. */
   levelOf(user: UserRecord, noteID: string): number {
     const owner = this.libraryOf(noteID);
     const library = owner === undefined ? undefined : this.service.library(owner);
@@ -209,14 +209,14 @@ export class Entities {
     const self = user.business?.vaultUserID ?? 0;
     return new Desk(library, user, self, this.service.people, null).levelOfNote(note);
   }
-  /** Wherever it lies. */
+  /** Finds a note in any library. */
   noteOf(noteID: string): NoteRecord | undefined {
     const owner = this.libraryOf(noteID);
     return owner === undefined
       ? undefined
       : this.service.library(owner).table<NoteRecord>('note').get(noteID);
   }
-  /** Whose library holds the note. */
+  /** The owner of the library that has the note. */
   libraryOf(note: string): number | undefined {
     const { journal, accounts } = this.service;
     const holds = (owner: number) => journal.table(`note:${owner}`).has(note);
@@ -225,7 +225,7 @@ export class Entities {
     const owners = accounts.all().flatMap(({ id, business }) => (business ? [id, -business.id] : [id]));
     const home = owners.find(holds);
     if (home !== undefined) this.homes.set(note, home);
-    // Of one that has gone it is known where it was, and so who has to hear of that.
+    // For a deleted note, its last library tells who must learn of that.
     return home ?? known;
   }
   private findReaders(noteID: string): number[] {
@@ -257,7 +257,7 @@ export class Entities {
     return [...readers];
   }
 
-  /** Whoever can read a note from now on gets all that belongs to it; from whom it is taken, everything goes. */
+  /** New readers of a note get everything that belongs to it. Former readers lose all of it. */
   private followAccess(changes: readonly Change[]): void {
     const notes = new Set<string>();
     for (const [table, key] of changes) {
@@ -288,7 +288,7 @@ export class Entities {
 
   private announce(userID: number, key: string, operation: number): void {
     const { journal, now } = this.service;
-    // Two changes of one millisecond would look like one to a device that asks for what came after the first.
+    // Two changes must not have the same time, since devices ask for what came after a time.
     this.lastTime = Math.max(now(), this.lastTime + 1);
     journal.set('streamTime', 'last', this.lastTime);
     journal.set(`feed:${userID}`, key, { time: this.lastTime, operation } satisfies FeedEntry);
@@ -302,7 +302,7 @@ export class Entities {
     const isVisible = operation !== SyncOperation.EXPUNGE;
     return { updated: time, operation, instance: { ...(isVisible && fields), type, ref, version } };
   }
-  /** What has changed for the person since that time, the oldest first. */
+  /** The user's changes since a time, the oldest first. */
   since(userID: number, time: number): StreamedDocument[] {
     return [...this.feed(userID)]
       .filter(([, entry]) => entry.time > time)

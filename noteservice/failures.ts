@@ -13,18 +13,18 @@ export const badData = (parameter: string): QDRSUserException =>
 export const overLimit = (parameter: string): QDRSUserException =>
   refuse(QDRSErrorCode.LIMIT_REACHED, parameter);
 
-/** What the service answers instead of doing its work. */
+/** An error that the service answers with an HTTP status. */
 export class HttpFailure extends Error {
   readonly status: number;
   readonly headers: Record<string, string>;
-  /** The reason goes to the caller as plain text. */
+  /** `reason` is sent to the caller as plain text. */
   constructor(status: number, headers: Record<string, string> = {}, reason = '') {
     super(reason);
     this.status = status;
     this.headers = headers;
   }
 }
-/** What can't be read is a mistake of who sent it, not a failure of the service. */
+/** Unreadable data is the sender's mistake, not a failure of the service. */
 export function readable<T>(read: () => T): T {
   try {
     return read();
@@ -32,5 +32,5 @@ export function readable<T>(read: () => T): T {
     throw new HttpFailure(400, {}, error instanceof Error ? error.message : 'Unreadable');
   }
 }
-/** The connection breaks; what was done stays done. */
+/** Breaks the connection. What has been done stays done. */
 export class DroppedConnection extends Error {}

@@ -4,13 +4,13 @@ import { join } from 'node:path';
 import { QDRS_MIME_LEN_MAX, QDRS_MIME_REGEX, QDRS_MIME_TYPE_DEFAULT } from '../protocol/service';
 
 const TYPE = new RegExp(QDRS_MIME_REGEX);
-/** The kind of a file as its sender names it, without parameters; whatever isn't one means just bytes. */
+/** The MIME type that the sender gives, without parameters. An invalid one is replaced by the type for plain bytes. */
 export function fileType(given: string | null | undefined): string {
   const type = (given ?? '').split(';')[0]!.trim();
   return TYPE.test(type) && type.length <= QDRS_MIME_LEN_MAX ? type : QDRS_MIME_TYPE_DEFAULT;
 }
 
-/** Attachment files by their digest; a file is complete as soon as it has its name. */
+/** Stores attachment files under their digests. Once a file has its name, it is complete. */
 export class FileStore {
   private readonly folder: string;
   constructor(folder: string) {

@@ -1,4 +1,4 @@
-/** People who sign in with the account that they have at another provider. */
+/** Signs people in with an account at another provider. */
 import { QDRSErrorCode, type TOpenIdCredential, TServiceProvider } from '../protocol/service';
 import type { UserRecord } from './accounts';
 import { refuse } from './failures';

@@ -1,4 +1,4 @@
-/** Width and height from the head of a PNG, GIF, JPEG or WebP file; null for anything else. */
+/** Reads the width and height from a PNG, GIF, JPEG or WebP file. Null for anything else. */
 export function imageSize(data: Uint8Array): { width: number; height: number } | null {
   const view = new DataView(data.buffer, data.byteOffset, data.byteLength);
   const text = (at: number, length: number) => String.fromCharCode(...data.subarray(at, at + length));
@@ -22,7 +22,7 @@ export function imageSize(data: Uint8Array): { width: number; height: number } |
   if (view.getUint16(0) !== 0xffd8) return null;
   for (let at = 2; at + 9 < data.length; at += 2 + view.getUint16(at + 2)) {
     const marker = view.getUint16(at);
-    // The frame's own head; C4, C8 and CC are tables.
+    // The start of a frame. C4, C8 and CC are tables.
     if (marker >= 0xffc0 && marker <= 0xffcf && ![0xffc4, 0xffc8, 0xffcc].includes(marker))
       return { width: view.getUint16(at + 7), height: view.getUint16(at + 5) };
     if (marker < 0xff00) return null;

@@ -5,7 +5,7 @@ export { LIMITS } from './accounts';
 export { Service, type ServiceOptions } from './service';
 export type { Misfortune } from './switches';
 
-/** The service on a port of its own, for tests. */
+/** Starts the service on its own port, for tests. */
 export async function startNoteService(
   options: ServiceOptions & { port?: number },
 ): Promise<{ url: string; service: Service; close(): Promise<void> }> {

@@ -1,6 +1,6 @@
 /**
- * Keeps records in memory and every change of them in a file that only grows, a line with a checksum for each commit. A
- * process that is killed leaves a broken last line at worst, and nobody was told that it was done.
+ * Keeps records in memory, and writes every change to a file that only grows. Each commit is a line with a checksum. If
+ * the process is killed, at worst the last line is incomplete, and nobody was told that it was saved.
  */
 import {
   chmodSync,
@@ -22,7 +22,7 @@ import { crc32 } from 'node:zlib';
 export type Change = [table: string, key: string, value: unknown];
 interface Pending {
   changes: Change[];
-  /** What a record was before its first change, null for none. */
+  /** The records before their first change. Null if there was none. */
   before: Map<string, Change>;
   undo: (() => void)[];
   after: (() => void)[];
@@ -53,7 +53,7 @@ export class Journal {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     this.log = join(folder, 'changes.log');
     this.base = join(folder, 'records.json');
-    // Those of an older version were open to everybody on the machine.
+    // Older versions left the folder readable for everybody on the machine.
     if (existsSync(this.log)) chmodSync(folder, 0o700);
     if (existsSync(this.base))
       for (const [line] of linesOf(this.base)) this.put(...(JSON.parse(line) as Change));
@@ -70,7 +70,7 @@ export class Journal {
       for (const change of JSON.parse(text) as Change[]) this.put(...change);
       this.size = end;
     }
-    // What follows was never acknowledged.
+    // Remove what follows: it was never acknowledged.
     truncateSync(this.log, this.size);
   }
 
@@ -86,7 +86,7 @@ export class Journal {
     if (!records) this.tables.set(name, (records = new Map()));
     return records as ReadonlyMap<string, T>;
   }
-  /** In memory at once, in the file with the commit around it; null removes the record. */
+  /** Changes a record in memory at once, and in the file with the current commit. Null removes it. */
   set(table: string, key: string, value: unknown): void {
     if (!this.pending) throw new Error('A change outside a commit');
     const name = `${table}\n${key}`;
@@ -95,11 +95,11 @@ export class Journal {
     this.put(table, key, value);
     changes.push([table, key, value]);
   }
-  /** Whether the commit that is open has changed anything yet. */
+  /** Whether the current commit has changed anything yet. */
   get hasChanges(): boolean {
     return Boolean(this.pending?.changes.length);
   }
-  /** Everything that the work changes, or nothing. The work is synchronous, so nobody sees a half of it. */
+  /** Stores everything that `work` changes, or nothing. `work` is synchronous, so nobody sees a half of it. */
   commit<T>(work: () => T): T {
     if (this.pending) return work();
     const pending: Pending = { changes: [], before: new Map(), undo: [], after: [] };
@@ -125,15 +125,15 @@ export class Journal {
       }
     return result;
   }
-  /** Told at the end of each commit what it changes; what it changes itself belongs to the same commit. */
+  /** Calls `follower` at the end of each commit. Its own changes belong to the same commit. */
   follow(follower: (changes: readonly Change[]) => void): void {
     this.followers.push(follower);
   }
-  /** For whoever may hear of a change only once it is kept. */
+  /** Calls `tell` once the change is safely stored. */
   afterCommit(tell: () => void): void {
     this.pending?.after.push(tell);
   }
-  /** For what is derived from the records and kept beside them. */
+  /** Registers how to undo changes of data that is derived from the records. */
   onUndo(undo: () => void): void {
     this.pending?.undo.push(undo);
   }
@@ -144,13 +144,13 @@ export class Journal {
       for (let at = 0; at < line.length; ) at += writeSync(this.file, line, at);
       this.size += line.length;
     } catch (error) {
-      // Half a line on a full disk would hide every later one from the next start.
+      // Remove the incomplete line: at the next start it would hide all later ones.
       ftruncateSync(this.file, this.size);
       throw error;
     }
   }
 
-  /** Writes all records anew and starts an empty log; either file alone is enough at any moment. */
+  /** Writes all records to a new file and starts an empty log. At any moment one of the two files is complete. */
   compact(): void {
     const next = `${this.base}.new`;
     const file = openSync(next, 'w', 0o600);

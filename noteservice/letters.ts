@@ -1,4 +1,4 @@
-/** What would go out by mail with a link that proves the address. This service sends none: people read it on a page. */
+/** Mails with a link that proves the address. This service doesn't send them: people read them on a page. */
 import type { IncomingMessage } from 'node:http';
 import { MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import type { UserRecord } from './accounts';
@@ -6,16 +6,16 @@ import { escapeHtml, sendPage } from './pages';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
 
-/** By its name the ticket in the link is issued and taken. */
+/** The name of each kind is also that of the ticket in its link. */
 const LETTERS = {
   password: { page: 'ResetPassword.action', text: 'Choose a new password', life: 30 * MINUTE },
   address: { page: 'ConfirmAddress.action', text: 'Confirm your address', life: 7 * 24 * 60 * MINUTE },
 } as const;
 export type LetterKind = keyof typeof LETTERS;
-/** The newest of each kind for each user. In memory alone: the service writes no secret down. */
+/** The newest letter of each kind for each user. Only in memory, since the service doesn't write secrets to disk. */
 export type Letters = Map<string, { kind: LetterKind; userID: number; ticket: string; sent: number }>;
 
-/** Does nothing for whoever asks again and again. */
+/** Does nothing if the last letter is less than a minute old. */
 export function mailLink({ accounts, letters, now }: Service, kind: LetterKind, { id }: UserRecord): void {
   const key = `${kind} ${id}`;
   const sent = now();
@@ -25,7 +25,10 @@ export function mailLink({ accounts, letters, now }: Service, kind: LetterKind, 
   letters.set(key, { kind, userID: id, ticket, sent });
 }
 
-/** The person to whom the letter with that ticket went; shows that it has ended when there is none. */
+/**
+ * The user to whom the letter with this ticket was sent. If there is none, shows a page that says that the link has
+ * expired.
+ */
 export function personOfLetter({ service, res, query }: Visit, kind: LetterKind): UserRecord | null {
   const { accounts } = service;
   const given = accounts.tickets.read<{ userID: number }>(kind, query.get('ticket') ?? '');
@@ -35,7 +38,7 @@ export function personOfLetter({ service, res, query }: Visit, kind: LetterKind)
   return null;
 }
 
-/** Not through a proxy, nor from a foreign page whose name leads here. */
+/** Whether a request comes from this machine: not through a proxy, nor from a foreign page whose name leads here. */
 export const isAtThisMachine = ({ socket, headers }: IncomingMessage): boolean =>
   /^(::1|(::ffff:)?127\.[\d.]+)$/.test(socket.remoteAddress ?? '') &&
   /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(headers.host ?? '') &&
@@ -47,7 +50,7 @@ const inWords = (minutes: number): string => {
   return `${count} more ${unit}${count === 1 ? '' : 's'}`;
 };
 
-/** Stands for people's inboxes, so only whoever sits at the machine may look. */
+/** Replaces people's inboxes, so only somebody at this machine may look. */
 export function showLetters({ service, req, res }: Visit): void {
   if (!isAtThisMachine(req)) {
     const text = '<p>It can be read only on the machine that runs this service.</p>';

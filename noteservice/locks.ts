@@ -1,4 +1,4 @@
-/** Who is writing in a note, and who has it open. In memory: after a restart everybody asks again. */
+/** Who is editing a note, and who has it open. Only in memory: after a restart all clients ask again. */
 import type { TNoteLockStatus } from '../protocol/service';
 import { type Desk, Level } from './desk';
 import { denied } from './failures';

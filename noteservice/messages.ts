@@ -1,4 +1,7 @@
-/** Conversations. Everybody has a numbered list of what is new to them; an object stands in it at its newest number only. */
+/**
+ * Conversations. Each user has a numbered list of what is new to them. Every object is in it once, with its newest
+ * number.
+ */
 import {
   QDRSInvalidContactReason,
   QDRSInvalidContactsException,
@@ -61,7 +64,7 @@ export class Messages {
       this.journal.set(`events:${userID}`, name, event);
     }
   }
-  /** Nothing new answers the number asked for. */
+  /** If there is nothing new, the result has the number that was asked for. */
   chunk(user: UserRecord, after: number): TMessageSyncChunk {
     const chunk: Required<TMessageSyncChunk> = {
       chunkMaxEventId: after,
@@ -70,7 +73,7 @@ export class Messages {
       threads: [],
     };
     let count = 0;
-    // Each event was added at the end, so they stand in their order.
+    // Events are added at the end, so they are in order.
     for (const [name, event] of this.journal.table<number>(`events:${user.id}`)) {
       if (event <= after) continue;
       if (count++ === MOST_EVENTS) break;
@@ -105,7 +108,7 @@ export class Messages {
   private state(userID: number, threadID: number): ThreadState {
     return this.journal.table<ThreadState>(`threads:${userID}`).get(String(threadID)) ?? {};
   }
-  /** A device that was away may say how far it had come long after another one went further. */
+  /** A device that was away may report an old position after another device has gone further. */
   private mark(user: UserRecord, threadID: number, kind: keyof ThreadState, messageID: number): void {
     this.thread(user, threadID);
     this.journal.commit(() => {
@@ -120,7 +123,7 @@ export class Messages {
   readonly markDeleted = (user: UserRecord, threadID: number, deleted: number) =>
     this.mark(user, threadID, 'deleted', deleted);
 
-  /** Only who takes part knows of it, and whose address that is. */
+  /** Only confirmed participants can see a thread. */
   private isPart(user: UserRecord, thread: ThreadRecord | undefined): thread is ThreadRecord {
     return thread !== undefined && !user.isUnconfirmed && thread.people.includes(this.people.ofUser(user).id);
   }
@@ -129,7 +132,7 @@ export class Messages {
     if (!this.isPart(user, thread)) throw missing('MessageThread.id', String(id));
     return thread;
   }
-  /** What was written to an address before it was somebody's is new to them now. */
+  /** Call it when an address was confirmed: what was written to it before is new to the user now. */
   tellAll(user: UserRecord): void {
     this.journal.commit(() => {
       for (const thread of this.threads.values()) {
@@ -146,7 +149,7 @@ export class Messages {
 
   // ------------------------------------------------------------------------------------------ writing
 
-  /** Fails with those who can't be reached, or don't want to be. */
+  /** Finds the recipients. Throws an error with those who can't be reached or don't want to be. */
   recipients(user: UserRecord, contacts: readonly TContact[]): PersonRecord[] {
     const refused: TContact[] = [];
     const reasons: number[] = [];
@@ -249,7 +252,7 @@ export class Messages {
       identities: [...people].map((id) => this.people.toService(this.people.byID(id)!, user)),
     };
   }
-  /** The newest first. Of the query every word has to be there, unless it stands behind a hyphen. */
+  /** Finds messages, the newest first. They must contain every word of the query, but none that follows a hyphen. */
   find(user: UserRecord, query: string): TMessage[] {
     const terms = [...query.toLowerCase().matchAll(/(-?)(?:"([^"]*)"?|([^\s"]+))/g)].map(
       ([, not, phrase, word]) => ({ text: (phrase ?? word ?? '').replace(/\*$/, ''), isWanted: !not }),

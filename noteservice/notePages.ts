@@ -1,4 +1,6 @@
-/** Notes in the browser: what a link to one shows, and its earlier versions. Whoever may read a note there sees them. */
+/**
+ * Notes in the browser: the page that a link shows, and earlier versions. Everybody who can read a note can see them.
+ */
 import type { ServerResponse } from 'node:http';
 import { qdmlToPlainText } from '../qdml';
 import type { UserRecord } from './accounts';
@@ -19,7 +21,7 @@ const paragraphs = (qdml: string): string =>
 export const showNote = (res: ServerResponse, { title, content }: Pick<NoteRecord, 'title' | 'content'>) =>
   sendPage(res, title, paragraphs(content));
 
-/** In the person's own account, in that of their business, or shared with them. */
+/** Finds a note in the user's own account, in that of their business, or among the notes shared with them. */
 function findNote(service: Service, token: string, user: UserRecord, guid: string): [Desk, NoteRecord] {
   const desks = [
     () => service.desk(token),
@@ -31,12 +33,12 @@ function findNote(service: Service, token: string, user: UserRecord, guid: strin
       const desk = open();
       return [desk, desk.note(guid)];
     } catch {
-      // Whether it exists elsewhere is none of their business.
+      // The user mustn't learn whether it exists elsewhere.
     }
   throw new HttpFailure(404, {}, 'There is no such note, or it is not shared with you');
 }
 
-/** Answers whether the path is one of these pages. */
+/** Returns whether the path is one of these pages. */
 export function notePages(visit: Visit, path: string): boolean {
   const { service, req, res, query } = visit;
   const linked = /^\/nl\/\d+\/([\w-]+)$/.exec(path)?.[1];

@@ -26,12 +26,12 @@ async function sharedNotebook() {
   const guest = await ben.note('authenticateToSharedNotebook', { shareKeyOrGlobalId });
   const business = await ann.user('authenticateToBusiness');
   const tokens = [ann.token, ben.token, guest.authenticationToken!, business.authenticationToken!];
-  // What every object of the language has may pass for something that people have named.
+  // Names that every JavaScript object has could be mistaken for stored ones.
   const known = [notebook!, note!, tag!, shareKeyOrGlobalId, 'constructor'];
   return { running, ann, tokens, note: note!, known };
 }
 
-/** Without those that end the tokens which the others need. */
+/** Leaves out methods that end the tokens which the others need. */
 const isMeant = (method: string) => !/^(revoke|expungeNotebook$)/.test(method);
 
 test('whatever is asked for in whatever way, the answer has a reason', async () => {
@@ -42,7 +42,7 @@ test('whatever is asked for in whatever way, the answer has a reason', async () 
   const user = running.service.accounts.byID(ann.id)!;
   for (const [name] of features().flatMap(({ commands }) => Object.entries(commands ?? {})))
     for (let i = 0; i < 150; i++) {
-      /** Has whatever the command looks for. */
+      /** Has a value for every parameter that the command reads. */
       const params = new Proxy({} as Record<string, unknown>, {
         get(given, key) {
           if (!(key in given)) given[String(key)] = anything();

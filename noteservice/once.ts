@@ -1,15 +1,18 @@
-/** Changes that a device may ask for again because their answer got lost: each is made once, and its answer is remembered. */
+/**
+ * Carries out changes only once, although a device may repeat them because their answers got lost. The answers are
+ * remembered.
+ */
 import { MILLIS_IN_ONE_DAY as DAY } from '../core/time';
 import type { Service } from './service';
 
-/** A device that was away for so long doesn't ask again. */
+/** A device that was away for longer doesn't repeat its changes. */
 const REMEMBERED_MS = 90 * DAY;
 interface Done<T> {
   time: number;
   answer: T;
 }
 
-/** The change and the memory of it stand or fall together. */
+/** The change and its remembered answer are stored in one commit. */
 export function once<T>(
   { journal, now }: Service,
   table: string,

@@ -1,4 +1,4 @@
-/** Plain pages of the service, which run nothing but what stands here. */
+/** Plain pages of the service. They run no scripts but those in this file. */
 import { createHash } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { HAND_OVER_CHANNEL } from '../protocol/deployment';
@@ -17,7 +17,10 @@ input{font:inherit;box-sizing:border-box;width:100%;padding:.7em;border:1px soli
 button{font:inherit;font-weight:600;width:100%;min-height:48px;margin-top:1.5em;border:0;border-radius:8px;background:#0e7c4a;color:#fff}
 a{color:var(--accent)}[role=alert]{color:#b3261e}@media(prefers-color-scheme:dark){[role=alert]{color:#f2b8b5}}`;
 
-/** Tells the window that has opened the page where the page leads, which a browser doesn't let it see, or what it has to say. */
+/**
+ * Tells the window that has opened the page to which address the page leads, since browsers don't let it see that, or
+ * passes on a message.
+ */
 const HAND_OVER = `const back = document.getElementById('back');
 const news = back.dataset.message ?? { returnedTo: back.getAttribute('href') };
 const app = window.opener ?? window.parent;
@@ -28,7 +31,7 @@ else {
 }`;
 const SCRIPT_HASH = createHash('sha256').update(HAND_OVER).digest('base64');
 
-/** `body` is markup; whatever people wrote must be escaped in it. */
+/** `body` is HTML, in which user input must be escaped. */
 export function sendPage(res: ServerResponse, title: string, body: string, status = 200): void {
   res.writeHead(status, {
     'content-type': 'text/html; charset=utf-8',
@@ -42,7 +45,7 @@ export function sendPage(res: ServerResponse, title: string, body: string, statu
 <body><h1>${escapeHtml(title)}</h1>${body}</body></html>`);
 }
 
-/** Ends a visit: the app that has shown the page gets the address, which is one of its own, or the message. */
+/** Ends a visit. The app that has opened the page gets the address, which is one of its own, or the message. */
 export function sendBack(res: ServerResponse, address: string, message?: string): void {
   const news = message === undefined ? '' : ` data-message="${escapeHtml(message)}"`;
   const link = `<a id="back" href="${escapeHtml(address)}"${news}>Go back</a>`;
@@ -52,7 +55,7 @@ export function sendBack(res: ServerResponse, address: string, message?: string)
 export const field = (name: string, label: string, type: string, value = '', more = ''): string =>
   `<label for="${name}">${label}</label><input id="${name}" name="${name}" type="${type}" value="${escapeHtml(value)}" required ${more}>`;
 
-/** A page with a form that comes back to where it is; `text`, `fields` and `below` are markup. */
+/** Shows a page with a form that is sent to the same address. `text`, `fields` and `below` are HTML. */
 export function ask(
   res: ServerResponse,
   title: string,

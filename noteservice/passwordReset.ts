@@ -1,4 +1,4 @@
-/** People who have forgotten their password choose a new one, by a link that is mailed to them. */
+/** Lets people who have forgotten their password choose a new one, by a link that is mailed to them. */
 import type { IncomingMessage } from 'node:http';
 import { isPassword, type UserRecord } from './accounts';
 import { confirmAddress } from './confirmation';
@@ -8,7 +8,7 @@ import type { Service } from './service';
 import type { Visit } from './signInPages';
 import { endWaysIn } from './waysIn';
 
-/** The address or name in a form of the app, which encodes it once more; null for none. */
+/** The address or name in a form from the app, which encodes it twice. Null if there is none. */
 export async function personInForm(req: IncomingMessage, body: Uint8Array): Promise<string | null> {
   const headers = { 'content-type': req.headers['content-type'] ?? '' };
   try {
@@ -20,13 +20,13 @@ export async function personInForm(req: IncomingMessage, body: Uint8Array): Prom
   }
 }
 
-/** Does nothing for somebody unknown, and for whom an organisation signs in. */
+/** Does nothing for unknown users, and for those whose organisation signs them in. */
 export function mailResetLink(service: Service, nameOrEmail: string): void {
   const user = service.accounts.find(nameOrEmail);
   if (user && !user.isSSO) mailLink(service, 'password', user);
 }
 
-/** The link came by mail, so the address is theirs. */
+/** Also confirms the address, since the link came by mail. */
 function setPassword(service: Service, { id }: UserRecord, password: string): void {
   service.journal.commit(() => {
     endWaysIn(service, id);

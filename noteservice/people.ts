@@ -1,4 +1,4 @@
-/** People as others know them: somebody with an account here, or an address that a share or a message went to. */
+/** People as others see them: users with an account here, or addresses to which a share or a message was sent. */
 import { type TContact, TContactType, type TIdentity } from '../protocol/service';
 import type { Accounts, UserRecord } from './accounts';
 import { badData } from './failures';
@@ -27,7 +27,9 @@ export class People {
   user(id: number): UserRecord | undefined {
     return this.accounts.byID(id);
   }
-  /** The account behind an address may have come later than the share, and counts once the address is confirmed. */
+  /**
+   * The user behind an address. The account may be newer than the share, and counts only once the address is confirmed.
+   */
   userOf({ email }: PersonRecord): UserRecord | undefined {
     const user = this.accounts.find(email);
     return user?.isUnconfirmed ? undefined : user;

@@ -1,4 +1,4 @@
-/** The authentication platform: gives an app tokens of its own for a person who has signed in on its page. */
+/** The authentication platform. It gives apps their own tokens for users who have signed in on its page. */
 import { createHash } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { encodeBase64Url } from '../core/base64';
@@ -8,11 +8,11 @@ import type { Accounts, UserRecord } from './accounts';
 import type { Journal } from './journal';
 import { digest, newKey, type Signer } from './proofs';
 
-/** What an app was allowed, until the person signs out or ends it elsewhere. */
+/** The permission of an app, until the user signs out or ends it elsewhere. */
 interface Grant {
   userID: number;
   clientID: string;
-  /** Digests of the refresh token and of the one before it, which stays good until the new one has arrived. */
+  /** The digests of the refresh token and of the one before it, which stays valid until the new one has arrived. */
   refresh: string;
   former: string | null;
   isRevoked?: boolean;
@@ -26,7 +26,7 @@ interface Code {
 interface AccessClaims {
   sub: string;
   since: number;
-  /** It only tells an app that the person has ended its session. */
+  /** It only tells an app that the user has ended its session. */
   isOver?: boolean;
 }
 export interface Reply {
@@ -62,7 +62,7 @@ export class Platform {
     };
   }
 
-  /** Null for a request of an app that nobody knows: nothing may go back to where it asks. */
+  /** The address to return to. Null for an unknown app, since nothing may be sent to its address. */
   redirectOf(query: URLSearchParams): string | null {
     const { clientID, redirectUri } = deployment.zir;
     const isKnown = query.get('client_id') === clientID && query.get('redirect_uri') === redirectUri;
@@ -106,7 +106,7 @@ export class Platform {
       case 'refresh_token': {
         const [id, grant] = this.grantOf(form.get('refresh_token') ?? '');
         if (!grant) return refused('invalid_grant');
-        // The person has ended the session elsewhere: there is nothing more to give.
+        // The user has ended the session elsewhere, so there are no more tokens.
         if (grant.isRevoked)
           return { status: 200, body: { access_token: this.accessToken(grant.userID, { isOver: true }) } };
         return this.tokens(id, grant, digest(form.get('refresh_token')!));
@@ -121,7 +121,7 @@ export class Platform {
     const isGood = grant && [grant.refresh, grant.former].includes(digest(refreshToken));
     return [id, isGood ? grant : undefined];
   }
-  /** Good until it ends, or all of that person's do. */
+  /** Valid until it expires, or until all of the user's tokens are ended. */
   accessToken(userID: number, claims: object, life = DAY): string {
     const since = this.accounts.byID(userID)?.accessTokensSince ?? 0;
     return this.signer.sign('access', { sub: String(userID), since, ...claims }, life);
@@ -142,7 +142,7 @@ export class Platform {
     };
   }
 
-  /** Of a refresh token everything that came from it goes; an access token ends with its service token. */
+  /** Revoking a refresh token ends everything that came from it. An access token ends with its service token. */
   revoke(form: URLSearchParams): Reply {
     const token = form.get('token') ?? '';
     const [id, grant] = this.grantOf(token);
@@ -157,7 +157,7 @@ export class Platform {
       this.accounts.endGrant(id);
     });
   }
-  /** The person ends all sessions; each app finds out when it asks for new tokens. */
+  /** Ends all sessions of a user. Each app finds out when it asks for new tokens. */
   revokeAll(userID: number): void {
     this.journal.commit(() => {
       for (const [id, grant] of [...this.journal.table<Grant>('grants')])
@@ -172,7 +172,7 @@ export class Platform {
       ? { status: 200, body: { sub: String(user.id), email: user.email, name: user.name } }
       : refused('invalid_token', 401);
   }
-  /** Whose access token the request carries. */
+  /** The user whose access token the request has. */
   bearer(req: IncomingMessage): UserRecord | undefined {
     const token = /^Bearer (.+)$/i.exec(req.headers.authorization ?? '')?.[1];
     const claims = token ? this.signer.read<AccessClaims>('access', token) : null;

@@ -1,4 +1,4 @@
-/** What the service hands out so that it can be brought back: one-time tickets, and signed texts that need no record. */
+/** Proofs that the service issues and accepts: one-time tickets, and signed texts that need no record. */
 import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import { decodeBase64, decodeBase64Text, encodeBase64Url } from '../core/base64';
 import { safeParse } from '../core/json';
@@ -12,7 +12,7 @@ interface Ticket {
   value: object;
   expires: number;
 }
-/** Each is good for one use, by whoever has it; only digests are kept. */
+/** Each ticket can be used once, by whoever has it. Only digests are stored. */
 export class Tickets {
   private readonly journal: Journal;
   private readonly now: () => number;
@@ -29,7 +29,7 @@ export class Tickets {
     });
     return text;
   }
-  /** What the ticket is good for, without using it up. */
+  /** Reads a ticket without using it up. */
   read<T extends object>(kind: string, text: string): T | null {
     const ticket = this.journal.table<Ticket>('tickets').get(digest(`${kind} ${text}`));
     return ticket && ticket.expires > this.now() ? (ticket.value as T) : null;
@@ -39,7 +39,7 @@ export class Tickets {
     if (value) this.journal.commit(() => this.journal.set('tickets', digest(`${kind} ${text}`), null));
     return value;
   }
-  /** Whatever was handed out for this person is good for nothing any more. */
+  /** Ends all tickets of a user. */
   endAll(userID: number): void {
     this.journal.commit(() => {
       for (const [key, { value }] of [...this.journal.table<Ticket>('tickets')])
@@ -49,7 +49,7 @@ export class Tickets {
 }
 
 const MOST_MISTAKES = 10;
-/** Whoever guesses has to wait: within an hour only so many wrong proofs are looked at. In memory alone. */
+/** Slows down guessing: only a limited number of wrong proofs is accepted per hour. Only in memory. */
 export class Mistakes {
   private readonly times = new Map<string, number[]>();
   private readonly now: () => number;
@@ -59,7 +59,7 @@ export class Mistakes {
   isFull(key: string): boolean {
     return (this.times.get(key)?.at(-MOST_MISTAKES) ?? 0) > this.now() - HOUR;
   }
-  /** Counts a proof that was wrong, and forgets the mistakes before a right one. */
+  /** Counts a wrong proof. A right one clears the count. */
   note(key: string, isRight: boolean): void {
     if (isRight) this.times.delete(key);
     else this.times.set(key, [...(this.times.get(key) ?? []), this.now()].slice(-MOST_MISTAKES));
@@ -80,13 +80,13 @@ export class Signer {
   private mac(text: string): Buffer {
     return createHmac('sha256', this.secret).update(text).digest();
   }
-  /** A text signed for one use is good for no other. */
+  /** A text that is signed for one use isn't valid for any other. */
   sign(use: string, claims: object, life: number): string {
     const exp = Math.floor((this.now() + life) / 1000);
     const text = `${HEAD}.${encodeBase64Url(JSON.stringify({ ...claims, use, exp }))}`;
     return `${text}.${encodeBase64Url(this.mac(text))}`;
   }
-  /** The claims; null when the text isn't ours, or is too old. */
+  /** Returns the claims, or null if the text isn't ours or has expired. */
   read<T extends object>(use: string, text: string): T | null {
     const [head, payload, mac, ...rest] = text.split('.');
     if (head !== HEAD || !payload || !mac || rest.length) return null;

@@ -1,4 +1,4 @@
-/** Notebooks that are published to a business: every member finds them and may join. */
+/** Notebooks that are published to a business. Every member can find and join them. */
 import { type TNotebook, TRecipientStatus } from '../protocol/service';
 import { type Desk, Level } from './desk';
 import { denied } from './failures';
@@ -20,7 +20,7 @@ export const listPublished = (desk: Desk): TNotebook[] =>
       }),
     }));
 
-/** How many notes lie in each notebook that the caller sees or may join. */
+/** The number of notes in each notebook that the caller sees or may join. */
 export function countNotes(desk: Desk): Record<string, number> {
   const counts: Record<string, number> = {};
   for (const notebook of notebooksOf(desk))
@@ -29,7 +29,7 @@ export function countNotes(desk: Desk): Record<string, number> {
   return counts;
 }
 
-/** Whoever takes a published notebook into their list gets the right that it was published with. */
+/** Adds a published notebook to the caller's list, with the privilege with which it was published. */
 export function joinPublished(desk: Desk, guid: string): void {
   const notebook = desk.library.notebook(guid);
   if (!desk.isBusiness || !isPublished(notebook) || desk.levelOfNotebook(notebook) > Level.NONE) return;

@@ -66,7 +66,7 @@ test('chunks walk forwards and back over everything once', async () => {
   }
   expect(seen).toEqual(['2', '3', '4', '5', '6', 'again']);
   const back: unknown[] = [];
-  // 6 notes: the second of two full chunks must know that nothing is left.
+  // With 6 notes, the second of two full chunks must tell that nothing is left.
   for (let before = after, i = 0; before > 0; i++) {
     expect(i).toBeLessThan(2);
     const chunk = await note('getFilteredSyncChunk', {
@@ -115,7 +115,7 @@ test('deleting a notebook puts its notes into the trash of the default one', asy
   const { guid } = await note('getDefaultNotebook');
   expect(now).toMatchObject({ active: false, notebookGuid: guid });
   expect(now.updateSequenceNum).toBeGreaterThan(made.updateSequenceNum!);
-  // Its name is free again.
+  // The name can be used again.
   await note('createNotebook', { notebook: { seed: 'c', name: 'trips' } });
 });
 
@@ -132,7 +132,7 @@ test('limits and refusals leave nothing behind', async () => {
   await note('createNotebook', { notebook: { seed: 'a', name: 'One' } });
   const more = { notebook: { seed: 'b', name: 'Two' } };
   await expect(note('createNotebook', more)).rejects.toMatchObject({ errorCode: 6, parameter: 'Notebook' });
-  // The first of the two is deleted only together with the second.
+  // The first note is deleted only if the second one can be deleted, too.
   const guids = [(await create('d', '')).guid!, 'unknown'];
   await expect(note('expungeNotes', { guids })).rejects.toMatchObject({ key: 'unknown' });
   expect((await note('getSyncState')).updateCount).toBe(before.updateCount! + 3);
@@ -153,7 +153,7 @@ test('calls fail as tests ask them to, over HTTP too', async () => {
   await expect(create()).rejects.toMatchObject({ errorCode: 19, rateLimitDuration: 9 });
   await expect(create()).rejects.toThrow('HTTP 503');
   await expect(create()).rejects.toThrow('fetch failed');
-  // Nobody heard of it, but it was made.
+  // The answer got lost, but the note was created.
   await expect(create()).rejects.toMatchObject({ errorCode: 10, parameter: 'Note.guid' });
 
   const closed = await testService({ isControlled: false });

@@ -44,12 +44,12 @@ import { webPages } from './web';
 
 export interface ServiceOptions {
   dataDir: string;
-  /** Under which the service names itself in the addresses that it hands out. */
+  /** The address of the service in links that it hands out. */
   publicUrl?: string;
   now?(): number;
-  /** How often clients ask for news, in milliseconds; their own choice when absent. */
+  /** How often clients poll, in milliseconds. By default they decide themselves. */
   syncInterval?: number;
-  /** Lets requests below "/control" steer the switches; for tests only. */
+  /** Enables requests to "/control", which control the switches. Only for tests. */
   isControlled?: boolean;
 }
 interface Store {
@@ -85,10 +85,13 @@ export class Service {
   readonly switches = new Switches();
   readonly mail: unknown[] = [];
   readonly letters: Letters = new Map();
-  /** Of connected calendars and drives, by user and scope. In memory alone: the service writes no secret down. */
+  /**
+   * Credentials of connected calendars and drives, by user and scope. Only in memory, since the service doesn't write
+   * secrets to disk.
+   */
   readonly credentials = new Map<number, Map<string, TOAuthCredential>>();
   readonly now: () => number;
-  /** Every call by name, for tests that count them. */
+  /** The names of all calls, for tests that count them. */
   readonly calls: string[] = [];
   readonly isControlled: boolean;
   readonly syncInterval: number | undefined;
@@ -109,7 +112,7 @@ export class Service {
     this.streams = new Streams(this);
   }
 
-  /** All members of a business have one library there, which is numbered below zero. */
+  /** The library of a user. All members of a business share one, which has a negative number. */
   library(userID: number): Library {
     const user = this.accounts.byID(userID);
     const owner = user?.vaultOf && user.business ? -user.business.id : userID;
@@ -118,13 +121,13 @@ export class Service {
       const { journal, now } = this;
       const parts = { journal, now, owner, limits: () => this.accounts.byID(owner)?.limits ?? LIMITS };
       const made = new Library({ ...parts, isShared: owner < 0 });
-      // Making one is a change, and who hears of it may have asked for the library meanwhile.
+      // Creating a library is a change, and a follower may have asked for the library meanwhile.
       library = this.libraries.get(owner) ?? made;
       this.libraries.set(owner, library);
     }
     return library;
   }
-  /** For the addresses of files, which name the place and are read with the person's own token. */
+  /** The desk for addresses of files. They contain the place, and are read with the user's own token. */
   deskAt(token: string, place: string): Desk {
     const desk = this.desk(token);
     if (place.startsWith('share/')) return openSharedNotebook(this, desk.actor.id, place.slice(6, -1));
@@ -132,7 +135,7 @@ export class Service {
     const { id } = businessIdentity(this.accounts, desk.actor);
     return new Desk(this.library(id), desk.actor, id, this.people, null);
   }
-  /** Rises with each change of a business's people. */
+  /** Rises with each change of a business's members. */
   businessCount(businessID: number): number {
     const members = this.accounts.all().filter((user) => user.business?.id === businessID);
     return Math.max(0, ...members.map(({ updated }) => updated));
@@ -147,7 +150,7 @@ export class Service {
   newKey(): string {
     return randomBytes(12).toString('hex');
   }
-  /** What another provider says of a person who has signed in there. */
+  /** The token that another provider would give for a user who has signed in there. */
   identityToken(provider: string, email: string): string {
     return this.signer.sign('identity', { provider, email }, 600_000);
   }
@@ -223,7 +226,7 @@ export class Service {
     try {
       userID = guestDesk(this, token)?.actor.id ?? this.accounts.session(token).userID;
     } catch {
-      // Some calls come before there is a token, and others say themselves what is wrong with it.
+      // Some calls need no token, and others report themselves what is wrong with it.
     }
     const method = def[call.name];
     const handler = handlers[call.name] ?? (handlerOf(name, call.name) as Store['handlers'][string]);
@@ -241,7 +244,7 @@ export class Service {
             `changes:${context.desk().actor.id}`,
             `${call.name} ${change}`,
             () => Buffer.from(writeReply(call, method, carryOut())).toString('base64'),
-            // Questions are asked anew, and so is what the device wanted to change in a state that has passed.
+            // Only remember answers to calls that have changed something. Others are carried out again.
             () => this.journal.hasChanges,
           );
           return Buffer.from(reply, 'base64');
@@ -254,7 +257,7 @@ export class Service {
     }
   }
 
-  /** Does the work, unless a test has other plans for it. */
+  /** Does the work, unless a test wants it to go wrong. */
   async steered<T>(method: string, userID: number | null, work: () => T): Promise<T> {
     const misfortune = this.switches.take(method, userID);
     if (!misfortune) return work();
@@ -269,7 +272,7 @@ export class Service {
   }
 }
 
-/** Nothing is required on the wire; what wasn't sent is empty, so that no handler meets a hole. */
+/** Fills in missing arguments with empty values, since clients may leave out any of them. */
 function fillIn({ args }: MethodDef, given: Record<string, unknown>): void {
   for (const [name, [, type]] of Object.entries(args))
     given[name] ??=
@@ -286,7 +289,7 @@ function fillIn({ args }: MethodDef, given: Record<string, unknown>): void {
                 : {};
 }
 
-/** Whether a page of another origin has sent the request, which the browser may have signed with its own cookie. */
+/** Whether a page of another origin has sent the request, possibly with this browser's cookie. */
 export function isFromElsewhere({ headers }: IncomingMessage): boolean {
   const site = headers['sec-fetch-site'];
   if (site !== undefined) return site !== 'same-origin' && site !== 'none';
@@ -294,7 +297,7 @@ export function isFromElsewhere({ headers }: IncomingMessage): boolean {
   return origin !== undefined && (!URL.canParse(origin) || new URL(origin).host !== host);
 }
 
-/** For what isn't a call, which has answers of its own. */
+/** The HTTP status for requests that aren't calls. Calls have their own error answers. */
 function statusOf(error: unknown): number {
   if (error instanceof HttpFailure) return error.status;
   if (error instanceof QDRSNotFoundException) return 404;

@@ -1,4 +1,4 @@
-/** Sharing notebooks and notes, and the tokens with which others reach what was shared with them. */
+/** Shares notebooks and notes, and issues the tokens with which others open them. */
 import { MILLIS_IN_ONE_DAY as DAY } from '../core/time';
 import {
   QDRSErrorCode,
@@ -19,7 +19,7 @@ import { digest, newKey } from './proofs';
 import type { Service } from './service';
 
 const GUID_LENGTH = 36;
-/** So begin the tokens of guests. */
+/** The beginning of guests' tokens. */
 const GUEST = `S=${SHARD}:G=`;
 
 // ---------------------------------------------------------------------------------------------- guests
@@ -29,22 +29,22 @@ interface GuestRecord extends Guest {
   owner: number;
   expires: number;
 }
-/** For one person all tokens end that lead to what others share. */
+/** Ends all tokens with which a user opens what others share. */
 export function endGuests(journal: Journal, userID: number): void {
   for (const [key, guest] of [...journal.table<GuestRecord>('guests')])
     if (guest.userID === userID) journal.set('guests', key, null);
 }
-/** The desk of somebody who came with the token of one shared notebook or note; null for another token. */
+/** The desk for the token of a shared notebook or note. Null for other tokens. */
 export function guestDesk(service: Service, token: string): Desk | null {
   const record = service.journal.table<GuestRecord>('guests').get(digest(token));
-  // One that isn't known any more has ended; its holder may ask for another, if the share still stands.
+  // An unknown token of this kind has expired. Its holder can ask for another if the share still exists.
   if (record ? record.expires <= service.now() : token.startsWith(GUEST))
     throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
   if (!record) return null;
   const { userID, owner, notebook, note } = record;
   return openGuest(service, userID, owner, { ...(notebook && { notebook }), ...(note && { note }) });
 }
-/** Fails when the share has ended, and names it: any other refusal would say that the token is wrong. */
+/** If the share has ended, throws an error that names it: any other would mean that the token is wrong. */
 function openGuest(service: Service, userID: number, owner: number, guest: Guest): Desk {
   const actor = service.people.user(userID);
   if (!actor) throw denied('authenticationToken');
@@ -61,14 +61,14 @@ function ownerOf(service: Service, guid: string, field: string): number {
   if (owner === undefined) throw missing(field, guid);
   return owner;
 }
-/** By the share's global id or the notebook's own. */
+/** `key` is the share's global id or the notebook's own. */
 export function openSharedNotebook(service: Service, userID: number, key: string): Desk {
   const notebook = key.slice(0, GUID_LENGTH);
   return openGuest(service, userID, ownerOf(service, notebook, 'SharedNotebook.id'), { notebook });
 }
 export const openSharedNote = (service: Service, userID: number, note: string): Desk =>
   openGuest(service, userID, ownerOf(service, note, 'Note.guid'), { note });
-/** Finds a note that somebody shares with this person on its own, by its id or that of one of its files. */
+/** Finds a note that is singly shared with this user, by its id or that of one of its files. */
 export function sharedNoteOfFile(service: Service, userID: number, guid: string): Desk | null {
   for (const [note, owner] of service.journal.table<number>('shared')) {
     const resource = service.library(owner).table<ResourceRecord>('resource').get(guid);
@@ -78,7 +78,7 @@ export function sharedNoteOfFile(service: Service, userID: number, guid: string)
   return null;
 }
 
-/** A token that opens nothing but the share. */
+/** Issues a token that opens only this share. */
 export function guestResult(service: Service, desk: Desk): TAuthenticationResult {
   desk.acceptShare();
   const token = GUEST + newKey();
@@ -139,7 +139,7 @@ export function linkNotebook(
 
 // ---------------------------------------------------------------------------------------------- sharing
 
-/** The scale that changes of shares use, by that of the shares themselves. */
+/** Translates the privileges of shares to those that changes of shares use. */
 const RELATIONSHIP: Readonly<Record<number, number>> = { 0: 0, 10: 2, 20: 1, 30: 4 };
 
 const personOf = (desk: Desk, { type, stringIdentifier, longIdentifier }: TUserIdentity): number | null => {
@@ -172,7 +172,7 @@ export function shareNotebook(
     contacts.map((contact) => desk.share(guid!, desk.people.required(contact).id, privilege)),
   );
 }
-/** What can't be found is reported, the rest is done. */
+/** Recipients who can't be found are reported. All others are changed. */
 export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesParameters) {
   const guid = given.notebookGuid ?? '';
   const find = (identity: TUserIdentity) => {
@@ -181,7 +181,7 @@ export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesPar
   };
   const isOwn = (identity: TUserIdentity) => personOf(desk, identity) === desk.people.ofUser(desk.actor).id;
   const { membershipsToUpdate, invitationsToCreateOrUpdate, unshares } = given;
-  // Everybody may leave.
+  // Everybody may end their own membership.
   const isOnlyLeaving =
     !membershipsToUpdate?.length && !invitationsToCreateOrUpdate?.length && unshares?.every(isOwn);
   desk.notebook(guid, isOnlyLeaving ? Level.READ : Level.MANAGE);

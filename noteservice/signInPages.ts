@@ -1,4 +1,4 @@
-/** The pages on which people prove who they are; each hands its proof to the app that has shown it. */
+/** The pages on which people sign in. Each passes its proof to the app that has opened it. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { MILLIS_IN_ONE_HOUR as HOUR, MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import type { UserRecord } from './accounts';
@@ -18,7 +18,7 @@ export interface Visit {
   req: IncomingMessage;
   res: ServerResponse;
   query: URLSearchParams;
-  /** What the person has filled in; null while the page is only asked for. */
+  /** The submitted form. Null while the page is only shown. */
   form: URLSearchParams | null;
 }
 
@@ -29,10 +29,10 @@ const addressAndPassword = (email: string, isFixed = false) =>
   field('password', 'Password', 'password', '', 'autocomplete="current-password"');
 
 const SPLIT = '/JexMigrationSplitFlow.action';
-/** Back to the app with everything as it was. */
+/** A link back to the app that changes nothing. */
 const NOT_NOW = `<p><a href=".${SPLIT}?isOver">Not now</a></p>`;
 
-/** The person who has signed in on this page; asks for what is missing and answers null until then. */
+/** The user who has signed in on this page. Until then, asks for what is missing and returns null. */
 function signedIn(visit: Visit, title: string, text = ''): UserRecord | null {
   const { service, res, query, form } = visit;
   const { accounts } = service;
@@ -70,9 +70,9 @@ function signedIn(visit: Visit, title: string, text = ''): UserRecord | null {
 }
 
 const LAST_SLOT = 9;
-/** The device of sessions that belong to a browser alone. */
+/** The device name of sessions that belong to a browser alone. */
 const BROWSER = 'browser';
-/** The browser's own session, by which pages of the service know the person; a browser holds several. */
+/** Starts a session for the browser, by which the service's pages recognise the user. A browser can have several. */
 function remember({ service, req, res }: Visit, token: string): void {
   const user = service.accounts.userOf(token);
   let slot = 0;
@@ -87,17 +87,17 @@ function remember({ service, req, res }: Visit, token: string): void {
   const cookie = (name: string) => `${name}="${token}"; Path=/; HttpOnly; SameSite=Lax`;
   res.setHeader('set-cookie', [cookie('auth'), cookie(`auth-${slot}`)]);
 }
-/** For everybody who has signed in there. */
+/** Ends the sessions of all users who have signed in there. */
 function forget({ service: { accounts }, req, res }: Visit): void {
   const slots = [null, ...Array.from({ length: LAST_SLOT + 1 }, (_, slot) => slot)];
   const known = slots.filter((slot) => tokenOf(req, slot));
   if (!isFromElsewhere(req))
     for (const token of new Set(known.map((slot) => tokenOf(req, slot))))
       try {
-        // An app may have lent its own token to the browser, and goes on with it.
+        // The token may be that of an app, which goes on using it.
         if (accounts.session(token).device === BROWSER) accounts.revoke(token);
       } catch {
-        // It has ended before.
+        // It had expired already.
       }
   const cookie = (slot: number | null) =>
     `${slot === null ? 'auth' : `auth-${slot}`}=; Path=/; Max-Age=0; HttpOnly; SameSite=Lax`;
@@ -129,7 +129,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     remember(visit, service.accounts.newToken(user.id, BROWSER));
     answer({ code: platform.authorize(query, user) });
   },
-  /** Stands for the page of a person's organisation. */
+  /** Replaces the page of the user's organisation. */
   '/business/sso'(visit) {
     const user = signedIn(visit, 'Sign in to your organisation');
     if (!user) return;
@@ -142,11 +142,11 @@ const pages: Record<string, (visit: Visit) => void> = {
     remember(visit, visit.service.accounts.newToken(user.id, BROWSER));
     goTo(visit, visit.query.get('targetUrl'));
   },
-  /** Links of the app sign the browser in on the way. */
+  /** Signs the browser in when it follows a link from the app. */
   '/setAuthToken'(visit) {
     const given = visit.query.get('auth') ?? '';
     const target = visit.query.get('targetUrl');
-    // Who still needs the second factor reaches the help for it, and isn't signed in by that.
+    // Users who still need the second factor can reach the help page for it, but aren't signed in.
     if (target?.split('?')[0] === TWO_STEP_HELP && visit.service.accounts.isWaiting(given))
       return goTo(visit, target);
     try {
@@ -203,14 +203,14 @@ const pages: Record<string, (visit: Visit) => void> = {
   },
 };
 
-/** Only a page of this service, whatever the address says. */
+/** Redirects to a page of this service, and to nowhere else. */
 function goTo({ res }: Visit, target: string | null): void {
   const path = target && /^\/(?![/\\])/.test(target) ? target : '/signedIn';
   res.writeHead(303, { location: `.${path}`, 'referrer-policy': 'no-referrer' });
   res.end();
 }
 
-/** What a browser asks for; `path` leaves out the account's number and the shard. */
+/** A request from a browser. `path` leaves out the account's number and the shard. */
 export interface PageRequest {
   req: IncomingMessage;
   res: ServerResponse;
@@ -219,7 +219,7 @@ export interface PageRequest {
   body: Uint8Array;
 }
 
-/** Answers whether the path is one of these pages. */
+/** Returns whether the path is one of these pages. */
 export function signInPages(service: Service, { req, res, url, path, body }: PageRequest): boolean {
   const identity = /^\/identity\/(\w+)$/.exec(path)?.[1];
   const page =
@@ -232,7 +232,7 @@ export function signInPages(service: Service, { req, res, url, path, body }: Pag
   return true;
 }
 
-/** Stands for another provider, which a local service can't reach: the proof is like that provider's. */
+/** Replaces another provider, which a local service can't reach. The proof looks like that provider's. */
 const identityPage =
   (provider: string) =>
   ({ service, res, form }: Visit): void => {

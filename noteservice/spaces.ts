@@ -1,4 +1,7 @@
-/** The spaces of a business: members, display settings and pinned contents. A space's own notes lie in a hidden notebook. */
+/**
+ * The spaces of a business: members, display settings and pinned contents. A space's own notes are in a hidden
+ * notebook.
+ */
 import { serviceGuid } from '../protocol/ids';
 import {
   type TPinnedContent,
@@ -22,7 +25,7 @@ export interface SpaceLooks {
 
 const typeOf = ({ workspace }: SpaceRecord) => workspace.workspaceType ?? TWorkspaceType.INVITE_ONLY;
 
-/** What the caller can't find isn't there. */
+/** Finds a space. For callers who mustn't see it, it doesn't exist. */
 export function spaceOf(
   desk: Desk,
   guid: string | null | undefined,
@@ -41,7 +44,7 @@ function put(desk: Desk, space: SpaceRecord): SpaceRecord {
   const { defaultPrivilegeLevel, ...rest } = space.workspace;
   const workspace = {
     ...rest,
-    // Nobody comes into another space on their own; a client can't say "none" on the wire.
+    // Only open spaces have a default privilege: nobody can join others by themselves, and clients can't send "none".
     ...(typeOf(space) === TWorkspaceType.OPEN && { defaultPrivilegeLevel }),
     updateSequenceNum: usn,
     serviceUpdated: desk.library.now(),
@@ -73,7 +76,7 @@ export function showSpace(desk: Desk, space: SpaceRecord): TWorkspaceResponse {
   const isMember = members[desk.actor.id] !== undefined;
   return {
     workspace,
-    // The client takes the field's presence for a yes.
+    // The client treats the presence of this field as a yes.
     ...(isMember && { member: true }),
     accessInfo: {
       viewed: viewed.includes(desk.actor.id),
@@ -138,7 +141,7 @@ export function updateSpace(desk: Desk, given: TWorkspace): number {
   return desk.library.commit(() => put(desk, { ...space, workspace: { ...space.workspace, ...change } })).usn;
 }
 
-/** Open spaces let everybody in, with the space's own privilege. */
+/** Adds the caller to an open space, with the space's default privilege. */
 export function joinSpace(desk: Desk, guid: string): void {
   const space = spaceOf(desk, guid, Level.NONE);
   if (space.members[desk.actor.id]) return;
@@ -151,7 +154,7 @@ export function joinSpace(desk: Desk, guid: string): void {
     }),
   );
 }
-/** The space and what lies in it go from the device of who leaves. */
+/** Removes a member. Their devices lose the space and everything in it. */
 function remove(desk: Desk, space: SpaceRecord, userID: number): SpaceRecord {
   const { [userID]: _, ...members } = space.members;
   const guid = space.workspace.guid!;
@@ -242,7 +245,7 @@ export function requestAccess(desk: Desk, guid: string): void {
 
 // ---------------------------------------------------------------------------------------------- looks and pins
 
-/** No change of them has a number: devices read them when they show the space. */
+/** Changes of these settings aren't numbered: devices read them when they show the space. */
 export function looksOf(desk: Desk, guid: string | null | undefined): SpaceLooks {
   const space = spaceOf(desk, guid);
   const kept = desk.library.table<SpaceLooks>('looks').get(space.workspace.guid!);

@@ -1,4 +1,6 @@
-/** The stream of changes: one long answer to each device, which tells what has changed since it was last there. */
+/**
+ * The stream of changes. Each device gets one long answer, with everything that has changed since its last connection.
+ */
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { safeParse } from '../core/json';
@@ -16,19 +18,19 @@ const PING_INTERVAL_MS = 20_000;
 interface Connection {
   userID: number;
   device: string | null;
-  /** The numbers of the entity types that the device keeps, null for all. */
+  /** The numbers of the entity types that the device wants. Null for all. */
   types: ReadonlySet<number> | null;
   send(event: string, data: string | object, time?: number): void;
-  /** Without a word, as a network does it. */
+  /** Breaks the connection without notice, as a network does. */
   drop(): void;
-  /** Says goodbye once the tokens have ended that it came with. */
+  /** Closes the connection if its tokens have expired. */
   check(): void;
 }
 
 export class Streams {
   private readonly service: Service;
   private readonly connections = new Set<Connection>();
-  /** Whose call is being carried out. */
+  /** The device whose call is being carried out. */
   private caller: string | null = null;
 
   constructor(service: Service) {
@@ -56,7 +58,7 @@ export class Streams {
       device: this.deviceOf(tokenOf(req)),
       types: Array.isArray(types) ? new Set(types) : null,
       send(event, data, time = 0) {
-        // It has said goodbye, and its end hasn't arrived yet.
+        // The connection has been closed, but its end hasn't arrived yet.
         if (res.writableEnded) return;
         const text = typeof data === 'string' ? data : JSON.stringify(data);
         res.write(`event: ${event}\nid: ${id}::${time}\ndata: ${text}\n\n`);
@@ -97,7 +99,7 @@ export class Streams {
       if (connection.userID !== userID || !isWanted(connection, document)) continue;
       const send = () => connection.send('event', document, document.updated);
       const trouble = this.service.switches.take('event', userID);
-      // A status stands for an event that gets lost.
+      // A status means that the event gets lost.
       if (trouble?.drop === 'before') connection.drop();
       else if (trouble?.delay) setTimeout(send, trouble.delay);
       else if (!trouble?.status) send();
@@ -114,7 +116,7 @@ export class Streams {
       return null;
     }
   }
-  /** Carries out a call; the device that makes it knows what it changes. */
+  /** Carries out a call. The device that makes it isn't told of its own changes. */
   during<T>(token: string, call: () => T): T {
     this.caller = this.connections.size ? this.deviceOf(token) : null;
     try {
@@ -123,7 +125,7 @@ export class Streams {
       this.caller = null;
     }
   }
-  /** Notes come by themselves when a device asks for them; the stream only says that it is worth while. */
+  /** Devices fetch notes themselves. The stream only tells them that there is something new. */
   private follow(changes: readonly Change[]): void {
     if (this.connections.size === 0) return;
     const { caller } = this;
@@ -142,7 +144,7 @@ export class Streams {
             connection.send('news', '1');
     });
   }
-  /** Whether the person may see anything in that library. */
+  /** Whether the user can see anything in this library. */
   private isReader(userID: number, owner: number): boolean {
     const { accounts, people } = this.service;
     const user = accounts.byID(userID);

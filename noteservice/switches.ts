@@ -1,13 +1,16 @@
 import type { QDRSSystemException, QDRSUserException } from '../protocol/service';
 
-/** How the next call of a method goes wrong. */
+/** How a call is to go wrong. */
 export interface Misfortune {
-  /** Raised instead of doing the work. */
+  /** Thrown instead of doing the work. */
   exception?: QDRSUserException | QDRSSystemException | Error;
   status?: number;
   headers?: Record<string, string>;
   delay?: number;
-  /** The connection breaks before the work is done, or after it: then the change is made and nobody hears of it. */
+  /**
+   * Breaks the connection before the work is done, or after it. In the second case the change is made, but the answer
+   * gets lost.
+   */
   drop?: 'before' | 'after';
 }
 interface Planned extends Misfortune {
@@ -15,10 +18,10 @@ interface Planned extends Misfortune {
   userID: number | null;
 }
 
-/** What tests ask the service to get wrong; each counts once. */
+/** Failures that tests have ordered. Each happens once. */
 export class Switches {
   private planned: Planned[] = [];
-  /** Asked for every call; for tests that let chance decide. */
+  /** Called for every call, for tests with random failures. */
   chance: ((method: string, userID: number | null) => Misfortune | undefined) | undefined;
 
   next(method: string, misfortune: Misfortune, userID: number | null = null): void {

@@ -1,4 +1,4 @@
-/** A service in a folder of its own and people who call it as their devices do. */
+/** A service in its own folder, and users who call it as their devices do. */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -14,7 +14,7 @@ const STORES = {
   messagestore: MessageStore,
 } as const;
 type Stores = typeof STORES;
-/** A call's own arguments, its token aside. */
+/** A call's arguments without its token. */
 type Caller<S> = <M extends keyof S & string>(
   name: M,
   args?: Omit<ArgsOf<S[M]>, 'authenticationToken'>,
@@ -59,7 +59,7 @@ export async function testService(options: Partial<ServiceOptions> = {}) {
     ...running,
     dataDir,
     withToken,
-    /** Signs the person in, with an account made for it when there is none. */
+    /** Signs a user in, and creates the account if it doesn't exist. */
     async signIn(email = 'ann@example.com') {
       const { id } = service.accounts.find(email) ?? service.accounts.create({ email, password: 'secret1' });
       const parameters = {

@@ -16,7 +16,7 @@ const isLetIn = async (password: string) => {
   const answer = await post('/identity/google', { email: 'ann@example.com', password });
   return (await answer.text()).includes('quilldex://identity/');
 };
-/** An app that was allowed to act for the person. */
+/** The tokens of an app that acts for the user. */
 async function tokensOfApp({ id }: TestPerson) {
   const { platform, accounts } = running.service;
   const verifier = 'v'.repeat(43);
@@ -34,7 +34,7 @@ async function tokensOfApp({ id }: TestPerson) {
 const infoWith = (token: string) =>
   fetch(`${running.url}/oxauth/restv1/userinfo`, { headers: { authorization: `Bearer ${token}` } });
 
-/** Each makes a way in and answers a function that tries it. */
+/** Each creates a way into the account, and returns a function that tries it. */
 const ways: Record<string, (ann: TestPerson) => Promise<() => Promise<unknown>>> = {
   'a session': async (ann) => () => ann.user('getUser'),
   'the session of the business': async (ann) => {
@@ -76,7 +76,7 @@ const ways: Record<string, (ann: TestPerson) => Promise<() => Promise<unknown>>>
 };
 test.each(Object.keys(ways))('%s ends with all others', async (name) => {
   const enter = await ways[name]!(await running.signIn());
-  // A ticket opens once; that it does is shown by the sign-in tests.
+  // A ticket can only be used once. The sign-in tests show that it works.
   if (!name.startsWith('a ticket')) await enter();
   endWaysIn(running.service, running.service.accounts.find('ann@example.com')!.id);
   await expect(enter()).rejects.toThrow();
@@ -122,7 +122,7 @@ test.each(['password', 'identity'])(
     const [, link = ''] = /href="\.(\/ConfirmAddress[^"]+)"/.exec(
       await (await fetch(`${running.url}/mail`)).text(),
     )!;
-    // Whoever gets the mail but hasn't made the account doesn't confirm it by opening a link.
+    // Somebody who gets the mail but hasn't created the account doesn't confirm it just by opening the link.
     await fetch(running.url + link);
     await post(link, { password: 'a guess' });
     expect(await seen()).toEqual([null, 0, 0, false]);

@@ -1,11 +1,11 @@
 /**
- * Everything that opens an account: sessions on devices and in browsers, tokens and access tokens of apps, tickets, keys to
- * what others share, and identities at other providers. Whatever is added to these has to end here too.
+ * Ends everything that opens an account: sessions on devices and in browsers, tokens and access tokens of apps,
+ * tickets, keys to shares, and identities at other providers. Whoever adds another way in must end it here, too.
  */
 import type { Service } from './service';
 import { endGuests } from './shares';
 
-/** Whoever had got in is out, and comes back only with what is chosen from now on. */
+/** Signs everybody out of an account. They can come back only with credentials that are chosen from now on. */
 export function endWaysIn({ accounts, platform, journal, letters }: Service, userID: number): void {
   journal.commit(() => {
     for (const user of accounts.all()) {

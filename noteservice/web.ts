@@ -1,4 +1,4 @@
-/** What the service offers beside its stores: sign-up, files, public notes and a few plain pages. */
+/** What the service offers besides its stores: sign-up, files, public notes and a few plain pages. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { deployment } from '../protocol/deployment';
 import {
@@ -77,7 +77,7 @@ export async function webPages(service: Service, request: PageRequest): Promise<
       case '/ForgotPasswordJSON.action': {
         const name = await personInForm(req, body);
         if (name === null) return json(refused('forgotPasswordAction.email.required'));
-        // The answer is on its way before anybody looks for the account, so it can't tell whether there is one.
+        // Answer before looking for the account, so that the time it takes doesn't tell whether there is one.
         json({ success: true });
         mailResetLink(service, name);
         return true;
@@ -117,7 +117,7 @@ export async function webPages(service: Service, request: PageRequest): Promise<
             .resources.map((one) => desk.library.resource(one))
             .find(({ active, mime }) => active && mime.startsWith('image/'));
     const desk = service.deskAt(token, place);
-    // The addresses of a note that is shared on its own name no place.
+    // Addresses of files in a singly shared note don't contain the place.
     const shared = place ? null : sharedNoteOfFile(service, desk.actor.id, guid);
     const resource = fileAt(shared ?? desk);
     if (!resource) throw new HttpFailure(404);
@@ -140,7 +140,7 @@ export async function webPages(service: Service, request: PageRequest): Promise<
 }
 
 function sendFile(res: ServerResponse, data: Uint8Array, mime: string): true {
-  // Whatever a note carries, the browser must not run it in this origin.
+  // The browser must not run anything from a note in this origin.
   res.writeHead(200, {
     'content-type': fileType(mime),
     'content-security-policy': "default-src 'none'; sandbox",
@@ -187,7 +187,7 @@ function applicationData(text: string): Record<string, string> {
   return data ?? {};
 }
 
-/** The fields stand in the address, the file is the body. */
+/** The fields are in the address, the file is the body. */
 async function upload(service: Service, req: IncomingMessage, url: URL, body: Uint8Array): Promise<unknown> {
   const field = (name: string) => url.searchParams.get(name) ?? undefined;
   try {
@@ -198,7 +198,7 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
       if (field('hash') && field('hash') !== hash)
         throw new HttpFailure(400, {}, 'The file is not the one that was announced');
       const attributes = { fileName: field('fileName'), sourceURL: field('sourceURL') };
-      // Nobody loses a file because of an odd name.
+      // Repair odd attributes: nobody should lose a file because of its name.
       mend({ struct: ResourceAttributes }, attributes);
       const seed = field('seed');
       const given = {

@@ -23,3 +23,20 @@ export async function signedIn(options?: Parameters<typeof startApp>[0]) {
 /** Of the notes that the device lists. */
 export const titles = async (device: Device) =>
   (await device.ask<{ label: string }[]>('{ NoteList { list { label } } }')).map(({ label }) => label).sort();
+
+/** All that the app has written into a folder of the device's files, as it is after the browser's end. */
+export const written = (device: Device, folder: string) =>
+  device.page.evaluate(async (name) => {
+    const textsIn = async (directory: FileSystemDirectoryHandle): Promise<string> => {
+      const texts: string[] = [];
+      for await (const entry of directory.values()) {
+        if (entry instanceof FileSystemDirectoryHandle) texts.push(await textsIn(entry));
+        // Until a file is whole, the browser writes into another one beside it.
+        else if (!entry.name.endsWith('.crswap'))
+          texts.push(await (await (entry as FileSystemFileHandle).getFile()).text());
+      }
+      return texts.join('\n');
+    };
+    const documents = await (await navigator.storage.getDirectory()).getDirectoryHandle('documents');
+    return textsIn(await documents.getDirectoryHandle(name));
+  }, folder);

@@ -10,10 +10,11 @@ const insert = async ({ page }: Device, what: string) => {
 test('a sketch outlives the app, comes into the note without a network, and can be drawn on again', async () => {
   const { app, device, userID } = await signedIn();
   const { newNoteButton } = device;
-  const paper = () => device.page.getByRole('img', { name: 'Sketch' });
+  const paper = () => device.page.getByRole('img', { name: 'Sketch', exact: true });
   const press = (name: string) => device.page.getByRole('button', { name, exact: true }).last().click();
   const drawLine = async (y: number) => {
-    await paper().waitFor();
+    // Waits until it has slid into its place.
+    await paper().click({ trial: true });
     await device.swipe({ x: 60, y }, { x: 300, y: y + 20 });
     await expect.poll(() => device.page.getByRole('button', { name: 'Undo' }).last().isEnabled()).toBe(true);
   };

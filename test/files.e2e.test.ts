@@ -3,6 +3,9 @@ import type { NoteRecord, ResourceRecord } from '../noteservice/library';
 import { chromium } from '../tools/chromium';
 import { signedIn } from './app';
 
+declare global {
+  var uploads: number;
+}
 chromium.args.push('--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream');
 
 test('a file that is chosen while writing lies in the note once there is room for it, and goes along into another one, on the service too', async () => {
@@ -70,12 +73,12 @@ test('what was being pasted when the browser was killed is in the note, words an
   await page.keyboard.type('Boats');
   // The second picture is still on its way into the note.
   await page.evaluate(() => {
-    let uploads = 0;
+    globalThis.uploads = 0;
     for (const { prototype } of [Worker, MessagePort]) {
       const { postMessage } = prototype;
       prototype.postMessage = function (this: Worker, ...given: [unknown]) {
         const isUpload = JSON.stringify(given[0])?.includes('parentType');
-        if (!isUpload || ++uploads === 1) postMessage.apply(this, given as never);
+        if (!isUpload || ++globalThis.uploads === 1) postMessage.apply(this, given as never);
       };
     }
   });
@@ -92,7 +95,7 @@ test('what was being pasted when the browser was killed is in the note, words an
     clipboardData.setData('text/plain', 'Red\nBlue');
     text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
   });
-  await page.waitForTimeout(1500);
+  await expect.poll(() => page.evaluate(() => globalThis.uploads)).toBe(2);
   expect(await device.note.innerText()).not.toContain('Red');
   await device.kill();
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { shownPage } from '../tools/device';
 import { emptyPlayerTally, runPlayer } from '../tools/player';
-import { type Device, signedIn, titles } from './app';
+import { type Device, signedIn, titles, written } from './app';
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
@@ -92,8 +92,7 @@ test('a contact that somebody was writing when the browser was killed is in its 
   const press = (name: string) => device.page.getByRole('button', { name, exact: true }).last().click();
   const write = async (field: string, value: string) => {
     await device.page.getByRole('textbox', { name: field, exact: true }).fill(value);
-    // Long enough for the disk.
-    await wait(500);
+    await expect.poll(() => written(device, 'contacts')).toContain(value);
     await device.kill();
     await device.open();
   };

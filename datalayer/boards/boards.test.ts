@@ -19,7 +19,7 @@ async function boardGraph(schema: Record<string, boolean> = {}) {
     ...g,
     ops: async (name: string, params: object) => (await g.engine.runMutator(trc(), name, { ...params })).ops,
     fields: async (id: string) => (await g.get('Widget', id))!.NodeFields,
-    /** As the screens list them. */
+    /** The widgets in the order of the screens. */
     async shown(platform: 'mobile' | 'desktop') {
       const args = { board: HOME, platform };
       const found = await g.store.combined.queryGraph(trc(), null, 'Widget', 'WidgetsInBoard', args);
@@ -64,7 +64,7 @@ test('a reset brings back what was removed and moved, of the one form factor', a
   expect((await g.shown('mobile')).slice(0, 2)).toEqual(['OnboardingChecklist', 'Notes']);
   expect((await g.shown('desktop'))[1]).toBe('Tags');
 
-  // Also on a board that a later version of the app has been at.
+  // This also works on a board that a later version of the app has changed.
   await g.put('Board', HOME, { ...(await g.get('Board', HOME))!.NodeFields, calendarVersion: 7 });
   await g.run('boardCreateHome', { ...LEVEL, resetLayout: true });
   expect((await g.shown('desktop'))[1]).toBe('Notes');
@@ -108,7 +108,7 @@ test('a widget holds one note, which leaves it when it goes to the trash', async
   expect(await pins()).toEqual([]);
   expect((await g.ops('noteRestore', { note: 'b' })).filter((op) => op.changeType === 'Custom')).toEqual([]);
 
-  // Of a notebook's notes, those that the home board's own place for pins holds.
+  // When a notebook is deleted, only pins in the home board's "Pinned" widget are removed.
   for (const [at, note] of [
     [pinned, 'a'],
     [other, 'c'],
@@ -145,7 +145,7 @@ test.each<[string, string, string | undefined, string, string[]]>([
     });
   await save('A');
   await save(next, previous);
-  // Once more the same way changes nothing of what is kept.
+  // Doing the same again doesn't change what is kept.
   if (kept.length) {
     await save('A');
     await save(next, previous);

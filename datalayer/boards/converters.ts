@@ -1,4 +1,4 @@
-/** How the stream's documents of boards become nodes and edges; pins come as associations of their own. */
+/** Converts the stream's documents about boards to nodes and edges. Pins come as separate associations. */
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { BoardEntityTypes, ClippedTabs, CommonTabs, WidgetType } from '../../protocol/boards';
@@ -52,7 +52,7 @@ export const getBoardNode: DocumentConverter = async (_trc, instance) => {
   return { nodes: { nodesToUpsert: [node], nodesToDelete: [] } };
 };
 
-/** Only some widgets have tabs, and each of those has its own. */
+/** Only some widgets have tabs, and each kind has different ones. */
 function tabOf({ widgetType, selectedTab }: EntityInstance): string | null {
   const choose = (tabs: object, usual: string) =>
     Object.hasOwn(tabs, String(selectedTab)) ? String(selectedTab) : usual;

@@ -1,4 +1,4 @@
-/** What the screens ask of the home board that takes more than one step. */
+/** Mutations of the home board that take more than one step. */
 import {
   GraphQLBoolean,
   GraphQLInputObjectType,
@@ -52,7 +52,7 @@ interface BootstrapArgs {
   platform?: FormFactor | null;
   features?: Readonly<Record<string, number | null>> | null;
 }
-/** Makes the home board if it is missing, and gives it the features that are asked for. */
+/** Creates the home board if it doesn't exist, and adds the requested features. */
 export const createBoardBootstrapDefinition = (context: PluginContext): ResolverEntry => ({
   type: resultOf('BoardBootstrapResult'),
   args: {
@@ -94,7 +94,7 @@ export const createBoardBootstrapDefinition = (context: PluginContext): Resolver
   },
 });
 
-/** All that somebody has changed on the screen for arranging the board, in one go. */
+/** Applies everything that the user has changed on the screen for arranging the board. */
 export const createBoardCustomizeDefinition = (): ResolverEntry => ({
   type: GenericMutationResult,
   args: {
@@ -112,7 +112,7 @@ export const createBoardCustomizeDefinition = (): ResolverEntry => ({
   },
 });
 
-/** Pins the note to the home board in place of the one that is pinned there. */
+/** Pins a note to the home board. It replaces the one that is pinned there. */
 export const createNotePinDefinition = (): ResolverEntry => ({
   type: resultOf('NotePinResult'),
   args: { note: { type: new GraphQLNonNull(GraphQLString) }, widget: { type: GraphQLString } },

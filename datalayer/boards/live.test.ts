@@ -64,7 +64,7 @@ test('two devices that make and arrange the board at once end with the same', as
     on.ask(
       `mutation { widgetCustomize(widget: "${idOf(type)}", mobileSortWeight: "${between}") { success } }`,
     );
-  // Both put something at the same place, where there has to be room for more.
+  // Both devices move a widget to the same place, where there must be room for both.
   await move(here, 'Tags');
   await move(there, 'Shortcuts');
   await here.ask(`mutation { notePin(note: "${note}") { result } }`);

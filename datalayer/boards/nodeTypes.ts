@@ -111,7 +111,7 @@ const isKnownWidget = (schema: Readonly<Record<string, boolean | undefined>>) =>
     if (widgetType === WidgetType.Tasks) return Boolean(schema[Feature.Tasks]);
     return Object.hasOwn(WidgetType, String(widgetType));
   });
-/** Widgets of features that this client doesn't show are on the board all the same, for others. */
+/** Widgets that this client doesn't show are still on the board, for other clients. */
 export const createWidgetIndexConfig = (
   schema: Readonly<Record<string, boolean | undefined>>,
 ): NodeIndexConfig =>
@@ -150,7 +150,7 @@ export const createWidgetIndexConfig = (
     },
   });
 
-/** A text of the scratch pad that another one has replaced whose writer didn't know it. */
+/** A text of the scratch pad that was replaced by somebody who didn't know it. */
 export const widgetContentConflictTypeDef: NodeTypeDef = {
   ...common,
   name: WidgetContentConflict,

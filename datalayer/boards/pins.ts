@@ -1,4 +1,4 @@
-/** A note is pinned by an edge from a widget to it. Notes that go away take their pins along. */
+/** A note is pinned by an edge from a widget. Deleted notes lose their pins. */
 import type { Trace } from '../../core/trace';
 import { BoardEntityTypes, homeWidgetID, WidgetType } from '../../protocol/boards';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -17,14 +17,14 @@ const { Note, Notebook } = CoreEntityTypes;
 
 export interface UnpinPlan {
   ops: GraphChangeOp[];
-  /** The notes whose pins go. */
+  /** The notes whose pins are removed. */
   idsToCommandService: string[];
 }
 const planOf = (edges: readonly EdgeEntry[], idsToCommandService: string[]): UnpinPlan =>
   edges.length ? { ops: [modify([], edges)], idsToCommandService } : { ops: [], idsToCommandService: [] };
 export const toPinnedNotes: Step = { edge: ['outputs', 'contentProvider'], type: Note };
 
-/** From all widgets. */
+/** Removes a note's pins from all widgets. */
 export async function buildOpsPlanForUnpinNote(
   trc: Trace,
   ctx: MutatorContext,
@@ -36,7 +36,7 @@ export async function buildOpsPlanForUnpinNote(
     [note.id],
   );
 }
-/** From the home board's own widget for pins alone. */
+/** Removes the pins of notes from the home board's "Pinned" widget. */
 export async function buildOpsPlanForUnpinNotes(
   trc: Trace,
   ctx: MutatorContext,

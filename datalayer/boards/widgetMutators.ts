@@ -28,7 +28,7 @@ const type = 'CommandService';
 const BUFFERING = { time: 1500 };
 const MAX_COLUMNS = 3;
 
-/** How many columns a widget takes on the desktop is for its board to allow. */
+/** Checks a widget's width on the desktop, which depends on its board. */
 async function checkWidth(trc: Trace, ctx: MutatorContext, widget: NodeRecord, width: number): Promise<void> {
   const parents = Object.values(widget.inputs.parent ?? {});
   if (parents.length !== 1)
@@ -90,7 +90,7 @@ interface PadContent {
   hash: string;
   size: number;
 }
-/** Keeps the text that is about to be replaced, once however often that happens. */
+/** Keeps the text that is about to be replaced, but only once if it is replaced repeatedly. */
 async function conflictOps(trc: Trace, ctx: MutatorContext, widget: NodeRecord): Promise<GraphChangeOp[]> {
   const { content, hash, size } = widget.NodeFields.content as PadContent;
   const path = [{ edge: ['outputs', 'conflicts'] as ['outputs', string], type: WidgetContentConflict }];
@@ -135,7 +135,7 @@ const scratchPadSetContent = (isDetecting: boolean) =>
       const { content, hash } = widget.NodeFields.content as PadContent;
       const isConflict = isDetecting && isScratchPadConflict({ content, hash, next, previousHash });
       const updated = ctx.timestamp;
-      // Nobody loses a text by emptying the pad that they remember.
+      // Somebody who empties the pad doesn't delete a text that they haven't seen.
       if (isConflict && !next) return plain(update(ctx, widget, { updated }));
       return plain(
         ...(isConflict ? await conflictOps(trc, ctx, widget) : []),

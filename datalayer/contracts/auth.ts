@@ -1,4 +1,4 @@
-/** The authentication record and the forms in which it is kept. Types only. */
+/** The types of authentication records. */
 
 export const AuthState = {
   NoAuth: 'NoAuth',
@@ -27,7 +27,7 @@ export interface ServiceUrls {
   workspaceDashboardUrl: string;
   workspaceDirectoryUrl: string;
 }
-/** What the authentication platform gave; a record that got its access token from the service has nothing else. */
+/** What the authentication platform has issued. If the access token came from the service, `jwt` is all there is. */
 export interface ZIRAuthInfo {
   jwt: string;
   authUrl?: string;
@@ -35,7 +35,7 @@ export interface ZIRAuthInfo {
   refreshToken?: string;
   redirectUri?: string;
 }
-/** What every call to the service is authorised by. A decoded record belongs to its caller. */
+/** The credentials for calls to the service. A decoded record belongs to its caller, who may change it. */
 export interface AuthData {
   token: string;
   userID: number;
@@ -50,12 +50,12 @@ export interface AuthData {
   vaultAuth?: AuthData;
   zirAuthInfo?: ZIRAuthInfo;
 }
-/** A record fresh from the service, which may lack some addresses; encoding it gives them their defaults. */
+/** A record as it comes from the service. Addresses that it lacks get their defaults when it is encoded. */
 export interface NewAuthData extends Omit<AuthData, 'urls' | 'vaultAuth'> {
   urls: Partial<ServiceUrls>;
   vaultAuth?: NewAuthData;
 }
-/** The current authentication of an account; `token` is the whole record as one text and never leaves the worker. */
+/** The current authentication of an account. `token` is the whole record as text, and never leaves the worker. */
 export interface AuthTokenAndState {
   token: string | null;
   state: AuthState;

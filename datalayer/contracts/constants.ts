@@ -26,7 +26,10 @@ export const CoreEntityTypes = names(
 );
 export type CoreEntityType = keyof typeof CoreEntityTypes;
 
-/** Sync contexts. Neither of the first two may contain the other: some code tests by containment. */
+/**
+ * Sync contexts. Neither of the first two names may contain the other, since some code searches for them within longer
+ * names.
+ */
 export const PERSONAL_USER_CONTEXT = 'PersonalUser';
 export const VAULT_USER_CONTEXT = 'VaultUser';
 export const VANTLE_CONTEXT = 'VantleContext';

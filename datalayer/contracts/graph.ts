@@ -1,10 +1,10 @@
 /**
- * The contracts of the data layer's heart. Types only: whoever builds a piece of it imports from here.
+ * The contracts of the graph and its mutations, which all parts of the data layer share. Types only.
  *
- * There are two layers of graph state. The *confirmed store* holds what the service has confirmed; it is on disk, and
- * synchronization, converters and the remote runs of mutations write it. The *optimistic layer* is the result of
- * replaying the pending mutations over it; it lives in memory, only the pending mutations themselves are on disk.
- * Queries and optimistic runs read the two together; remote runs read the confirmed store alone.
+ * The graph has two layers. The *confirmed store* holds what the service has confirmed. It is on disk; synchronization,
+ * converters and the remote runs of mutations write it. The *optimistic layer* is the result of replaying the pending
+ * mutations over it. It is in memory; only the pending mutations themselves are on disk. Queries and optimistic runs
+ * read both layers together, remote runs read only the confirmed store.
  */
 import type { SerializedError } from '../../core/errors';
 import type { FieldType, Schema } from '../../core/fieldTypes';
@@ -15,7 +15,7 @@ export type { EdgeEntry, FieldType, NodeRef, Schema, Stash };
 
 // ---------------------------------------------------------------------------------------------- nodes and edges
 
-/** Port name to the edges that start or end there. */
+/** By port name, the edges that start or end there. */
 export type Ports = Record<string, Stash>;
 
 export interface NodeRecord extends NodeRef {
@@ -27,18 +27,15 @@ export interface NodeRecord extends NodeRef {
   owner: number;
   syncContexts: string[];
   NodeFields: Record<string, unknown>;
-  /**
-   * A port that holds thousands of edges is only put together when it is read, so copy a node with the functions of
-   * `engine/nodes` and not with a spread.
-   */
+  /** A port with many edges is put together only when it is read, so don't spread these records. */
   inputs: Ports;
   outputs: Ports;
 }
 
-/** Names one end or both ends; with one end alone it stands for every edge at that port of that node. */
+/** Names one end of an edge or both. One end alone stands for all edges at that port of that node. */
 export type EdgePattern = Partial<EdgeEntry>;
 
-/** The changed part of a node: fields at any depth, null clears, absent leaves as it is. */
+/** The changed part of a node, with fields at any depth. Null clears a field, an absent one stays as it is. */
 export interface NodeChange {
   label?: string;
   version?: number;
@@ -79,7 +76,7 @@ export type EdgeType = (typeof EdgeType)[keyof typeof EdgeType];
 export interface EdgeEnd {
   type: string | readonly string[];
   constraint?: EdgeConstraint;
-  /** The port on the other node, or the ports at any of which the edge may sit. */
+  /** The port on the other node, or several if the edge may be at any of them. */
   denormalize?: string | readonly string[];
 }
 export interface EdgeDef {
@@ -123,24 +120,24 @@ export type IndexOrderType = 'ASC' | 'DESC';
 export type IndexValue = string | number | boolean | null;
 
 /**
- * Reads that a resolver may make for other nodes without loading them: the values that their type lists in `lookups`.
- * What it reads is noted, so that the value follows when the other node changes.
+ * Reads values of other nodes without loading them, if their type lists these values in `lookups`. The value that is
+ * made from them is worked out again when the other node changes.
  */
 export interface LookupReader {
   lookup(ref: NodeRef, field: string): IndexValue;
 }
 export interface IndexResolver {
   schemaType: FieldType;
-  /** Synchronous, and a function of the node and the lookups alone. */
+  /** Must be synchronous and depend only on the node and the lookups. */
   resolver(node: NodeRecord, lookups: LookupReader): readonly IndexValue[];
-  /** The field of the query surface that offers the value too. */
+  /** The GraphQL field that also returns this value. */
   graphqlPath?: string;
   isUnSyncedField?: boolean;
   /** Reads other nodes' lookups, so it is worked out again when one of them changes. */
   usesLookups?: boolean;
   /**
-   * For a value that comes by way of one edge: the id at its other end for a node of type `own`, the lookup of that name
-   * for one of type `from`. The engine follows the edge itself and never asks `resolver`.
+   * For a value that is reached by one edge: the id at its other end if that node's type is `own`, or its lookup of
+   * this name if the type is `from`. The engine follows the edge itself and never calls `resolver`.
    */
   via?: {
     direction: 'inputs' | 'outputs';
@@ -154,8 +151,8 @@ export interface IndexResolver {
   /** For an edge: the types at the other end. */
   edgeTypes?: readonly string[];
   /**
-   * For the nodes at the other end of this node's own edges at a port, the first one or all: read from the edges
-   * themselves, which are at hand, and not kept a second time. `resolver` says the same.
+   * For the nodes at the other end of this node's own edges at a port, the first one or all. They are read from the
+   * edges, which are in memory, and not stored a second time. `resolver` must return the same.
    */
   ends?: { direction: 'inputs' | 'outputs'; port: string; isMany?: boolean };
   /** For a count of edges at a port of this node: kept by edge changes, never counted in a query. */
@@ -188,7 +185,7 @@ export interface NamedQuery {
   internalOnly?: boolean;
 }
 export interface NodeIndexConfig {
-  /** Counts the changes of what the values mean: those on disk are worked out again when it differs. */
+  /** Raise it when the values get another meaning: those on disk are then worked out again. */
   version?: number;
   indexResolvers: { readonly [name: string]: IndexResolver };
   indexes?: { readonly [name: string]: IndexDef };
@@ -198,10 +195,10 @@ export interface NodeIndexConfig {
 
 // ---------------------------------------------------------------------------------------------- reading
 
-/** A live query. Reads made on its behalf are noted; it runs again when, and only when, one of them has changed. */
+/** A live query. It runs again when, and only when, something that it has read has changed. */
 export interface Watcher {
   readonly id: string;
-  /** Keys are the engine's; see `dependencyKey` in `engine/dependencies`. */
+  /** `dependencyKey` in `engine/graph/dependencies` makes the keys. */
   dependOn(key: string): void;
   /** Runs the query again after that time, for values that expire. */
   triggerAfterTime(milliseconds: number): void;
@@ -212,7 +209,10 @@ export interface CachedField {
   isStale: boolean;
 }
 
-/** What converters, mutators, resolvers and activities may read. A missing thing is null, never an error. */
+/**
+ * The reads for converters, mutators, resolvers and activities. If something is missing they return null, never an
+ * error.
+ */
 export interface GraphReader {
   getNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null>;
   batchGetNodes(
@@ -244,7 +244,7 @@ export interface GraphReader {
   ): Promise<CachedField | null>;
 }
 
-/** The sync state and its neighbours; only the confirmed store has them. */
+/** Sync state, sync contexts and custom tables. Only the confirmed store has them. */
 export interface SyncStateReader {
   getSyncState<T = unknown>(trc: Trace, watcher: Watcher | null, path: readonly string[]): Promise<T | null>;
   getSyncContextMetadata(
@@ -260,7 +260,7 @@ export interface SyncStateReader {
     key: string,
   ): Promise<T | null>;
   getCustomSyncStateKeys(trc: Trace, watcher: Watcher | null, table: string): Promise<string[]>;
-  /** Whether the table holds anything, without a look at what. */
+  /** Whether the table holds anything, without reading it. */
   hasCustomSyncState(trc: Trace, watcher: Watcher | null, table: string): Promise<boolean>;
   hasCustomSyncStateKey(trc: Trace, watcher: Watcher | null, table: string, key: string): Promise<boolean>;
   batchGetCustomSyncState<T = unknown>(
@@ -287,14 +287,14 @@ export interface SyncContextMetadata {
 // ---------------------------------------------------------------------------------------------- writing
 
 /**
- * A write transaction of the confirmed store. Its writes are collected in memory, its reads see them, and the commit
- * applies them in one synchronous batch: nobody else ever sees a half of it, whatever it awaits in between.
+ * A write transaction of the confirmed store. Its writes are collected in memory, where its own reads see them. The
+ * commit applies them all in one synchronous step, so nobody else ever sees half of them.
  */
 export interface GraphTransaction extends GraphReader, SyncStateReader {
   /**
-   * Stores the node in that context with exactly the given edges at the ports its type declares; ports that other
-   * types keep here (`children`, `attachments`, `memberships`, `shortcut` ...) stay as they are. Refuses a record of
-   * a lower `version` and accepts an equal one. Answers the stored node as it was before, with all its ports.
+   * Stores the node in that context, with exactly the given edges at the ports that its own type declares. Ports that
+   * other types add (`children`, `attachments`, `memberships`, `shortcut` ...) stay as they are. A stored node with a
+   * higher `version` is kept. Returns the node as it was stored before, with all its ports.
    */
   replaceNodeAndEdges(trc: Trace, context: string, node: NodeRecord): Promise<NodeRecord | null>;
   /** Creates or replaces the node and leaves its edges. */
@@ -303,12 +303,13 @@ export interface GraphTransaction extends GraphReader, SyncStateReader {
   /** Sets one field when the transaction commits; several calls for one field leave the last value. */
   updateNodeDeferred(trc: Trace, ref: NodeRef, path: readonly string[], value: unknown): Promise<void>;
   /**
-   * Takes the context off the node. With the last one go its edges, the nodes it contains and whatever its
-   * converter's `onDelete` clears. The real-time context removes at once. Answers whether the node is gone.
+   * Removes the context from the node. With the last one, the node goes, and so do its edges, the nodes that it
+   * contains and what its converter's `onDelete` clears. The real-time context removes the node at once. Returns
+   * whether this has removed the node.
    */
   deleteNode(trc: Trace, context: string, ref: NodeRef): Promise<boolean>;
   replaceEdges(trc: Trace, remove: readonly EdgePattern[], create: readonly EdgeEntry[]): Promise<void>;
-  /** The value is dropped as soon as one of the named fields differs from what is given here. */
+  /** The value becomes stale as soon as one of these fields differs from what is given here. */
   setNodeCachedField(
     trc: Trace,
     ref: NodeRef,
@@ -326,11 +327,11 @@ export interface GraphTransaction extends GraphReader, SyncStateReader {
   replaceCustomSyncState(trc: Trace, table: string, key: string, record: unknown): Promise<void>;
   deleteCustomSyncState(trc: Trace, table: string, key: string): Promise<void>;
   /**
-   * Takes the mutation out of the queue of pending ones in the same commit that stores its result, so that neither
-   * the old state flashes up nor a change is applied twice.
+   * Removes the mutation from the pending ones in the same commit that stores its result. Otherwise the old state would
+   * show for a moment, or the change be applied twice.
    */
   settleMutation(trc: Trace, mutationID: string): Promise<void>;
-  /** Adds a record behind all others of that table of the account's `KeyValueStorage`, in the same commit. */
+  /** Adds a record after all others to a table of the account's `KeyValueStorage`, in the same commit. */
   appendValue(trc: Trace, table: string, value: unknown): Promise<void>;
   /** Empties the account's graph and sync state; pending mutations, staged files and drafts stay. */
   clearAllData(trc: Trace): Promise<void>;
@@ -340,9 +341,9 @@ export interface GraphTransaction extends GraphReader, SyncStateReader {
 export interface GraphStorage extends GraphReader, SyncStateReader {
   readonly config: { nodeTypes: Readonly<Record<string, NodeTypeDef>> };
   /**
-   * Write transactions run one after the other in the order they were started. A body that raises leaves nothing
-   * written. Inside a transaction the outer one must be handed on: a nested call without it would wait for itself, and
-   * is refused.
+   * Write transactions run one after the other, in the order in which they were started. If `body` throws, nothing is
+   * written. Inside a transaction, pass on the outer one: a nested call without it would wait for itself, and is
+   * refused.
    */
   transact<T>(
     trc: Trace,
@@ -385,14 +386,15 @@ export interface StorageChange {
   value: unknown;
 }
 /**
- * Hears of every committed change, and of those that wait to be sent. What it hasn't dealt with when the app ends or it fails
- * is told again after the next start, so it may hear of a node twice, and then of its present state alone.
+ * Is told of every committed change, and of those that wait to be sent. If the app ends or the handler fails before it
+ * is done, it is told again after the next start. So it may hear of a node twice, the second time only of its present
+ * state.
  */
 export interface StorageChangeHandler {
   handleChangeEvents(changes: readonly StorageChange[]): Promise<void>;
 }
 
-/** Tables of keys and values: of one account ("Auth", preferences of the data layer), or of the whole device. */
+/** Key-value tables, of one account ("Auth", preferences of the data layer) or of the whole device. */
 export interface KeyValueStorage {
   transact<T>(trc: Trace, name: string, body: (tx: KeyValueTransaction) => Promise<T>): Promise<T>;
   getValue<T = unknown>(trc: Trace, watcher: Watcher | null, table: string, key: string): Promise<T | null>;
@@ -460,9 +462,9 @@ export type GraphChangeOp =
 export interface ExecutionResult {
   results: Record<string, unknown>;
   ops: GraphChangeOp[];
-  /** Carried out on the service after all of `ops`; the local run applies them at once. */
+  /** Operations that the service gets after all of `ops`. The local run applies them at once. */
   lateOps?: GraphChangeOp[];
-  /** Whether what the records change has been changed by somebody else since they were worked out. */
+  /** Whether somebody else has changed the nodes of `ops` since these were worked out. */
   isStale?(): boolean;
 }
 export interface RemoteCommand {
@@ -489,22 +491,22 @@ export interface MutatorDefinition {
   resultTypes: Schema | null;
   /** Runs once, before the first run; what it stores belongs to the mutation in every run. */
   initParams?(trc: Trace, ctx: MutatorContext, given: Params, stored: Params): Promise<void>;
-  /** Null: nothing changes on the device, the command alone goes to the service. */
+  /** Null if nothing changes on the device, and only the command goes to the service. */
   execute: ((trc: Trace, ctx: MutatorContext, params: never) => Promise<ExecutionResult>) | null;
   executeOnService?(trc: Trace, ctx: MutatorContext, params: never): Promise<RemoteCommand>;
   isInternal?: boolean;
-  /** Who takes the records of a `Local` mutator to the service, where it has something for it: a file, say. */
+  /** The executor for operations of a `Local` mutator that concern the service after all, such as a file. */
   remoteExecutor?: MutatorRemoteExecutorType;
   clientAlias?: string;
-  /** What it was called in earlier versions, whose changes may still wait on somebody's device. */
+  /** Its names in earlier versions of the app, whose changes may still wait on somebody's device. */
   formerNames?: readonly string[];
   buffering?: { time: number };
-  /** What is done in place of a change that was refused for good, so that nothing a person has written is lost. */
+  /** The mutation that replaces a change that was refused for good, so that nothing the user has written is lost. */
   instead?(params: Params, error: Error): { name: string; params: Params } | null;
   rollupStrategy?: {
     ifParamsMatch: readonly { prev: string; next: string; isOptional?: boolean }[];
     combineParams: { readonly [param: string]: 'first' | 'last' | 'or' };
-    /** True for two changes that do more, one after the other, than one with the parameters of both. */
+    /** Whether two changes, one after the other, do more than a single one with the parameters of both. */
     areSeparate?(held: Params, next: Params): boolean;
   };
 }
@@ -524,13 +526,13 @@ export interface DeterministicIds {
   isDeterministicId(id: string): boolean;
 }
 
-/** What a mutator has at hand. Its ids and times are the same in every run of one mutation. */
+/** What a mutator can use. Its ids and times are the same in every run of one mutation. */
 export interface MutatorContext {
   fetchEntity(trc: Trace, ref: NodeRef): Promise<NodeRecord | null>;
   fetchEntities(trc: Trace, type: string, ids: readonly string[]): Promise<(NodeRecord | null)[]>;
   traverseGraph(trc: Trace, start: NodeRef, path: readonly Step[]): Promise<Hit[]>;
   queryGraph(trc: Trace, type: string, query: string, args: Params): Promise<QueryEntry[]>;
-  /** A complete new node; dotted names place a value in a nested record, absent fields get their type's default. */
+  /** A complete new node. Dotted names set values in nested records, missing fields get their type's default. */
   createEntity(ref: NodeRef, fields: Params, owner?: number): NodeRecord;
   assignFields(type: string, fields: Params): NodeChange;
   generateID(trc: Trace, owner: NodeRef | number, serviceType: string, seed?: string): Promise<IdTuple>;
@@ -574,7 +576,7 @@ export interface MutationRule {
   getExtraOps(trc: Trace, ctx: MutatorContext, op: GraphChangeOp): Promise<GraphChangeOp[]>;
 }
 
-/** What is kept on disk of a change that the service hasn't confirmed. */
+/** A change that the service hasn't confirmed, as it is kept on disk. */
 export interface PendingMutation {
   mutationID: string;
   name: string;
@@ -582,30 +584,30 @@ export interface PendingMutation {
   params: Params;
   timestamp: number;
   thriftTimestamp: number;
-  /** "Tag|<id key>|0" to the tuple: the same in every run, however many ids a run asks for. */
+  /** The ids that its runs have asked for, by keys like "Tag|<id key>|0". Every run gets the same ones. */
   ids: Record<string, IdTuple>;
   userID: number;
   vaultUserID: number | null;
   bufferUntil?: number;
   rollupInterval?: number;
   rollupFlushInterval?: number;
-  /** A refused one stays on disk until the person has decided on it. */
+  /** A refused change stays on disk until the user decides about it. */
   state: 'queued' | 'awaitingSync' | 'refused';
-  /** Why, for a refused one. */
+  /** Why it was refused. */
   refusal?: SerializedError;
   /** It has failed so often that others go before it. */
   isSetAside?: boolean;
-  /** It may have reached the service though no answer came. */
+  /** It may have reached the service, although no answer came. */
   mayHaveArrived?: boolean;
-  /** By note, where a copy that was begun stands. */
-  begunCopies?: Record<string, number>;
-  /** When the service answered, for one that awaits the stream; on the clock of the run that has heard it. */
+  /** The ids of copies of notes that may still lack files or tasks. */
+  begunCopies?: string[];
+  /** For a change that awaits the stream, when the service answered, on the clock of that run of the app. */
   answered?: number;
-  /** Dependency key to the version that the real-time stream must have shown. */
+  /** By dependency key, the version that the real-time stream must have shown. */
   waitingFor: Record<string, number>;
 }
 
-/** The service side of a remote run: the records are carried out against it, and its result answers the mutation. */
+/** The service's side of a remote run: it carries out the operations, and its result answers the mutation. */
 export interface RemoteGraphInterface {
   runExecutionPlan(trc: Trace, mutation: PendingMutation, plan: ExecutionResult): Promise<Params>;
   runRemoteCommand(trc: Trace, mutation: PendingMutation, command: RemoteCommand): Promise<unknown>;
@@ -615,7 +617,7 @@ export interface MutationResult {
   timestamp: number;
   error?: Error;
   results?: Params;
-  /** Keys that the real-time stream must report before the change leaves the optimistic layer. */
+  /** The keys that the real-time stream must report before the change leaves the optimistic layer. */
   dependencies?: Record<string, number>;
 }
 /** What an executor fills in for a batch. */
@@ -625,7 +627,7 @@ export interface BatchResults {
 }
 export interface RemoteMutationExecutor {
   isAvailable(): boolean;
-  /** Answers the time of the last mutation that succeeded, or 0. */
+  /** Returns the time of the last mutation that succeeded, or 0. */
   runMutations(
     trc: Trace,
     auth: string,

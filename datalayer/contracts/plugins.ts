@@ -1,4 +1,4 @@
-/** How the data layer is extended, and what every resolver is handed. Types only. */
+/** The types of plugins, and of what every resolver gets. */
 import type { GraphQLFieldConfigArgumentMap, GraphQLOutputType, GraphQLResolveInfo } from 'graphql';
 import type { Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
@@ -32,7 +32,7 @@ import type { ThriftComm } from './stores';
 export interface UnsentChange {
   mutationID: string;
   mutationName: string;
-  /** What it changes. */
+  /** The ids of the nodes that it changes. */
   nodes: readonly string[];
   /** It has failed so often that others go before it. */
   isSetAside: boolean;
@@ -43,7 +43,7 @@ export interface RefusedMutation {
   mutationName: string;
   mutationJsonArgs: string;
   error: Error;
-  /** It waits for the person's decision; else what it held goes on in another form. */
+  /** Whether it waits for the user's decision. If not, its contents are kept in another form. */
   isKept: boolean;
 }
 
@@ -53,7 +53,7 @@ export interface ResolverEntry {
   resolve(parent: never, args: never, context: ResolverContext, info?: GraphQLResolveInfo): unknown;
   description?: string;
   deprecationReason?: string;
-  /** `...always`, of `engine/surface/types`, says that the answer is never null. */
+  /** Use `...always` from `engine/surface/types` if the answer is never null. */
   extensions?: object;
 }
 export interface TypeRegistry {
@@ -86,7 +86,7 @@ export interface PluginContext {
   featureFlags: FeatureFlags;
   fileResolver(nodeType: string, field: string, withContent: boolean): ResolverEntry;
 }
-/** The unit by which the data layer is extended; a member that is absent contributes nothing. */
+/** Extends the data layer. All members but the name are optional. */
 export interface Plugin {
   name: string;
   init?(): Promise<void>;
@@ -95,42 +95,44 @@ export interface Plugin {
   defineQueries?(context: PluginContext): Record<string, EntryOrFactory>;
   defineMutators?(context: PluginContext): Record<string, EntryOrFactory>;
   entityTypes?(context: PluginContext): Record<string, EntityTypeEntry>;
-  /** Those of node types that are defined elsewhere, by the type's name. */
+  /** Data resolvers for node types that are defined elsewhere, by the type's name. */
   dataResolvers?(context: PluginContext): Record<string, NonNullable<EntityTypeEntry['dataResolver']>>;
   mutatorDefs?(context: PluginContext): Record<string, MutatorDefinition>;
-  /** `Custom` records of rules and mutators reach the command service without being declared. */
+  /** `Custom` operations of rules and mutators reach the command service without being declared. */
   mutationRules?(context: PluginContext): MutationRule[];
   /** Work that goes on in the background of synchronization while somebody is signed in. */
   syncActivities?(context: PluginContext): Record<string, BackgroundWork>;
-  /** Runs once for each account that is opened, though the plugin is the same: resets whatever it keeps of the last one. */
+  /**
+   * Runs once for each account that is opened, with the same plugin: reset here what it keeps about the last account.
+   */
   defineStorageAccess?(access: StorageAccess): Promise<void>;
   defineFileUploaderOverrides?(): Record<string, FileUploader>;
 }
-/** What plugins are made with. */
+/** What plugins are created with. */
 export interface PluginDeps {
   host: WorkerHost;
   http: HttpClient;
   clientCredentials: ClientCredentials;
   featureFlags: FeatureFlags;
-  /** Tells every connected UI. */
+  /** Sends an event to every connected UI. */
   emit(event: VelloraEvent, data?: unknown): void;
 }
-/** Null where the plugin has no place in this configuration. */
+/** Returns null if this configuration has no use for the plugin. */
 export type PluginFactory = (deps: PluginDeps) => Plugin | null;
 
-/** Does a slice of work and answers after how many milliseconds to go on, or null for not before the next start. */
+/** Does a slice of work. Returns after how many milliseconds to go on, or null to stop until the next start. */
 export type BackgroundWork = (trc: Trace, account: BackgroundAccount) => Promise<number | null>;
 export interface BackgroundAccount {
   thriftComm: ThriftComm;
-  /** Of the business in whose account the notes are, else the person's own. */
+  /** Of the business account if the notes are there, else of the personal account. */
   auth: AuthData;
   personalUserID: number;
-  /** To be awaited between two steps: lets queries run first, and raises when the work has to stop. */
+  /** Await it between two steps. It lets queries run first, and rejects when the work has to stop. */
   readonly yieldCheck: Promise<void>;
 }
-/** What a plugin may reach outside a query. */
+/** What a plugin can use outside a query. */
 export interface StorageAccess {
-  /** Whose account it is. */
+  /** The owner of the account. */
   readonly userID: number;
   addChangeHandler(handler: StorageChangeHandler): () => void;
   getLocalKeyValStorage(): KeyValueStorage;
@@ -142,7 +144,7 @@ export interface FeatureFlags {
   isOfflineSearchEnabled?: boolean;
   isCalendarServiceEnabled?: boolean;
   boardPluginFeatures?: {
-    /** By name; what is missing is off. */
+    /** Features by name. Missing ones are off. */
     schema: Readonly<Record<string, boolean | undefined>>;
     /** Keeps a text of the scratch pad that is replaced by somebody who hasn't seen it. */
     optimisticConflictDetectionEnabled?: boolean;
@@ -150,7 +152,7 @@ export interface FeatureFlags {
   [flag: string]: unknown;
 }
 
-/** Field name to what is selected below it. */
+/** By field name, the fields selected below it. */
 export interface FieldSelection {
   [field: string]: FieldSelection;
 }
@@ -181,7 +183,7 @@ export interface ResolverContext {
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;
   featureFlags: FeatureFlags;
-  /** The index planner; its form belongs to the engine. */
+  /** The index planner, whose type only the engine knows. */
   indexer: unknown;
   querySelectionFields: FieldSelection;
 }
@@ -205,7 +207,7 @@ export interface FileUploader {
     hash: string,
     size: number,
   ): Promise<{ nodeGenID: unknown; stagedBlobID: string; url?: string }>;
-  /** For parents that need more than a staged file: does the whole upload and answers what it has made. */
+  /** For parents that need more than a staged file. Does the whole upload and returns what it has created. */
   doFileUpload?(
     trc: Trace,
     db: GraphDatabase,
@@ -215,14 +217,14 @@ export interface FileUploader {
   ): Promise<{ uploadedNodeID: string; uploadedNodeType: string; uploadedHash: string }>;
 }
 
-/** The current account's graph store, as resolvers, plugins and services reach it: both layers together. */
+/** The current account's graph, as resolvers, plugins and services use it: both layers together. */
 export interface GraphDatabase {
   getNode(context: ResolverContext, ref: NodeRef, reread?: boolean): Promise<NodeRecord | null>;
   getNodeWithContext(
     context: ResolverContext,
     ref: NodeRef,
   ): Promise<{ node: NodeRecord | null; syncContext: string | null }>;
-  /** From the confirmed store alone. */
+  /** Reads only the confirmed store. */
   getSyncedNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null>;
   getNodeWithoutGraphQLContext(trc: Trace, ref: NodeRef): Promise<NodeRecord | null>;
   batchGetNodes(
@@ -238,8 +240,8 @@ export interface GraphDatabase {
     args: Record<string, unknown>,
   ): Promise<QueryEntry[]>;
   /**
-   * The cached value when it is there and valid; else what `fill` gives, which stores the value itself. Parallel
-   * readers of one field share one fill.
+   * The cached value if it is there and valid, else what `fill` returns, which must also store it. Parallel readers of
+   * one field share one call of `fill`.
    */
   getNodeCachedField(
     context: ResolverContext,
@@ -264,19 +266,19 @@ export interface GraphDatabase {
   readonlyIndexingTreeForTypeAndIndex(trc: Trace, type: string, index: string): unknown;
   /** Runs a mutator exactly as a request of the UI would. */
   runMutator(trc: Trace, name: string, params: Record<string, unknown>): Promise<ExecutionResult>;
-  /** Sends the pending mutations now, buffering aside, and completes when they are sent. */
+  /** Sends all pending mutations without waiting for their buffering time. Resolves when nothing more can be sent. */
   flushRemoteMutations(): Promise<void>;
   readonly hasPendingMutations: boolean;
   /** The changes that the service has refused for good since the start, and those that wait for a decision. */
   refusedMutations(watcher: Watcher | null): readonly RefusedMutation[];
   retryRefused(mutationID: string): Promise<void>;
   discardRefused(mutationID: string): void;
-  /** What the service doesn't have yet. */
+  /** The changes that the service doesn't have yet. */
   unsentChanges(watcher: Watcher | null): readonly UnsentChange[];
   getFileUploader(nodeType?: string): FileUploader;
   getAuthTokenAndState(trc: Trace, watcher: Watcher | null): Promise<AuthTokenAndState | null>;
   setAuthTokenAndState(trc: Trace, record: AuthTokenAndState): Promise<void>;
-  /** Renews what the error names and answers a retry error, or answers the error to report. */
+  /** Renews the credentials that the error names. Returns a retry error if that worked, else the error to report. */
   handleAuthError(trc: Trace, error: Error): Promise<Error>;
   clear(trc: Trace, clearAuth: boolean): Promise<void>;
   readonly storage: GraphStorage;
@@ -292,7 +294,7 @@ export interface UserInfo {
 }
 export interface Activation {
   noSync: boolean;
-  /** Runs in the first transaction of the account's store; answers the locale that orders its labels. */
+  /** Runs in the first transaction of the account's store. Returns the locale by which labels are sorted. */
   update: (trc: Trace, tx: GraphTransaction) => Promise<string | null>;
 }
 /** The signed-in accounts. Auth records are kept in the secure store, each account's graph in a file of its own. */

@@ -1,4 +1,6 @@
-/** The clients of the service's stores: operations take the trace context, the token, and the call's arguments. */
+/**
+ * The clients of the service's stores. All operations take the trace context, the token and the arguments of the call.
+ */
 import type { Trace } from '../../core/trace';
 import type { TSessionRequest } from '../../protocol/service';
 import type {
@@ -11,7 +13,7 @@ import type {
 } from './calls.generated';
 
 export interface AsyncUserStore extends Omit<UserStoreCalls, 'checkVersion'> {
-  /** Whether the service still talks to this version of the client. */
+  /** Whether the service still supports this version of the client. */
   checkVersion(trc: Trace, clientName: string): Promise<boolean>;
 }
 export interface AsyncNoteStore extends Omit<NoteStoreCalls, 'getResourceApplicationData'> {
@@ -39,9 +41,11 @@ export interface AsyncUtilityStore extends Omit<UtilityStoreCalls, 'registerSess
 export type AsyncCadenzoService = ExperimentsServiceCalls;
 export type AsyncCommunicationEngine = CommunicationEngineCalls;
 
-/** A new client for each request; they keep nothing but their address. */
+/** Creates a new client for each request; clients hold nothing but an address. */
 export interface ThriftComm {
-  /** The same, for calls that the service carries out once under that name, however often they are repeated. */
+  /**
+   * The same for one change. The service carries out its calls only once under `name`, however often they are repeated.
+   */
   forChange(name: string): ThriftComm;
   getMessageStore(url: string): AsyncMessageStore;
   getNoteStore(url: string): AsyncNoteStore;

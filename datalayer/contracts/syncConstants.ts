@@ -2,11 +2,11 @@ export const DEFAULT_POLL_INTERVAL = 30_000;
 export const MIN_POLL_INTERVAL = 5000;
 export const RETRY_TIMEOUT = 10_000;
 export const POLL_JITTER = 0.25;
-/** How long the edits of a note are held before they are sent: while the user types, and after the last letter. */
+/** How long edits of a note are held back before they are sent: while the user types, and after the last letter. */
 export const TURBO_SYNC_DEFAULTS = { NOTE_EDIT_BUFFER: 6000, NOTE_IDLE_BUFFER: 3000 } as const;
 
 export interface LocalSyncState {
-  /** How far the graph has come in the service's count. */
+  /** The last update of the service that the graph has. */
   lastUpdateCount: number;
   syncInterval: number;
   turboSyncNoteIdleUpdateBuffer?: number;
@@ -22,9 +22,9 @@ export const EmptySyncStateWithTurbo: Readonly<Required<LocalSyncState>> = Objec
   turboSyncNoteEditUpdateBuffer: TURBO_SYNC_DEFAULTS.NOTE_EDIT_BUFFER,
 });
 
-/** In the first download a chunk is applied in one go, up to that time. */
+/** For how long one transaction may write a chunk in a first download. */
 export const INITIAL_DOWNSYNC_CHUNK_TIMEBOX = 30_000;
-/** Steps that close a first download, whatever it consists of. */
+/** The last steps of every first download. */
 export const FINAL_ACTIVITY_ORDER = {
   SCHEMA_MIGRATION: 997,
   REINDEX_ACTIVITY: 998,

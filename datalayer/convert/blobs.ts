@@ -1,4 +1,4 @@
-/** The data of a node's blob fields: its digest and size in the node, its body cached beside it. */
+/** Converts blob fields: their hash and size are part of the node, their body is a cached field. */
 import type { Trace } from '../../core/trace';
 import type { TData } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -13,7 +13,7 @@ export interface BlobFields {
   size: number;
   url: string | null;
 }
-/** A body comes as bytes, or as text where the service's object keeps it so. */
+/** The body is text where the service's object has it as text, else bytes. */
 export type ServiceData = Omit<TData, 'body' | 'bodyHash'> & {
   bodyHash?: unknown;
   body?: unknown;

@@ -33,7 +33,7 @@ const personalAuth = {
   thriftHost: 'https://a.example',
   urlHost: 'https://a.example',
 } as AuthData;
-/** Converters with plain answers in place of the service. */
+/** Runs a conversion with fixed answers in place of the service. */
 const ask = async <T>(answers: Record<string, unknown>, work: (params: ConverterParams) => Promise<T>) => {
   const { thriftComm, calls } = stubService(answers);
   const result = await device.convert(work, { thriftComm, personalAuth }).then(

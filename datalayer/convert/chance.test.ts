@@ -1,6 +1,6 @@
 /**
- * Two devices and the service, with answers lost, connections dropped and programs ended at random. Each edit writes a word
- * that exists once; at the end every word that nobody deleted is there, and nothing is there twice.
+ * Two devices and the service, with lost answers, dropped connections and killed apps at random. Each edit writes a
+ * unique word. At the end every word that nobody has deleted must be there, and nothing twice.
  * FIRST and SEEDS choose other runs: FIRST=1000 SEEDS=600 npx vitest run --project unit chance
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -34,7 +34,7 @@ function chance(seed: number) {
   return { next, pick: <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]! };
 }
 
-/** What the editor shows: the text that is here, else the service's. */
+/** What the editor shows: the text on the device, else the service's. */
 async function textOf(device: TestDevice, id: string): Promise<string | null> {
   const { store, thriftComm, localSettings } = device;
   const cached = await store.combined.getNodeCachedField(
@@ -62,7 +62,7 @@ const wordsIn = (text: string): string[] => text.match(/w\d+/g) ?? [];
 const byLabel = (a: NodeRecord, b: NodeRecord) => (a.label + a.version < b.label + b.version ? -1 : 1);
 
 type Change = [mutator: string, params: Record<string, unknown>];
-/** Whatever else a person may do with what is on the device. */
+/** All other changes that a user can make on the device. */
 async function changes(
   device: TestDevice,
   note: string,
@@ -190,7 +190,7 @@ async function run(seed: number): Promise<void> {
       const before = await textOf(device, note);
       if (before === null || (await device.get('Note', note))?.NodeFields.deleted) continue;
       const noteContent = before.replace('</qd-note>', `<div>${word}</div></qd-note>`);
-      // The note may go in this very moment; then the editor keeps the text.
+      // The note may be deleted at this very moment. Then the editor keeps the text.
       await device.run('noteSetContent', { note, noteContent, prevNoteHash: md5(before) }).then(
         () => written.push(word),
         () => {},

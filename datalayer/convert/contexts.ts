@@ -1,4 +1,4 @@
-/** In whose account a node lives, and with whose credentials it is written. */
+/** Finds out which account a node belongs to, and which credentials its changes need. */
 import type { Trace } from '../../core/trace';
 import type { AuthData } from '../contracts/auth';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
@@ -9,7 +9,7 @@ import type { AuthCache, ConverterParams } from './types';
 
 export const LINKED_CONTEXT_REGEX = /^LinkedNotebook:/;
 export const SHARED_NOTE_CONTEXT_REGEX = /^SharedNote:/;
-/** Its data belongs to another account. */
+/** Matches contexts whose data belongs to another account. */
 export const EXTERNAL_CONTEXT_REGEX = /^(?:LinkedNotebook|SharedNote):/;
 
 interface MetadataProvider {
@@ -98,7 +98,7 @@ function storesOf({ thriftComm }: ConverterParams, auth: AuthData) {
 
 type Place = Pick<AuthData, 'urlHost' | 'userSlot' | 'shard'>;
 const places = new Map<string, Place>();
-/** Addresses are made for every note and file, so what an auth text says about them is decoded once. */
+/** Decodes each auth text only once, since every note and file needs an address. */
 function placeOf(authToken: string | null | undefined): Place {
   const text = authToken ?? '';
   let place = places.get(text);
@@ -111,7 +111,7 @@ function placeOf(authToken: string | null | undefined): Place {
   return place;
 }
 
-/** Where the service serves a file ("res") or a note's thumbnail ("thm/note"). */
+/** The address of a file ("res") or of a note's thumbnail ("thm/note"). */
 export function generateResourceUrl(metadata: SyncContextMetadata, kind: string, guid: string): string {
   const { urlHost, userSlot, shard } = placeOf(metadata.authToken);
   const slot = userSlot === null ? '' : `u/${userSlot}/`;
@@ -121,7 +121,7 @@ export function generateResourceUrl(metadata: SyncContextMetadata, kind: string,
 }
 export const getNoteShareUrl = (host: string, shard: string, noteID: string, key: string): string =>
   `${host}/shard/${shard}/sh/${noteID}/${key}`;
-/** Whoever knows the share key appends it. */
+/** The address of a shared note, without the share key at its end. */
 export function getNoteShareUrlPlaceholder(metadata: SyncContextMetadata, noteID: string): string {
   const { urlHost, shard } = placeOf(metadata.authToken);
   return getNoteShareUrl(urlHost, shard, noteID, '');

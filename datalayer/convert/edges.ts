@@ -3,7 +3,7 @@ import type { NodeEdgeChanges, PortEdgeChanges } from './types';
 
 type Types = Readonly<Record<string, NodeTypeDef>>;
 
-/** The end whose type declares the edge's port; both where a node is linked to itself by declared ports. */
+/** The end whose type declares the edge's port. */
 function ownerOf(types: Types, edge: EdgePattern): string | undefined {
   const { srcID, srcType, srcPort, dstID, dstType, dstPort } = edge;
   const src = srcType ? types[srcType] : undefined;
@@ -14,7 +14,7 @@ function ownerOf(types: Types, edge: EdgePattern): string | undefined {
   return srcID;
 }
 
-/** The edge as seen from one of its ends, or null where it has no port there. */
+/** The edge as seen from one of its ends. Null if it has no port there. */
 export function getEdgeConnection(
   edge: EdgeEntry,
   nodeID: string,
@@ -26,7 +26,7 @@ export function getEdgeConnection(
   return null;
 }
 
-/** Edge changes by the node that owns them: the service knows them as fields of that node. */
+/** Groups edge changes by the node that owns them, since the service knows them as fields of that node. */
 export function processEdgeModifications(
   edgesToDelete: readonly EdgePattern[],
   edgesToCreate: readonly EdgeEntry[],

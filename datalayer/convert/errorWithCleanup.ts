@@ -1,4 +1,4 @@
-/** Ends an execution and keeps what has been written so far; `actualErr` is the error to report. */
+/** Ends an execution, but keeps what it has written so far. `actualErr` is the error to report. */
 export class ErrorWithCleanup extends Error {
   readonly actualErr: Error;
   constructor(actualErr: Error) {

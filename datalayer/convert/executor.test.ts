@@ -64,7 +64,7 @@ const file = (stagedBlobID: string): GraphChangeOp => ({
   remoteFields: {},
 });
 const exists = async (ref: NodeRef) => (await device.store.getNode(trc(), null, ref)) !== null;
-/** A converter of which only some operations matter. */
+/** Replaces some operations of a converter. */
 const override = (type: string, more: Partial<NodeConverter>) =>
   testOverrideConverters({ [type]: { ...getNodeConverter('Stack')!, nodeType: type as never, ...more } });
 

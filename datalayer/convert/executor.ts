@@ -1,4 +1,4 @@
-/** Carries the changes of one mutation to the service, and the service's answers into the graph. */
+/** Sends the changes of one mutation to the service, and writes its answers into the graph. */
 import {
   ConflictError,
   InternalError,
@@ -78,9 +78,9 @@ export interface ThriftGraphInterfaceConfig {
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;
   stagedBlobManager: StagedBlobUploads;
-  /** Writes down what must be known of a change should the app end while it is sent. */
+  /** Saves a mutation with what the next try must know if the app ends while it is being sent. */
   keepPending(mutation: PendingMutation): void;
-  /** Has a staged file, given as a new attachment, wait until the account has room for it. */
+  /** Keeps a staged file, as a new attachment, until the account has room for it. */
   keepFile(trc: Trace, file: { stagedBlobID: string } & Record<string, unknown>): Promise<void>;
   vaultUserProvider: { getVaultUserID(): number | null };
   /** For commands of the data layer's plugins; called within the transaction that confirms their change. */
@@ -95,9 +95,9 @@ export interface ThriftGraphInterfaceConfig {
 
 type Change = GraphChangeOp | RemoteCommand;
 const isCommand = (change: Change): change is RemoteCommand => 'command' in change;
-/** How often a converter may propose another record in place of one that failed. */
+/** How often a converter may replace a failed operation by another one that isn't smaller. */
 const REPLACEMENTS = 3;
-/** What a replacement may take away: with each there is less to fail. */
+/** The number of nodes or tags that a replacement can leave out. It can't get smaller for ever. */
 const sizeOf = (op: GraphChangeOp): number =>
   op.changeType === 'Node:DELETE_MULTI'
     ? op.nodes.length
@@ -105,7 +105,7 @@ const sizeOf = (op: GraphChangeOp): number =>
       ? ((op.remoteFields?.tagIDs as readonly string[] | undefined)?.length ?? 0)
       : 0;
 
-/** What is left of a change without these new nodes; null when nothing is. */
+/** The change without these new nodes. Null if nothing is left. */
 function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
   if (isCommand(change)) return change;
   if (change.changeType === 'Node:CREATE') return ids.has(change.node.id) ? null : change;
@@ -116,7 +116,10 @@ function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
   return edgesToCreate?.length || change.edgesToDelete?.length ? { ...change, edgesToCreate } : null;
 }
 
-/** The same way to the service for one change of a node; `what` tells it from the others of its mutation. */
+/**
+ * Gives a change of a node its own name, under which the service carries it out only once. `what` tells it from other
+ * changes of the same mutation.
+ */
 function asOneChange(
   params: ConverterParams,
   { mutationID, mayHaveArrived = false }: PendingMutation,
@@ -202,7 +205,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       op.changeType === 'Node:CREATE' && op.node.type === 'Note' ? [op.node.id] : [],
     );
     const deleted = newNotes.find((id) => gone.has(id));
-    // The rest may take away what the new note was made of.
+    // Don't go on: `lateOps` may delete what the new note was made from.
     if (isLate && deleted) throw new NotFoundError(deleted, 'Somebody has deleted the new note');
     // A file can only be uploaded to a note that is there.
     if (isLate) await this.runExecutionPlanInternal(trc, mutation, lateOps!, true, undefined, true);
@@ -226,7 +229,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const personalAuth = await getAuthFromSyncContext(trc, graphStorage, PERSONAL_USER_CONTEXT);
     authCache.set(PERSONAL_USER_CONTEXT, personalAuth);
     const vaultUserId = personalAuth.vaultAuth?.userID ?? NullUserID;
-    /** New attachments that aren't needed: the note has that file already, or nobody has it any more. */
+    /** New attachments that aren't needed, because the note has that file already or nobody has it any more. */
     const needless = new Set<string>();
     for (const change of changes) await this.upload(trc, authCache, personalAuth, change, needless);
     const filled = hasNewNotes ? await this.notesWithFiles(trc, authCache, changes) : [];
@@ -254,7 +257,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         const left = needless.size + gone.size ? new Set([...needless, ...gone]) : null;
         const change = left ? withoutNodes(each, left) : each;
         if (!change) continue;
-        // Made anew each time: a record may rest on what the one before has written.
+        // New for each change, since one may depend on what the one before has written.
         const params = await makeParams(tx);
         try {
           const answer = await this.processChangeWithRetry(
@@ -268,8 +271,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
               copyLater: (...copy) => this.copyLater(...copy),
               sendCommand: (t, name, given) =>
                 this.config.dispatchCustomCommand(t, tx, name, given, mutation),
-              begunCopies: (mutation.begunCopies ??= {}),
-              keepBegun: () => this.config.keepPending(mutation),
+              begunCopies: (mutation.begunCopies ??= []),
+              keepBegun: () => this.keepBegun(mutation),
               gone,
             },
             change,
@@ -281,7 +284,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           throw error;
         }
       }
-      // With the service's answer, so that nobody sees the old state between the two.
+      // Settle the mutation together with the service's answer, so that nobody sees the old state in between.
       if (isLast) await tx.settleMutation(trc, mutation.mutationID);
       return null;
     });
@@ -289,7 +292,16 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     return result;
   }
 
-  /** Before the transaction: whatever takes long must not hold it. */
+  /** A disk without room keeps no text from being sent. Only a restart would forget the copy then. */
+  private keepBegun(mutation: PendingMutation): void {
+    try {
+      this.config.keepPending(mutation);
+    } catch (error) {
+      logger.warn('The copy of a note can’t be remembered', toError(error));
+    }
+  }
+
+  /** Uploads files before the transaction, which must not wait for them. */
   private async upload(
     trc: Trace,
     authCache: AuthCache,
@@ -328,7 +340,9 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     }
   }
 
-  /** The notes of files that have just been sent, as they are now: nobody else tells of the files before the next poll. */
+  /**
+   * Fetches the notes whose files have just been uploaded. Otherwise the files would appear only after the next poll.
+   */
   private async notesWithFiles(
     trc: Trace,
     authCache: AuthCache,
@@ -349,7 +363,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     return notes;
   }
 
-  /** Another device, or an earlier try, may have added the same one. */
+  /** Whether the note has the same file already, from another device or an earlier try. */
   private async hasFile(
     trc: Trace,
     auth: AuthData,
@@ -363,7 +377,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       ({ guid, data }) => guid !== attachmentID && convertHashFromService(data?.bodyHash) === hash,
     );
   }
-  /** The file of a note that is gone: this device may still have it. */
+  /** Copies the file of a note that is gone, if this device still has it. */
   private async copyKnownFile(
     trc: Trace,
     auth: AuthData,
@@ -409,7 +423,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     });
   }
 
-  /** `diverted` collects the new nodes that came to lie elsewhere than was asked for. */
+  /** `diverted` collects new nodes that the service has put somewhere else than asked for. */
   async processChangeWithRetry(
     trc: Trace,
     mutation: PendingMutation,
@@ -427,7 +441,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     }
     let op = change;
     if (op.changeType === 'Edge:MODIFY' && diverted.size > 0) {
-      // The service has refused that place or tag for the new node already.
+      // The service has already refused this place or tag for the new node.
       const isRefused = ({ srcID, srcPort, dstID, dstPort }: EdgeEntry) =>
         (dstPort === 'parent' && diverted.has(dstID)) || (srcPort === 'tags' && diverted.has(srcID));
       op = { ...op, edgesToCreate: op.edgesToCreate?.filter((edge) => !isRefused(edge)) ?? [] };
@@ -438,7 +452,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         return await this.carryOut(trc, mutation, { ...params, diverted }, op, asked);
       } catch (failure) {
         const error = toError(failure);
-        // Somebody else is faster each time, or a note has just gone: another time.
+        // Leave it to a later try if somebody else is faster each time, or the note has just been deleted.
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
         if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
         const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);
@@ -450,7 +464,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         )
           diverted.add(advice.node.id);
         if (op.changeType === 'Node:DELETE_MULTI' && advice.changeType === 'Node:DELETE_MULTI')
-          // What the service doesn't have is deleted.
+          // Nodes that the service doesn't have are deleted here, too.
           for (const ref of op.nodes)
             if (!advice.nodes.includes(ref))
               await tx.deleteNode(trc, await this.getNodeBestSyncContext(trc, tx, ref), ref);
@@ -519,7 +533,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           hash: blob.hash || md5(blob.content),
           size: blob.size || blob.content.length,
         };
-        // Copies are made on the way, each of which is a change of its own.
+        // Copies may be made on the way, and each is a change of its own.
         const { thriftComm: textComm, isRepeated } = asOneChange(params, mutation, nodeRef.id, blob.name);
         const own = { ...params, textComm, isRepeated };
         if (!(await updateBlobToService(trc, own, nodeRef, context, blob.name, remoteFields, record)))
@@ -527,7 +541,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         return null;
       }
       case 'Blob:UPLOAD':
-        // The file itself has gone before the transaction.
+        // The file itself was uploaded before the transaction.
         if (op.remoteFields.isOverdue) await completeCopiesOf(trc, params, String(op.remoteFields.noteID));
         return null;
       default:
@@ -535,13 +549,13 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     }
   }
 
-  /** Where the new node's owner is, but in the new container when the first one refused the node. */
+  /** The context of the new node's owner, or of the new notebook if the first one refused the node. */
   private async contextOfCreate(
     trc: Trace,
     tx: GraphTransaction,
     { node, id, remoteFields }: Extract<GraphChangeOp, { changeType: 'Node:CREATE' }>,
   ): Promise<string> {
-    // A change of a note may make such a node, whose further changes the stream brings.
+    // A change of a note may create such a node. The stream brings all its later changes.
     if (this.reader.config.nodeTypes[node.type]?.syncSource === SyncSource.VANTLE) return VANTLE_CONTEXT;
     const owner = id[3];
     const notebookID = remoteFields?.notebookID;
@@ -561,7 +575,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const groups = new Map<string, { type: string; context: string; ids: string[] }>();
     for (const ref of refs) {
       const context = await this.getNodeBestSyncContext(trc, tx, ref);
-      // What isn't there any more is deleted.
+      // A node without a context is already deleted.
       if (!context) continue;
       const isAlone = getNodeConverter(ref.type)?.mayComeBack;
       const key = `${ref.type}/${context}/${isAlone ? ref.id : ''}`;
@@ -597,7 +611,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       for (const [id, { type, changes, edgesToCreate, edgesToDelete }] of nodes) {
         edgeConverter = getNodeConverter(type);
         const context = await this.getNodeBestSyncContext(trc, tx, { id, type });
-        // What an edge replaces may be another one the next time.
+        // The name must not depend on the edges that are replaced: they may be others at the next try.
         const ends = Object.entries(changes).map(([port, { creates, deletes }]) => [
           port,
           creates.length ? creates.map((edge) => getEdgeConnection(edge, id)?.id) : deletes,

@@ -1,4 +1,4 @@
-/** What others have shared with the user and the user has yet to accept. */
+/** What others have shared with the user, who hasn't accepted it yet. */
 import { MissingParameterError, NoAccessError, NotFoundError } from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TLinkedNotebook } from '../../protocol/service';
@@ -100,7 +100,7 @@ export async function acceptSharedNotebook(
     };
     await tx.replaceSyncState(trc, path, shareState);
   }
-  // The token lives with the context that it opens, in the secure store.
+  // The token is kept in the secure store, together with the context that it opens.
   const context = linkedNotebookSyncContext(shareState.linkedNotebook.guid ?? '');
   await createSharedNotebookSyncContextMetadata(
     trc,
@@ -158,7 +158,7 @@ export async function acceptSharedNote(
   return { noteID: share.guid, shareState };
 }
 
-/** Joins a notebook that is listed by name alone. */
+/** Joins a notebook that was listed only by name. */
 export async function acceptPartialNotebook(
   trc: Trace,
   params: ConverterParams,

@@ -1,4 +1,4 @@
-/** The one node that holds what the account may have and what it has. */
+/** The node with the account's limits and with how much of them is used. */
 import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import type { TAccountLimits } from '../../protocol/service';
@@ -99,7 +99,7 @@ export async function updateAccountLimitsNode(
   const stored = await tx.getNode(trc, null, ACCOUNT_LIMITS_REF);
   const present = (stored?.NodeFields.Counts ?? DEFAULT_ACCOUNT_COUNTS) as Numbers;
   const isKnown = Object.entries(counts).every(([name, value]) => present[name] === value);
-  // Nothing new writes nothing, so that nobody who watches the limits is woken.
+  // Write nothing if nothing is new, so that watchers of the limits don't run.
   if (stored && isKnown) return;
   const limits = stored?.NodeFields.Limits ?? DEFAULT_ACCOUNT_LIMITS;
   await writeAccountLimitsNode(trc, tx, syncContext, limits, { ...present, ...counts });

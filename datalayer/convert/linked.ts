@@ -1,4 +1,4 @@
-/** Notebooks that another account shares: listed by name before they are joined, synchronised by themselves after. */
+/** Notebooks that other accounts share: listed by name until the user joins them, then synchronized on their own. */
 import { InternalError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
@@ -78,7 +78,7 @@ export async function processLinkedNotebooksForPartialNotebooks(
   };
 }
 
-/** The linked notebooks that the user has taken off their list. */
+/** The linked notebooks that the user has removed from their list. */
 export async function getExpungedLinkedNotebooks(
   trc: Trace,
   tx: GraphTransaction,
@@ -152,7 +152,7 @@ export async function updateStackToServiceForPartialNb(
     shareName: node.label,
     shardId,
   });
-  // The service keeps what isn't named.
+  // The service leaves fields that aren't named as they are.
   const updateSequenceNum = await noteStore.updateLinkedNotebook(trc, token, { guid: linked.guid, stack });
   return partialNotebookFrom({ ...linked, stack, updateSequenceNum });
 }

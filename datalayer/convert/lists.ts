@@ -43,7 +43,7 @@ async function createTag(
   try {
     made = await noteStore.createTag(trc, token, { seed, name: node.label });
   } catch (error) {
-    // An earlier attempt got through; the service's own record comes with the next sync.
+    // An earlier try has arrived. The service's own record comes with the next sync.
     if (!isGuidConflict(error, 'Tag')) throw error;
     made = { guid: node.id, name: node.label, updateSequenceNum: 0 };
   }
@@ -56,7 +56,9 @@ async function storedTag(trc: Trace, params: ConverterParams, id: string): Promi
   if (!node) throw new NotFoundError(id, `Missing tag ${id} from local graph storage`);
   return node;
 }
-/** The service keeps what isn't named, which may have changed since the last synchronization. */
+/**
+ * Sends only the changed fields: the service keeps the others, which may have changed since the last synchronization.
+ */
 async function sendTag(
   trc: Trace,
   params: ConverterParams,
@@ -113,7 +115,7 @@ export const TagConverter = {
       : parent.deletes.some((gone) => gone === null || gone === parentOf(node))
         ? null
         : parentOf(node);
-    // An empty text takes the tag to the top.
+    // An empty text moves the tag to the top level.
     if (wanted !== parentOf(node)) await sendTag(trc, params, node, { parentGuid: wanted ?? '' });
     return true;
   },
@@ -182,7 +184,7 @@ export const SavedSearchConverter = {
       const node = await tx.getNode(trc, null, searchRef(id));
       if (!node) throw new NotFoundError(id, `Missing saved search ${id} from local graph storage`);
       const query = change.NodeFields?.query as string | undefined;
-      // The service keeps what isn't named.
+      // The service leaves fields that aren't named as they are.
       const update: TSavedSearch = {
         ...(change.label !== undefined && change.label !== node.label && { name: change.label }),
         ...(query && query !== node.NodeFields.query && { query }),

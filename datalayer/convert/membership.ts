@@ -1,4 +1,7 @@
-/** Three kinds of shares on the service, of spaces, notebooks and notes, are one kind of node here. */
+/**
+ * Converts memberships: the service has separate shares for spaces, notebooks and notes, the graph has one type for
+ * all.
+ */
 import { absurd, MultiError, NotFoundError } from '../../core/errors';
 import { keyStringForUserID } from '../../core/ids';
 import { logger } from '../../core/logger';
@@ -37,7 +40,7 @@ const { USER, IDENTITY, EMAIL, BUSINESS } = MembershipRecipientType;
 const PREFIX = 'Membership:';
 const unknown = (privilege: unknown) => absurd(privilege as never, 'Unknown privilege');
 
-/** One privilege on a scale of the service's. */
+/** Converts a privilege to one of the service's scales. */
 const toScale =
   (scale: Record<MembershipPrivilege, number>) =>
   (privilege: string): number => {
@@ -103,7 +106,7 @@ const workspacePrivilegeToMembershipPrivilege = fromScale(
 
 // ---------------------------------------------------------------------------------------------- from the service
 
-/** Counts a person among those whom the container is shared with. */
+/** Counts a person as somebody with whom the container is shared. */
 function countShareProfile({ NodeFields }: NodeRecord, profileID: string): void {
   const counts = (NodeFields.internal_shareCountProfiles ??= {}) as Record<string, number>;
   counts[profileID] = (counts[profileID] ?? 0) + 1;
@@ -171,7 +174,7 @@ export function membershipFromWorkspace(
   return node;
 }
 
-/** When somebody else has invited the signed-in user. */
+/** The time at which somebody else invited the signed-in user. */
 async function invitedTime(
   trc: Trace,
   params: ConverterParams,
@@ -224,7 +227,7 @@ async function membershipFromSharedNotebook(
   return node;
 }
 
-/** What a share tells of its recipient; whoever knows more about them wins. */
+/** What a share says about its recipient. Records that know more about them win. */
 function recipientProfileFromSharedNotebook(share: TSharedNotebook): ProfileRecord | null {
   const confidence = ProfileSourceConfidence.SharedNoteMembership;
   const { recipientIdentityId, recipientUserId, recipientUsername, email } = share;
@@ -288,7 +291,7 @@ async function membershipFromSharedNote(
   if (share.sharerUserID) {
     const sharer = profileRef(share.sharerUserID);
     linkPerson(node, 'sharer', sharer);
-    // A note has no owner's share of its own, and lists mark what two people have.
+    // A note has no share for its owner, but lists mark what at least two people have.
     countShareProfile(parent, sharer.id);
   }
   const recipient = who?.userId ? profileRef(who.userId) : identity;
@@ -330,7 +333,7 @@ export async function deleteMembershipHelper(
 
 // ---------------------------------------------------------------------------------------------- towards the service
 
-/** The key under which the service has the share. */
+/** The service's key for the share. */
 export const shareKeyOf = (id: string): string => id.slice(id.indexOf(':', PREFIX.length) + 1);
 
 function recipientNumber(node: NodeRecord): number {
@@ -398,7 +401,7 @@ async function removeWorkspaceMembershipOnService(
   workspaceGuid: string,
   node: NodeRecord,
 ): Promise<void> {
-  // One's own membership is given up, which needs no right to manage the others.
+  // Leaving needs no right to manage the members.
   if (node.NodeFields.recipientIsMe) await noteStore.leaveWorkspace(trc, token, workspaceGuid);
   else {
     const membershipsToRemove = [shareKeyOf(node.id)];
@@ -495,7 +498,7 @@ async function updateToService(
     await updateNotebookMembershipOnService(trc, connection, container.id, privilege, node);
   else await updateNoteMembershipOnService(trc, connection, container.id, privilege, node);
   if (!params.isRepeated) return false;
-  // It may have been made before, and somebody may have followed with another right.
+  // The change may have arrived before, and somebody may have given another right since.
   const parent = await params.graphTransaction.getNode(trc, null, container);
   if (parent)
     for (const share of await presentShares(trc, connection, container))
@@ -535,7 +538,7 @@ export const MembershipConverter = {
   convertGuidFromService: (guid: string) => `${PREFIX}${guid}`,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Membership, convertFromService),
-  // New memberships come from the sharing calls of what they belong to.
+  // New memberships are created by the sharing commands of what they belong to.
   createOnService: async () => true,
   updateToService: traceAsync(CoreEntityTypes.Membership, updateToService),
   customToService: traceAsync(CoreEntityTypes.Membership, customToService),

@@ -15,14 +15,14 @@ import { edge, nodeFromService, port } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 const PREFIX = 'Message:';
-/** Midnight of that day where the device is. */
+/** Midnight in the device's time zone. */
 export const ATTACHMENT_IN_WORKCHAT_AVAILABILITY_DATE_TO = new Date(2020, 3, 21).getTime();
 
 /** Later messages with attachments are shown elsewhere. */
 export const supportedForWorkChat = (hasAttachments: boolean, sentAt?: number | null): boolean =>
   !hasAttachments || (Boolean(sentAt) && sentAt! <= ATTACHMENT_IN_WORKCHAT_AVAILABILITY_DATE_TO);
 
-/** The text comes escaped from whoever wrote it. */
+/** `text` must be escaped already. */
 export function validateAndCreateMessageBody(text: string): string {
   const body = MESSAGE_WRAPPER.join(text);
   if (body.length > WORKCHAT_MESSAGE_BODY_LEN_MAX)
@@ -39,7 +39,10 @@ interface Sharing<Share> {
   isFor(share: Share, recipient: TContact): boolean;
   unshare(shares: readonly Share[]): Promise<unknown>;
 }
-/** Nobody is left with a new share that no message has told them of. */
+/**
+ * Shares something and sends a message about it. If the message fails, new shares are taken back, so that nobody has
+ * one without being told.
+ */
 export async function shareWithMessage<
   Share extends { serviceCreated?: number | null; serviceUpdated?: number | null },
 >(trc: Trace, params: ConverterParams, sharing: Sharing<Share>): Promise<readonly Share[]> {
@@ -138,9 +141,9 @@ export const MessageConverter = {
     await convertFromService(trc, params, PERSONAL_USER_CONTEXT, sent);
     const ref = { id: thread, type: CoreEntityTypes.Thread };
     const known = (await params.graphTransaction.getNode(trc, null, ref))?.NodeFields.internal_maxMessageID;
-    // An earlier try may have sent it, and others may have written since.
+    // An earlier try may have sent it, and others may have written since then.
     if (Number(String(known).slice(PREFIX.length)) > (sent.id ?? 0)) return true;
-    // The thread can be read or deleted up to this message only by the id that the service knows.
+    // Marking the thread as read or deleted up to this message needs the service's id.
     const newest = `${PREFIX}${sent.id ?? 0}`;
     const markers = {
       internal_maxMessageID: newest,

@@ -156,7 +156,7 @@ test.each([true, false])(
 );
 
 type Run = [mutator: string, params: Record<string, string | boolean>];
-/** Two devices that know something of every kind; in what they are told to run, `ids` stands for its names. */
+/** Two devices that have nodes of every kind. `run` replaces the names in a mutator's parameters by their `ids`. */
 async function household() {
   const { user, a, b, note, library } = await pair();
   const { accounts, journal, messages } = service.service;

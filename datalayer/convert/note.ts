@@ -122,7 +122,7 @@ async function noteNodeFromService(
   return nodeFromService(
     ref,
     {
-      // What lacks its details gives way to the whole note of the same number.
+      // Mere metadata gets a lower version, so that the whole note with the same number replaces it.
       version: (note.updateSequenceNum ?? 0) - (isMetadata ? 1 : 0),
       label: note.title || 'Untitled',
       owner: metadata.userID,
@@ -207,7 +207,7 @@ async function deleteStaleNoteMemberships(
 }
 
 export interface NoteOptions {
-  /** The answer to one's own change doesn't list the shares. */
+  /** Set it for the answer to an own change, which doesn't list the shares. */
   skipShares?: boolean;
   editSequenceNumber?: number | null;
 }
@@ -227,7 +227,7 @@ async function convertFromService(
   await ensureIsExternal(trc, params, syncContext, node);
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
   if (previous && previous.version > node.version) return false;
-  // Metadata says nothing of shares and files.
+  // Metadata says nothing about shares and files.
   if (note.isMetadata) return !previous;
 
   const { hash } = contentOf(node);
@@ -276,7 +276,7 @@ async function convertFromService(
 
   if (previous) {
     if (memberships) await deleteStaleNoteMemberships(trc, params, syncContext, previous, memberships);
-    // An answer without a list says nothing of the files; an empty list says that there are none.
+    // An answer without a list says nothing about the files; an empty list means that there are none.
     const present = note.resources && new Set(note.resources.map(({ guid }) => guid));
     for (const { dstID, dstType } of Object.values(previous.outputs.attachments ?? {}))
       if (present && !present.has(dstID)) await tx.deleteNode(trc, syncContext, { id: dstID, type: dstType });
@@ -331,7 +331,7 @@ const tagGuids = (node: NodeRecord): string[] =>
 
 export type NoteUpdate = Omit<TNote, 'attributes'> & { attributes?: TNoteAttributes };
 
-/** Takes effect only while the service still has the note as it is known here. */
+/** Sends a change of a note. The service accepts it only if it still has the note as it is known here. */
 export async function sendNoteUpdate(
   trc: Trace,
   params: ConverterParams,
@@ -380,7 +380,7 @@ export async function sendNoteUpdate(
     return;
   }
   NoteConflictLogger.logEvent(node.id, 'note_upsynced', { reqUsn, resUsn: note.updateSequenceNum, resHash });
-  // The answer to an earlier try says nothing of what has followed it.
+  // The answer may be that of an earlier try, and the text may have changed since.
   if (typeof update.content === 'string' && (note.updateSequenceNum ?? 0) >= node.version) {
     const data = {
       bodyHash: note.contentHash,
@@ -407,7 +407,7 @@ type Attributes = {
 const numberOfProfile = (entry: EdgeEntry | null): number | null =>
   entry ? Number(entry.dstID.slice('Profile:USR:'.length)) || null : null;
 
-/** The service takes an attribute that isn't there for cleared, so every one is sent. */
+/** Fills in all attributes: the service clears those that are missing. */
 export function fillNoteAttributes(
   record: NoteUpdate,
   changes: Attributes,
@@ -439,7 +439,7 @@ export function fillNoteAttributes(
     }),
     ...(Editor && {
       author: Editor.author ?? null,
-      // Whoever edits a note doesn't become its creator.
+      // Editing a note doesn't change its creator.
       creatorId: numberOfProfile(firstStashEntry(node?.outputs.creator)) ?? creatorID,
       lastEditorId: numberOfProfile(firstStashEntry(node?.outputs.lastEditor)),
       lastEditedBy: Editor.lastEditedBy ?? null,
@@ -453,8 +453,8 @@ export function fillNoteAttributes(
 }
 
 /**
- * An earlier attempt may have got through though its answer was lost: then the note is there already, whatever the service
- * says to this one. The account may be full by now, say.
+ * Creates a note, or returns it if an earlier try has created it and only the answer got lost. Then the note is there
+ * whatever the service says now, for example that the account is full.
  */
 export async function createOrGetNote(
   trc: Trace,
@@ -494,7 +494,7 @@ export async function fetchNoteApplicationData(
     const { noteStore, token } = await connectForNode(trc, params, node);
     return (await noteStore.getNoteApplicationData(trc, token, node.id)).fullMap ?? undefined;
   } catch (error) {
-    // The original may go once it is copied, so what passes is waited for.
+    // Wait for errors that may pass: the original may be deleted once it is copied.
     if (error instanceof RetryError) throw error;
     logger.warn('Could not read the application data of a note', error);
     return undefined;
@@ -540,7 +540,7 @@ async function createOnService(
   if (await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)) return true;
   await convertFromService(trc, params, syncContext, made);
   const stored = await storedNote(trc, params, node.id);
-  // An earlier try had got through, and somebody has tidied up since.
+  // An earlier try has created it, and somebody has moved or tagged it since.
   const isMoved =
     record.notebookGuid && record.notebookGuid !== (await parentNotebookGuid(trc, params, stored));
   if (isMoved || !setEquals(new Set(tagGuids(stored)), new Set(tagIDs))) params.diverted?.add(node.id);
@@ -554,7 +554,7 @@ async function createOnService(
   }
   const entries = applicationData ?? (await fetchNoteApplicationData(trc, params, sourceNoteID));
   for (const [key, value] of entries instanceof Map ? entries : Object.entries(entries ?? {})) {
-    // Each is a change of its own.
+    // The service must count each entry as a change of its own.
     const thriftComm = params.thriftComm!.forChange(`${seed} ${key}`);
     const own = await connect(trc, { ...params, thriftComm }, syncContext);
     await own.noteStore.setNoteApplicationDataEntry(trc, token, node.id, key, value);
@@ -591,7 +591,7 @@ async function updateToService(
   try {
     await sendNoteUpdate(trc, params, node, update, null);
   } catch (error) {
-    // Thrown away here while somebody was writing on elsewhere: what nobody here has read is kept.
+    // If somebody else was writing while the note was thrown away here, it stays: nobody here has read that text.
     const isTrashing = update.active === false && error instanceof ConflictError;
     const present = isTrashing ? await params.graphTransaction.getNode(trc, null, node) : null;
     if (!present || contentOf(present).hash === contentOf(node).hash) throw error;
@@ -600,8 +600,8 @@ async function updateToService(
 }
 
 /**
- * Notes of the service whose present text isn't known here. Deleting asks for them first, since it can't be undone, and tells
- * the service up to which `updateCount` they were asked for: somebody may be writing at this moment.
+ * Finds notes whose present text isn't known on this device. Ask for them before deleting anything for good, and tell
+ * the service up to which `updateCount` they were asked for, since somebody may be writing at this moment.
  */
 export async function unseenNotes(
   trc: Trace,
@@ -621,7 +621,9 @@ export async function unseenNotes(
   }
   return { notes, updateCount };
 }
-/** The next run of the change looks for what nobody here has seen once more. */
+/**
+ * Turns the service's refusal to delete notes that were changed meanwhile into another try, which looks at them again.
+ */
 export function lookAgain(error: unknown): never {
   if (!(error instanceof ServiceError) || error.errorKey !== UNSEEN_CHANGE) throw error;
   throw new RetryError('A note was changed while it was being deleted', 0);

@@ -1,4 +1,4 @@
-/** A note's text on its way to the service and back, what to do when a change fails, and sharing a note. */
+/** Sends a note's text to the service and fetches it, decides what to do when a change fails, and shares notes. */
 import {
   AuthError,
   ConflictError,
@@ -68,7 +68,7 @@ const hashDiffToResourceUpdate = (diff: ReadonlyMap<string, boolean>): TUpdateNo
 
 const contentOf = (node: NodeRecord) => (node.NodeFields.content ?? {}) as { hash?: string; size?: number };
 
-/** Reads the note again: what is known of it here may be old, and a copy is made of what the service has. */
+/** Reads the note again: what is known here may be old, and a copy must have what the service has. */
 async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<NodeRecord> {
   const { auth, syncContext } = await connectForNode(trc, params, node);
   const present = await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id);
@@ -86,7 +86,8 @@ export async function updateNoteContentToService(
   hash: string,
 ): Promise<void> {
   let node = await storedNote(trc, params, id);
-  // Whatever becomes of this try, such as a refusal: the text may have changed since, and with it the copy that is wanted now.
+  // Complete earlier copies first, even if this try is refused: the text may have changed since, and then another copy
+  // is needed.
   await keepingBoth(() => completeCopies(trc, params, node));
   const { prevNoteHash, graphPrevNoteHash, editSequenceNumber } = given;
   const hasOtherText = () => {
@@ -115,21 +116,22 @@ export async function updateNoteContentToService(
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), content);
   const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
-  // Nobody writes in the trash: another device has put the note there without knowing of this text.
+  // Nobody writes in the trash, so another device has put the note there without knowing this text.
   if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
   await sendNoteUpdate(trc, once, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
 }
 
-/** Whether an earlier try got through: then others have written on from there. */
+/** Whether an earlier try has arrived, and others have gone on writing from there. */
 async function hasArrived(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<boolean> {
   if (!params.isRepeated) return false;
   const { token, utilityStore } = await connectForNode(trc, params, node);
-  // No note goes back to an earlier version, so nothing is written: the service can only repeat its answer.
+  // This writes nothing, since no note goes back to an earlier version: the service can only repeat an answer that it
+  // has given.
   const past = { guid: node.id, title: node.label, updateSequenceNum: node.version - 1 };
   return (await utilityStore.updateNoteIfUsnMatches(trc, token, past, {})).updated ?? false;
 }
 
-/** Without the copy the other text would be lost, so this one waits. */
+/** Without the copy the other text would be lost, so if copying fails, this change is tried again later. */
 async function keepingBoth<T>(copying: () => Promise<T>): Promise<T> {
   try {
     return await copying();
@@ -159,7 +161,7 @@ async function getNoteContent(trc: Trace, params: ConverterParams, node: NodeRec
   return (await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id)).content ?? '';
 }
 
-/** Where a copy can be made: beside the note, or else in the person's own default notebook. */
+/** Where a copy can be made: beside the note, or else in the user's own default notebook. */
 interface CopyPlace {
   syncContext: string;
   auth: AuthData;
@@ -179,7 +181,7 @@ async function copyPlaces(trc: Trace, params: ConverterParams, node: NodeRecord)
   return syncContext === PERSONAL_USER_CONTEXT ? [beside] : [beside, home];
 }
 
-/** The same on every device that finds that text in the note, and at each try. */
+/** The same on every device that finds this text in the note, and at each try, so that there is only one copy. */
 const copySeed = (noteID: string, textHash: string): string => md5(`conflict ${noteID} ${textHash}`);
 
 async function isThere(trc: Trace, params: ConverterParams, { auth }: CopyPlace, id: string) {
@@ -196,8 +198,9 @@ async function isThere(trc: Trace, params: ConverterParams, { auth }: CopyPlace,
 const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
 
 /**
- * Keeps what the service has as a note of its own, linked to the one that is about to be written over. Answers whether the
- * text of that hash may be written: not when another device has found it in the note already, and has kept it as a copy.
+ * Copies the service's text into a note of its own, linked to the one that is about to be overwritten. Returns false if
+ * the text with `hash` may not be written, because another device has found it in the note already and kept it as a
+ * copy.
  */
 async function copyNoteToConflictBackup(
   trc: Trace,
@@ -208,19 +211,19 @@ async function copyNoteToConflictBackup(
   const places = await copyPlaces(trc, params, node);
   const idOf = (textHash: string, { ownerID }: CopyPlace) =>
     serviceGuid(copySeed(node.id, textHash), ownerID, 'Note');
-  const { begunCopies = {} } = params;
+  const { begunCopies = [] } = params;
   for (const place of places) if (await isThere(trc, params, place, idOf(hash, place))) return false;
 
   logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
     note: node.id,
   });
   const source = await fetchNoteWithContent(trc, params.thriftComm!, places[0]!.auth, node.id);
-  // Somebody may have written on since the note was read: the copy is of what is there now.
+  // Somebody may have gone on writing since the note was read. The copy has what is there now.
   const textHash = convertHashFromService(source.contentHash) ?? '';
   const { title, content, created, updated, tagGuids, attributes, notebookGuid } = source;
   const { applicationData: _, ...ownAttributes } = attributes ?? {};
   let failure: unknown;
-  for (const [at, place] of places.entries()) {
+  for (const place of places) {
     const id = idOf(textHash, place);
     const seed = copySeed(node.id, textHash);
     const copy: TNote = {
@@ -232,20 +235,19 @@ async function copyNoteToConflictBackup(
       attributes: { ...ownAttributes, conflictSourceNoteGuid: node.id },
       ...(!place.isHome && { tagGuids: tagGuids ?? null, notebookGuid: notebookGuid ?? null }),
     };
-    begunCopies[id] = at;
-    // The app may end before the copy has its files, and the next try may find another text to copy.
+    if (!begunCopies.includes(id)) begunCopies.push(id);
+    // Save this: the app may end before the copy has its files, and the next try may find another text to copy.
     params.keepBegun?.();
     try {
       await createOrGetNote(trc, params.thriftComm!, place.auth, copy, id);
     } catch (error) {
-      // No right to write there, or no room.
+      // The user may not write there, or there is no room.
       if (!isRefusal(error)) throw error;
-      delete begunCopies[id];
+      begunCopies.splice(begunCopies.indexOf(id), 1);
       failure = error;
       continue;
     }
     await copyFiles(trc, params, source, { from: places[0]!, to: place, noteID: id });
-    delete begunCopies[id];
     await copyTasks(trc, params, node.id, { noteID: id, content });
     const made = await fetchNoteWithContent(trc, params.thriftComm!, place.auth, id);
     const { syncContext } = place;
@@ -258,7 +260,10 @@ async function copyNoteToConflictBackup(
   throw failure;
 }
 
-/** The text names their groups alone. The note keeps them too: it may get this text back. */
+/**
+ * Copies the tasks of a note, of which the text only names the groups. The original keeps them, too, since it may get
+ * this text back.
+ */
 async function copyTasks(
   trc: Trace,
   params: ConverterParams,
@@ -271,19 +276,15 @@ async function copyTasks(
 }
 
 async function completeCopies(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<void> {
-  const { begunCopies = {} } = params;
-  const begun = Object.entries(begunCopies);
-  if (begun.length === 0) return;
+  const { begunCopies = [] } = params;
+  if (begunCopies.length === 0) return;
   const places = await copyPlaces(trc, params, node);
-  for (const [id, at] of begun) {
-    const content = await completeFiles(trc, params, node.id, {
-      from: places[0]!,
-      to: places[at]!,
-      noteID: id,
-    });
-    await copyTasks(trc, params, node.id, { noteID: id, content });
-    delete begunCopies[id];
-  }
+  const from = places[0]!;
+  for (const noteID of begunCopies)
+    for (const to of places) {
+      const content = await completeFiles(trc, params, node.id, { from, to, noteID });
+      await copyTasks(trc, params, node.id, { noteID, content });
+    }
 }
 
 /** The copy that gets files, and the places of both notes. */
@@ -293,10 +294,7 @@ interface CopyRoute {
   noteID: string;
 }
 
-/**
- * Adds the files that a copy with a text of its own still lacks. Answers that text, or null when the copy has never
- * reached the service.
- */
+/** Adds the files that a copy still lacks. Returns the copy's text, or null if it has never reached the service. */
 async function completeFiles(
   trc: Trace,
   params: ConverterParams,
@@ -314,7 +312,7 @@ async function completeFiles(
   return content ?? null;
 }
 
-/** Gives a file that has come late to the copies that were made of the note meanwhile, here or elsewhere. */
+/** Gives a file that has arrived late to the copies that were made of its note meanwhile, on any device. */
 export async function completeCopiesOf(trc: Trace, params: ConverterParams, sourceID: string): Promise<void> {
   const node = await storedNote(trc, params, sourceID);
   const places = await copyPlaces(trc, params, node);
@@ -363,7 +361,7 @@ async function copyFiles(
     const copy = () => params.copyFile?.(trc, file);
     const isGone = (error: unknown) => error instanceof FileRefusal && error.status === 404;
     try {
-      // Somebody else may have answered, such as the login page of a hotel.
+      // Try a 404 twice: somebody else may have answered, such as the login page of a hotel.
       await copy()?.catch((error) => (isGone(error) ? copy() : Promise.reject(error)));
     } catch (error) {
       if (!isGone(error) && !isRefusal(error)) throw error;
@@ -395,7 +393,7 @@ export async function fetchAndCacheNoteContentData(
 
 // ---------------------------------------------------------------------------------------------- after a failure
 
-/** A notebook that surely takes the new note, when the one it was meant for doesn't. */
+/** Finds a notebook that accepts the new note if the intended one doesn't. */
 async function notebookThatMayBeWritten(
   trc: Trace,
   params: ConverterParams,
@@ -436,7 +434,7 @@ export async function handleErrorToService(
   params: ConverterParams,
   op: GraphChangeOp,
 ): Promise<GraphChangeOp | null> {
-  // The note has been read again, so the same change now names its present state.
+  // The note has been read again, so the same change now fits its present state.
   if (error instanceof ConflictError) return op;
   const missing = missingOnService(error);
   if (op.changeType === 'Node:CREATE') {
@@ -445,17 +443,17 @@ export async function handleErrorToService(
     const isSpaceGone = error instanceof NotFoundError && Boolean(fields.workspaceID);
     if (isRefused || isSpaceGone || missing?.what === 'Notebook.guid') {
       const notebookID = await notebookThatMayBeWritten(trc, params, fields.notebookID);
-      // In another account the note would get another id; a copy isn't worth that, for its original is still there.
+      // In another account the note would get another id. A copy isn't worth that, since its original is still there.
       if (fields.sourceNoteID && (await ownerOfNotebook(trc, params, notebookID)) !== op.id[2]) return null;
       return { ...op, remoteFields: { ...fields, notebookID, workspaceID: null } };
     }
-    // Another device has deleted the tag since; the note goes without it.
+    // Another device has deleted the tag, so create the note without it.
     const tagIDs = (fields.tagIDs ?? []) as readonly string[];
     if (missing?.what === 'Tag.guid' && tagIDs.includes(missing.key))
       return { ...op, remoteFields: { ...fields, tagIDs: tagIDs.filter((id) => id !== missing.key) } };
   }
   if (op.changeType === 'Blob:REPLACE' && missing?.what === 'Note.guid') {
-    // The next run of the change finds the note gone, and saves the text elsewhere.
+    // The next run of the change finds that the note is gone, and saves the text elsewhere.
     const node = await storedNote(trc, params, op.nodeRef.id);
     for (const context of node.syncContexts) await params.graphTransaction.deleteNode(trc, context, node);
     throw new ErrorWithCleanup(new RetryError('The note was deleted', 0));
@@ -516,7 +514,7 @@ async function shareNoteWithMessage(
   });
 }
 
-/** Commands that the note's mutators name: its public link, sending it, sharing it, its application data. */
+/** The commands of the note's mutators: its public link, sending it, sharing it, its application data. */
 export async function customToService(
   trc: Trace,
   params: ConverterParams,

@@ -123,7 +123,7 @@ async function upsertStackFromNotebook(trc: Trace, tx: GraphTransaction, noteboo
   const name = stackNameOf(notebook);
   if (!name) return;
   const ref = stackRef(name);
-  // A stack is its name, so there is nothing to refresh.
+  // A stack has nothing but its name, so there is nothing to update.
   const stored = await tx.getNode(trc, null, ref);
   if (stored?.syncContexts.includes(PERSONAL_USER_CONTEXT)) return;
   const node = nodeFromService(
@@ -170,7 +170,7 @@ export async function convertNotebookFromServiceImpl(
   const metadata = await tx.getSyncContextMetadata(trc, null, syncContext);
   if (!metadata) throw new NotFoundError(syncContext, `Missing syncContextMetadata ${syncContext}`);
   const known = await tx.getNode(trc, null, node);
-  // An older answer would also bring back the default notebook and the shares of its time.
+  // An older answer would also restore an old default notebook and old shares.
   if (known && known.version > node.version) return false;
 
   const isDefault = isShared(metadata)
@@ -190,7 +190,7 @@ export async function convertNotebookFromServiceImpl(
     for (const share of notebook.sharedNotebooks ?? [])
       await MembershipConverter.convertFromService(trc, params, syncContext, share, node);
   if (known) {
-    // What the answer doesn't tell stays as it is.
+    // Keep what the answer doesn't contain.
     node.NodeFields.contentDownloaded = known.NodeFields.contentDownloaded ?? null;
     if (skipShare)
       node.NodeFields.internal_shareCountProfiles = known.NodeFields.internal_shareCountProfiles ?? {};
@@ -219,7 +219,10 @@ async function storedNotebook(trc: Trace, params: ConverterParams, id: string) {
     throw new NotFoundError(connection.syncContext, `Missing syncContextMetadata ${connection.syncContext}`);
   return { node, metadata, ...connection };
 }
-/** The service keeps whatever isn't named, except the stack, which is asked for first: it may be newer than what is known here. */
+/**
+ * Changes a notebook. The service keeps fields that aren't named, except the stack, so that is read first: it may be
+ * newer than the one known here.
+ */
 export async function updateNotebook(
   trc: Trace,
   { noteStore, token }: Pick<Connection, 'noteStore' | 'token'>,
@@ -237,7 +240,7 @@ export async function updateNotebook(
     },
   );
 }
-/** The settings that everybody has of a shared notebook of their own are written as the person. */
+/** Everybody has settings of their own for a shared notebook, which are written with the user's own token. */
 export const settingsToken = (
   params: ConverterParams,
   metadata: SyncContextMetadata,
@@ -262,7 +265,7 @@ async function createOnService(
       ...(workspaceGuid && { workspaceGuid }),
     });
   } catch (error) {
-    // An earlier attempt got through, though its answer was lost.
+    // An earlier try has created it, and only its answer got lost.
     if (!isGuidConflict(error, 'Notebook')) throw error;
     made = await noteStore.getNotebook(trc, token, node.id);
   }
@@ -273,7 +276,7 @@ async function createOnService(
   return true;
 }
 
-/** The service puts the notes of a deleted notebook in the trash; here they keep their texts meanwhile. */
+/** Deletes a notebook. The service moves its notes to the trash; here they keep their texts meanwhile. */
 async function deleteFromService(
   trc: Trace,
   params: ConverterParams,
@@ -285,7 +288,8 @@ async function deleteFromService(
   for (const id of ids) {
     const isMeant = (note: TNote) => note.notebookGuid === id && !note.deleted;
     const { notes: unseen, updateCount } = await unseenNotes(trc, params, syncContext, isMeant);
-    // The user can't have meant to delete what they haven't seen. It moves out first, since the answer to the deletion may get lost.
+    // Notes that the user hasn't seen can't have been meant. Move them out before the deletion, whose answer may get
+    // lost.
     const heir = unseen.length ? await noteStore.getDefaultNotebook(trc, token) : null;
     for (const { guid, title } of unseen)
       await noteStore.updateNote(trc, token, { guid: guid!, title: title!, notebookGuid: heir!.guid! });
@@ -381,7 +385,7 @@ async function applyEdgeChangesToService(
   const was = present && { id: present.srcID, type: present.srcType };
   let parent = was;
   const parentChanges = changes['inputs:parent'];
-  // Null stands for every edge at the port.
+  // Null stands for all edges at the port.
   if (parentChanges?.deletes.some((gone) => gone === null || gone === was?.id)) parent = null;
   const newest = parentChanges?.creates.at(-1);
   if (newest) parent = getEdgeConnection(newest, id) ?? parent;
@@ -431,7 +435,7 @@ async function applyEdgeChangesToService(
     await convertNotebookFromServiceImpl(trc, params, syncContext, notebook, { skipShare });
   }
   const filled = params.isRepeated && wanted && (await params.graphTransaction.getNode(trc, null, wanted));
-  // An earlier try had put the notebook there, and somebody has taken it out since.
+  // An earlier try has put the notebook there, and somebody has taken it out since.
   if (filled && isStashEmpty(filled.outputs.notebooks))
     await params.graphTransaction.deleteNode(trc, PERSONAL_USER_CONTEXT, filled);
   return true;

@@ -1,4 +1,4 @@
-/** What is still to be downloaded of the notes that are kept for use without a connection. */
+/** Records what is still to be downloaded of notes that are kept for offline use. */
 import { isRecord } from '../../core/immutable';
 import { sleep } from '../../core/promises';
 import { firstStashEntry } from '../../core/stash';
@@ -22,9 +22,9 @@ export const OfflineEntityDownloadState = {
 export type OfflineEntityDownloadState =
   (typeof OfflineEntityDownloadState)[keyof typeof OfflineEntityDownloadState];
 
-/** Exists exactly while something of the note is still to come. */
+/** Exists as long as something of the note is still missing. */
 export interface PendingOfflineNoteRecord {
-  /** Seeded without a look at the note: what it needs is found out when its turn comes. */
+  /** The note hasn't been looked at yet: what it needs is found out when its turn comes. */
   needsInit: boolean;
   notebookID: string | null;
   fetchContent?: boolean;
@@ -47,11 +47,11 @@ export async function getOfflineNbsFromLocalSettings(
     const marks: unknown = JSON.parse(text);
     return isRecord(marks) ? (marks as OfflineMarks) : null;
   } catch {
-    // Counts as no marks; the next one starts the record anew.
+    // An unreadable record counts as empty, and the next mark replaces it.
     return null;
   }
 }
-/** The marks are one record, so changes of it follow each other. */
+/** All marks are in one record, so changes must follow each other. */
 let marking: Promise<void> = Promise.resolve();
 export function updateOfflineNbsInLocalSettings(
   trc: Trace,
@@ -136,7 +136,10 @@ export const updateContentDownloadForNote = (
     { NodeFields: { contentDownloaded: value } },
   );
 
-/** By notebook the note that was waiting when we last looked: mostly it still is, and thousands needn't be gone through. */
+/**
+ * By notebook, a note that was waiting at the last look. Mostly it still is, which saves going through thousands of
+ * notes.
+ */
 const lastWaiting = new Map<string, string>();
 const computeContentDownloaded = traceAsync(
   'computeContentDownloaded',
@@ -157,7 +160,7 @@ const computeContentDownloaded = traceAsync(
   },
 );
 
-/** Without a value: whether none of its notes, those in the trash included, waits for anything. */
+/** Without a value, finds out whether no note of the notebook, not even in the trash, waits for anything. */
 export async function updateContentDownloadForNotebook(
   trc: Trace,
   tx: GraphTransaction,
@@ -183,8 +186,8 @@ export async function seedPendingOfflineNotebook(
   await updateContentDownloadForNotebook(trc, tx, notebookID);
 }
 /**
- * Forgets texts that the service has too; what was changed here and hasn't been sent is kept apart from them. Answers the
- * notes' files, for the caller to delete.
+ * Forgets texts that the service has, too. Changes that haven't been sent are stored elsewhere and stay. Returns the
+ * files of the notes, which the caller must delete.
  */
 export async function dropNoteContents(
   trc: Trace,
@@ -207,7 +210,7 @@ export async function dropNoteContents(
   return files;
 }
 
-/** A file whose download the last run didn't finish is downloaded again. */
+/** Marks files whose download the last run didn't finish, so that they are downloaded again. */
 export async function resetOfflineNbsSyncStateOnInit(trc: Trace, storage: GraphStorage): Promise<void> {
   const { NEEDS_DOWNLOAD, IN_PROGRESS } = OfflineEntityDownloadState;
   const ids = await getPendingOfflineNoteIDs(trc, storage);

@@ -1,4 +1,7 @@
-/** People as the service names them: users, identities, bare contacts; one profile for each person and form. */
+/**
+ * People, whom the service names as users, identities or bare contacts. There is one profile for each person in each of
+ * these forms.
+ */
 import { InvalidOperationError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { logger } from '../../core/logger';
@@ -21,7 +24,7 @@ import { convertProfileGuidFromService, convertProfileGuidToService } from './pr
 import { edge, nodeFromService, port, profileRef, QDRS_CONNECTED_IDENTITY_REQUEST_MAX } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
-/** How far a record can be trusted; kept as the node's version. */
+/** How reliable a record is. This is stored as the node's version. */
 export const ProfileSourceConfidence = { SharedNoteMembership: 1, Identity: 2, Source: 3 } as const;
 type Confidence = (typeof ProfileSourceConfidence)[keyof typeof ProfileSourceConfidence];
 type Flag = 'isSameBusiness' | 'isConnected' | 'isBlocked';
@@ -40,7 +43,7 @@ export interface ProfileRecord {
   isConnected?: boolean;
   isBlocked?: boolean;
   status?: ProfileStatusEnum | null;
-  /** Flags that the record really tells, and doesn't merely leave false. */
+  /** The flags that the record really knows, instead of leaving them false. */
   knows?: readonly Flag[];
 }
 
@@ -130,7 +133,7 @@ export const profileFromUserProfile = (profile: TUserProfile, isSameBusiness: bo
 });
 
 type Fields = Record<string, unknown>;
-/** The more reliable record, with what the other one has beyond it. */
+/** The more reliable record, completed from the other one. */
 function mergeProfiles(base: NodeRecord, other: NodeRecord): NodeRecord {
   const fields: Fields = { ...base.NodeFields };
   const timeOf = (from: Fields) => (from.photoLastUpdated as number | null) ?? 0;
@@ -241,7 +244,7 @@ async function updateToService(
   if (!userID) throw new InvalidOperationError('no user id');
   await messageStore.updateProfileBlockStatus(trc, token, userID, Boolean(NodeFields.isBlocked));
   if (!params.isRepeated) return false;
-  // It may have been made before, and another device may have changed it since.
+  // The change may have arrived before, and another device may have changed the profile since.
   const identities = Object.values(profile?.outputs.relatedIdentities ?? {})
     .map(({ dstID }) => Number(convertProfileGuidToService(dstID)))
     .slice(0, QDRS_CONNECTED_IDENTITY_REQUEST_MAX);
@@ -280,7 +283,7 @@ export async function addNewIdentity(
 }
 
 const INVITATION_TYPES = ['UNKNOWN', 'NOTE', 'NOTEBOOK'];
-/** A note or notebook that somebody has sent is an invitation until it is accepted. */
+/** Adds an invitation for a note or notebook that somebody has sent, until the user accepts it. */
 export async function addNewShare(
   trc: Trace,
   params: ConverterParams,

@@ -1,4 +1,4 @@
-/** A person is known by the form in which the service names them, and that form's id. */
+/** A profile's id consists of the form in which the service names the person, and the id of that form. */
 export const convertProfileGuidFromService = (source: string, id: number | string): string =>
   `Profile:${source}:${id}`;
 export const convertProfileGuidToService = (id: string): string => id.slice('Profile:USR:'.length);

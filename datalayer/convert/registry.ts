@@ -1,4 +1,4 @@
-/** Which converter serves which node type, and ids between the service and the graph. */
+/** Finds the converter of a node type, and translates ids between the service and the graph. */
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, LocalSettings, NodeRef } from '../contracts/graph';

@@ -107,7 +107,7 @@ export const isKeptOffline = (params: ConverterParams, notebookID: string): bool
 type AttachmentAttributes = Partial<Omit<TResourceAttributes, 'fileName'>> & {
   Location?: { latitude?: number | null; longitude?: number | null; altitude?: number | null };
 };
-/** Names what has changed alone: the service keeps the rest, which may be newer than what is known here. */
+/** Fills in only what has changed: the service keeps the rest, which may be newer than what is known here. */
 function fillResourceAttributes(
   resource: TResource,
   { Location, sourceURL: _, applicationData: __, ...changes }: AttachmentAttributes,
@@ -158,7 +158,9 @@ export const ResourceConverter = {
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(CoreEntityTypes.Attachment, convertFromService),
-  /** The file has gone ahead of it and is shown from now on. One that follows its new note comes with it. */
+  /**
+   * The file has been uploaded already, and is shown from now on. If it belongs to a new note, it comes with that note.
+   */
   createOnService: async (_trc, _params, _context, _node, _seed, { isLate }) => isLate === true,
   updateToService: traceAsync(CoreEntityTypes.Attachment, updateToService),
   deleteFromService: async () => false,
@@ -193,7 +195,7 @@ async function fetchResourceWithRetry(
     }
 }
 
-/** The ids of the accounts that a conversion outside the executor is made for. */
+/** The account ids for a conversion outside the executor. */
 export async function accountIDs(trc: Trace, tx: ConverterParams['graphTransaction']) {
   const idOf = async (context: string) =>
     (await tx.getSyncContextMetadata(trc, null, context))?.userID ?? NullUserID;
@@ -203,7 +205,7 @@ export async function accountIDs(trc: Trace, tx: ConverterParams['graphTransacti
   };
 }
 
-/** One download brings both recognition and alternate data, so everybody who asks meanwhile shares it. */
+/** One download brings both recognition and alternate data, so callers at the same time share it. */
 export async function fetchAndCacheAttachmentData(
   trc: Trace,
   thriftComm: ThriftComm,

@@ -1,4 +1,4 @@
-/** Sync contexts of what others have shared: their credentials are kept in the secure store, with the context. */
+/** The sync contexts of things that others share. Their credentials are kept in the secure store. */
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, SyncContextMetadata } from '../contracts/graph';
@@ -47,7 +47,7 @@ export async function createSharedNoteSyncContextMetadata(
   if (syncStatePath) await tx.replaceSyncState(trc, syncStatePath, EmptySyncState);
 }
 
-/** Takes everything of that context out of the graph; what other contexts hold too stays. */
+/** Removes a context from the graph. Nodes that are also in other contexts stay. */
 async function deleteContext(trc: Trace, tx: GraphTransaction, syncContext: string): Promise<void> {
   for (const type of [CoreEntityTypes.Notebook, CoreEntityTypes.Note, CoreEntityTypes.Tag] as const)
     for (const node of await tx.getGraphNodesByType(trc, null, type))

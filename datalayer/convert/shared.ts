@@ -1,4 +1,4 @@
-/** Small things that several converters need. */
+/** Functions that several converters need. */
 import { ServiceError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { toHex } from '../../core/sha256';
@@ -54,7 +54,7 @@ export const profileRef = (userID: number | string, source: string = PROFILE_SOU
   type: CoreEntityTypes.Profile,
 });
 
-/** Bytes as the hex text that the graph keeps; a text stays as it is. */
+/** Converts bytes to the hex text that the graph keeps. Text stays as it is. */
 export function convertHashFromService(value: unknown): string | null {
   if (typeof value === 'string') return value;
   if (value instanceof Uint8Array) return toHex(value);
@@ -69,7 +69,7 @@ export function convertHashFromService(value: unknown): string | null {
 
 export const stripUndefined = <T>(value: T | undefined): T | null => (value === undefined ? null : value);
 
-/** What was first known through somebody's share stays external when it is seen through another context. */
+/** A node that was first seen in somebody's share stays external when another context brings it, too. */
 export async function ensureIsExternal(
   trc: Trace,
   { graphTransaction }: ConverterParams,
@@ -104,7 +104,7 @@ export async function checkUserConnection(
   return false;
 }
 
-/** Takes over what the service has confirmed; it may repeat an answer that is older than what is known here by now. */
+/** Stores what the service has confirmed, unless it repeats an old answer and something newer is known here. */
 export async function storeUpdate(
   trc: Trace,
   { graphTransaction }: ConverterParams,
@@ -117,7 +117,7 @@ export async function storeUpdate(
 
 export const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
-/** What synchronization has still to bring, the notes of spaces included. */
+/** The changes that synchronization hasn't fetched yet, including the notes of spaces. */
 export async function* chunksAhead(
   trc: Trace,
   params: ConverterParams,
@@ -144,7 +144,7 @@ export const syncedUpTo = async (
   const state = await graphTransaction.getSyncState<{ lastUpdateCount?: number }>(trc, null, path);
   return state?.lastUpdateCount ?? 0;
 };
-/** Whether somebody has deleted since what an earlier try had made; the service only repeats its answer of that time. */
+/** Whether somebody has deleted what an earlier try had created. The service only repeats its answer of that time. */
 export async function isGoneSince(
   trc: Trace,
   params: ConverterParams,
@@ -154,7 +154,7 @@ export async function isGoneSince(
 ): Promise<boolean> {
   const isNew = !version || version > (await syncedUpTo(trc, params, syncContext));
   if (isNew || (await params.graphTransaction.getNode(trc, null, ref))) return false;
-  // Synchronization has passed it without bringing it: it may have been changed since.
+  // Synchronization has passed this change without bringing the node, which may have been changed since.
   const filter = { includeNotes: true, includeNotebooks: true, includeTags: true, includeSearches: true };
   for await (const { notes, notebooks, tags, searches } of chunksAhead(trc, params, syncContext, filter))
     if ([notes, notebooks, tags, searches].some((list) => list?.some(({ guid }) => guid === ref.id)))
@@ -164,8 +164,8 @@ export async function isGoneSince(
 }
 
 /**
- * Asks for the state that a command has led to. The command has worked even when there is no answer, and must not be
- * reported as failed, or people would invite or publish once more; the next sync brings the state.
+ * Reads the state after a command. If there is no answer, the command has worked all the same, and must not be reported
+ * as failed, or people would invite or publish again. The next sync brings the state.
  */
 export const readOutcome = <T>(answer: Promise<T>): Promise<T | null> =>
   answer.catch((error) => {

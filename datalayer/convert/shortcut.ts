@@ -1,4 +1,4 @@
-/** The service keeps the shortcuts as one ordered list; here each is a node with a sort key of its own. */
+/** Converts shortcuts. The service keeps them as one ordered list; here each is a node with its own sort key. */
 import { RetryError, ServiceError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { LexoRankEndWeight, lexoRank } from '../../core/ranks';
@@ -12,7 +12,7 @@ import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
 export const QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES = 250;
 const PREFIX = 'Shortcut:';
-/** What an entry may lead to, with the fewest and the most parameters. */
+/** The types that an entry may lead to, with the smallest and the largest number of parameters. */
 const KINDS: Readonly<Record<string, readonly [number, number]>> = {
   Note: [1, 2],
   Notebook: [1, 1],
@@ -45,10 +45,10 @@ export const indexed = (nodes: NodeRecord[]): IndexedShortcuts => ({
   nodes,
   nodeMap: new Map(nodes.map((node, i) => [node.id, i])),
 });
-/** The end weight sorts after every key, so as a lower bound it is none. */
+/** The end weight sorts after all keys, so it can't be a lower bound. */
 const between = (low: string, high: string): string => lexoRank(low === LexoRankEndWeight ? '' : low, high);
 
-/** Equal keys make every order that is built on them ambiguous, so they go first. */
+/** Separates equal keys first, since they make every order ambiguous. */
 async function separateEqualKeys(local: IndexedShortcuts, apply: Apply): Promise<void> {
   const { nodes } = local;
   for (let i = 1; i < nodes.length; i++) {
@@ -62,7 +62,7 @@ async function separateEqualKeys(local: IndexedShortcuts, apply: Apply): Promise
   }
 }
 
-/** Brings the local shortcuts into the service's order; those whose place hasn't changed keep their keys. */
+/** Puts the local shortcuts into the service's order. Those whose place hasn't changed keep their keys. */
 export async function reconcileIncomingShortcuts(
   incoming: IndexedShortcuts,
   local: IndexedShortcuts,
@@ -131,7 +131,7 @@ export async function reconcileIncomingShortcuts(
 
 // ---------------------------------------------------------------------------------------------- the converter
 
-/** An entry is the kind and the id of what the shortcut leads to, as JSON. */
+/** Reads an entry: the type and the id of what the shortcut leads to, as JSON. */
 function targetOf(value: string): NodeRef | null {
   let entry: unknown;
   try {
@@ -187,9 +187,9 @@ async function convertFromService(
   return true;
 }
 
-/** Of the list that a change was made in, until it is sent. */
+/** The version of the list in which a change was made, until it is sent. */
 const VERSION = ['shortcuts', 'version'] as const;
-/** Takes over what other devices have made of the list. */
+/** Fetches what other devices have changed in the list. */
 async function read(trc: Trace, params: ConverterParams): Promise<void> {
   const { noteStore, token } = connectAsUser(params);
   const present = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
@@ -197,8 +197,8 @@ async function read(trc: Trace, params: ConverterParams): Promise<void> {
   await params.graphTransaction.replaceSyncState(trc, VERSION, present.updateSequenceNum ?? null);
 }
 /**
- * The service has no call for one shortcut: after the change is made here, the whole list is written. Where it had arrived
- * before, the service leaves the list as others have made it since.
+ * Sends the whole list after a change, since the service has no call for a single shortcut. If the change had arrived
+ * before, the service leaves the list as others have changed it since.
  */
 async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
   const { noteStore, token } = connectAsUser(params);
@@ -227,7 +227,7 @@ export const ShortcutConverter = {
   convertGuidFromService: (guid: string) => PREFIX + guid,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Shortcut, convertFromService),
-  /** It leads nowhere yet; the edge that follows it sends the list. */
+  /** The shortcut leads nowhere yet. The edge that follows it sends the list. */
   async createOnService(trc: Trace, params: ConverterParams, _syncContext: string, node: NodeRecord) {
     await read(trc, params);
     await params.graphTransaction.replaceNode(trc, PERSONAL_USER_CONTEXT, node);

@@ -1,4 +1,4 @@
-/** How a space's board is laid out, and what is pinned in it. The service keeps each preference as one whole map. */
+/** The layout of a space's board, and what is pinned in it. The service keeps each preference as one whole map. */
 import { NotFoundError, RetryError, ServiceError } from '../../core/errors';
 import { isRecord } from '../../core/immutable';
 import { logger } from '../../core/logger';
@@ -46,7 +46,7 @@ const fetches = new Map<string, FetchState>();
 export const getWsPreferencesLastFetch = (workspaceID: string): number | null =>
   fetches.get(workspaceID)?.lastFetch ?? null;
 
-/** Exactly one of the database and the transaction is given. */
+/** Pass either `db` or `tx`. */
 export async function asyncFetchandCacheWsPreferences(
   trc: Trace,
   db: GraphDatabase | null,
@@ -109,7 +109,10 @@ async function spaceOf(context: ResolverContext, node: NodeRecord): Promise<Node
   return space;
 }
 
-/** One preference of a space or of one of its notebooks; fetched when what is known is older than 15 seconds. */
+/**
+ * Reads one preference of a space or of one of its notebooks. It is fetched if the known value is older than 15
+ * seconds.
+ */
 async function readPreference(context: ResolverContext, node: NodeRef, field: string): Promise<unknown> {
   const { db, watcher, thriftComm } = context;
   const found = db ? await db.getNodeWithContext(context, node) : null;
@@ -158,7 +161,7 @@ async function readPreference(context: ResolverContext, node: NodeRef, field: st
   return field === 'layoutStyle' ? (value ?? WorkspaceLayoutStyle.LIST) : value;
 }
 
-/** The fields of the query surface that are read so, by "Type.field". */
+/** The GraphQL fields that are read this way, by "Type.field". */
 export function WorkspaceUIPreferencesResolver(): Record<string, ResolverEntry> {
   const entry = (type: 'Workspace' | 'Notebook', field: string, schema: FieldType): ResolverEntry => ({
     type: schemaToGraphQLType(schema, field),
@@ -219,10 +222,10 @@ export async function updateWorkspaceUiPreferencesToService(
   if (!workspace) throw new NotFoundError(workspaceID, 'Workspace not found in graph');
   const read = () =>
     asyncFetchandCacheWsPreferences(trc, null, tx, params.thriftComm!, workspace, syncContext);
-  // Whole maps are sent, and other devices may have changed the rest of them.
+  // Read them first: whole maps are sent, and other devices may have changed other parts of them.
   await read();
   const { token } = await getAuthForSyncContext(trc, tx, params.authCache, syncContext);
-  /** After a change that may have been made before, others may have followed. */
+  /** If the change may have arrived before, others may have changed the value since, so read it instead. */
   const set = (node: NodeRef, field: string, value: unknown) =>
     params.isRepeated ? read() : tx.setNodeCachedField(trc, node, field, value, {});
 

@@ -18,7 +18,7 @@ async function createOnService(
   return true;
 }
 
-/** The service knows a stack as a field of its notebooks, and the notebooks bring it. */
+/** Does nothing on the service, which knows a stack only as a field of its notebooks. */
 export const StackConverter = {
   nodeType: CoreEntityTypes.Stack,
   convertGuidFromService: (guid: string) => PREFIX + guid,

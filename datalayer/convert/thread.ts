@@ -1,4 +1,7 @@
-/** Conversations. Work chat doesn't show every message, so a thread has markers for all and for the shown ones. */
+/**
+ * Message threads. The work chat doesn't show all messages, so a thread has separate markers for all and for the shown
+ * ones.
+ */
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TContact, TMessage, TUserThread } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -62,7 +65,7 @@ export function populateThreadMaxMessageFields(
     internal_maxMessageID,
     maxMessageID,
     lastMessageSentAt: shown.sentAt ?? 0,
-    // Whoever writes has read what is above.
+    // Whoever writes has read everything before.
     ...(isOwn && { maxReadMessageID: maxMessageID, internal_maxReadMessageID: internal_maxMessageID }),
   };
 }
@@ -89,7 +92,7 @@ const participantsKey = (contacts: readonly TContact[]): string =>
     .map(({ id }) => (id ?? '').toLowerCase())
     .sort()
     .join(';');
-/** A thread of whose people one can't be made out is no other's double. */
+/** Marks threads with an unknown participant, which are never taken for duplicates of others. */
 const UNKNOWN = '?';
 export async function getInternalParticipantsListID(
   trc: Trace,
@@ -159,7 +162,7 @@ async function convertFromService(
     );
   const { threadMaxMessageId: newest } = record.messageThread ?? {};
   if (newest && (record.maxDeletedMessageId ?? 0) >= newest) {
-    // Deleted here or on another device; the next message brings it back.
+    // The thread was deleted, here or on another device. The next message brings it back.
     if (stored) await tx.deleteNode(trc, syncContext, node);
     return false;
   }
@@ -208,7 +211,7 @@ async function deleteFromService(
     const node = await params.graphTransaction.getNode(trc, null, threadRef(id));
     const marked = node?.NodeFields.internal_maxMessageID as string | null | undefined;
     if (!node || !marked) continue;
-    // A chunk that was on its way may have set the marker back behind what has been written here since.
+    // A late chunk may have set the marker back to before messages that were written here since.
     const messages = Object.values(node.outputs.messages ?? {}).map(({ dstID }) => dstID);
     const newest = Math.max(...[marked, ...messages].map(messageNumber).filter(Number.isFinite));
     await messageStore.updateThreadDeleteStatus(trc, token, toService(id), newest);
@@ -226,7 +229,7 @@ async function updateToService(
   const read = NodeFields?.internal_maxReadMessageID as string | null | undefined;
   if (!read) return false;
   const known = (await params.graphTransaction.getNode(trc, null, threadRef(id)))?.NodeFields;
-  // Another device may have read on since.
+  // Another device may have read further since.
   if (messageNumber(String(known?.internal_maxReadMessageID)) > messageNumber(read)) return true;
   await messageStore.updateThreadReadStatus(trc, token, toService(id), messageNumber(read));
   return false;

@@ -1,4 +1,4 @@
-/** What every converter between the service's objects and the graph has in common. Types only. */
+/** The types that all converters between the service's objects and the graph share. */
 import type { Trace } from '../../core/trace';
 import type { AuthData } from '../contracts/auth';
 import type { CoreEntityType } from '../contracts/constants';
@@ -19,11 +19,13 @@ import type { ThriftComm } from '../contracts/stores';
 export type AuthCache = Map<string, AuthData>;
 
 export interface ConverterParams {
-  /** An earlier try may have arrived, and newer values may have followed it. */
+  /** The change may have arrived with an earlier try, and newer values may have followed it. */
   isRepeated?: boolean;
-  /** New things that somebody has deleted since an earlier try had made them: the rest of the change leaves them out. */
+  /**
+   * New nodes that an earlier try has created and somebody has deleted since. The rest of the change leaves them out.
+   */
   gone?: Set<string>;
-  /** New notes that lie elsewhere, or have other tags, than was asked for: nothing puts them back. */
+  /** New notes that are in another place, or have other tags, than was asked for. Nothing moves them back. */
   diverted?: Set<string>;
   graphTransaction: GraphTransaction;
   authCache: AuthCache;
@@ -31,25 +33,25 @@ export interface ConverterParams {
   /** `NullUserID` without a business. */
   vaultUserId: number;
   personalProfile: NodeRecord | null;
-  /** The hidden notebook behind each space, to the space. */
+  /** By the id of its hidden notebook, the id of each space. */
   backingNbToWs: Readonly<Record<string, string>>;
-  /** Only where the user picks the notebooks that are kept offline. */
+  /** Only if the user picks the notebooks that are kept offline. */
   nbsMarkedOffline?: Readonly<Record<string, true>>;
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;
   personalAuth?: AuthData;
   /** Present wherever a converter may call the service. */
   thriftComm?: ThriftComm;
-  /** For the one call that writes a text: the service carries it out once, and remembers that. */
+  /** For the one call that writes a text. The service carries it out once, and remembers that. */
   textComm?: ThriftComm;
-  /** Copies of notes that may lack files yet, with the place of each; what was begun is completed at the next try. */
-  begunCopies?: Record<string, number>;
-  /** Writes them down. */
+  /** The ids of copies of notes that may still lack files or tasks. The next try completes them. */
+  begunCopies?: string[];
+  /** Saves `begunCopies` to disk. */
   keepBegun?(): void;
   copyFile?(trc: Trace, copy: FileCopy): Promise<void>;
-  /** For a copy that the account had no room for: it is sent as soon as there is. */
+  /** For a file copy that the account had no room for. It is sent as soon as there is room. */
   copyLater?(trc: Trace, copy: FileCopy, attachmentID: string, ownerID: number): Promise<void>;
-  /** Tells the command service something once the transaction is through. */
+  /** Sends a command to the command service once the transaction is committed. */
   sendCommand?(trc: Trace, commandName: string, params: Record<string, unknown>): Promise<void>;
 }
 
@@ -58,7 +60,7 @@ interface FilePlace {
   hash: string;
   remoteUrl: string;
 }
-/** A file of one note that another one is to have as well. */
+/** A file of one note that is to be copied to another one. */
 export interface FileCopy {
   auth: AuthData;
   seed: string;
@@ -69,7 +71,7 @@ export interface FileCopy {
 
 export interface PortEdgeChanges {
   creates: EdgeEntry[];
-  /** The node at the other end; null stands for every edge at this port. */
+  /** The ids of the nodes at the other end. Null stands for all edges at this port. */
   deletes: (string | null)[];
 }
 export interface NodeEdgeChanges {
@@ -81,20 +83,20 @@ export interface NodeEdgeChanges {
 }
 
 /**
- * Keeps no state. An operation towards the service answers whether the outcome is stored already: with false the caller
- * makes the local change itself. Creations and updates are made once, even if an answer gets lost, and whatever the service
- * answers to them, or repeats later, is stored only where nothing newer is known.
+ * Converters keep no state. An operation that calls the service returns whether the outcome is stored already; with
+ * false, the caller makes the local change itself. The service carries out creations and updates once, even if an
+ * answer gets lost. Its answers, which it may repeat later, are stored only if nothing newer is known.
  */
 export interface NodeConverter {
   readonly nodeType: CoreEntityType;
   /**
-   * Others may make anew, under the same id, what was deleted. So each deletion is made once, even if its answer gets lost,
-   * and `isRepeated` asks for what has come back.
+   * Set if others may create a deleted node again under the same id. Then each deletion is carried out only once, even
+   * if its answer gets lost, and with `isRepeated` the converter asks for what has come back.
    */
   readonly mayComeBack?: true;
   convertGuidFromService(guid: string): string;
   convertGuidToService(id: string): string;
-  /** True when the graph didn't have the node. */
+  /** Returns true if the graph didn't have the node. */
   convertFromService(
     trc: Trace,
     params: ConverterParams,
@@ -131,7 +133,7 @@ export interface NodeConverter {
     id: string,
     change: NodeChange,
   ): Promise<boolean>;
-  /** A record to try instead, or null when the error stands. */
+  /** Returns another operation to try instead, or null if the error stands. */
   handleErrorToService?(
     trc: Trace,
     error: Error,

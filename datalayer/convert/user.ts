@@ -25,7 +25,7 @@ import { ProfileConverter, profileFromUser } from './people';
 import { edge, nodeFromService, port, profileRef, readOutcome } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
-/** The member of one enumeration that has the same name in the other. */
+/** Finds the member of one enumeration that has the same name in another. */
 function sameName<T extends string>(
   from: Readonly<Record<string, number>>,
   to: Readonly<Record<T, T>>,
@@ -108,7 +108,7 @@ export async function convertUserFromService(
               ? SEND_DAILY_EMAIL
               : DO_NOT_SEND,
         },
-        // Who has left their own trash to a business can't empty it.
+        // In a business only administrators can empty the trash.
         canEmptyTrash: !isVaultUser || roleOf(businessUserInfo?.role) === BusinessUserRole.ADMIN,
       },
     },
@@ -119,13 +119,14 @@ export async function convertUserFromService(
         edge(ref, 'cadenzoProps', { id: CADENZO_PROPS_ID, type: CoreEntityTypes.CadenzoProps }, null),
       ),
       profile: port(edge(ref, 'profile', profileRef(user.id ?? 0), null)),
-      // Notebooks say which of them is the default one.
+      // The notebooks themselves say which of them is the default one.
       defaultNotebook: stored?.outputs.defaultNotebook ?? {},
       userNotebook: stored?.outputs.userNotebook ?? {},
     },
   );
   await tx.replaceNodeAndEdges(trc, syncContext, node);
-  // The service names the others; of the user nobody else tells, and what depends on who made something would never work.
+  // Create the user's own profile here, since nobody else sends it. Without it, everything that depends on who made
+  // something would fail.
   if (!isVaultUser)
     await ProfileConverter.convertFromService(
       trc,
@@ -136,7 +137,7 @@ export async function convertUserFromService(
   return node;
 }
 
-/** Makes another notebook the one in which new notes go. */
+/** Changes the default notebook, in which new notes are created. */
 async function applyEdgeChangesToService(
   trc: Trace,
   params: ConverterParams,

@@ -1,4 +1,4 @@
-/** Spaces. The notes that lie in one directly are in a hidden notebook on the service, which has no node here. */
+/** Spaces. On the service, notes directly in a space are in a hidden notebook, which has no node here. */
 import { absurd } from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
 import {
@@ -111,7 +111,7 @@ async function recordBackingNotebook(
   await tx.replaceSyncState(trc, [...BACKING_TO_SPACE, notebookID], workspaceID);
 }
 
-/** Hangs the notes of the hidden notebook on the space itself. */
+/** Moves the notes of the hidden notebook to the space itself. */
 export async function removeBackingNotebookNode(
   trc: Trace,
   { graphTransaction: tx }: ConverterParams,
@@ -227,7 +227,10 @@ async function updateToService(
   return true;
 }
 
-/** Whoever leaves a space gives up their membership, and the space is theirs no more; unless they have joined again since. */
+/**
+ * On the service, a space is left by giving up the membership. Here it is removed, unless the user has joined it again
+ * since.
+ */
 async function deleteFromService(
   trc: Trace,
   params: ConverterParams,
@@ -264,7 +267,7 @@ async function customToService(
 ): Promise<unknown> {
   const workspaceGuid = given.workspace as string;
   const { noteStore, utilityStore, token } = await connect(trc, params, syncContext);
-  /** Whoever has changed the pins sees them at once. */
+  /** Reads the pins at once, for the user who has changed them. */
   const readPins = async (): Promise<null> => {
     const tx = params.graphTransaction;
     const metadata = await tx.getSyncContextMetadata(trc, null, syncContext);

@@ -1,4 +1,4 @@
-/** The signed-in account's graph as resolvers, plugins and services reach it: the two layers together. */
+/** The signed-in account's graph as resolvers, plugins and services use it: both layers read as one. */
 import { InternalError } from '../../core/errors';
 import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
@@ -86,7 +86,7 @@ export class AccountDatabase implements GraphDatabase {
     const rule = this.storage.config.nodeTypes[ref.type]?.cache?.[path];
     const key = `${ref.type}/${ref.id}/${path}`;
     const filling = this.fillOnce(key, () => fill(node, syncContext));
-    // A stale value may go out at once; what the fill stores brings the watcher back.
+    // Return the stale value now. Once `fill` has stored the new one, the watcher runs again.
     if (cached && rule?.allowStale && context.watcher) {
       filling.catch(() => {});
       return cached;
@@ -99,8 +99,8 @@ export class AccountDatabase implements GraphDatabase {
     }
   }
   /**
-   * One fill for all who ask for the same field at once. Whoever asks after a while gets another try, since the first may never
-   * be answered.
+   * Callers that ask for the same field at the same time share one fill. After `FILL_PATIENCE_MS` the next caller
+   * starts a new one, since the first may never be answered.
    */
   private fillOnce(key: string, fill: () => Promise<unknown>): Promise<unknown> {
     const running = this.fills.get(key);

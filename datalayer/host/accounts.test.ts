@@ -35,7 +35,7 @@ test('two accounts live side by side, and neither sees a note of the other', asy
   await ask('mutation { noteCreate(label: "More of Ben", noteContent: "<qd-note></qd-note>") { result } }');
   await ask(`mutation { SetCurrentUser(userID: "${ann.id}") { success } }`);
   expect(await labels()).toEqual(['Of Ann']);
-  // What waits to be sent goes out under the name of whoever wrote it.
+  // Pending changes are sent in the name of whoever made them.
   await ask(`mutation { SetCurrentUser(userID: "${ben.id}") { success } }`);
   await until('it has arrived', () => running.service.library(ben.id).table('note').size === 2);
   expect(running.service.library(ann.id).table('note').size).toBe(1);
@@ -105,7 +105,7 @@ test('a sign-in that the disk has broken off at its last step can be made again'
   host.sql.open = async (name) => {
     const db = await open(name);
     let writes = 0;
-    // Which account is in use is written down once its file is there.
+    // The current account is stored only once its file is there.
     if (name.startsWith('user-')) {
       host.sql.isFailing = () => assembled.accounts.current !== null && writes++ === 0;
       host.sql.open = open;
@@ -132,7 +132,7 @@ test('a member of a business has the notes of both identities', async () => {
   });
   await ask('mutation { sendMarketingEmail(marketingEmailType: DESKTOP_UPSELL) { success } }');
   expect(running.service.mail).toContainEqual({ to: eva.email, marketingEmailType: 1 });
-  // Its own token ends without anybody noticing.
+  // The business token expires without anybody noticing.
   running.service.accounts.endSessions(vaultUserID, 'expired');
   const vault = running.withToken(running.service.accounts.newToken(vaultUserID, 'web'));
   await vault.note('createNote', {

@@ -1,6 +1,6 @@
 /**
- * The accounts of this device: who they are, what they are authorised by, and the graph of the one that is in use. Auth
- * strings are in the secure store alone; each account's graph has a file of its own, so that none ever sees another's.
+ * The accounts of this device: who they are, their credentials, and the graph of the current one. Auth strings are only
+ * in the secure store. Each account's graph has its own file, so that none ever sees another's.
  */
 import { StorageError, toError } from '../../core/errors';
 import { keyStringForUserID } from '../../core/ids';
@@ -29,21 +29,24 @@ const DEVICE = 'Device';
 const CURRENT = 'CurrentUser';
 /** How soon to retry after the disk was full or failed. */
 export const START_AGAIN_MS = 15_000;
-/** Whatever follows the graph, such as the search, waits this long after a change: its answer and the lists come first. */
+/**
+ * Listeners of the graph, such as the search, wait this long after a change, so that its answer and the lists come
+ * first.
+ */
 const LEISURE_MS = 50;
-/** After a start it waits for the first screens, too. */
+/** After a start they wait this long, so that the first screens come first. */
 const FIRST_LEISURE_MS = 1000;
 
 interface StartOptions {
   noSync: boolean;
-  /** The account was in use until just now, and the screens don't know of any break. */
+  /** The account was in use until just now, and the screens haven't noticed the interruption. */
   isContinued?: boolean;
 }
-/** What runs for the account in use; built by whoever assembles the data layer. */
+/** The work that runs for the current account. Whoever assembles the data layer creates it. */
 export interface AccountWork {
   start(options: StartOptions): Promise<void>;
   stop(): Promise<void>;
-  /** Sends what is pending, within a time limit; answers whether anything is left. */
+  /** Sends pending changes within a time limit. Returns whether any are left. */
   flush(limit: number): Promise<boolean>;
 }
 export interface Account {
@@ -57,14 +60,14 @@ export interface AccountsOptions {
   types: readonly { typeDef: NodeTypeDef; indexConfig: NodeIndexConfig }[];
   dependencies: Dependencies;
   hooks: Pick<StoreHooks, 'onDelete'>;
-  /** The tokens of the personal and the business account, taken from the account's auth string. */
+  /** Finds the token of the personal or business context in the account's auth string. */
   tokenOf(auth: string, context: string): string | null;
   makeWork(userID: number, store: GraphStore, accounts: Accounts): AccountWork;
-  /** The account in use is another one, or none. */
+  /** Called when another account has become the current one, or none. */
   onSwitch(): void;
-  /** An account is authorised by another record than before, or is in another state. */
+  /** Called when an account's credentials or its state have changed. */
   onAuthChange?(old: string | null, next: string | null): void;
-  /** Nothing of the user stays on this device. */
+  /** Called when all data of a user has been removed from this device. */
   onRemoved?(userID: number): Promise<void>;
 }
 
@@ -81,7 +84,7 @@ export class Accounts implements MultiUserProvider {
   private account: Account | null = null;
   private turn: Promise<unknown> = Promise.resolve();
   private isReplacing = false;
-  /** Who is signed in, until it has been written to disk. */
+  /** Who is signed in, as long as that isn't written to disk. */
   private unstored: { userID: number | null } | null = null;
 
   private constructor(options: AccountsOptions, device: KeyValueTables) {
@@ -147,14 +150,15 @@ export class Accounts implements MultiUserProvider {
     );
     if (!record) return null;
     const token = await this.token(userID);
-    // The browser may lose it, as when the disk is full: nothing would come down, and nobody would say why.
+    // The browser may lose the token, for example when the disk is full. Without this state, nothing would be
+    // synchronized and nobody would know why.
     const isLost = token === null && record.state === AuthState.Authorized;
     return { ...record, token, ...(isLost && { state: AuthState.BadAuthToken }) };
   }
   async setAuthTokenAndState(trc: Trace, { token, ...record }: AuthTokenAndState): Promise<void> {
     const { userID } = record;
     const old = await this.token(userID);
-    // The secret first: a state without it would claim a sign-in that isn't there.
+    // Store the secret first: a state without it would claim a sign-in that isn't there.
     if (token === null) await this.options.host.secureStore.remove(this.tokenKey(userID));
     else await this.options.host.secureStore.set(this.tokenKey(userID), token);
     this.tokens.set(userID, token);
@@ -162,7 +166,7 @@ export class Accounts implements MultiUserProvider {
       await this.put(trc, AUTH, keyStringForUserID(userID), record);
       await this.tellState(trc, userID, record.state);
     } finally {
-      // Whatever the disk says, the old token is gone.
+      // Even if the disk has failed, the old token has been replaced.
       this.options.onAuthChange?.(old, token);
     }
   }
@@ -172,15 +176,15 @@ export class Accounts implements MultiUserProvider {
     await this.put(trc, AUTH, keyStringForUserID(userID), null);
     await this.tellState(trc, userID, AuthState.NoAuth);
   }
-  /** Change handlers of the account's store learn of a sign-out through this value. */
+  /** Writes the state into the account's store, where change handlers learn of a sign-out. */
   private async tellState(trc: Trace, userID: number, state: AuthState): Promise<void> {
     if (this.account?.userID !== userID) return;
     const { keyValues, journal } = this.account.store;
     await keyValues
       .transact(trc, 'AuthState', (tx) => tx.setValue(trc, AUTH, 'AuthState', state))
-      // The sign-in or sign-out itself is done.
+      // The sign-in or sign-out itself has succeeded.
       .catch((error) => logger.warn('The account could not be told its new state', toError(error)));
-    // It may be closed next.
+    // Don't wait: the store may be closed next.
     journal.tellNow();
   }
 
@@ -231,7 +235,7 @@ export class Accounts implements MultiUserProvider {
         });
     }
   }
-  /** Nobody is left to ask for it again. */
+  /** Tries again later by itself, since nobody will ask for it again. */
   private removeLater(trc: Trace, userID: number): void {
     setTimeout(() => {
       const remove = async () => {
@@ -244,14 +248,14 @@ export class Accounts implements MultiUserProvider {
       });
     }, START_AGAIN_MS);
   }
-  /** What the user has written and nobody has confirmed waits for the next sign-in. */
+  /** Removes a user's data, unless it has changes that the service hasn't confirmed. They wait for the next sign-in. */
   private async removeData(userID: number): Promise<void> {
     const files = this.filesOf(userID);
     if (await files.exist()) {
       const { store } = await files.open((db) => this.makeStore(userID, db));
       const isUnsent = store.isUnsent || isRescueOpen(store.disk.db);
       const trc = createTraceContext('removeData');
-      // The tokens of shares aren't in the file.
+      // This also removes the tokens of shares, which aren't in the file.
       if (!isUnsent) await store.transact(trc, 'removeData', (tx) => tx.clearAllData(trc));
       store.close();
       if (isUnsent) {
@@ -286,14 +290,14 @@ export class Accounts implements MultiUserProvider {
         if (former !== null) await this.reopen(trc, former);
         throw error;
       }
-      // Its work asks who is signed in.
+      // Start the work only now, since it asks who is signed in.
       await this.startWork({ noSync: activation?.noSync ?? false });
       if (isSwitch) logger.info(userID === null ? 'Nobody is signed in' : 'Switched to another account');
       this.options.onSwitch();
     });
   }
 
-  /** The other account can't be opened; this one goes on. */
+  /** Goes back to this account, because the other one can't be opened. */
   private async reopen(trc: Trace, userID: number): Promise<void> {
     await this.openAccount(trc, userID, null);
     await this.startWork({ noSync: false });
@@ -306,7 +310,7 @@ export class Accounts implements MultiUserProvider {
       await account?.work.start(options);
     } catch (error) {
       if (!(error instanceof StorageError)) throw error;
-      // What is on the device can be read all the same.
+      // The data on the device can be read all the same.
       logger.error('The disk fails; the account is started again later', error);
       setTimeout(() => {
         void this.inTurn(async () => {
@@ -319,7 +323,7 @@ export class Accounts implements MultiUserProvider {
   private filesOf(userID: number): StoreFiles {
     return new StoreFiles(this.options.host.sql, `user-${keyStringForUserID(userID)}`, ACCOUNT_LAYOUT);
   }
-  /** The file turns out to be damaged while it is in use: a new one takes its place at once. */
+  /** Replaces the file of an open account that turns out to be damaged. */
   private replaceFile(damaged: Account): void {
     this.openAnew(damaged, (files, make) => files.replace(make));
   }
@@ -378,7 +382,7 @@ export class Accounts implements MultiUserProvider {
     open: OpenFiles = (files, make) => files.open(make),
   ): Promise<void> {
     let account: Account | null = null;
-    // What is found while it is being opened is answered there.
+    // Damage that is found while the file is being opened is handled there.
     const onDamage = () => {
       if (account && this.account === account) this.replaceFile(account);
     };
@@ -413,7 +417,7 @@ export class Accounts implements MultiUserProvider {
       account.store.close();
     }
   }
-  /** What fails at its end, as on a bad disk, keeps nobody in it. */
+  /** Closes the account even if that fails, as on a bad disk. */
   private leaveAccount(): Promise<void> {
     return this.closeAccount().catch((error) => logger.warn('An account ended badly', toError(error)));
   }

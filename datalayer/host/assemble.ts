@@ -1,4 +1,4 @@
-/** Puts the data layer together for one worker: accounts, engine, surface and plugins. */
+/** Assembles the data layer for one worker: accounts, engine, GraphQL schema and plugins. */
 import type { GraphQLSchema } from 'graphql';
 import { createLogger } from '../../core/logger';
 import { sleep } from '../../core/promises';
@@ -29,7 +29,7 @@ import { DataEngine } from './engine';
 
 const logger = createLogger('vellora-core');
 
-/** For how long a call may still be answered when its account is closed. */
+/** How long a running call may still be answered while its account is being closed. */
 const GRACE_MS = 1000;
 
 export interface VelloraParams extends TelemetrySettings {
@@ -84,7 +84,7 @@ export async function assemble(
   });
   const pluginContext: PluginContext = {
     featureFlags,
-    // The service has its files on the account's own host.
+    // The service keeps these files on the account's own host.
     fileResolver: FileResolverDI({ getServiceHostSkipCache: async (urlHost) => urlHost }, urlToNativeCache),
   };
   const contributions = collectContributions(plugins, pluginContext);
@@ -168,7 +168,7 @@ export async function assemble(
       localSettings: theAccounts().localSettings,
       graph: store.combined,
     };
-    /** Each is done once; after a failure of the disk the next start goes on with the one that failed. */
+    /** Each step is done once. If the disk fails, the next start goes on with the step that has failed. */
     const firstSteps: ((trc: Trace, isContinued: boolean) => Promise<void> | undefined)[] = [
       // Before the first change, so that listeners miss none.
       ...plugins.map((plugin) => () => plugin.defineStorageAccess?.(access)),
@@ -221,7 +221,7 @@ export async function assemble(
     onSwitch: () => engine?.refreshAll(),
     onAuthChange(old, next) {
       deps.onAuthChange?.(old, next);
-      // Some may have been put off until the next sign-in.
+      // Some changes may have been waiting for the next sign-in.
       if (next) current()?.mutations.resume();
     },
     ...(deps.onRemoved && { onRemoved: deps.onRemoved }),

@@ -1,4 +1,4 @@
-/** The worker's side of the message bridge: every window talks to the engine through it. */
+/** The worker's side of the message bridge, through which all windows talk to the engine. */
 import { NotFoundError, serializeError } from '../../core/errors';
 import { safeParse, safeStringify } from '../../core/json';
 import { createLogger, type LogLevel, setLogLevel } from '../../core/logger';
@@ -31,7 +31,7 @@ export interface UploadFileParams {
   applicationData?: string;
 }
 
-/** What the bridge passes on. */
+/** The functions to which the bridge passes requests. */
 export interface Engine {
   getData(
     query: string,
@@ -54,7 +54,7 @@ export interface Engine {
   uploadFile(params: UploadFileParams): Promise<{ uploadedNodeID: string }>;
 }
 
-/** All fields that requests may carry; each action uses its own. */
+/** All fields that requests may have. Each action uses its own. */
 interface RequestData {
   watcherGuid?: string;
   active: boolean;
@@ -67,7 +67,7 @@ interface RequestData {
   logLevel: LogLevel;
 }
 
-/** The page sends its events and metrics along with its trace. */
+/** Records the events and metrics that the page sends along with its trace. */
 function handToTelemetry({ context, name, args }: TraceEvent): void {
   if (!args) return;
   if (context === 'metric') recordMetric(args);
@@ -131,7 +131,7 @@ export class MessageBridge {
   private readonly renderers = new Map<string, { watchers: Set<string> }>();
   private readonly recorders = new Map<string, RendererTraceRecorder>();
 
-  /** `tellActivity` hears of every message, but never of what is in it. */
+  /** `tellActivity` is called for every message, but never with its contents. */
   constructor(
     engine: () => Engine,
     post: (text: string) => void,

@@ -9,7 +9,7 @@ beforeAll(async () => {
 afterAll(() => running.end());
 
 let people = 0;
-/** A person with one device; `run` makes a change as the screens do and answers its result. */
+/** A user with one device. `run` makes a change as the screens do, and returns its result. */
 async function person() {
   const email = `p${people++}@example.com`;
   const { id } = running.service.accounts.create({ email, password: 'secret1', name: 'Ann' });
@@ -68,7 +68,7 @@ test('changes of notes, notebooks, stacks, tags, searches and shortcuts reach th
   expect(library.defaultNotebook.guid).toBe(trips);
   expect(library.search(search).name).toBe('Older');
   expect(JSON.stringify(library.preferences())).toContain(note);
-  // Nothing was taken for a collision.
+  // No copy was made, since there was no conflict.
   expect(library.table('note').size).toBe(1);
   expect(await ask(`{ Note(id: "${note}") { content { hash content } } }`)).toEqual({
     Note: { content: { hash, content: noteContent } },
@@ -117,7 +117,7 @@ test('what was done without a connection arrives as one history, without a copy 
     text('c'),
   ]);
 
-  // The notes of a deleted notebook lie in the trash, at once and when the service has confirmed it.
+  // The notes of a deleted notebook are in the trash at once, and still are when the service has confirmed it.
   await run('notebookDelete', { notebook });
   const inTrash = { TagList: { list: [{ refsCount: 0 }, { refsCount: 0 }] } };
   expect(await read()).toMatchObject(inTrash);

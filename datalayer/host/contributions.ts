@@ -1,4 +1,4 @@
-/** What the plugins add to the data layer, and the data layer's own beside it. */
+/** Collects what the plugins add to the data layer. */
 import type { MutationRule, MutatorDefinition } from '../contracts/graph';
 import type {
   BackgroundWork,
@@ -20,12 +20,12 @@ export interface Contributions {
   mutationRules: readonly MutationRule[];
   backgroundWork: Readonly<Record<string, BackgroundWork>>;
   fileUploaders: Readonly<Record<string, FileUploader>>;
-  /** What may be uploaded into that field of a node. */
+  /** What may be uploaded into a field of a node. */
   uploadDef(nodeType: string, field: string): BlobUploadDef | undefined;
   names: DefinedNames;
 }
 
-/** Two that define one name are an error, which ends the start. */
+/** If two plugins define the same name, that is an error, and the data layer doesn't start. */
 export function collectContributions(plugins: readonly Plugin[], context: PluginContext): Contributions {
   const names = new DefinedNames();
   const types: Record<string, EntityTypeEntry> = {};

@@ -18,7 +18,7 @@ const hash = md5(picture);
 type Answer = Record<string, Record<string, unknown>>;
 
 let people = 0;
-/** Somebody with notes of their own and of a business, and one device. */
+/** A member of a business with notes in both accounts, and one device. */
 async function member() {
   const email = `copies${people++}@example.com`;
   const { id } = running.service.accounts.create({ email, password: 'secret1' });
@@ -26,7 +26,7 @@ async function member() {
   const own = running.service.library(id);
   const business = running.service.library(-(100 + people));
   const phone = await signedInClient(running.url, email);
-  // Read without a query: synchronization rests while somebody asks.
+  // Read the store directly: a query would make synchronization pause.
   const { confirmed } = phone.assembled.accounts.current!.store;
   const notebooks = await until('the notebooks of both are there', async () => {
     const found = await confirmed.getGraphNodesByType(createTraceContext('test'), null, 'Notebook');
@@ -45,7 +45,7 @@ async function member() {
     sent: () =>
       until('everything is sent', async () => {
         const isUnsent = await phone.assembled.accounts.current!.work.flush(10_000);
-        // The network coming back ends every pause.
+        // When the network comes back, nothing waits for its next try.
         phone.host.setOnline(false);
         phone.host.setOnline(true);
         return !isUnsent;
@@ -125,7 +125,7 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
   expect(moved.tagGuids.map((tag) => business.tag(tag).name)).toEqual(['Rome']);
   expect(moved.resources.map((guid) => business.resource(guid))).toMatchObject([{ hash, active: true }]);
   expect(() => own.note(note)).toThrow();
-  // What was deleted and what was made may arrive one after the other.
+  // The deletion and the new tag may arrive one after the other.
   await expect.poll(labels).toEqual([{ label: 'Rome' }]);
   expect(await ask(`{ Note(id: "${result}") { tasks { label } } }`)).toEqual({
     Note: { tasks: [{ label: 'Pack' }] },
@@ -155,7 +155,7 @@ test('a move that the other account refuses, or the end of the app breaks off, l
   await expect.poll(() => shown()).toEqual(whole);
   expect([own.note(note).resources.length, business.table('note').size]).toEqual([1, 0]);
 
-  // The note is there, its picture isn't yet.
+  // The note has arrived, its picture hasn't yet.
   running.service.switches.chance = (method) => (method === 'upload' ? { status: 503 } : undefined);
   const { result } = await run(move);
   await until('the note is made', () => business.table('note').has(String(result)));

@@ -1,4 +1,4 @@
-/** What the engine is put together with: the way to the service, synchronization and the plugins. */
+/** What the engine is assembled from: the service, synchronization and the plugins. */
 import type { Trace } from '../../core/trace';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { NodeRecord } from '../contracts/graph';
@@ -17,7 +17,7 @@ export interface Deps {
   ids: IdSource;
   bestContext(trc: Trace, node: NodeRecord, store: GraphStore): Promise<string | null>;
   executors(of: { store: GraphStore; mutations(): MutationEngine }): MutationEngineOptions['executors'];
-  /** For files of nodes whose type has no uploader of its own. */
+  /** The uploader for files of nodes whose type has none of its own. */
   uploaderOf(store: GraphStore): FileUploader | null;
   tokenOf(auth: string, context: string): string | null;
   vaultUserOf(auth: string): number | null;
@@ -37,7 +37,7 @@ export interface SyncedAccount {
   emit(event: VelloraEvent): void;
 }
 
-/** Keeps the account in step with the service. */
+/** Keeps the account synchronized with the service. */
 export interface SyncWork {
   start(options: { noSync: boolean }): Promise<void>;
   stop(): Promise<void>;
@@ -45,9 +45,9 @@ export interface SyncWork {
   isComplete(trc: Trace): Promise<boolean>;
   /** Tries again at once, since the network may be back. */
   retryNow(): void;
-  /** Tells the service what belongs to changes that it has confirmed; done when everything is sent or has to wait. */
+  /** Sends the commands that belong to confirmed changes. Resolves when all are sent or have to wait. */
   sendCommands(): Promise<void>;
-  /** The account's data has been removed from the device. */
+  /** Called when the account's data has been removed from the device. */
   onCleared(trc: Trace): Promise<void>;
   /** Pauses background work, since the user is waiting for something. */
   suppress(): void;

@@ -13,11 +13,11 @@ beforeAll(async () => {
 });
 afterAll(() => running.end());
 
-/** Long enough for a machine that has other things to do as well. */
+/** Waits long enough for a busy machine. */
 const poll = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 });
 const text = (...lines: string[]) =>
   `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
-/** A line that is put behind the last one of the text. */
+/** A change that adds a line to the end of the text. */
 const added = (below: string, base: number, revision: number, line: string): BlockChanges => ({
   base,
   baseLength: below.length,
@@ -30,7 +30,7 @@ const added = (below: string, base: number, revision: number, line: string): Blo
 const nothing = { text: null, hash: null, label: null };
 
 let people = 0;
-/** A device with the note "A" in its list; `restart` is the program's end, of which nobody was told, and next start. */
+/** A device with the note "A" in its list. `restart` kills the app without warning and starts it again. */
 async function setUp(noteSizeMax?: number) {
   const email = `draft${++people}@example.com`;
   const { id } = running.service.accounts.create({ email, password: 'secret1' });
@@ -94,7 +94,7 @@ async function setUp(noteSizeMax?: number) {
       await assembled.close();
       client = await testClient(running.url, { host });
     },
-    /** Title and text of all notes. */
+    /** The titles and texts of all notes. */
     async notes() {
       const { list } = await ask<{ list: { id: string }[] }>('{ NoteList { list { id } } }');
       const notes = await Promise.all(
@@ -137,7 +137,7 @@ test('what was typed and not saved is there at the next start', async () => {
   await expect(keep('s', { h: 'unknown', c: added(text('one'), 0, 1, 'two') })).resolves.toBe(false);
   await expect(keep('s', { c: added(text('refused'), 0, 1, 'two') })).resolves.toBe(false);
   await keep('s', { c: added(text('one'), 0, 1, 'two') });
-  // This much was saved, and the end came before the journal heard of it.
+  // The note was saved up to here, and the app ended before the journal knew that.
   await write(note, text('one', 'two'));
   await keep('s', { h: 'whatever', c: added(text('one', 'two'), 1, 2, 'three') });
   await device.restart();
@@ -294,7 +294,7 @@ test('a text that can’t be saved is told, kept, and shown to the next editor',
   await device.restart();
   expect(await notes()).toEqual(['A one']);
   expect(await device.take('s2')).toEqual({ text: text('one', long), hash: md5(text('one')), label: null });
-  // Shortened there, it fits.
+  // Once it has been shortened there, it fits.
   const below = text('one', long);
   const changes = {
     ...added(below, 1, 2, ''),
@@ -311,7 +311,7 @@ test('a text that can’t be saved is told, kept, and shown to the next editor',
   await device.close();
 });
 
-/** A note whose service has less room than the device knows, a text that is too long, and the way to make room again. */
+/** A note that is too long for the service, although the device doesn't know that yet, and a way to make room again. */
 async function setUpFull(less: object = { noteSizeMax: 50 }) {
   const device = await setUp();
   await device.sync();
@@ -320,7 +320,7 @@ async function setUpFull(less: object = { noteSizeMax: 50 }) {
   accounts.update(device.userID, { limits: { ...limits, ...less } });
   const makeRoom = async () => {
     accounts.update(device.userID, { limits });
-    // The first run after a start may have asked for the limits before.
+    // The first run after a start may have asked for the limits before they changed.
     await until('the device knows of it', async () => {
       await device.sync();
       const known = device.limits();
@@ -340,14 +340,14 @@ test('a text that the service refuses is kept and shown to the next editor', asy
   const { long, makeRoom, ...device } = await refused();
   await device.restart();
   await poll(() => device.take('s')).toEqual({ text: long, hash: md5(text('one')), label: null });
-  // As soon as the device knows that there is room again.
+  // It is saved as soon as the device knows that there is room again.
   await makeRoom();
   await device.save('s');
   await poll(device.texts).toEqual([long]);
   await device.close();
 });
 
-/** The note's text may show the file, which is only on the device. */
+/** A file that the service has refused, so that it is only on the device. The note's text may show it. */
 async function refusedFile() {
   const device = await setUpFull({ resourceSizeMax: 5 });
   const hash = await device.attach('a long file');
@@ -477,7 +477,7 @@ test('refused new notes that say nothing but their titles stay apart, and come b
     );
   device.setOnline(true);
   await until('both are refused', async () => (await device.journal()).length === 4);
-  // The editor of the first one had more to say, and another one never got so far.
+  // The editor of the first note had written more. Another one had only just begun.
   await keep('P', { ...newNote, ...titled('Plan') });
   const below = DEFAULT_NOTE_CONTENT;
   await keep('R', { ...newNote, b: below, c: added(below, 1, 2, 'first'), ...titled('R') });
@@ -513,7 +513,7 @@ test.each(['in the journal', 'in a note of its own'])(
 
 test('what was written on a refused text takes its place when it is saved', async () => {
   const { long, ...device } = await refused();
-  // Its editor is still open.
+  // The note's editor is still open.
   const order = [[0, 9], 2, [long.length - 10, long.length]];
   await device.keep('s', { h: md5(long), b: long, c: { ...added(long, 1, 2, 'short'), order } });
   await device.write(device.note, text('short'));

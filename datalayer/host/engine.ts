@@ -1,4 +1,4 @@
-/** The data layer as the bridge sees it: documents, subscriptions and uploads over the account in use. */
+/** The data layer for the bridge: documents, subscriptions and uploads of the current account. */
 import { InvalidOperationError, MissingParameterError, NotFoundError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { Priority } from '../../core/priority';
@@ -34,7 +34,7 @@ interface Upload {
 export class DataEngine implements Engine {
   private readonly deps: EngineDeps;
   private readonly requests: Requests;
-  /** A change is answered before the lists are read again. */
+  /** Waits a turn, so that changes are answered before lists are read again. */
   private readonly live = new LiveQueries((run) => setTimeout(run, 0));
   private readonly uploads = new Map<string, Upload>();
 
@@ -83,7 +83,7 @@ export class DataEngine implements Engine {
   async unSubscribe(watcherGuid: string): Promise<void> {
     this.live.end(watcherGuid);
   }
-  /** The account in use has changed, so every answer may be different. */
+  /** Call it when the current account has changed, so that every answer may be different. */
   refreshAll(): void {
     this.live.invalidateAll();
   }
@@ -106,7 +106,7 @@ export class DataEngine implements Engine {
     if (!upload) throw new NotFoundError(context, 'Unknown upload');
     return upload;
   }
-  /** A chunk is Base64 text of a part of the file. */
+  /** `chunk` is a part of the file as Base64. */
   async uploadChunk(chunk: string, context: string): Promise<void> {
     const upload = this.upload(context);
     const bytes = Uint8Array.from(atob(chunk), (c) => c.charCodeAt(0));

@@ -1,4 +1,4 @@
-/** Starts the stream of changes for an account, with a watcher that tells whether its service is up. */
+/** Starts an account's stream of changes, and checks whether its service is available. */
 import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
@@ -21,12 +21,12 @@ import type { SyncEngineDI } from '../sync/types';
 const logger = createLogger('vellora-core');
 const AVAILABILITY = ['SyncManager', 'EventSyncAvailable'] as const;
 
-/** The program that starts the data layer may set each of them. */
+/** Settings that the program may pass when it starts the data layer. */
 export interface EventChannelSettings {
   isEnabled?: boolean;
-  /** All types ("*"), or the names and groups of some; without it those that live on the stream alone. */
+  /** "*" for all types, or the names and groups of some. By default those that come on the stream alone. */
   entityFilter?: EventManagerDI['vantleEntityFilter'];
-  /** Asked in place of the service itself whether it is up. */
+  /** The address to ask whether the service is available, in place of its own. */
   serviceAvailabilityOverrideUrl?: string;
 }
 export interface EventChannelDeps extends EventChannelSettings {
@@ -97,7 +97,7 @@ export function eventChannelStarter(
         try {
           await switchEventSync(t, !isAvailable);
         } catch (error) {
-          // The next change of availability tries again.
+          // The next change of availability will try again.
           logger.error('Event sync could not be switched', error);
         }
       },

@@ -31,7 +31,7 @@ const photo = new TextEncoder().encode('a photo');
 const identity = { deviceIdentifier: 'phone' };
 let people = 0;
 
-/** Somebody who does one thing of every kind without a connection. */
+/** A user who makes one change of every kind while offline. */
 async function busyPerson() {
   const email = `busy${people++}@example.com`;
   const { id } = running.service.accounts.create({ email, password: 'secret1' });
@@ -118,7 +118,7 @@ async function busyPerson() {
 }
 type Library = Awaited<ReturnType<typeof busyPerson>>['library'];
 
-/** What the service has, by the names that people see. */
+/** Everything that the service has, by the names that people see. */
 function contentsOf(library: Library) {
   const all = <T>(table: Parameters<Library['table']>[0]) => [...library.table<T>(table).values()] as T[];
   const tagName = (guid: string) => library.tag(guid).name;
@@ -177,7 +177,7 @@ const kept = {
   notes: everything.notes.map((note) => (note.startsWith('Rome') ? rome : note)),
 };
 
-/** Begins some trouble and answers what ends it. */
+/** Causes a problem. Returns a function that ends it. */
 type Trouble = (host: FakeWorkerHost) => (() => void) | Promise<() => void>;
 const isWrite = (method: string) => /^(create|update|expunge|upload|untag|set)/.test(method);
 const service =
@@ -237,7 +237,7 @@ test.each<[string, Trouble, typeof everything?]>([
   [
     'PERMISSION_DENIED',
     user(QDRSErrorCode.PERMISSION_DENIED),
-    // The file of a note that may not be written goes on in a note of one's own.
+    // The file of a note that may not be changed goes into a note of the user's own.
     {
       ...kept,
       notes: kept.notes.flatMap((note) =>
@@ -250,7 +250,7 @@ test.each<[string, Trouble, typeof everything?]>([
   [
     'not found',
     service({ exception: new QDRSNotFoundException({ identifier: 'Thing', key: 'k' }) }),
-    // What was to be done with something that is gone goes with it, but no words and no file.
+    // Changes to something that is gone are dropped, but no text and no file is.
     {
       notes: expect.arrayContaining([
         rome,
@@ -316,7 +316,7 @@ test.each<[string, (person: Awaited<ReturnType<typeof busyPerson>>) => unknown]>
     const answer = await fetch(address, options);
     const { signal, body } = options ?? {};
     const [name] = body ? /[a-z]{4,}/i.exec(new TextDecoder().decode(body as Uint8Array))! : [];
-    // The first of each kind has arrived, and nobody hears of it.
+    // The first call of each kind arrives, but its answer never does.
     if (!signal || !name || silent.has(name)) return answer;
     silent.add(name);
     return new Promise((_, fail) => signal.addEventListener('abort', () => fail(signal.reason)));

@@ -1,4 +1,4 @@
-/** The plugins of the data layer: one line each, in the order in which the engine asks them. */
+/** The plugins of the data layer, in the order in which the engine asks them. */
 import { getQDBoardPlugin } from '../boards';
 import type { Plugin, PluginDeps, PluginFactory } from '../contracts/plugins';
 import { getApplicationDataPlugin } from '../plugins/applicationData';
@@ -62,7 +62,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
 ];
 
 export interface DeviceConfiguration {
-  /** What the start of the data layer brings itself; it comes first. */
+  /** The plugins of the data layer's own start, which come first. */
   plugins: readonly Plugin[];
 }
 export const setupDevicePlugins = ({ plugins }: DeviceConfiguration, deps: PluginDeps): Plugin[] => [

@@ -34,7 +34,7 @@ test('files of a drive are told of one by one, and remembered for a while', asyn
   await expect(ask('a')).rejects.toThrow();
   connectGoogle(running.service, id, 'drive');
   put('drive', { id: 'a', name: 'The "big" plan', size: '12' } as { id: string });
-  // An id comes from a link that anybody may have written.
+  // The id comes from a link, which anybody may have written.
   const odd = 'x\r\n\r\nGET /elsewhere';
   await expect(ask('a', odd)).resolves.toEqual([
     { reason: 'success', fileId: 'a', data: { label: 'The "big" plan', fileSize: 12 } },
@@ -91,7 +91,7 @@ test('the events of all calendars are read, and one broken calendar keeps nobody
   const events = await get<{ id: string; summary: string }[]>(
     `{ calendarEvents(from: ${Date.UTC(2026, 0, 5)}) { id summary start isAllDay displayColor links } }`,
   );
-  // The broken one is tried twice.
+  // The broken calendar is tried twice.
   expect(listed).toHaveBeenCalledTimes(3);
   expect(events).toHaveLength(252);
   expect(events[0]).toMatchObject({

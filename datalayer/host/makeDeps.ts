@@ -1,4 +1,4 @@
-/** Binds the engine to the service, to synchronization and to the plugins. */
+/** Connects the engine with the service, synchronization and the plugins. */
 import { createTraceContext } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { OfflineContentStrategy } from '../contracts/plugins';
@@ -105,7 +105,7 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
           offlineContentStrategy,
           stagedBlobManager: access.stagedBlobsOf(store),
           keepFile: (trc, file) => keepFile(trc, store, file),
-          keepPending: (mutation) => store.savePending(mutation),
+          keepPending: (mutation) => store.updatePending(mutation),
           vaultUserProvider: { getVaultUserID: () => synchronization.engineOf(store)?.vaultUserId || null },
           dispatchCustomCommand: async (...command) => synchronization.outboxOf(store)?.keep(...command),
         }),
@@ -123,7 +123,7 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
       synchronization.onAuthChange();
     },
     async onRemoved(userID) {
-      // There may be none yet.
+      // There may be no such folder.
       await host.files.unlink(searchFolderOf(host.files, userID)).catch(() => {});
       await resourceManager.deleteCacheForUser(createTraceContext('onRemoved'), userID);
     },

@@ -83,7 +83,7 @@ test('a plugin brings a node type and its changes', async () => {
   host.setOnline(false);
   const create = (more: string) => ask(`mutation { choreCreate(note: "${note}", ${more}) { result } }`);
   const { choreCreate: first } = (await create('label: "Pack"')) as { choreCreate: { result: string } };
-  // Whoever says null means it.
+  // An explicit null is passed on.
   await create('label: "Rest", dueDate: null');
   await ask(`mutation { choreTick(chore: "${first.result}", isDone: true) { success } }`);
   expect(await ask(`{ Note(id: "${note}") { chores { label isDone dueDate } } }`)).toEqual({
@@ -147,7 +147,7 @@ test('the commands of a change follow it once each, whatever becomes of them, an
   });
   const { switches } = running.service;
   switches.next('noteTouched', { status: 503 });
-  // Somebody else may answer in the service's place.
+  // A proxy may answer in place of the service.
   switches.next('noteTouched', { status: 404 });
   switches.next('noteTouched', { drop: 'after' });
   await ask(`mutation { noteSetLabel(note: "${note}", label: "New") { success } }`);

@@ -1,4 +1,4 @@
-/** The data layer's program: started once by the page, closed when another page takes over. */
+/** The data layer's program. The page starts it once, and it closes when another page takes over. */
 import { toError } from '../../core/errors';
 import { createLogger, type LogConfig, LogLevel, type LogSink, logger } from '../../core/logger';
 import type { TraceConfig } from '../../core/trace';
@@ -43,7 +43,7 @@ function configureLogger(host: WorkerHost, params: StartPayload['loggerParams'])
   let written = shorten(files, path).catch(() => {});
   const file: LogSink = {
     write(_level, line) {
-      // One write for all lines of a moment.
+      // All lines of a moment are written together.
       if (lines.push(line) > 1) return;
       setTimeout(() => {
         const text = lines.map((one) => `${one}\n`).join('');
@@ -97,7 +97,7 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
   log.info('Initialized VelloraCore worker');
 }
 
-/** Takes the page's first message, and answers it. */
+/** Handles the page's first message, and answers it. */
 export async function run(
   first: MessageEvent<{ payload: StartPayload; platform: MessagePort }>,
 ): Promise<void> {

@@ -32,7 +32,7 @@ const account = (name: string, limits = {}) => {
 async function deviceOf(name: string) {
   const device = await signedInClient(running.url, `${name}@example.com`);
   devices.push(device);
-  /** The one field that the document asks for. */
+  /** The value of the document's only field. */
   const get = async <T = unknown>(text: string) => Object.values((await device.ask(text)) as object)[0] as T;
   return { ...device, get };
 }
@@ -77,11 +77,11 @@ test('one person at a time holds the lock of a shared note', async () => {
   await expect(lock(ben, 'Status')).resolves.toEqual(heldBy(annID));
   await expect(lock(ann, 'Release')).resolves.toEqual(heldBy(null));
   await expect(lock(ben, 'Acquire')).resolves.toEqual(heldBy(benID));
-  // Held by somebody else is an answer; not being allowed to write is a failure.
+  // A lock held by somebody else is a normal answer; a missing right to write is an error.
   await expect(lock(ben, 'Acquire', closed)).rejects.toMatchObject({ errorCode: 'PERMISSION_DENIED' });
   await expect(lock(ben, 'Status', 'nowhere')).rejects.toThrow('Note not found');
 
-  // The notebook's people, its owner among them, count for a note that is shared with nobody itself.
+  // For a note that isn't shared itself, the people of its notebook count, including the owner.
   await refresh(ann);
   await expect(ann.get(`{ Note(id: "${open}") { shareCount } }`)).resolves.toEqual({ shareCount: 2 });
 }, 30_000);
@@ -237,7 +237,7 @@ test('a space shows its pins, with what is still there of them', async () => {
       { label: 'Boats', entity: { id: notebook } },
     ],
   });
-  // Somebody has deleted it for good.
+  // Somebody else has deleted it for good.
   const { store } = ann.assembled.accounts.current!;
   const trc = createTraceContext('test');
   const ref = { id: note, type: 'Note' };

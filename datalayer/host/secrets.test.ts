@@ -34,7 +34,7 @@ test('passwords, codes and tokens stay out of logs, traces, errors, answers and 
   const newToken = accounts.newToken.bind(accounts);
   vi.spyOn(accounts, 'newToken').mockImplementation((...args) => {
     const token = newToken(...args);
-    // The one that leads to the second factor goes to the screen that asks for it.
+    // The token for the second factor may be shown, since the screen that asks for it needs it.
     if (!args[3]?.isHalf) tokens.add(token);
     return token;
   });

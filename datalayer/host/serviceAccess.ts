@@ -1,4 +1,4 @@
-/** The ways to the service: calls, and for each account's store one of what carries its commands and files. */
+/** Access to the service: calls, and for each account's store the executors that send its commands and files. */
 import type { Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { generateResourceUrl } from '../convert/contexts';
@@ -18,7 +18,7 @@ interface AccessDeps {
   host: WorkerHost;
   currentUserID(trc: Trace): Promise<number | null>;
   handleAuthError(trc: Trace, error: Error): Promise<Error>;
-  /** Whether changes that the service has made arrive on the account's stream. */
+  /** Whether changes made by the service arrive on the account's stream. */
   isStreamed(store: GraphStore): boolean;
 }
 

@@ -51,7 +51,7 @@ test('a notebook of the business is published, found by its words and joined', a
     'mutation { notebookCreate(label: "Ships") { result } }',
   );
   expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
-  // Another device has given it another name meanwhile.
+  // Another device has renamed it meanwhile.
   const { library } = running.service.deskAt(running.service.accounts.newToken(id, 'd'), 'business')!;
   library.updateNotebook({ guid: notebook, name: 'Boats (old)' });
   await ann.ask(`mutation {
@@ -65,7 +65,7 @@ test('a notebook of the business is published, found by its words and joined', a
     );
   const found = { id: notebook, label: 'Boats (old)', description: 'All boats', notesCount: 0 };
   await expect(search('^boats')).resolves.toEqual([{ ...found, accessStatus: 'OPEN' }]);
-  // No pattern, so it is looked for as it stands.
+  // This isn't a valid pattern, so it is searched for literally.
   await expect(search('(old')).resolves.toHaveLength(1);
   await expect(search('ships')).resolves.toEqual([]);
   await other.ask(`mutation { notebookJoin(notebook: "${notebook}") { success } }`);

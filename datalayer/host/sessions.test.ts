@@ -96,14 +96,14 @@ test('a session of the platform is renewed, and nobody notices', async () => {
 
   for (const [label, misfortune] of [
     ['One', undefined],
-    // The new tokens get lost on the way: the old refresh token must still be good.
+    // The answer with the new tokens gets lost: the old refresh token must still be valid.
     ['Two', { drop: 'after' }],
   ] as const) {
     if (misfortune) running.service.switches.next('token', misfortune);
     accounts.endSessions(id, 'expired');
     await write(label);
     await until('it has arrived', () => {
-      // Nobody wants to wait for the next try.
+      // Don't wait for the next try.
       client.host.setOnline(false);
       client.host.setOnline(true);
       return titles().includes(label);
@@ -112,7 +112,7 @@ test('a session of the platform is renewed, and nobody notices', async () => {
   }
 
   accounts.endSessions(id, 'expired');
-  // It changes nothing on the device, so somebody waits for the service's own answer.
+  // This changes nothing on the device, so the call waits for the service's own answer.
   await client.ask('mutation { userSetReminderSetting(setting: DO_NOT_SEND) { success } }');
 
   platform.revokeAll(id);

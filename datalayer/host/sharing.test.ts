@@ -30,7 +30,7 @@ async function deviceOf(name: string) {
   return {
     ...device,
     list,
-    /** Asks the service for news until the list has that many entries. */
+    /** Synchronizes until the list has that many entries. */
     awaitList: (query: string, count: number) =>
       until(`${count} in ${query}`, async () => {
         await device.ask('mutation { ForceDownsync(wait: true) { success } }');
@@ -60,7 +60,7 @@ test('a notebook is shared, accepted on the other side and written in by both', 
   const unshares = [{ type: 1, longIdentifier: idOf('Ben') }];
   const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
   await note('manageNotebookShares', { parameters: { notebookGuid: guid, unshares } });
-  // Nobody has to ask: the stream says that something has changed.
+  // Without a poll: the stream tells that something has changed.
   await expect.poll(() => ben.list('NotesNotInTrash'), { interval: 300, timeout: 5000 }).toEqual([]);
 });
 
@@ -87,7 +87,7 @@ test('who may only read since keeps what they wrote in a note of their own, and 
   await ben.ask(`mutation { noteSetContent(note: "${ferry}", ${write('Late')}) { result } }`);
   await until('it is a note of their own', () => titles().includes('Ferry: Late'));
 
-  // The same for what was in the editor when the device heard of it.
+  // The same is true for text that was in the editor when the device learned of it.
   await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
   await expect(
     ben.ask(`mutation { noteSetContent(note: "${ferry}", ${write('Typed')}) { result } }`),
@@ -224,7 +224,7 @@ test('what others share is on offer until it is accepted, and they see when it w
   });
   expect(await hasAccepted()).toBe(true);
 
-  // As an older version has stored it.
+  // As an older version of the app has stored it.
   const { store } = ann.assembled.accounts.current!;
   const trc = createTraceContext('test');
   await store.transact(trc, 'forget', async (tx) => {
@@ -256,7 +256,7 @@ test("a public note's address is known on every device, and asking for it never 
   await publish(false);
   expect(await address(first)).toBeNull();
 
-  // The second device hears that the note is public again, and not that this has ended.
+  // The second device learns that the note is public again, but not that this has ended.
   await publish(true);
   await news();
   await second.ask('mutation { PauseSync { success } }');
@@ -348,7 +348,7 @@ test('what is written to somebody again goes into the same conversation, which c
   await ann.awaitList('Threads', 0);
   await ben.ask(`mutation { messageSendToThread(thread: "${id}", content: "Two, then") { result } }`);
   await ann.awaitList('Threads', 1);
-  // An answer that the person hasn't seen yet brings it back as well.
+  // An answer that the user hasn't seen yet brings it back, too.
   ann.host.setOnline(false);
   await ann.ask(`mutation { threadDelete(thread: "${id}") { success } }`);
   await ben.ask(`mutation { messageSendToThread(thread: "${id}", content: "No, three") { result } }`);

@@ -45,7 +45,7 @@ async function device(options: Parameters<typeof testClient>[1] = {}) {
   return { ...client, run, who };
 }
 
-/** What a person does in the browser: fills in the page until it leads back to the app. */
+/** What people do in the browser: fills in the page until it leads back to the app. */
 async function visit(address: string, fields: Record<string, string>) {
   const url = address.replace(/^https:\/\/[\w.]+/, running.url);
   const page = await (await fetch(url)).text();
@@ -88,7 +88,7 @@ class Browser extends AuthorizationRequestHandler {
     return this.answer;
   }
 }
-/** The tokens that the platform gives for the person. */
+/** Gets the user's tokens from the platform. */
 async function authorize(client: Awaited<ReturnType<typeof device>>, email: string) {
   let browser!: Browser;
   const record = await new Promise<ZIRLoginRecord>((resolve, reject) => {

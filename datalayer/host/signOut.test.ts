@@ -60,7 +60,7 @@ test('whoever signs out while the disk fails can sign in again', async () => {
     currentUserID: null,
     clientAuthState: { authState: 'NoAuth' },
   });
-  // The sign-in gets as far as the token before the disk fails again.
+  // The sign-in stores the token, then the disk fails again.
   let writes = 0;
   host.sql.isFailing = () => ++writes > 1;
   await expect(signIn(email, 'secret1')).rejects.toThrow('disk I/O error');
@@ -84,7 +84,7 @@ test('a sign-out that can’t empty the account ends with nobody signed in all t
   vi.spyOn(host.sql, 'remove').mockRejectedValueOnce(new StorageError('failing', 'disk I/O error'));
   await ask(signOut);
   expect(await ask('{ currentUserID }')).toEqual({ currentUserID: null });
-  // What couldn't be removed at once goes a little later.
+  // Data that couldn't be removed at once is removed a little later.
   await expect.poll(() => host.sql.list()).not.toContain(`user-${id}.db`);
   hurry.mockRestore();
   await assembled.close();

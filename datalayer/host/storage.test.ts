@@ -13,7 +13,9 @@ afterAll(() => running.end());
 const text = (word: string) => `<qd-note><div>${word}</div></qd-note>`;
 type Client = Awaited<ReturnType<typeof testClient>>;
 
-/** Somebody with a note that the service has, and offline a notebook, and a word in the journal that no editor has saved. */
+/**
+ * A user with a note on the service, a notebook created offline, and a word in the journal that no editor has saved.
+ */
 async function person(email: string) {
   const { id } = running.service.accounts.create({ email, password: 'secret1' });
   const library = running.service.library(id);
@@ -45,7 +47,7 @@ async function person(email: string) {
   });
   return { client, email, id, guid, arrived };
 }
-/** A call that fails as the network comes back is made again half a minute later. */
+/** A call that fails just when the network comes back is repeated half a minute later. */
 const ARRIVAL = { timeout: 45_000 };
 const everything = { notebooks: ['My notebook', 'Trips'], notes: [text('typed')] };
 const titles = async ({ ask }: Client) => {
@@ -95,7 +97,7 @@ test('damage that is found while the app runs is mended at once, and told of unt
   const { db } = assembled.accounts.current!.store.disk;
   await assembled.close();
   const next = await testClient(running.url, { host });
-  // Only who asks for the note comes upon it.
+  // The damage is found only when somebody reads the note.
   db.exec('update node set json = substr(json, 1, 20)');
   await next.ask(`{ Note(id: "${guid}") { label } }`).catch(() => {});
   await expect.poll(() => notices(next)).toMatchObject([{ rescued: 'whole' }]);

@@ -17,7 +17,7 @@ const pendingIn = (db: SqlDatabase) =>
 const valuesIn = (db: SqlDatabase) => db.prepare('select count(*) from kv').first()![0];
 const long = (n: number) => JSON.stringify('word '.repeat(5000) + n);
 
-/** A file with waiting changes and texts that take several pages each. */
+/** A file with pending changes, and with texts that take several pages each. */
 async function written() {
   const sql = memorySql();
   const { store: db } = await filesIn(sql).open(asItIs);
@@ -28,7 +28,7 @@ async function written() {
   db.prepare("insert into custom values('Other', 'key', '1')").run();
   return { sql, db };
 }
-/** Overwrites the pages of a table, or one of the pages that its long texts go on in. */
+/** Overwrites the pages of a table, or one of the pages to which its long texts extend. */
 async function damage({ sql, db }: Awaited<ReturnType<typeof written>>, name: string, kind: string) {
   const pages = db
     .prepare('select pageno from dbstat where name = ? and pagetype = ? order by pageno')
@@ -43,7 +43,7 @@ async function damage({ sql, db }: Awaited<ReturnType<typeof written>>, name: st
 const unreadable = (): never => {
   throw new Error('This row makes no sense');
 };
-/** The first file's content can't be read, as when its nodes are damaged. */
+/** Pretends that the first file's content can't be read, as when its nodes are damaged. */
 const exceptFirst = () => {
   let count = 0;
   return (db: SqlDatabase) => (count++ ? db : unreadable());
@@ -72,7 +72,7 @@ test.each([
     const { store, rescued } = await filesIn(file.sql).open(exceptFirst());
     expect([pendingIn(store).length, valuesIn(store)]).toEqual([changes, values]);
     expect(rescued).toBe('partial');
-    // What has been sent by now must not come back at the next start.
+    // Changes that have been sent must not come back at the next start.
     store.exec('delete from pending');
     const again = await filesIn(file.sql).open(asItIs);
     expect([pendingIn(again.store).length, again.rescued]).toEqual([0, null]);

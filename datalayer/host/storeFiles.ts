@@ -1,6 +1,6 @@
 /**
- * The database files of the device, or of one account. One that can't be used any more stays where it is, and a new one
- * with the next number takes its place and takes over what this device alone has.
+ * The database files of the device, or of one account. A file that can't be used any more stays where it is. A new one
+ * with the next number replaces it, and takes over the data that exists on this device alone.
  */
 import { StorageError, toError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
@@ -15,9 +15,9 @@ const RETRY_MS = 200;
 
 export interface OpenedStore<S> {
   store: S;
-  /** How much could be taken over from a file that was put aside since the last start. */
+  /** How much could be copied from a file that was replaced since the last start. */
   rescued: Rescue | null;
-  /** The disk has failed before all was taken over: opened again, it may go better. */
+  /** The disk failed before everything was copied. Opening the files again may help. */
   isUnfinished: boolean;
 }
 
@@ -26,7 +26,7 @@ export class StoreFiles {
   private readonly base: string;
   private readonly layout: SqlLayout;
 
-  /** The base "device" stands for "device.db", "device.2.db" and so on. */
+  /** With the base "device", the files are "device.db", "device.2.db" and so on. */
   constructor(sql: SqlProvider, base: string, layout: SqlLayout) {
     this.sql = sql;
     this.base = base;
@@ -36,7 +36,7 @@ export class StoreFiles {
   private nameOf(number: number): string {
     return number === 1 ? `${this.base}.db` : `${this.base}.${number}.db`;
   }
-  /** In the order in which they were made; the last is in use. */
+  /** From the oldest to the newest, which is in use. */
   private async numbers(): Promise<number[]> {
     const start = `${this.base}.`;
     const names = (await this.sql.list()).filter((name) => name.startsWith(start));
@@ -45,12 +45,12 @@ export class StoreFiles {
   async exist(): Promise<boolean> {
     return (await this.numbers()).length > 0;
   }
-  /** Deletes them for good, without reading them. */
+  /** Deletes all files without reading them. */
   async remove(): Promise<void> {
     for (const number of await this.numbers()) await this.sql.remove(this.nameOf(number));
   }
 
-  /** Whatever `make` fails with means that the file can't be read. */
+  /** If `make` throws, the file counts as unreadable. */
   async open<S>(make: (db: SqlDatabase) => S): Promise<OpenedStore<S>> {
     const newest = (await this.numbers()).at(-1) ?? 1;
     for (let tries = 1; ; tries++)
@@ -67,13 +67,14 @@ export class StoreFiles {
       }
   }
 
-  /** Puts the file in use aside, which must be closed by now, and goes on with a new one. */
+  /** Replaces the current file, which must be closed already, by a new one. */
   async replace<S>(make: (db: SqlDatabase) => S): Promise<OpenedStore<S>> {
     const next = ((await this.numbers()).at(-1) ?? 0) + 1;
     try {
       return await this.openFile(next, make);
     } catch (error) {
-      // At the next start it would pass for the one in use, and the old one may be readable by then.
+      // Otherwise the next start would take this file for the current one, although the old one may be readable by
+      // then.
       await this.sql.remove(this.nameOf(next)).catch(() => {});
       throw error;
     }
@@ -92,7 +93,7 @@ export class StoreFiles {
     }
   }
 
-  /** A program that ends in the middle of it goes on at the next start. */
+  /** Copies what exists only in older files. If the app ends meanwhile, the next start goes on. */
   private async takeOver(
     db: SqlDatabase,
     number: number,
@@ -109,7 +110,7 @@ export class StoreFiles {
         const { rescue, isNews } = rescueOwnRows(old, name, db, this.layout);
         old?.close();
         if (isNews) rescued = rescue;
-        // What couldn't be read stays: a later version may know how.
+        // Keep a file that couldn't be read completely: a later version may be able to.
         if (rescue === 'whole') await this.sql.remove(name);
       } catch (error) {
         old?.close();
@@ -122,7 +123,7 @@ export class StoreFiles {
   }
 }
 
-/** The same database, which tells when what is in its file can't be read. */
+/** Wraps a database so that `onDamage` is called when its file can't be read. */
 export function reportDamage(db: SqlDatabase, onDamage: () => void): SqlDatabase {
   const watch =
     <Args extends unknown[], Result>(work: (...args: Args) => Result) =>

@@ -10,7 +10,7 @@ let running: TestService;
 beforeAll(async () => {
   running = await testService();
   const { boardCreate } = boardCommands;
-  // What is secret belongs to nobody, and so its document never comes.
+  // A secret board belongs to another user, so its document never comes.
   Object.assign(commands, boardCommands, {
     boardCreate: (call: Parameters<typeof boardCreate>[0]) =>
       boardCreate(call.params.label === 'Secret' ? { ...call, user: { id: 1 } } : call),

@@ -1,4 +1,4 @@
-/** How an account is downloaded; the program that starts the data layer may set each value. */
+/** Settings for downloading an account. The program may pass others when it starts the data layer. */
 import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { EventChannelSettings } from './eventChannel';
 
@@ -20,14 +20,14 @@ export const defaultSyncConfig: SyncConfig = {
     limitedDownsyncNotesCeiling: 1_000_000,
   },
   backgroundNoteMetadataSyncConfig: { notesPerFetch: 250, pollingIntervalMilliseconds: 250 },
-  // A text takes one call: with the usual second of work in ten, thousands of notes would take a day.
+  // Each text takes a call of its own. If only one second in ten were used, thousands of notes would take a day.
   backgroundNoteContentSyncConfig: {
     maxTimePerPollMilliseconds: 5000,
     pollingIntervalMilliseconds: 1000,
-    // What has just arrived can soon be read and found without a network.
+    // New notes can soon be read and found offline.
     idlePollingIntervalMilliseconds: 5000,
   },
-  // As long as there is something to index, the pauses are short; nobody waits for a run that goes on for 200 ms.
+  // While there is something to index, pauses are short: no other work waits for a run of 200 ms.
   offlineSearchIndexingConfig: { pollingIntervalMilliseconds: 50 },
   loadingScreenConfig: { showDuringIncrementalSyncAfterStartup: false },
   betaFeatureIDs: [],

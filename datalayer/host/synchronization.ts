@@ -1,4 +1,4 @@
-/** Keeps each account that is open in step with the service, and with what it is authorised by. */
+/** Keeps each open account synchronized with the service, and up to date with its credentials. */
 import { createLogger } from '../../core/logger';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
@@ -30,7 +30,7 @@ interface SynchronizationDeps {
 export class Synchronization {
   private readonly deps: SynchronizationDeps;
   private readonly engines = new Map<GraphStore, SyncEngine>();
-  /** Engines waiting for a sign-in, which may bring the same token again. */
+  /** Engines that wait for a sign-in. It may bring the same token again. */
   private readonly unauthorised = new WeakSet<SyncEngine>();
   private readonly outboxes = new Map<GraphStore, CommandOutbox>();
 
@@ -43,15 +43,15 @@ export class Synchronization {
   outboxOf(store: GraphStore): CommandOutbox | undefined {
     return this.outboxes.get(store);
   }
-  /** The engine of the account in use. */
+  /** The engine of the current account. */
   get current(): SyncEngine | undefined {
     const store = this.deps.accounts().current?.store;
     return store && this.engines.get(store);
   }
 
-  /** The account in use is authorised by something else now. */
+  /** Called when the credentials of the current account have changed. */
   onAuthChange(): void {
-    // Not awaited: the error may come from the very work that has to stop first.
+    // Don't await it: the call may come from the very work that has to stop first.
     const engine = this.current;
     if (!engine) return;
     this.followAuth(engine).catch((error) => {
@@ -65,7 +65,7 @@ export class Synchronization {
   private async followAuth(engine: SyncEngine): Promise<void> {
     const trc = createTraceContext('followAuth');
     const record = await this.deps.accounts().getAuthTokenAndState(trc, null);
-    // An engine that has never been authorised doesn't know yet whose it is.
+    // Ask the accounts for the user: an engine that was never authorised doesn't know whose it is.
     const { userID } = this.deps.accounts().current ?? {};
     if (engine.isDestroyed || this.current !== engine || !record || record.userID !== userID) return;
     if (record.state !== AuthState.Authorized || !record.token) {
@@ -77,7 +77,7 @@ export class Synchronization {
     }
     void this.outboxes.get(engine.graphStorage)?.send();
   }
-  /** Mends what an older client has left of a sign-in, or what this one is allowed to do again. */
+  /** Repairs what an older client has left of a sign-in, or has marked as not allowed. */
   private async repairAuth(store: GraphStore, record: AuthTokenAndState): Promise<void> {
     const trc = createTraceContext('repairAuth');
     const repaired = await fixupAuth(trc, this.deps.access.thriftComm, record);

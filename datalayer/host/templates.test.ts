@@ -58,7 +58,7 @@ test('a template that was saved offline, with its note, comes to the other devic
   await expect(save('gone')).rejects.toThrow();
   const [saved] = await phone.templates();
   expect(saved).toMatchObject({ label: 'Packing', content, files: [{ filename: 'map.png' }] });
-  // What the device has of the note needn't be fetched again.
+  // Files of the note that are on the device needn't be fetched again.
   const { url } = saved!.files[0]!.data;
   expect(phone.host.files.all.get(cachePath(url))).toEqual(picture);
 

@@ -1,4 +1,7 @@
-/** The smallest changes of something that lives on the stream alone, on both sides: boards with a name of their own. */
+/**
+ * A minimal example of nodes that come on the stream alone: boards with a name, with their mutators and the service's
+ * side.
+ */
 
 import type { Trace } from '../../core/trace';
 import { ClientVantleTypes } from '../../protocol/vantle';
@@ -62,7 +65,7 @@ interface Call {
   ids: Record<string, readonly unknown[]>;
 }
 const refOf = (id: unknown) => ({ id: String(id), type: BOARD });
-/** What the note service does about them. */
+/** The note service's side of these mutators. */
 export const boardCommands = {
   boardCreate({ service, user, params: { label }, ids }: Call) {
     const ref = refOf(Object.values(ids)[0]![1]);

@@ -9,7 +9,7 @@ import { makeDeps } from './makeDeps';
 setLogLevel(LogLevel.OFF);
 const serviceHost = 'https://www.quilldex.example';
 
-/** The whole data layer of one device, over the platform in memory. */
+/** The whole data layer of one device, on an in-memory platform. */
 export async function testClient(
   serviceUrl: string,
   {
@@ -59,7 +59,7 @@ export async function testClient(
   };
 }
 
-/** The device of somebody whose password is "secret1", once everything of theirs is on it. */
+/** A device of a user whose password is "secret1", with all their data downloaded. */
 export async function signedInClient(
   serviceUrl: string,
   email: string,

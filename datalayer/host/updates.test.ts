@@ -1,4 +1,4 @@
-/** What an update finds on people's devices: stores of earlier versions, with changes that wait to be sent. */
+/** Tests updates of the app with stores that earlier versions have left, with changes waiting to be sent. */
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -17,7 +17,7 @@ const folder = 'test/stores';
 const text = (...words: string[]) =>
   `<qd-note>${words.map((word) => `<div>${word}</div>`).join('')}</qd-note>`;
 
-/** Written down beside a store; the first ones have no such record. */
+/** Stored beside a store. The oldest ones have no such record. */
 interface Expected {
   /** The names of all changes that the version knew. */
   mutators: string[];
@@ -26,7 +26,7 @@ interface Expected {
   files: Record<string, string>;
 }
 
-/** Ids follow from the account's and from seeds, so every service has the same. */
+/** Ids are derived from the account's and from seeds, so they are the same on every service. */
 async function serviceWithNotes() {
   const running = await testService();
   onTestFinished(() => running.end());
@@ -37,7 +37,7 @@ async function serviceWithNotes() {
   return { running, email, id, library };
 }
 
-/** Without ids and times. */
+/** The contents of an account, without ids and times. */
 function summaryOf(library: Library) {
   const all = <T>(table: string) => [...library.table<T>(table).values()];
   const byName = (a: object, b: object) => (JSON.stringify(a) < JSON.stringify(b) ? -1 : 1);
@@ -68,7 +68,7 @@ function summaryOf(library: Library) {
 }
 
 type Client = Awaited<ReturnType<typeof testClient>>;
-/** One of each change that a person can make alone and without a network. */
+/** Makes one change of each kind that a user can make alone and offline. */
 async function changeEverything({ ask, host, assembled }: Client): Promise<void> {
   const run = async (name: string, args: Record<string, unknown>) => {
     const given = Object.entries(args).map(([key, value]) => `${key}: ${JSON.stringify(value)}`);
@@ -135,7 +135,7 @@ async function changeEverything({ ask, host, assembled }: Client): Promise<void>
 const flush = async ({ assembled }: Client) =>
   expect(await assembled.accounts.current!.work.flush(10_000)).toBe(false);
 
-/** `WRITE_STORE=2027-03` keeps what the present version leaves behind. Do it before each release. */
+/** `WRITE_STORE=2027-03` stores what the present version leaves behind. Run it before each release. */
 test.skipIf(!process.env.WRITE_STORE)('writes a store file', async () => {
   const { running, email, library } = await serviceWithNotes();
   const client = await signedInClient(running.url, email);

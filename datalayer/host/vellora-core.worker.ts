@@ -1,6 +1,7 @@
 /**
- * The data layer's first moment. Browsers keep the compiled form of what a worker imports while it runs, not of the file it
- * begins with; so this one only sends for the program and for SQLite. The store's files open as soon as the page has them.
+ * Starts the data layer. Browsers cache the compiled form of modules that a worker imports while it is running, but not
+ * of its first file. So this file only loads the program and SQLite. The store's files are opened as soon as they
+ * belong to this page.
  */
 import { OPEN_STORE } from '../../host/types/openStore';
 
@@ -11,7 +12,7 @@ const scope = self as unknown as {
 const sqlite = import('../../host/worker/sqlite');
 const first = new Promise<MessageEvent>((resolve) => {
   scope.onmessage = (event) => {
-    // The start tells of a failure.
+    // If this fails, the start reports it.
     if (event.data === OPEN_STORE) sqlite.then((file) => file.persistentSql()).catch(() => {});
     else resolve(event);
   };

@@ -1,4 +1,4 @@
-/** The steps that recur among the mutators: notes, attachments and tags made, trashed and measured. */
+/** Steps that several mutators share: creating, trashing and measuring notes, attachments and tags. */
 import { InternalError, MalformedDataError, NotFoundError, PermissionError } from '../../core/errors';
 import { validateSchemaType } from '../../core/fieldTypes';
 import { logger } from '../../core/logger';
@@ -46,13 +46,13 @@ export interface AttachmentCreateData {
   /** Seed, node id and owner's user id. */
   attachmentGenID?: readonly string[] | null;
   sourceURL?: string | null;
-  /** Where another note has the same file, when none is staged. */
+  /** The same file in another note, if none is staged. */
   source?: { parentID: string; hash: string; remoteUrl: string };
-  /** The text that shows it has gone ahead, and others may have copied that without the file. */
+  /** The text that shows the file has already been sent, and others may have copied it without the file. */
   isOverdue?: boolean | null;
 }
 
-/** What a new note may be given. */
+/** The parameters of a new note. */
 export const noteCreationParams = {
   container: 'ID',
   label: 'string',
@@ -79,9 +79,9 @@ export const noteCreationParams = {
   deleteSourceNote: 'boolean',
   notesToTrash: 'ID[]',
   noteGenID: 'string[]',
-  /** In place of chance: a creation that is repeated names the same note. */
+  /** Determines the note's id, so that a repeated creation means the same note. */
   noteSeed: 'string',
-  /** Whose note it is to be: the account may have been changed since somebody began to write. */
+  /** The owner of the note, since the account may have changed after somebody began to write. */
   owner: 'number',
 } as const;
 type Given<S> = {
@@ -102,7 +102,7 @@ export type NoteCreationParams = Given<typeof noteCreationParams> & { noteConten
 export const getNoteParentID = (note: NodeRecord): string | null =>
   firstStashEntry(note.inputs.parent)?.srcID ?? null;
 
-/** What finding a container reads; queries find it in the same way. */
+/** What is needed to find a container. Queries find it in the same way. */
 export type ContainerReader = Pick<MutatorContext, 'fetchEntity' | 'traverseGraph'>;
 export const fetchContainer = async (
   trc: Trace,
@@ -111,7 +111,7 @@ export const fetchContainer = async (
 ): Promise<NodeRecord | null> =>
   (await ctx.fetchEntity(trc, ref('Notebook', id))) ?? (await ctx.fetchEntity(trc, ref('Workspace', id)));
 
-/** The service judges whether a note may go there. */
+/** The service decides whether a note may go there. */
 export const canWriteNoteToContainer = async (
   _trc: Trace,
   _ctx: ContainerReader,
@@ -135,7 +135,7 @@ export async function getContainerForCreate(
   return null;
 }
 
-/** An id made beforehand keeps its seed and its node, provided that it was made for the same account. */
+/** Uses an id that was made beforehand, if it was made for the same account. */
 function withGivenId(made: IdTuple, given: readonly string[] | null | undefined, who: string): IdTuple {
   if (!given) return made;
   const [seed, id, owner] = given;
@@ -146,7 +146,7 @@ function withGivenId(made: IdTuple, given: readonly string[] | null | undefined,
   return [seed!, id!, made[2], made[3]];
 }
 
-/** The id of the note that `noteSeed` gives in an account. */
+/** The id of the note that is created from `noteSeed` in an account. */
 export const seededNoteID = (noteSeed: string, userID: number): string =>
   serviceGuid(md5(noteSeed), userID, 'Note');
 
@@ -196,7 +196,7 @@ export async function genNoteCreate(
     isUntitled: !params.label,
     internal_shareCountProfiles: {},
   };
-  // The text as the service will name it, so that the note doesn't seem to change once it is there.
+  // The hash and size that the service will give, so that the note doesn't seem to change when it has arrived.
   if (params.noteContent) {
     fields['content.hash'] = ctx.md5(params.noteContent);
     fields['content.size'] = params.noteContent.length;
@@ -269,13 +269,13 @@ export async function genNoteMoveToTrashOps(
   ops.push(await tagSwap(trc, ctx, note, 'refsInTrash', 'refs'));
 }
 
-/** Containers and tags hold the notes of the trash apart from the others: at which ports of theirs this one is. */
+/** Containers and tags have separate ports for notes in the trash. These are the ports for this note. */
 export const portsForNote = (note: NodeRecord) =>
   note.NodeFields.deleted
     ? { container: 'childrenInTrash', tag: 'refsInTrash' }
     : { container: 'children', tag: 'refs' };
 
-/** Takes the note's tags from one of their ports to the other. */
+/** Moves the note's tags from one of these ports to the other. */
 export async function tagSwap(
   trc: Trace,
   ctx: MutatorContext,
@@ -334,7 +334,7 @@ export async function genAttachmentCreateOps(
 ): Promise<string> {
   const made = await ctx.generateID(trc, owner, 'Resource', data.hash);
   const [seed, guid, userID] = withGivenId(made, data.attachmentGenID, 'attachmentCreateInternal');
-  // The first run may have meant another note, which has been deleted since.
+  // The first run may have been for another note, which has been deleted since.
   const id: IdTuple = [seed, guid, userID, owner];
   const attachment = ref('Attachment', id[1]);
   const { filename, mime, hash, size } = data;
@@ -376,7 +376,7 @@ export async function genAttachmentCreateOps(
 export interface TagParams {
   name: string;
   note?: string | null;
-  /** A note that may get the tag later: only a tag of its own account can be put on it. */
+  /** A note that may get the tag later. It can only have tags of its own account. */
   forNote?: string | null;
   creationEventLabel?: string | null;
   tagAddNoteEventLabel?: string | null;
@@ -386,7 +386,7 @@ export async function genTagCreate(
   ctx: MutatorContext,
   params: TagParams,
   result: ExecutionResult,
-  /** For a note that the same mutation makes: its container, and which of its new tags this is. */
+  /** For a note that the same mutation creates: its container, and a key that tells its new tags apart. */
   newNote?: { owner: NodeRef; idKey: string },
 ): Promise<{ tagID: string }> {
   const noteID = newNote ? null : (params.note ?? params.forNote);
@@ -433,7 +433,7 @@ export const event = (
 export interface NoteSize {
   contentSize: number;
   resourceSize: number;
-  /** The active ones first; null where a node is missing. */
+  /** The active ones first. Null for missing nodes. */
   attachments: (NodeRecord | null)[];
   activeAttachmentHashes: Set<string>;
 }
@@ -465,7 +465,7 @@ export function validateMaxNoteSize(limits: NodeRecord, size: number): void {
     throw limitReached('Note.size', 'noteSizeMax', 'noteSizeMax');
 }
 
-/** The account's new uploaded amount, as a partial AccountLimits node, once every limit has been kept. */
+/** Checks all limits, and returns the account's new uploaded amount as a partial `AccountLimits` node. */
 export function validateAccountLimits(
   limits: NodeRecord,
   sizes: {

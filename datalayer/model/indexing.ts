@@ -1,4 +1,4 @@
-/** Makers of index resolvers: how a node's sort and match values are read from it. */
+/** Makes index resolvers, which read the values for sorting and matching from nodes. */
 import { firstStashEntry } from '../../core/stash';
 import type { IndexPart, IndexResolver, IndexValue, NodeIndexConfig, NodeTypeDef } from '../contracts/graph';
 
@@ -11,7 +11,7 @@ function schemaTypeAt(type: NodeTypeDef, path: readonly string[]): string {
   return typeof at === 'string' ? at : 'string';
 }
 
-/** The value at `label`, or at a path below `NodeFields`; with `isOptional` an absent value sorts first. */
+/** The value of `label`, or at a path below `NodeFields`. */
 export function getIndexByResolverForPrimitives(
   type: NodeTypeDef,
   path: readonly string[],
@@ -52,7 +52,7 @@ export function getIndexByResolverForEdge(
   };
 }
 
-/** How many edges of another type end at a port of this one. */
+/** The number of edges of another type that end at a port of this one. */
 export function getIndexByResolverForDenormalizedEdgeCount(
   _typeName: string,
   other: NodeTypeDef,
@@ -63,12 +63,12 @@ export function getIndexByResolverForDenormalizedEdgeCount(
   return {
     schemaType: 'number',
     edgeCount: { direction, port },
-    // The engine keeps the number as edges come and go and never asks here.
+    // The engine updates the number as edges change, and never calls this.
     resolver: (node) => [Object.keys(node[direction][port] ?? {}).length],
   };
 }
 
-/** Columns in short form: "=parent" matches, "-updated" falls, "label" rises. */
+/** Index columns in short form: "=parent" matches, "-updated" sorts descending, "label" ascending. */
 export const columns = (...parts: string[]): IndexPart[] =>
   parts.map((part) => ({
     field: part.replace(/^[=-]/, ''),

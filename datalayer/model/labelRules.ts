@@ -1,6 +1,6 @@
 import type { FieldRule } from '../contracts/graph';
 
-// A character is one code point; an unpaired surrogate counts as one too.
+// A character is one code point. An unpaired surrogate counts as one, too.
 const CONTROL = '\\u0000-\\u001F\\u007F-\\u009F';
 const BREAK = '\\u2028\\u2029';
 const SPACE = ' \\u00A0\\u1680\\u2000-\\u200A\\u202F\\u205F\\u3000';

@@ -8,13 +8,13 @@ interface NoteEvent {
 const NOTES_KEPT = 100;
 const EVENTS_KEPT = 50;
 
-/** The last things that happened to a note's text; written out when two versions of it collide. Holds no text. */
+/** Remembers the last events of a note's text, and logs them when there is a conflict. Contains no text. */
 class ConflictLog {
   private readonly notes = new Map<string, NoteEvent[]>();
 
   logEvent(noteID: string, name: string, data: Record<string, unknown>): void {
     const events = this.notes.get(noteID) ?? [];
-    // The note touched last stays longest.
+    // The most recently changed notes are kept longest.
     this.notes.delete(noteID);
     this.notes.set(noteID, events);
     events.push({ time: Date.now(), name, data });

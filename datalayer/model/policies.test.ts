@@ -12,7 +12,7 @@ import {
   GraphQLPermissionContext,
 } from './policies';
 
-/** A note in a notebook in a space of the business, as a query sees them. */
+/** A business note in a notebook in a space, as queries see them. */
 async function business() {
   const g = await testGraph({ vaultUserID: VAULT });
   const space = await g.put('Workspace', 'space', {}, [], VAULT_USER_CONTEXT);
@@ -83,7 +83,7 @@ test('notebooks and spaces', async () => {
   expect(await space()).toBe('Leave');
   expect(await notebook()).toBe('Stack');
   await g.grant('notebook', 'MANAGE');
-  // In a space, its managers alone move a notebook.
+  // In a space, only its managers can move a notebook.
   expect(await notebook()).toBe('CreateNote EditLabel MakeDefault Share Stack Store');
   await g.grant('space', 'MANAGE');
   expect(await notebook()).toBe('CreateNote EditLabel MakeDefault Move Share Stack Store');

@@ -1,4 +1,4 @@
-/** Which commands the current user may apply to a note, notebook or space, told from the local graph alone. */
+/** Works out which commands the current user may apply to a note, notebook or space, from the local graph alone. */
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
@@ -6,7 +6,7 @@ import type { MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
 import type { ResolverContext } from '../contracts/plugins';
 import { highestPrivilege, MembershipPrivilege, MembershipRecipientType } from './types/membership';
 
-/** How a policy reads the graph: within a mutation or within a query. */
+/** How policies read the graph, in a mutation or in a query. */
 export interface PermissionContext {
   getNode(ref: NodeRef): Promise<NodeRecord | null>;
   getMembershipsForMe(parent: NodeRef): Promise<(NodeRecord | null)[]>;
@@ -53,7 +53,7 @@ export class GraphQLPermissionContext implements PermissionContext {
   }
 }
 
-/** The memberships of that node that name the current user. */
+/** The current user's memberships of a node. */
 export const getOwnMemberships = async (node: NodeRef, context: PermissionContext): Promise<NodeRecord[]> =>
   (await context.getMembershipsForMe({ id: node.id, type: node.type })).filter((found) => found !== null);
 
@@ -96,7 +96,7 @@ const schemaOf = <K extends string>(list: readonly K[]) =>
 export const NoteCommandPolicySchema = schemaOf(NOTE_FLAGS);
 export const FolderCommandPolicySchema = schemaOf(FOLDER_FLAGS);
 
-/** Every flag that isn't named is false. */
+/** Makes a policy. Flags that aren't named are false. */
 const policy = <K extends string>(list: readonly K[], given: Partial<Record<K, boolean>> = {}) =>
   Object.fromEntries(list.map((flag) => [flag, given[flag] ?? false])) as Record<K, boolean>;
 

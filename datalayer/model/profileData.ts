@@ -4,7 +4,7 @@ import type { NodeRecord } from '../contracts/graph';
 import type { ResolverContext } from '../contracts/plugins';
 import { validateDB } from '../engine/surface/requestContext';
 
-/** A stored node, and not a reference to one. */
+/** Whether a value is a node record, not just a reference. */
 export const isGraphNode = (value: unknown): value is NodeRecord =>
   isRecord(value) &&
   typeof value.id === 'string' &&
@@ -12,7 +12,7 @@ export const isGraphNode = (value: unknown): value is NodeRecord =>
   isRecord(value.inputs) &&
   isRecord(value.outputs);
 
-/** An identity shows the data of the person it belongs to. */
+/** An identity shows the data of the user to whom it belongs. */
 export async function ProfileDataResolver(
   context: ResolverContext,
   value: unknown,

@@ -1,9 +1,9 @@
-/** Checks data of the real-time channel before it goes out or comes in. */
+/** Validates data that is sent to the stream or comes from it. */
 import Ajv, { type AnySchemaObject, type ValidateFunction } from 'ajv';
 import { ValidationError } from '../../core/errors';
 import { ClientVantleTypes } from './vantle';
 
-/** By name; an entity's schema is called after its type and "Entity". */
+/** By name. The schema of an entity is named after its type, followed by "Entity". */
 export const SchemaMap: Readonly<Record<string, AnySchemaObject>> = {
   Agent: {
     type: 'object',
@@ -17,7 +17,7 @@ export const SchemaArray: readonly AnySchemaObject[] = Object.entries(SchemaMap)
   $id: idOf(name),
 }));
 
-// They are costly to make, and many a run needs none.
+// Created on first use: they are expensive, and many runs need none.
 const validators = new Map<boolean, Ajv>();
 function validator(useDefaults: boolean): Ajv {
   let made = validators.get(useDefaults);

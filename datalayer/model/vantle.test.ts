@@ -9,7 +9,7 @@ test('entity numbers and node types lead to each other, and only for what the cl
     kept,
   );
   expect(Vantle.convertVantleTypeToNodeType(EntityType.MUTATION_TRACKER)).toBeNull();
-  // The number 0 is a type, not a missing one.
+  // 0 is a type, not a missing value.
   expect(Vantle.entityTypeAsNodeType(Vantle, EntityType.NOTE, 'Tag')).toBe('Note');
   expect(Vantle.entityTypeAsNodeType(Vantle, null, 'Tag')).toBe('Tag');
   expect(Vantle.entityTypeAsNodeType(Vantle, undefined)).toBeNull();

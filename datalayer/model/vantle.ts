@@ -1,6 +1,6 @@
 /**
- * The codes of Vantle, the service's real-time channel, and what they stand for in the graph. Its numbers are wire values.
- * Several of its names exist elsewhere with other values, so import this file as a namespace.
+ * The codes of Vantle, the service's real-time stream, and what they mean in the graph. The numbers are sent over the
+ * network. Some names exist elsewhere with other values, so import this file as a namespace.
  */
 import { safeStringify } from '../../core/json';
 import { ClientVantleTypes } from '../../protocol/vantle';
@@ -86,7 +86,7 @@ export const VantlePrivilegeMap: Readonly<Record<number, MembershipPrivilege>> =
   [Role.ADMIN]: MembershipPrivilege.MANAGE,
   [Role.OWNER]: MembershipPrivilege.MANAGE,
 };
-/** The public is no recipient. */
+/** The public isn't a recipient. */
 export const VantleAgentToRecipientMap: Readonly<Record<number, MembershipRecipientType>> = {
   [ClientAgentType.USER]: MembershipRecipientType.USER,
   [ClientAgentType.IDENTITY]: MembershipRecipientType.IDENTITY,
@@ -95,7 +95,7 @@ export const VantleAgentToRecipientMap: Readonly<Record<number, MembershipRecipi
 
 export const agentFromUserID = (userID: number) => ({ id: String(userID), type: ClientAgentType.USER });
 
-/** The kinds of entity that the client keeps as nodes. */
+/** The types of entities that the client keeps as nodes. */
 const nodeTypes: Readonly<Record<number, string>> = {
   [E.NOTE]: 'Note',
   [E.NOTEBOOK]: 'Notebook',
@@ -133,7 +133,7 @@ export function entityTypeAsNodeType(
   return entityType == null ? (fallback ?? null) : converter.convertVantleTypeToNodeType(entityType);
 }
 
-/** What the connect request of the channel says about the node types that are wanted. */
+/** The part of the stream's address that names the wanted node types. */
 export function nodeTypeArrayToEntityFilterParam(
   owner: { di: Pick<VantleTypeConverter, 'convertNodeTypeToVantleType'> },
   types: readonly string[] | null,

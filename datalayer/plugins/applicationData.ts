@@ -1,4 +1,6 @@
-/** What apps keep with a note or a file, such as the strokes of a drawing: texts by key, which the service holds. */
+/**
+ * Data that apps keep with a note or a file, such as the strokes of a drawing. The service stores it as texts by key.
+ */
 import { NotFoundError } from '../../core/errors';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
@@ -23,7 +25,7 @@ function entryQuery(
       if (!id) throw new NotFoundError(id, 'Missing node id argument');
       const { node, syncContext } = await db.getNodeWithContext(context, { id, type });
       if (!node) throw new NotFoundError(id, 'Node not found');
-      // The account that the node lives in decides: a file in a shared notebook is read by that notebook's token.
+      // The node's account decides: a file in a shared notebook is read with that notebook's token.
       const metadata = syncContext && (await db.getSyncContextMetadata(context, syncContext));
       if (!metadata) throw new Error('Unable to find metadata for node');
       const { token, urls } = decodeAuthData(metadata.authToken ?? '');

@@ -1,4 +1,4 @@
-/** Has a photographed business card read by the service that does that. */
+/** Sends a photo of a business card to the service that reads it. */
 import { GraphQLObjectType } from 'graphql';
 import { InternalError, MalformedDataError, MissingParameterError, ServiceError } from '../../core/errors';
 import { isRecord } from '../../core/immutable';
@@ -10,7 +10,7 @@ import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surf
 import { decodeAuthData } from '../service/auth/authData';
 import type { FileSender } from '../service/http';
 
-/** Under what names the scanner lists what it has found, and how the query surface describes it. */
+/** By field, the scanner's name for it and its GraphQL description. */
 const KINDS = {
   emails: ['email', 'Business card emails'],
   name: ['name', 'Business card name.'],

@@ -1,4 +1,4 @@
-/** Asks the service which of its messages the app should show now; whoever asks remembers what it was told. */
+/** Asks the service which of its messages the app should show now. The caller must remember the answer. */
 import { GraphQLEnumType, GraphQLInputObjectType, GraphQLList, GraphQLObjectType } from 'graphql';
 import type { Trace } from '../../core/trace';
 import {

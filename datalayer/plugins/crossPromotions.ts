@@ -1,4 +1,4 @@
-/** Which of the maker's other apps the person has used. */
+/** Which other apps of the same maker the user has used. */
 import type { Trace } from '../../core/trace';
 import { CrossPromotionInfo } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';

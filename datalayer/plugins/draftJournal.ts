@@ -1,10 +1,11 @@
 /**
- * What the editor's journal holds. Its records belong to sessions, one for each time that a note was open, since an editor
- * counts its revisions anew each time. A session has its place (the note), and, once the text was changed, a base with the
- * blocks that differ from it: as they are now, for a long block would soon fill the disk if each letter left one behind.
+ * The records of the editor's journal. They belong to sessions: one for each time that a note was open, since an editor
+ * starts counting revisions anew each time. A session has a place (the note). Once the text was changed, it also has a
+ * base and the blocks that differ from it. Only their present state is kept: if each letter left a version behind, a
+ * long block would soon fill the disk.
  *
- * A text that the service has refused has a session of its own, named after its hash. What was written on that text
- * contains it, and takes it along wherever it goes. So has a file that there was no room for.
+ * A text that the service has refused has its own session, named after its hash. Text that was written on top of it
+ * contains it, and takes it along wherever it goes. A file for which there was no room has its own session, too.
  */
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
@@ -20,22 +21,22 @@ import { BLANK, heirSeed } from '../model/mutators/note';
 const logger = createLogger('vellora:drafts');
 
 export interface Place {
-  /** Null as long as the note is only being made. */
+  /** Null as long as the note is still being created. */
   note: string | null;
-  /** What it is made of. */
+  /** What the new note is created from. */
   newNote?: Record<string, unknown> | null;
   label: string;
-  /** Of the text that was being saved when nobody was sure yet that it would be. */
+  /** The hash of a text that was being saved, in case nobody learns whether that worked. */
   saving?: string;
 }
-/** The text that the first change builds on. */
+/** The text on which the first change is based. */
 export interface Base {
   text: string;
-  /** Of the saved text that it was made of: itself, unless it isn't saved. */
+  /** The hash of the last saved text below this one. If this text is saved, it is its own. */
   hash: string;
   /** Taken over from an earlier session, or refused. */
   isUnsaved?: boolean;
-  /** Stores of earlier versions had it here. */
+  /** Earlier versions had the label here. */
   label?: string;
 }
 export interface Title {
@@ -44,7 +45,7 @@ export interface Title {
   revision: number;
 }
 
-/** What has changed since a base, without the blocks. */
+/** A change since a base, without the blocks. */
 export type Shape = Omit<BlockChanges, 'blocks' | 'removed'>;
 
 const digits = (n: number) => String(n).padStart(9, '0');
@@ -62,7 +63,7 @@ export const isRefused = (session: string) => session.startsWith('refused-');
 
 export interface Draft {
   session: string;
-  /** Of all its records; those of a refused text below it are in `below`. */
+  /** The keys of all its records. `below` has those of a refused text on which it is based. */
   keys: readonly string[];
   below: readonly string[];
   place: Place;
@@ -97,7 +98,7 @@ export async function readDraft(trc: Trace, tx: KeyValueTransaction, session: st
   }
   for (const { base: start, order, blocks: own } of draft.changes) {
     const found = blocks.get(digits(start));
-    // As they follow each other in the note, should the text around them be lost.
+    // In the order of the note, in case the text around them is lost.
     for (const id of order ?? found?.keys() ?? []) {
       const block = typeof id === 'number' && found?.get(id);
       if (block) own.push(block);
@@ -112,8 +113,8 @@ export async function readDraft(trc: Trace, tx: KeyValueTransaction, session: st
   return draft;
 }
 /**
- * The records of the refused text that a session goes on from, with the hash of what the note has in its place: that of its
- * base, or the new note that the session itself has made. Other new notes may have begun with the same text.
+ * Finds the refused text on which a session is based, and the hash that the note has instead: that of the session's
+ * base, or of the new note that the session itself has created. Other new notes may have begun with the same text.
  */
 async function findRefused(
   trc: Trace,
@@ -135,23 +136,23 @@ async function findRefused(
 export const noteRef = (id: string) => ({ id, type: CoreEntityTypes.Note });
 export const hashOf = (reader: GraphStore['combined'], id: string): string | undefined =>
   (reader.read(null, noteRef(id))?.NodeFields.content as { hash?: string } | undefined)?.hash;
-/** The note's text with its hash, null when it isn't on the device. */
+/** The note's text and its hash. Null if it isn't on the device. */
 export function contentOf(store: GraphStore, id: string): { text: string; hash: string } | null {
   const text = store.combined.readCached(null, noteRef(id), 'content.content')?.values['content.content'];
   const hash = hashOf(store.combined, id);
   return typeof text === 'string' && hash ? { text, hash } : null;
 }
-/** What the note that is made with this seed is called in each account. */
+/** The ids that a note created with this seed would have in each account. */
 export const idsFrom = async (trc: Trace, store: GraphStore, noteSeed: string): Promise<string[]> =>
   [...(await store.getAllSyncContextMetadata(trc, null)).values()].map(({ userID }) =>
     seededNoteID(noteSeed, userID),
   );
-/** The note that was made with this seed, in whichever account. */
+/** The note that was created with this seed, in any account. */
 export const madeFrom = async (trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> =>
   (await idsFrom(trc, store, noteSeed)).find((id) => store.combined.read(null, noteRef(id))) ?? null;
 /**
- * A note that is made for a session has its id from the session's, whoever makes it. What was written before into a note
- * that was deleted elsewhere may stand in another one by now.
+ * The note of a session. One that is created for a session has an id that comes from the session's, whoever creates it.
+ * If the original note was deleted elsewhere, earlier text may have gone into a new note.
  */
 export const noteOf = async (
   trc: Trace,
@@ -163,7 +164,7 @@ export const noteOf = async (
     : ((await madeFrom(trc, store, session)) ??
       (place.note && (await madeFrom(trc, store, heirSeed(place.note)))));
 
-/** Whether another text of this device alone stands in the note, which the service can't keep beside this one. */
+/** Whether the note has another text that only this device knows. The service can't keep that beside this one. */
 export const isUnseen = (
   store: GraphStore,
   note: string,
@@ -173,7 +174,10 @@ export const isUnseen = (
   const stored = hashOf(store.combined, note);
   return !isBelow(stored, draft, steps) && stored !== hashOf(store.confirmed, note);
 };
-/** A save that came through before the end is what the rest was written on. */
+/**
+ * Whether the stored text is one on which the session's text is based, such as a save that succeeded before the app
+ * ended.
+ */
 export const isBelow = (
   stored: string | undefined,
   { base, place }: Draft,
@@ -185,8 +189,8 @@ export const isBelow = (
   Boolean(steps?.some((step) => md5(step) === stored));
 
 /**
- * The text at each save that the editor tried, the last one at the end; none when the text wasn't changed, null when the
- * changes don't belong to a text that is known.
+ * The text at each save that the editor tried, with the present one at the end. Empty if the text wasn't changed. Null
+ * if the changes don't fit a known text.
  */
 export function stepsOf({ base, changes }: Draft): string[] | null {
   if (!changes.length) return base?.isUnsaved ? [base.text] : [];

@@ -1,4 +1,6 @@
-/** Saves what the journal holds of editors that are gone: at the start, when there is room again, and again later. */
+/**
+ * Saves what the journal has from editors that are gone: at the start, when there is room again, and by repeated tries.
+ */
 import { NotFoundError, PermissionError, RetryError, toError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
@@ -34,21 +36,24 @@ const DOWNLOAD_RETRY_MS = 1_000;
 export interface DraftRecoveryOptions {
   store: GraphStore;
   runMutator: GraphDatabase['runMutator'];
-  /** Whether a note that is missing here is missing everywhere. */
+  /** Whether all data is here, so that a missing note has really been deleted. */
   isComplete(trc: Trace): Promise<boolean>;
 }
 
 const recoveries = new WeakMap<GraphStore, DraftRecovery>();
 export const recoveryOf = (store: GraphStore): DraftRecovery => recoveries.get(store)!;
 
-/** What was saved last of each session in this run: its editor may go on with blocks that build on the text before. */
+/**
+ * The hash of the text last saved for each session in this run. Its editor may send more blocks, based on the text
+ * before.
+ */
 const savedHashes = new Map<string, string>();
 export const savedHashOf = (session: string): string | undefined => savedHashes.get(session);
 
 export class DraftRecovery {
   private readonly options: DraftRecoveryOptions;
   private readonly store: GraphStore;
-  /** Sessions whose editors are gone and that couldn't be saved. */
+  /** Sessions that couldn't be saved and have no editor any more. */
   private readonly left = new Set<string>();
   private turn: Promise<unknown> = Promise.resolve();
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -63,7 +68,7 @@ export class DraftRecovery {
     recoveries.set(options.store, this);
   }
 
-  /** Saves what the last run had no time for, unless the editors of that run are still open. */
+  /** Saves what the last run didn't have time for, unless its editors are still open. */
   async start(trc: Trace, areEditorsOpen: boolean): Promise<void> {
     const keys = await this.store.keyValues.transact(trc, 'findDrafts', (tx) =>
       tx.getKeys(trc, null, DRAFT_TABLE),
@@ -85,17 +90,20 @@ export class DraftRecovery {
     await this.turn;
   }
 
-  /** A session is saved, or handed to another editor, before anything else happens to one. */
+  /**
+   * Runs one piece of work after the other, so that a session is completely saved, or handed to another editor, before
+   * anything else happens to it.
+   */
   inTurn<T>(work: () => Promise<T>): Promise<T> {
     const run = this.turn.then(work);
     this.turn = run.catch(() => {});
     return run;
   }
-  /** The service has just refused a file of this run: its text may go on without a new start, and needs it. */
+  /** Call it when the service has refused a file: its text may be sent in this run, and needs the file. */
   waitForRoom(session: string): void {
     this.left.add(session);
   }
-  /** Fails when it can't be saved, and tries again later. */
+  /** Throws if the session can't be saved, and tries again later. */
   save(trc: Trace, session: string): Promise<void> {
     return this.inTurn(() => this.saveNow(trc, session));
   }
@@ -114,7 +122,7 @@ export class DraftRecovery {
       await (isFile(session) ? this.saveFile(trc, session) : this.saveDraft(trc, session));
       this.left.delete(session);
     } catch (error) {
-      // The news of more room may have come just now.
+      // There may be more room since just now.
       if (this.room() !== room) return this.saveNow(trc, session);
       this.left.add(session);
       this.schedule(error instanceof RetryError ? error.timeout : this.pause);
@@ -134,7 +142,7 @@ export class DraftRecovery {
       });
     }, delay);
   }
-  /** What the account has room for, as far as the device knows. */
+  /** The account's limits and usage, as far as the device knows them. */
   private room(): string {
     const { Limits, Counts } = this.store.confirmed.read(null, ACCOUNT_LIMITS_REF)?.NodeFields ?? {};
     const { userUploadedAmount } = (Counts ?? {}) as { userUploadedAmount?: number };
@@ -146,13 +154,13 @@ export class DraftRecovery {
   private run(trc: Trace, name: string, params: Record<string, unknown>) {
     return this.options.runMutator(trc, name, params);
   }
-  /** Raises an error while a note that is missing may still come. */
+  /** Throws while missing notes may still be downloaded. */
   private async checkComplete(trc: Trace): Promise<void> {
     if (!(await this.options.isComplete(trc)))
       throw new RetryError('The account is still being downloaded', DOWNLOAD_RETRY_MS);
   }
 
-  /** Its bytes are still where they waited for the first try. */
+  /** Sends a file again. Its bytes are still where they were for the first try. */
   private async saveFile(trc: Trace, session: string): Promise<void> {
     const key = fileKey(session);
     const { keyValues } = this.store;
@@ -169,7 +177,10 @@ export class DraftRecovery {
     }
     await keyValues.transact(trc, 'dropFile', (tx) => tx.removeValue(trc, DRAFT_TABLE, key));
   }
-  /** The title of what the journal holds of the file's note and shows the file, null when there is no such text. */
+  /**
+   * Looks in the journal for a text of the file's note that shows the file, and returns its title. Null if there is
+   * none.
+   */
   private labelOfTextWith(trc: Trace, { noteID, hash }: Record<string, unknown>): Promise<string | null> {
     return this.store.keyValues.transact(trc, 'findText', async (tx) => {
       for (const session of new Set((await tx.getKeys(trc, null, DRAFT_TABLE)).map(sessionOf))) {
@@ -181,7 +192,7 @@ export class DraftRecovery {
       return null;
     });
   }
-  /** The title of the note where its text has gone already, null when there is none. */
+  /** The title of the new note to which the text has already gone. Null if there is none. */
   private async labelOfHeir(trc: Trace, { noteID }: Record<string, unknown>): Promise<string | null> {
     const heir = await madeFrom(trc, this.store, heirSeed(String(noteID)));
     return heir && this.store.combined.read(null, noteRef(heir))!.label;
@@ -195,7 +206,7 @@ export class DraftRecovery {
       await this.saveChanges(trc, draft);
       const isAll = await keyValues.transact(trc, 'dropDraft', async (tx) => {
         const now = await readDraft(trc, tx, session);
-        // What has come in meanwhile builds on the rest.
+        // Changes that have come meanwhile build on these, so save again.
         if (revisionsOf(now) !== revisionsOf(draft)) return false;
         for (const key of [...(now?.keys ?? []), ...draft.below]) await tx.removeValue(trc, DRAFT_TABLE, key);
         return true;
@@ -212,7 +223,9 @@ export class DraftRecovery {
     if (text === undefined && !title) return;
     logger.info(`Saving what was typed in ${session} and not saved by its editor`);
 
-    /** The id comes from the seed: if the program ends before the journal is emptied, there is still one note. */
+    /**
+     * The seed determines the note's id: even if the app ends before the journal is cleared, there is only one note.
+     */
     const create = (noteSeed: string) =>
       this.run(trc, 'noteCreate', {
         label: place.label,
@@ -225,7 +238,7 @@ export class DraftRecovery {
     if (!note && place.note) await this.checkComplete(trc);
     if (text !== undefined) await this.noteSaving(trc, draft, text);
     if (!note) {
-      // The note was deleted elsewhere, or never made; the words that were written here are worth a note.
+      // The note was deleted elsewhere or never created. The text that was written here gets a note of its own.
       if (text !== undefined || !place.note) await create(session);
       return;
     }
@@ -251,7 +264,10 @@ export class DraftRecovery {
       await this.writeNote(trc, 'noteSetLabel', { note, label, untitledNoteLabel });
     }
   }
-  /** Blocks may be written on while they are saved: then the text in the note isn't any that the journal gives later. */
+  /**
+   * Records the text that is being saved. Its blocks may change meanwhile, and then the journal can't reproduce the
+   * text that is in the note.
+   */
   private noteSaving(trc: Trace, { session, place }: Draft, text: string): Promise<void> {
     const saving: Place = { ...place, saving: md5(text) };
     savedHashes.set(session, md5(text));
@@ -259,7 +275,9 @@ export class DraftRecovery {
       tx.setValue(trc, DRAFT_TABLE, placeKey(session), saving),
     );
   }
-  /** As everywhere, what was written after the note had gone to the trash brings it back, and its files with it. */
+  /**
+   * Text that is written after the note has gone to the trash brings it back, as everywhere, together with its files.
+   */
   private async writeNote(
     trc: Trace,
     name: string,

@@ -1,6 +1,6 @@
 /**
- * The journal of the editor: what is typed reaches the disk within a moment and long before it is saved. A save takes it
- * out again; what is left at the next start is made up for then.
+ * The editor's journal. What is typed is on disk within a moment, long before it is saved. Saving removes it from the
+ * journal; the next start saves what is left there.
  */
 import { NoUserError } from '../../core/errors';
 import { md5 } from '../../core/md5';
@@ -41,7 +41,7 @@ import { recoveryOf, savedHashOf } from './draftRecovery';
 
 const storeOf = (context: ResolverContext) => validateDB(context).storage as GraphStore;
 
-/** An editor may outlast its account's time on screen; the next person must not get what it still says. */
+/** An editor may still be open when its account isn't in use any more. The next user must not get its text. */
 async function checkOwner(trc: Trace, store: GraphStore, owner: number | null | undefined): Promise<void> {
   const userID = (await store.getSyncContextMetadata(trc, null, PERSONAL_USER_CONTEXT))?.userID;
   if (owner && userID && owner !== userID) throw new NoUserError('Written in the editor of another account');
@@ -69,7 +69,10 @@ interface DropArgs {
 export const draftsPlugin: Plugin = {
   name: 'Drafts',
   defineMutators: () => ({
-    /** Answers false when it doesn't know the text that the changes build on, which must then be given. */
+    /**
+     * Adds changes to the journal. Returns `isKept: false` if it doesn't know the text that they build on, which the
+     * caller must then pass.
+     */
     noteKeepDraft: {
       type: schemaToGraphQLType({ isKept: 'boolean' }, 'NoteKeepDraftResult', false),
       args: schemaToGraphQLArgs({
@@ -119,7 +122,10 @@ export const draftsPlugin: Plugin = {
         return { isKept };
       },
     },
-    /** Saves what the journal holds of an editor that is gone; fails when it can't, and keeps it. */
+    /**
+     * Saves what the journal has from an editor that is gone. If that isn't possible, it throws, and the journal keeps
+     * everything.
+     */
     noteSaveDraft: {
       type: GenericMutationResult,
       args: schemaToGraphQLArgs({ session: 'string' }),
@@ -128,7 +134,7 @@ export const draftsPlugin: Plugin = {
         return { success: true };
       },
     },
-    /** The text of that revision is saved, or the title. */
+    /** Call it when the text up to `revision` has been saved, or the title. */
     noteDropDraft: {
       type: GenericMutationResult,
       args: schemaToGraphQLArgs({
@@ -149,10 +155,10 @@ export const draftsPlugin: Plugin = {
           if (revision != null) {
             const isNewer = draft.changes.some((record) => record.base >= revision);
             const saved = isNewer ? contentOf(store, note) : null;
-            // Newer changes need the saved text below them; without it the whole chain stays.
+            // Newer changes build on the saved text. Unless that is known, all changes stay.
             if (!isNewer || saved?.hash === hash) {
               for (const key of draft.keys) if (Number(key.split(' ')[1]) < revision) old.add(key);
-              // The service may have refused that very text meanwhile.
+              // The service may have refused this very text meanwhile, so keep that.
               for (const key of draft.below) if (!hash || !key.startsWith(refusedName(hash))) old.add(key);
               if (saved) await tx.setValue(trc, DRAFT_TABLE, baseKey(session), saved satisfies Base);
               else old.add(baseKey(session));
@@ -160,7 +166,7 @@ export const draftsPlugin: Plugin = {
           }
           if (draft.keys.every((key) => key === placeKey(session) || old.has(key)))
             old.add(placeKey(session));
-          // The rest must know it, should the note be gone by the time that it is saved.
+          // Keep the title for the remaining changes, in case the note is gone when they are saved.
           else if (old.has(titleKey(session))) {
             const place: Place = { ...draft.place, label: draft.title!.label };
             await tx.setValue(trc, DRAFT_TABLE, placeKey(session), place);
@@ -170,7 +176,10 @@ export const draftsPlugin: Plugin = {
         return { success: true };
       },
     },
-    /** Hands what couldn't be saved of a note to the session that opens it now; `hash` is of the saved text below it. */
+    /**
+     * Gives unsaved text of a note to the session that opens it now. `hash` is that of the saved text on which it is
+     * based.
+     */
     noteTakeDraft: {
       type: schemaToGraphQLType(
         { text: 'string?', hash: 'string?', label: 'string?' },
@@ -185,7 +194,7 @@ export const draftsPlugin: Plugin = {
           store.keyValues.transact(trc, 'takeDraft', async (tx) => {
             const sessions = new Set((await tx.getKeys(trc, null, DRAFT_TABLE)).map(sessionOf));
             sessions.delete(session);
-            // The newest first; a refused text is older than what was written on it.
+            // The newest first. A refused text is older than what was written on top of it.
             const order = [...sessions].sort().reverse();
             for (const earlier of [...order.filter((name) => !isRefused(name)), ...order.filter(isRefused)]) {
               const draft = await readDraft(trc, tx, earlier);
@@ -193,7 +202,7 @@ export const draftsPlugin: Plugin = {
               const steps = stepsOf(draft);
               const text = steps?.at(-1) ?? null;
               const { title } = draft;
-              // What doesn't fit (any more) is for the next start, which makes a note of it.
+              // Leave what doesn't fit the note to the next start, which makes a new note from it.
               if (steps === null || (text !== null && isUnseen(store, note, draft, steps))) continue;
               if (text === null && !title) continue;
               const hash = text === null ? null : draft.base!.hash;
@@ -214,9 +223,9 @@ export const draftsPlugin: Plugin = {
 };
 
 /**
- * A text that the service refuses, since the account is full or the note too large, comes back into the journal; unless one
- * that was written on it is on its way, which then takes its place. `later` is what waits to be sent. Answers whether the
- * change has left the disk for it.
+ * Puts a text that the service has refused back into the journal, for example because the account is full or the note
+ * too large. If a later text based on it is waiting to be sent, that replaces it. `later` are the changes that wait to
+ * be sent. Returns whether the change has been deleted from disk.
  */
 export async function keepRefused(
   trc: Trace,
@@ -248,7 +257,7 @@ export async function keepRefused(
     const changes = later.filter((one) => ids.includes(one.params.note as string));
     const title = changes.findLast((one) => one.name === 'noteSetLabel')?.params;
     if (title) Object.assign(rest, { label: title.label, untitledNoteLabel: title.untitledNoteLabel });
-    // What was written into the note since comes back by itself, and needs its title.
+    // Texts that were written into the note since will come back by themselves, and need its title.
     const texts = changes.filter((one) => one.name === 'noteSetContent');
     for (const one of texts) {
       one.params = { ...one.params, noteLabel: rest.label || rest.untitledNoteLabel };
@@ -275,7 +284,7 @@ export async function keepRefused(
   });
 }
 
-/** Has a staged file wait for room as one does that was refused. */
+/** Keeps a staged file until there is room for it, like one that the service has refused. */
 export async function keepFile(
   trc: Trace,
   store: GraphStore,

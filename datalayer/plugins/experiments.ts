@@ -1,4 +1,4 @@
-/** What the experiment service answers when it is asked directly, with arms of somebody's choice. */
+/** Asks the experiment service directly, with experiment arms that the caller chooses. */
 import { GraphQLEnumType, GraphQLInputObjectType, GraphQLList, GraphQLNonNull, GraphQLString } from 'graphql';
 import { NotFoundError } from '../../core/errors';
 import { MILLIS_IN_ONE_DAY } from '../../core/time';
@@ -36,7 +36,7 @@ const { KIB, HALCYON, DRAVON } = TClientType;
 const required = { type: new GraphQLNonNull(GraphQLString) };
 
 export function getQDCadenzoPlugin(): Plugin {
-  /** One answer, for whom and what it was asked. */
+  /** The last answer, with the question and the user that it was for. */
   let cache: { key: string; props: string | null; timestamp: number } | null = null;
 
   const getCadenzoProps: ResolverEntry = {
@@ -83,7 +83,7 @@ export function getQDCadenzoPlugin(): Plugin {
       if (!user) throw new NotFoundError('', 'user not found');
       const { clientType, platform, overridingArmIds } = args;
       const { internal_userID, serviceLevel } = user.NodeFields;
-      // Another kind of client gets another answer.
+      // Each of these may change the answer.
       const key = JSON.stringify([internal_userID, serviceLevel, clientType, platform, overridingArmIds]);
       const now = Date.now();
       if (cache?.key === key && cache.timestamp > now - LIFETIME_MS) {

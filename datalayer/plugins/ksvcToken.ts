@@ -1,4 +1,4 @@
-/** Short-lived tokens by which a neighbouring service, such as the one for notifications, knows the signed-in person. */
+/** Short-lived tokens by which other services, such as the one for notifications, recognise the signed-in user. */
 import { InvalidParameterError } from '../../core/errors';
 import { keyStringForUserID } from '../../core/ids';
 import { createLogger } from '../../core/logger';
@@ -55,7 +55,7 @@ export async function getToken(
   return { token: made.token ?? null, expiresAt: made.expiresAt ?? null };
 }
 
-/** People whose address is of one of these domains get no token. */
+/** Users whose email address is in one of these domains get no token. */
 export function getQDKsvcAuthzToken(disallowedDomains: readonly string[] = []): Plugin {
   const storage = new TokenStorage();
   const disallowedEmailDomain = (email: string) =>
@@ -86,7 +86,7 @@ export function getQDKsvcAuthzToken(disallowedDomains: readonly string[] = []): 
   return {
     name: 'QDKvscAuthzToken',
     defineQueries: () => ({ KsvcAuthzToken }),
-    // A token doesn't outlive the account's turn.
+    // Tokens are dropped when the current account changes.
     defineStorageAccess: async () => storage.clear(),
   };
 }

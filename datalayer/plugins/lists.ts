@@ -1,4 +1,4 @@
-/** Resolvers' way to the ordered rows of a type, by which a list costs no read of its nodes. */
+/** Gives resolvers the sorted rows of a type, so that lists needn't read their nodes. */
 
 import type { ResolverContext } from '../contracts/plugins';
 import { type Selection, select } from '../engine/graph/query';
@@ -6,7 +6,7 @@ import type { Row, TypeRows } from '../engine/graph/rows';
 import type { GraphStore } from '../engine/graph/store';
 import { validateDB } from '../engine/surface/requestContext';
 
-/** The rows in order; whoever watches the query is woken when they change. */
+/** The sorted rows. The query's watcher runs again when they change. */
 export function readRows(
   context: ResolverContext,
   type: string,

@@ -1,4 +1,4 @@
-/** Addresses of a note: this app's own, the service's page and the page of its earlier versions. */
+/** The addresses of a note: in this app, on the service's page, and on the page of its earlier versions. */
 import { NotFoundError } from '../../core/errors';
 import { firstStashEntry } from '../../core/stash';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -7,7 +7,7 @@ import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestCo
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 
-/** The service knows the owner of an account that it doesn't name by that number. */
+/** The service uses this number for an unknown owner. */
 const NOBODY = 1;
 
 async function linkFacts(context: ResolverContext, id: string) {

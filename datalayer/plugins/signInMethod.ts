@@ -1,6 +1,7 @@
 /**
- * Whether people sign in with Google and Apple through the new platform or as before. A file that the service publishes says
- * for which share of the devices; each device finds its place by its identifier, and remembers what it was told.
+ * Decides whether people sign in with Google and Apple through the new platform or the old way. A file that the service
+ * publishes gives the share of devices that use the new one. Each device derives its place from its identifier, and
+ * remembers the decision.
  */
 import { InternalError, MissingParameterError } from '../../core/errors';
 import { safeParse } from '../../core/json';
@@ -36,7 +37,7 @@ const LEGACY: SignInMethods = { siwg: 'Legacy', siwa: 'Legacy' };
 export const isSignInMethodEnum = (value: unknown): value is SignInMethod =>
   value === 'ZIR' || value === 'Legacy';
 
-/** Null without a complete pair of digits. */
+/** Null if there is no complete pair of digits. */
 export function stringToByteArr(hex: string): number[] | null {
   return hex.match(/../g)?.map((pair) => Number.parseInt(pair, 16)) ?? null;
 }

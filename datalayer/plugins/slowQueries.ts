@@ -1,4 +1,4 @@
-/** Lists that are put together here instead of being read from an index must stay quick. */
+/** Reports lists that took too long to put together, since they aren't read from an index. */
 import { createLogger } from '../../core/logger';
 import { recordException } from '../../core/telemetry';
 

@@ -1,4 +1,4 @@
-/** What the person is told of when a file of the device had to be put aside; it waits until they have read it. */
+/** Messages for the user about damaged files that had to be replaced. They are kept until the user has read them. */
 import { GraphQLList } from 'graphql';
 import { uuid } from '../../core/ids';
 import { safeParse } from '../../core/json';
@@ -11,7 +11,7 @@ import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surf
 
 interface StorageNotice {
   id: string;
-  /** How much could be taken over of what hadn't been sent yet. */
+  /** How much of the unsent data could be copied. */
   rescued: Rescue;
 }
 

@@ -1,4 +1,4 @@
-/** How the stream of changes is doing, for those who look after it. */
+/** The state of the stream of changes, for support and tests. */
 import { GraphQLBoolean } from 'graphql';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';

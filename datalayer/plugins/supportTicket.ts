@@ -1,4 +1,4 @@
-/** Sends a request for help, with the log if the person allows it. */
+/** Sends a request for help, with the log if the user allows it. */
 import { InternalError, MissingParameterError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import type { Files } from '../../host/types';

@@ -1,4 +1,4 @@
-/** How far the account's download has come, and the switches that the user has over it. */
+/** The progress of the account's download, and the switches that the user has for synchronization. */
 import { logAndDiscardError } from '../../core/logger';
 import type { Watcher } from '../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
@@ -24,7 +24,7 @@ import {
   SyncProgressType,
 } from '../sync/types';
 
-/** The synchronization of the account in use. */
+/** The sync engine of the current account. */
 export type CurrentSync = () => SyncEngine | undefined;
 
 enumType('AdaptiveDownsyncType', ['NONE', ...Object.values(AdaptiveDownsyncType)]);
@@ -44,10 +44,10 @@ const SyncStateResult = schemaToGraphQLType(
   { adaptiveDownsyncType: 'AdaptiveDownsyncType', syncProgressType: 'SyncProgressType' },
 );
 
-/** While one of these runs the app shows its loading screen in place of everything else. */
+/** During these the app shows its loading screen instead of everything else. */
 const FOREGROUND = new Set<SyncProgressType>(['INITIAL_DOWNSYNC', 'DB_MIGRATION', 'REINDEXING']);
 
-/** Exactly 100 only when all is done: callers wait for it. */
+/** Returns exactly 100 only when everything is done, since callers wait for that. */
 function percentOf(records: Iterable<SyncProgressRecord>): number {
   let done = 0;
   let total = 0;
@@ -66,7 +66,7 @@ async function readSyncState(engine: SyncEngine, { trc }: ResolverContext, watch
   const syncProgressType = stored?.syncProgressType ?? 'NONE';
   const percent = async (table: string, waiting: SyncActivityType | null) => {
     const records = await ephemeralState.getValues<SyncProgressRecord>(trc, watcher, table);
-    // An activity enters its record when the loop starts.
+    // Activities create their records when the loop starts.
     if (records.size === 0 && (!waiting || syncManager.findActivity(trc, waiting))) return 0;
     return percentOf(records.values());
   };
@@ -92,7 +92,7 @@ export function addSyncStateQueries(queries: Record<string, ResolverEntry>, curr
     args: {},
     async resolve(_parent, _args, context: ResolverContext) {
       const { trc, watcher, multiUserProvider } = context;
-      // Another account has another state.
+      // Depend on the current user, since every account has its own state.
       await multiUserProvider.getCurrentUserID(trc, watcher);
       const engine = current();
       const state = engine && (await readSyncState(engine, context, watcher));

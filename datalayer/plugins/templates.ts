@@ -1,4 +1,7 @@
-/** Notes that a person keeps to begin others with. A template has all that it needs, so the note that it was made of may go. */
+/**
+ * Templates, from which users create notes. A template has its own copy of everything, so the note that it was made
+ * from may be deleted.
+ */
 import { GraphQLList } from 'graphql';
 import { keyStringForUserID } from '../../core/ids';
 import { extractResourceHashes, qdmlToOutline } from '../../qdml';
@@ -34,7 +37,7 @@ const templateIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(templat
   queries: { Templates: { sort: sortKeys('label') } },
 });
 
-/** What a template keeps of an attachment of the note that it was made of. */
+/** What a template stores about an attachment of its original note. */
 const fileSchema = {
   id: 'ID',
   mime: 'string',
@@ -86,7 +89,7 @@ const getTemplateNode: DocumentConverter = async (_trc, instance) => {
   return { nodes: { nodesToUpsert: [node], nodesToDelete: [] } };
 };
 
-/** Their addresses are those of the note's attachments, so what the device has of these needn't be fetched again. */
+/** The files have the addresses of the note's attachments, so those on the device needn't be fetched again. */
 const filesResolver: ResolverEntry = {
   type: new GraphQLList(schemaToGraphQLType(fileSchema, 'TemplateFile')),
   ...always,

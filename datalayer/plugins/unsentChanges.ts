@@ -1,4 +1,7 @@
-/** What of the person's changes the service doesn't have yet, and what becomes of those that it has refused. */
+/**
+ * Shows which of the user's changes the service doesn't have yet, and lets the user decide about those that it has
+ * refused.
+ */
 import { GraphQLList } from 'graphql';
 import type { Trace } from '../../core/trace';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';

@@ -1,4 +1,4 @@
-/** Addresses of the service's pages that open signed in: the token in them lives for the session only. */
+/** Makes addresses of the service's pages that open signed in. Their token is valid only for the session. */
 import { MissingParameterError, NoUserError } from '../../core/errors';
 import { toQueryString } from '../../core/urls';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
@@ -46,7 +46,7 @@ const targetUrlCreate = (
   async resolve(_parent, target: Target, context) {
     if (!target.url || !target.utm_source || !target.utm_medium)
       throw new MissingParameterError('Missing url argument');
-    // Somebody who still has to prove who they are has a token of the host they are signing in to.
+    // During a sign-in with a second factor, the user only has a token of the host they are signing in to.
     if (target.host && target.two_factor_token)
       return buildTargetUrl(target.host, target.two_factor_token, target);
     const record = await context.multiUserProvider.getAuthTokenAndState(context.trc, context.watcher);
@@ -62,7 +62,7 @@ interface OAuthTarget extends Pick<Target, 'url' | 'utm_source' | 'utm_medium'> 
   serviceProvider: string;
   urlParams?: string | null;
 }
-/** For somebody who has proved who they are at another provider, and isn't signed in here. */
+/** For users who have signed in with another provider, but not here yet. */
 const targetUrlCreateWithOAuth: ResolverEntry = {
   type: schemaToGraphQLType('string'),
   args: schemaToGraphQLArgs({

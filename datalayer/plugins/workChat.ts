@@ -1,4 +1,4 @@
-/** Whether the user takes part in work chat; the service keeps the choice for all of the user's devices. */
+/** Whether the user uses the work chat. The service stores the choice for all of the user's devices. */
 import { getNullableType } from 'graphql';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { retrieveAuthorizedToken } from '../engine/surface/requestContext';
@@ -7,7 +7,7 @@ import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surf
 import { decodeAuthData } from '../service/auth/authData';
 
 export const QDRS_PREFERENCE_WORKCHATACTIVE = 'quilldex.workchatactive';
-/** A year: who has written or got a message since then uses it. */
+/** A year. Whoever has written or received a message since then counts as a user of the chat. */
 export const QDRS_PREFERENCE_WORKCHATACTIVE_TIMESPAN = 31_556_952_000;
 
 async function isWorkChatActive(context: ResolverContext): Promise<boolean> {

@@ -1,10 +1,10 @@
-/** Between the names of the graph, of the index and of the query surface. */
+/** Translates between the names that the graph, the index and the GraphQL types use. */
 import { CoreEntityTypes } from '../contracts/constants';
 import { StorageChangeType } from '../contracts/graph';
 import { QDDocumentType, QDSortType, QDSuggestResultType } from './engine/fields';
 import { SearchExSortOrder, TSearchResultType } from './requests';
 
-/** What happens to a document: it is put in place of the last one, or removed. */
+/** What to do with a document: add or replace it, or remove it. */
 export const SearchStorageEventType = { INDEX: 0, DELETE: 1 } as const;
 export type SearchStorageEventType = (typeof SearchStorageEventType)[keyof typeof SearchStorageEventType];
 

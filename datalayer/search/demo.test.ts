@@ -21,7 +21,7 @@ const search = async (text: string, mode: 'Default' | 'Strict', more = '') => {
 };
 
 const libraryOfRobin = () => running.service.library(running.service.accounts.find(demoAccount.email)!.id);
-/** What the demo account has none of. */
+/** Adds notes of kinds that the demo account lacks. */
 function addRareThings() {
   const library = libraryOfRobin();
   const write = (title: string, markup: string) =>
@@ -41,7 +41,7 @@ function addRareThings() {
   attach('Letter', 'application/msword');
   attach('Slides', 'application/vnd.ms-powerpoint');
 }
-/** By title: a note that has it, and one that hasn't. */
+/** By kind of content, the titles of a note that has it and of one that hasn't. */
 const kinds: Readonly<Record<string, readonly [found: string, missed: string]>> = {
   qdCrypt: ['Safe', 'Card'],
   qdTodo: ['Shopping', 'Tiles'],
@@ -79,7 +79,7 @@ const kinds: Readonly<Record<string, readonly [found: string, missed: string]>> 
 
 beforeAll(async () => {
   running = await testService();
-  // With the tasks of an app that has them.
+  // Include the demo's tasks, which only an app with tasks gets.
   vi.stubEnv('VITE_FEATURES', 'tasks');
   seedDemo(running.service);
   vi.unstubAllEnvs();
@@ -118,7 +118,7 @@ test('device and service find the same', async () => {
     ...['source:web.*', 'reminderOrder:*', 'reminderTime:*', 'intitle:the', 'author:*', 'resource:image/*'],
   ];
   const differences = async () => {
-    // Texts of what others share come when somebody reads them.
+    // Texts of shared notes are downloaded when somebody reads them.
     const here = await search('the', 'Strict');
     for (const id of await search('the', 'Default'))
       if (!here.includes(id)) await phone.ask(`{ Note(id: "${id}") { content { content } } }`);
@@ -129,7 +129,7 @@ test('device and service find the same', async () => {
     () => {},
   );
   expect(last).toEqual([]);
-  // Notes that are equal in what they are sorted by may stand in any order.
+  // Notes with equal sort values may come in any order.
   const inOrder = async (field: string, order: string, mode: 'Default' | 'Strict') => {
     const ids = await search('the', mode, order);
     return Promise.all(ids.map((id) => phone.ask(`{ Note(id: "${id}") { ${field} } }`)));

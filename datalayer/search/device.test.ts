@@ -66,7 +66,7 @@ test('what is on the device is found there, follows each change, and is found wi
   await finds('stack:away', 'Ferry');
   await finds('tag:"to do"', 'Menu');
 
-  // A service that hangs counts as none.
+  // A service that doesn't answer counts as unreachable.
   running.service.switches.next('findSearchSuggestionsV2', { delay: 30_000 });
   expect(
     await search('sea', '{ type: NOTE }, { type: NOTEBOOK, textSearchField: NAME }', 'Default'),
@@ -89,7 +89,7 @@ test('what is on the device is found there, follows each change, and is found wi
   await run(`noteDelete(note: "${guids.Ropes}")`);
   await finds('miles', '');
 
-  // A search that the service would answer is answered here.
+  // The device answers a search that is meant for the service.
   const groups = await search(
     'lake',
     '{ type: NOTE }, { type: NOTEBOOK, textSearchField: NAME }, { type: TAG, textSearchField: NAME }',
@@ -103,7 +103,7 @@ test('what is on the device is found there, follows each change, and is found wi
   expect(await phone.ask('{ Search(searchStr: "soup") { results { noteID } resultCount } }')).toEqual({
     Search: { results: [{ noteID: guids.Menu }], resultCount: 1 },
   });
-  // What is in the trash isn't known here, and "nothing" would be wrong.
+  // The device doesn't know what is in the trash, and "nothing" would be wrong.
   await expect(search('soup intrash:*', '{ type: NOTE }', 'Default')).rejects.toThrow();
   await expect(phone.ask('{ Search(searchStr: "intrash:*") { resultCount } }')).rejects.toThrow();
   expect(await phone.ask('{ Suggest(searchStr: "so") { results { type } } }')).toEqual({
@@ -111,7 +111,7 @@ test('what is on the device is found there, follows each change, and is found wi
   });
   phone.host.setOnline(true);
 
-  // The service answers, but hasn't been told of the new note.
+  // The service answers, but doesn't know the new note yet.
   running.service.switches.next('createNote', { delay: 30_000 });
   await run('noteCreate(label: "Buoy", noteContent: "<qd-note><div>orange</div></qd-note>")');
   await until(

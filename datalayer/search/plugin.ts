@@ -1,4 +1,4 @@
-/** Searches. The service answers them; what only the device can answer comes from its own index. */
+/** Searches. The service answers them if it can be reached, else the index on the device does. */
 import { InternalError, RetryError } from '../../core/errors';
 import { createLogger, type Logger } from '../../core/logger';
 import type { Files, NativeSearchEngine } from '../../host/types';
@@ -59,14 +59,14 @@ const logger = createLogger('search');
 const { HISTORY, TEXT, NOTE, NOTEBOOK, WORKSPACE, TAG, AUTHOR, CONTAINS, STACK, MESSAGE } = TSearchResultType;
 const onlineGroups = new Set([HISTORY, TEXT, NOTE, NOTEBOOK, WORKSPACE, TAG, AUTHOR, CONTAINS]);
 const offlineSuggestGroups = new Set([...onlineGroups, STACK]);
-/** So long somebody who searches waits for the service, where the device has everything, too. */
+/** How long a search waits for the service if the device has everything, too. */
 const SERVICE_PATIENCE_MS = 3000;
-/** After which time the service is asked again, where the device has answered in its place. */
+/** How soon the service is asked again after the device has answered instead. */
 const SERVICE_RETRY_MS = 30_000;
-/** After which time the service is asked again, while the index of the device is too far behind to tell what is new. */
+/** How soon the service is asked again while the device's index is too far behind to tell what is new. */
 const INDEXATION_RETRY_MS = 2000;
 
-/** Of the account in use. */
+/** The index of the current account. */
 interface DeviceSearch {
   engine: QDSearchEngineNative;
   searcher: Searcher;
@@ -76,7 +76,7 @@ interface DeviceSearch {
 async function personalAuth(context: ResolverContext): Promise<AuthData> {
   return decodeAuthData((await retrieveAuthorizedToken(context)) ?? '');
 }
-/** Notes of a business are searched with its own token, which finds the person's, too. */
+/** Members of a business search with its token, which also finds their own notes. */
 const serviceAuth = (auth: AuthData): AuthData => auth.vaultAuth ?? auth;
 
 function followDevice({ watcher }: ResolverContext): void {
@@ -92,7 +92,7 @@ async function inTime<T>(answer: Promise<T>): Promise<T> {
   return Promise.race([answer, tooLate]).finally(() => clearTimeout(timer));
 }
 
-/** The service hears a moment later than everybody else that a note was thrown away. */
+/** Leaves out notes that are in the trash here, which the service may not know yet. */
 async function withoutTrash(
   context: ResolverContext,
   search: Promise<SearchExResult>,
@@ -108,7 +108,7 @@ async function withoutTrash(
   return found;
 }
 
-/** Decides who answers: the service where it can be reached, else the device. */
+/** Decides who answers a search: the service if it can be reached, else the device. */
 class SearchResolvers {
   device: DeviceSearch | null = null;
 
@@ -150,7 +150,10 @@ class SearchResolvers {
     }
   }
 
-  /** The device answers when the service can't be reached, unless it would find nothing whatever there is. */
+  /**
+   * Lets the device answer if the service can't be reached, unless the search contains filters that only the service
+   * knows.
+   */
   private inPlaceOfService(context: ResolverContext, error: unknown, text: string): DeviceSearch {
     if (!(error instanceof RetryError)) throw error;
     followDevice(context);
@@ -187,10 +190,10 @@ class SearchResolvers {
         searches.push(device.searcher.searchExOneType(first, NOTE));
       } else {
         watcher?.dependOn(dependencyKey.serviceSearch);
-        // What is written here changes the index first, and the service finds it once it has been told.
+        // Local changes are in the index first, and the service finds them once they have been sent.
         const isIndexed = device?.processor.isInitialIndexationFinished() === true;
         if (isIndexed) followDevice(context);
-        // Following each step of a long indexation would ask the service several times a second.
+        // While a long indexation is running, following each of its steps would ask the service several times a second.
         else if (device) watcher?.triggerAfterTime(INDEXATION_RETRY_MS);
         if (!isIndexed || context.db?.unsentChanges(null).length) watcher?.dependOn(dependencyKey.unsent);
         const found = onlineSearchEx(trc, thriftComm, auth, first, recordShareAcceptMetadata);
@@ -207,7 +210,7 @@ class SearchResolvers {
     return combineResults(args, searches);
   }
 
-  /** Adds what was written here and hasn't reached the service, which may take a while. */
+  /** Adds local changes that haven't reached the service yet, which may take a while. */
   private async withUnsent(
     { db }: ResolverContext,
     { searcher }: DeviceSearch,
@@ -289,7 +292,7 @@ export interface SearchPluginDeps {
   emitEvent(event: VelloraEvent): void;
 }
 
-/** Without an engine everything is asked of the service. */
+/** Without an engine, the service answers all searches. */
 export function getQDSearchPlugin(provideEngine: SearchEngineProvider | null, di: SearchPluginDeps): Plugin {
   const resolvers = new SearchResolvers();
   return {

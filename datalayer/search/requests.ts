@@ -1,13 +1,13 @@
-/** The records of a search of several kinds at once, and how its parts are taken out and put together again. */
+/** The requests and results of searches for several kinds of things at once, and how they are divided and combined. */
 import { TSearchResultType } from '../../protocol/search';
 import { CoreEntityTypes } from '../contracts/constants';
 import { convertGuidFromService, convertGuidToService } from '../convert/registry';
 
 export { searchFilterFor as composeSearchFilterString, TSearchResultType } from '../../protocol/search';
 
-/** The order of results; the service has the same numbers. */
+/** The order of results. The numbers are the service's. */
 export const SearchExSortOrder = { CREATED: 1, UPDATED: 2, RELEVANCE: 3, TITLE: 5 } as const;
-/** Where the words are looked for: in everything that people read, or in names and titles alone. */
+/** Where to look for words: in all texts, or only in names and titles. */
 export const SearchExTextField = { ALL: 0, NAME: 1 } as const;
 export const LocalSearchMode = { Default: 'Default', Strict: 'Strict' } as const;
 export type LocalSearchMode = (typeof LocalSearchMode)[keyof typeof LocalSearchMode];
@@ -23,7 +23,7 @@ export interface SearchExResultSpec {
 export interface SearchExArgs {
   query?: { searchStr?: string | null } | null;
   param?: { resultSpec?: SearchExResultSpec[] | null } | null;
-  /** Asks for what is like a text, a page or a note. */
+  /** Asks for things similar to a text, a page or a note. */
   queryContext?: { text?: string | null; url?: string | null; noteID?: string | null } | null;
   localSearchMode?: LocalSearchMode | null;
 }
@@ -34,13 +34,13 @@ export interface SearchLogInfo {
 }
 export interface SearchExItem {
   type: TSearchResultType;
-  /** Of the graph. */
+  /** The id in the graph. */
   id: string;
   label: string | null;
   score: number | null;
   searchFilter: string | null;
   highlight: unknown;
-  /** Of notes alone. */
+  /** Only for notes. */
   updated?: number | null;
   snippet?: string | null;
 }
@@ -74,7 +74,7 @@ const specsOf = ({ param }: SearchExArgs): readonly SearchExResultSpec[] => para
 export const findResultSpec = (args: SearchExArgs, type: TSearchResultType): SearchExResultSpec | null =>
   specsOf(args).find((spec) => spec.type === type) ?? null;
 
-/** The request for those kinds alone, and for that text field alone if one is given; null when nothing is left of it. */
+/** The part of a request for these kinds, and for this text field if one is given. Null if nothing is left. */
 export function selectResultGroups(
   args: SearchExArgs,
   types: ReadonlySet<TSearchResultType>,
@@ -94,7 +94,7 @@ export const selectResultGroup = (
 ): SearchExArgs | null => selectResultGroups(args, new Set([type]), textSearchField);
 
 export const DEFAULT_MAX_RESULTS = 128;
-/** Fills in what the request leaves open, in place. */
+/** Sets the missing values of a request, in place. */
 export function setDefaults(args: SearchExArgs): void {
   for (const spec of args.param?.resultSpec ?? []) {
     spec.startIndex ??= 0;
@@ -105,8 +105,8 @@ export function setDefaults(args: SearchExArgs): void {
 }
 
 /**
- * One group for each kind that was asked for, in the order in which it was asked: callers read the first one's count, also
- * when there is nothing.
+ * Combines results into one group for each kind in the request, in the same order. Empty groups are included, since
+ * callers read the count of the first.
  */
 export async function combineResults(
   args: SearchExArgs,
@@ -128,7 +128,7 @@ export async function combineResults(
   return combined;
 }
 
-/** People are found by the number of their account. */
+/** Ids of people are the numbers of their accounts. */
 const USER = 'USR';
 const nodeTypes: { readonly [K in TSearchResultType]?: string } = {
   [TSearchResultType.NOTE]: CoreEntityTypes.Note,

@@ -86,7 +86,7 @@ export class Searcher {
     return result;
   }
 
-  /** Whoever switches quickly asks for names of all these kinds, and wants them at once. */
+  /** The quick switcher asks for names of all these kinds, and wants them at once. */
   isQuickSwitcherRequest({ param }: SearchExArgs): boolean {
     const specs = param?.resultSpec ?? [];
     return (

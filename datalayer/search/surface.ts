@@ -1,4 +1,4 @@
-/** What the query surface takes and answers for searches. */
+/** The GraphQL types of searches and their results. */
 import {
   GraphQLEnumType,
   GraphQLFloat,
@@ -128,11 +128,11 @@ export const SearchExSchemaArgs = {
 
 const itemFields = {
   type: { type: SearchExResultType, ...always },
-  /** Of the object in the graph. */
+  /** The id in the graph. */
   id: { type: GraphQLString, ...always },
   label: { type: text },
   score: { type: number },
-  /** The token that finds what is in or of the object. */
+  /** The search token that finds what is in the object, or carries it. */
   searchFilter: { type: text },
   highlight: { type: JSONValue },
 };
@@ -175,7 +175,7 @@ export const SearchExSchema = new GraphQLObjectType({
     custom: { type: JSONValue },
   }),
 });
-/** No field names them, only conditions in documents do. */
+/** No field has these types: documents name them only in type conditions. */
 export const searchExItemTypes = [SearchExNote, SearchExObject];
 
 // ---------------------------------------------------------------------------------------------- what was picked

@@ -3,9 +3,9 @@ import type { Trace } from '../../core/trace';
 import type { Files, Http } from '../../host/types';
 import type { HttpClient } from '../../protocol/zir';
 
-/** Sends a file of the device as the body of a request. */
+/** Sends a file from the device as the body of a request. */
 export interface FileSender {
-  /** Answers the text of the answer; an error status is a failure with the answer's text in `response.data`. */
+  /** Returns the text of the answer. For an error status it throws, with that text in `response.data`. */
   uploadFile(
     trc: Trace,
     request: { url: string; method: 'POST' | 'PUT'; headers: Record<string, string> },
@@ -15,7 +15,7 @@ export interface FileSender {
 
 const NETWORK_RETRY_MS = 30_000;
 
-/** Plain requests; a missing network is a reason to try again, as it is for the stores. */
+/** Plain requests. Without a network they throw a `RetryError`, like calls to the stores. */
 export const httpClient = (http: Http): HttpClient => ({
   async request(_trc, { method, url, path, headers, body }) {
     const response = await http

@@ -1,4 +1,4 @@
-/** The way to the service: its stores, signing in and out, and carrying changes and files to it. */
+/** Everything that talks to the service: its stores, signing in and out, and sending changes and files. */
 
 export * from '../contracts/auth';
 export type * from '../contracts/stores';

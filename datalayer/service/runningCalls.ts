@@ -2,8 +2,8 @@ import { RetryError } from '../../core/errors';
 import type { Http, ResourceCache } from '../../host/types';
 
 /**
- * What the account in use waits for from the network. When it is closed nobody waits any longer: what was to be sent is on
- * disk, and goes out another time.
+ * Network calls that the current account is waiting for. When it is closed, nobody waits any longer: what was to be
+ * sent is on disk, and is sent another time.
  */
 export class RunningCalls {
   private readonly waiting = new Set<(error: Error) => void>();
@@ -27,7 +27,7 @@ export class RunningCalls {
   http(http: Http): Http {
     return { request: (request) => this.untilGivenUp(http.request(request)) };
   }
-  /** Sending a file and fetching one take longest. */
+  /** Sending and fetching files takes longest. */
   resourceCache(cache: ResourceCache): ResourceCache {
     return new Proxy(cache, {
       get: (target, name) => {

@@ -1,4 +1,4 @@
-/** All synchronization is cut into activities: typed, ordered jobs that run one at a time and survive a restart. */
+/** Synchronization consists of activities: typed jobs that run one at a time, in order, and survive a restart. */
 import { RetryError, toError } from '../../core/errors';
 import { sleep } from '../../core/promises';
 import { steadyNow } from '../../core/time';
@@ -21,7 +21,7 @@ export class CancelActivityError extends Error {
 }
 /** The message of a run that was stopped and goes on later. */
 export const ACTIVITY_STOPPED = 'The activity was stopped';
-/** Asks to run again after a while. */
+/** The error that an activity throws in order to run again after `delay`. */
 export const again = (delay: number): RetryError => new RetryError('continue', delay);
 
 export interface SyncActivityParams {
@@ -75,7 +75,7 @@ const turns: (() => void)[] = [];
 const channel = new MessageChannel();
 channel.port1.onmessage = () => turns.shift()?.();
 const port1 = channel.port1 as { unref?(): void };
-/** Other messages and queries of the worker get their turn, which a resolved promise wouldn't give them. */
+/** Lets the worker handle other messages and queries first. Awaiting a resolved promise wouldn't do that. */
 export function nextTurn(): Promise<void> {
   return new Promise((resolve) => {
     turns.push(() => {
@@ -97,7 +97,10 @@ export abstract class SyncActivity {
   readonly params: SyncActivityParams;
   readonly options: SyncActivityOptions;
   readonly completionPromise: Promise<void>;
-  /** What came of the run, null before its end; the manager puts the failure in place that is left after its care. */
+  /**
+   * The result of the run, null until it ends. The manager replaces the failure by what is left of it once it has been
+   * handled.
+   */
   outcome: { failure?: Error } | null = null;
   private complete!: () => void;
   private running: Promise<Error | undefined> | null = null;
@@ -121,7 +124,7 @@ export abstract class SyncActivity {
 
   protected abstract runSyncImpl(trc: Trace): Promise<void>;
 
-  /** The weight in its progress table. */
+  /** The activity's weight in its progress table. */
   get progressBucketSize(): number {
     return BASE_BUCKET_SIZE;
   }
@@ -132,13 +135,13 @@ export abstract class SyncActivity {
     return 0;
   }
 
-  /** Never raises: answers nothing on success, else what ended the run. */
+  /** Never rejects: resolves with nothing on success, else with the error that ended the run. */
   runSync(trc: Trace): Promise<Error | undefined> {
     this.running ??= (async () => {
       try {
         await this.setRecord(trc, { startTime: Date.now() });
         await this.runSyncImpl(trc);
-        // Whoever has cleared the table has ended what it told of.
+        // Without a record the table has been cleared, and this progress isn't shown any more.
         if (await this.record(trc)) await this.setProgress(trc, 1);
         return undefined;
       } catch (error) {
@@ -216,7 +219,7 @@ export abstract class SyncActivity {
 
   // -------------------------------------------------------------------------------------------- for the steps
 
-  /** One for each store with notes of the person: a member of a business has two. */
+  /** One for each note store with notes of the user: members of a business have two. */
   noteStoreParams(leaf: string | null, chunkTimebox: number): SyncParams[] {
     const hasVault = this.context.syncManager.getAuth()?.vaultAuth !== undefined;
     const kinds = hasVault ? (['vault', 'personal'] as const) : (['personal'] as const);

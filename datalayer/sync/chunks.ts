@@ -37,17 +37,17 @@ export interface ChunkTimeboxState {
   isFinished: boolean;
   expungedCompleted: number;
   updatedCompleted: number;
-  /** Objects that the slice has taken; a commit blocks the thread for longer with each. */
+  /** Objects handled in this slice. The more there are, the longer the commit blocks the thread. */
   taken?: number;
 }
-/** The most that one transaction writes. */
+/** The most objects that one transaction writes. */
 const TRANSACTION_OBJECT_LIMIT = 150;
-/** Queries get their turn after that many milliseconds, in the middle of a slice too. */
+/** After this time queries get a turn, even in the middle of a slice. */
 const WORK_AT_A_STRETCH_MS = 8;
 const SLICE_PAUSE_MS = 5;
 
 type Chunk = Omit<TSyncChunk, 'notes'> & { notes?: unknown[] | null };
-/** Containers before what lies in them. */
+/** Containers come before their contents. */
 const SYNC_CHUNK_ENTITY_ORDER = [
   [WorkspaceConverter, 'expungedWorkspaces', 'workspaces'],
   [NotebookConverter, 'expungedNotebooks', 'notebooks'],
@@ -57,7 +57,7 @@ const SYNC_CHUNK_ENTITY_ORDER = [
   [ResourceConverter, null, 'resources'],
 ] as const satisfies readonly (readonly [NodeConverter, keyof TSyncChunk | null, keyof TSyncChunk])[];
 
-/** Every slice takes one object at least, or a slow device would never get on. */
+/** Every slice handles at least one object, or a slow device would make no progress. */
 const isOver = (box: ChunkTimeboxState): boolean => {
   const taken = box.taken ?? 0;
   if (taken === 0 || (taken < TRANSACTION_OBJECT_LIMIT && steadyNow() < box.endTime)) return false;
@@ -92,7 +92,7 @@ export async function processSyncUpdates(
     if (box && isOver(box)) return;
     const ref = { id: converter.convertGuidFromService(guid), type: converter.nodeType };
     const node = await tx.getNode(trc, null, ref);
-    // What is newer than the chunk has come back since.
+    // A node that is newer than the chunk has come back since.
     if (node && node.version <= highUSN) await tx.deleteNode(trc, syncContext, ref);
     take(box, 'expungedCompleted');
     await giveWay();
@@ -108,7 +108,10 @@ export async function processSyncUpdates(
   }
 }
 
-/** Once for a chunk: notebooks that are listed by name come and go with the links to them. */
+/**
+ * Runs once for each chunk. Shared notebooks that the user hasn't joined yet are listed by name, and come and go with
+ * the links to them.
+ */
 async function prepare(
   trc: Trace,
   params: SyncParams,
@@ -149,7 +152,7 @@ export async function convertSyncChunk(
   params: SyncParams,
   given: object,
   newUpdateCount?: number,
-  /** Stored with the new count. */
+  /** More sync state to store together with the new count. */
   alongside: object = {},
 ): Promise<void> {
   const chunk = given as Chunk & Record<string, unknown[] | null | undefined>;
@@ -209,7 +212,7 @@ export async function convertMessageSyncChunk(
     const makeParams = () => getConverterParamsFromSyncParams(trc, tx, params);
     let converterParams = await makeParams();
     for (const identity of identities) await addNewIdentity(trc, converterParams, syncContext, identity);
-    // The person's own profile may be among them, and without it nobody knows who else is in a thread.
+    // The user's own profile may be among them. Without it nobody can tell who else is in a thread.
     if (identities.length && !converterParams.personalProfile) converterParams = await makeParams();
     for (const message of messages)
       await MessageConverter.convertFromService(trc, converterParams, syncContext, message);

@@ -1,4 +1,4 @@
-/** Brings the texts and files of the notes that are kept for use without a connection. */
+/** Downloads the texts and files of notes that are kept for offline use. */
 import { InternalError, RetryError, StorageError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { createLogger } from '../../core/logger';
@@ -83,7 +83,7 @@ function applyUpdate(
   }
 }
 
-/** Answers whether nothing of the note is left to be fetched. */
+/** Returns true if nothing of the note is left to download. */
 export async function updateOfflineSyncState(
   trc: Trace,
   { syncEngine }: Pick<SyncParams, 'syncEngine'>,
@@ -112,19 +112,22 @@ export async function updateOfflineSyncState(
   return syncEngine.transact(trc, 'updateOfflineSyncState', run, outer);
 }
 
-/** Shared by all activities: a file is never fetched twice at a time. */
+/**
+ * The files being downloaded, one in each slot. All activities share the slots, which limit how many run at the same
+ * time.
+ */
 const downloadSlots: (string | null)[] = [];
 function freeSlot(attachmentID: string): void {
   const at = downloadSlots.indexOf(attachmentID);
   if (at < 0) logger.error('Resource not found in resource queue ', attachmentID);
   else downloadSlots[at] = null;
 }
-/** Notes whose text could not be fetched, and how often; they don't keep the others waiting. */
+/** How often the text of each note couldn't be fetched. After `TRIES` failures it no longer holds up the others. */
 const failedNotes = new Map<string, number>();
 const TRIES = 5;
-/** Files that couldn't be had, with the time before which they aren't asked for again. */
+/** For files that couldn't be downloaded, the time before which they aren't tried again. */
 const restingFiles = new Map<string, number>();
-/** The stores whose unfinished downloads of an earlier run have been taken up. */
+/** The stores in which downloads that an earlier run left unfinished have been marked to start again. */
 const takenUp = new WeakSet<GraphStorage>();
 
 async function fetchNoteContent(
@@ -152,7 +155,7 @@ async function fetchNoteContent(
   );
   return syncEngine.transact(trc, 'noteContentToGraph', async (tx) => {
     const present = await tx.getNode(trc, null, note);
-    // The text of another state of the note waits until the note itself has arrived, or is fetched again.
+    // If the text belongs to another version of the note, it is fetched again once that version has arrived.
     const { hash } = (present?.NodeFields.content ?? {}) as { hash?: string };
     if (!present || (hash && hash !== convertHashFromService(fetched.contentHash))) return false;
     const content = {
@@ -304,13 +307,14 @@ export class ContentFetchSyncActivity extends SyncActivity {
       );
     }
     if (record.fetchContent) {
-      // Given up until the next start: waiting for it would keep the passes running, and the progress from its end.
+      // Give this note up until the next start. Otherwise passes would go on for ever, and the progress never be
+      // complete.
       if ((failedNotes.get(noteID) ?? 0) >= TRIES) return true;
       let isFetched: boolean;
       try {
         isFetched = await fetchNoteContent(trc, params, note, syncContext);
       } catch (error) {
-        // Each note would be fetched for nothing, again and again.
+        // Stop here, or each note would be fetched for nothing, again and again.
         if (error instanceof StorageError) {
           await this.setStorageFull(trc, true);
           throw error;
@@ -374,7 +378,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
       logger.debug(`Downloading attachment ${attachment.label} for note ${noteID}`);
       isComplete = await set(id, OfflineSyncStateUpdate.RESOURCE_IN_PROGRESS);
       downloadSlots[slot] = id;
-      // Ends in its own time, so it has a flow of its own.
+      // The download may outlast this activity, so it gets its own trace.
       const own = createTraceContext('fetchResource');
       const ref = { parentID: noteID, hash: data.hash, remoteUrl: data.url };
       const { RESOURCE_DONE, RESOURCE_NEEDS_DOWNLOAD } = OfflineSyncStateUpdate;

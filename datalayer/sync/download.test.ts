@@ -57,7 +57,7 @@ const labels = async ({ store, trc }: Device) =>
 const isOver = ({ events }: Device) => events.includes('BOOTSTRAP_SYNC_FINISHED');
 const sync = ({ manager, trc }: Device) =>
   manager.addImmediateActivity(trc(), manager.getImmediateIncrementalSync(trc(), false, 5));
-/** Changes what one method of the note store answers. */
+/** Changes the answers of one method of the note store. */
 const answering =
   (method: string, change: (answer: never, args: unknown[]) => unknown) =>
   (comm: ThriftComm): ThriftComm => ({
@@ -108,8 +108,13 @@ test('a look that finds nothing new asks twice and wakes nobody', async () => {
   const before = running.service.calls.length;
   const { updateNumber } = one.store;
   const woken: string[] = [];
-  const watcher = { id: 'w', dependOn() {}, triggerAfterTime() {}, invalidate: () => woken.push('w') };
-  for (const key of ['s*']) one.store.dependencies.add(key, watcher as never);
+  const watcher = {
+    id: 'w',
+    dependOn: (key: string) => one.store.dependencies.add(key, { invalidate: () => woken.push(key) }),
+    triggerAfterTime() {},
+  };
+  await one.store.getGraphNodesByType(one.trc(), watcher, 'Note');
+  await one.store.getAllSyncContextMetadata(one.trc(), watcher);
   await sync(one);
   expect(running.service.calls.slice(before)).toEqual(['getMessageSyncChunk', 'getSyncState']);
   expect(woken).toEqual([]);
@@ -133,7 +138,7 @@ test('one note that nobody can read keeps no other away, and a later version ask
   await until('the others are there', async () => isOver(one) && (await one.notes()) === 3);
   const unreadable = () => one.store.getCustomSyncStateKeys(one.trc(), null, 'unreadableObjects');
   expect(await unreadable()).toHaveLength(1);
-  // The next build is no better, the one after it is.
+  // The next build can't read it either, the one after it can.
   for (const [build, missing] of [
     ['second', 1],
     ['third', 0],
@@ -250,7 +255,7 @@ test('texts and files are kept for use without a connection, few at a time', asy
       const place = asked.push(hash);
       await new Promise((done) => setTimeout(done, 20));
       atOnce--;
-      // One comes at the second try, one never.
+      // The first file comes at the second try, the second one never.
       if (place === 1) throw new RetryError('later', 0);
       if (place === 2) throw new Error('never');
     },
@@ -324,7 +329,7 @@ test('fix-ups run once each; too many of them mean a new download', async () => 
   for (let i = 30; i < 60; i++) registerMigration(`fix-${i}`, async () => void ran.push(`fix-${i}`));
   await expect(run()).resolves.toBeInstanceOf(SchemaMigrationError);
   expect(ran).toHaveLength(30);
-  // An interrupted display of progress doesn't outlive the program.
+  // Progress that a killed app was showing doesn't stay after a restart.
   const again = await device({ database: await openMemory(one.db.export()) });
   await again.start(false);
   expect(await again.state('SyncType')).toMatchObject({ syncProgressType: 'INITIAL_DOWNSYNC' });

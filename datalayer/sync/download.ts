@@ -67,9 +67,12 @@ export const MessagesSyncActivity = step({ type: SyncActivityType.MessagesSyncAc
   syncMessages(trc, paramsOf(activity, 'personal', 'messages')),
 );
 
-/** What takes longer than that comes later, with the regular polls. */
+/** What takes longer arrives later, with the regular polls. */
 const EXTRAS_TIMEOUT_MS = 10_000;
-/** Waits until the stream has sent all that there is. A stream in trouble keeps nobody from their notes. */
+/**
+ * Waits until the stream has sent everything or has failed: trouble with the stream must not keep people from their
+ * notes.
+ */
 async function untilComplete(events: SyncEventManager, params: SyncParams): Promise<void> {
   const refusals: SyncMessage[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -85,7 +88,7 @@ async function untilComplete(events: SyncEventManager, params: SyncParams): Prom
   } finally {
     clearTimeout(timer);
     events.clearMessageConsumer();
-    // The next poll has the token renewed.
+    // Pass refusals on, so that the next poll renews the token.
     for (const refusal of refusals) events.onSyncMessage(refusal);
   }
 }
@@ -163,7 +166,9 @@ function progressOf(activity: SyncActivity, trc: Trace) {
   };
 }
 
-/** The account's graph as the service has prepared it, in place of most of the other steps. */
+/**
+ * Downloads the account's graph as a database that the service has prepared, which replaces most of the other steps.
+ */
 export const FetchPrebuiltDatabaseActivity = step(
   { type: SyncActivityType.FetchPrebuiltDatabaseActivity, size: 5000 },
   async (activity, trc) => {

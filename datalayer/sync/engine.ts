@@ -1,4 +1,4 @@
-/** Stands between the account's graph and everything that brings service data into it. */
+/** Gives synchronization what it works with: the account's graph, its credentials and the calls to the service. */
 import {
   type AuthError,
   InvalidOperationError,
@@ -74,7 +74,7 @@ export interface SyncEngineDeps {
   clientCredentials: ClientIdentity | null;
 }
 
-/** The metadata of a context that belongs to the signed-in account; its token comes from the account's own record. */
+/** Writes the metadata of a context of the signed-in account. It has no token: that is in the account's own record. */
 export async function initUserSyncContext(
   trc: Trace,
   tx: GraphTransaction,
@@ -137,7 +137,7 @@ export class SyncEngine {
   getEphemeralFlag(trc: Trace, table: string, key: string): Promise<boolean> {
     return this.ephemeralState.getEphemeralFlag(trc, table, key);
   }
-  /** Lists follow the language of the account. */
+  /** Sorts lists as the account's language does. */
   async configureIndexes(trc: Trace, setProgress: (fraction: number) => void): Promise<number> {
     const locale = await this.accountLocale(trc);
     if (locale) this.graphStorage.setLocale(locale);
@@ -147,7 +147,7 @@ export class SyncEngine {
     const locale = await this.accountLocale(trc);
     return Boolean(locale) && locale !== (await this.graphStorage.getStoredLocale());
   }
-  /** After a restart the account's own record tells it. */
+  /** After a restart it is read from the user's node. */
   private async accountLocale(trc: Trace): Promise<string | undefined> {
     if (this.locale) return this.locale;
     const user = await this.graphStorage.getNode(trc, null, PERSONAL_USER_REF);
@@ -158,7 +158,7 @@ export class SyncEngine {
     const { preferredLanguage } = user.NodeFields.Attributes as { preferredLanguage: string | null };
     return preferredLanguage ? localeOfLanguage(preferredLanguage) : this.di.getSystemLocale();
   }
-  /** Takes over a graph that the service has put together. */
+  /** For a graph that the service has prepared, which this store can't import. */
   async importRemoteGraphDatabase(_trc: Trace, _file: unknown): Promise<void> {
     throw new InvalidOperationError('This store reads no prebuilt database');
   }
@@ -191,7 +191,7 @@ export class SyncEngine {
     setDimension('globalUserId', auth ? globalUserID(auth.vaultAuth?.userID ?? auth.userID) : '');
   }
 
-  /** One after the other: each stops the loop, plans anew and starts it again. */
+  /** Calls run one after the other, since each stops the loop, plans its work anew and starts it again. */
   initAuth(
     trc: Trace,
     authStr: string | null,
@@ -223,7 +223,7 @@ export class SyncEngine {
       }
       await this.syncManager.initAuth(trc, this.auth, !isResumed);
     } catch (error) {
-      // Another try may not take it for done.
+      // Otherwise another try would take it for done.
       this.authStr = null;
       throw error;
     }
@@ -332,7 +332,7 @@ export class SyncEngine {
           });
         return true;
       }
-      // Definitely gone: the service has refused it and nothing else was wrong.
+      // The share is definitely gone: the service has refused it, and nothing else was wrong.
       await tx.deleteSyncState(trc, path);
       if (linked) await deleteLinkedNotebookContext(trc, tx, linked);
       const invitation = { id: `Invitation:${share.guid}`, type: CoreEntityTypes.Invitation };
@@ -383,7 +383,8 @@ export class SyncEngine {
     if (renewed && hasZIRData(renewed)) {
       const { clientID, refreshToken } = renewed.zirAuthInfo;
       const utilityStore = this.thriftComm.getUtilityStore(renewed.urls.utilityUrl);
-      // The old tokens are spent: without the renewed ones the person would have to sign in again.
+      // If this fails, keep the renewed tokens all the same: the old ones are used up, and the user would have to sign
+      // in again.
       await registerSession(
         trc,
         utilityStore,
@@ -399,7 +400,7 @@ export class SyncEngine {
   async destructor(trc: Trace): Promise<void> {
     await this.syncManager.destructor(trc);
     this.isDestroyed = true;
-    // What is recorded from now on belongs to nobody, or to the next account.
+    // Telemetry that is recorded from now on must not count for this account.
     this.setAuth(null);
   }
 }

@@ -1,4 +1,4 @@
-/** The regular run over everything that may have changed. */
+/** The regular poll for everything that may have changed. */
 import { AuthError, NotFoundError, RetryError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { withError } from '../../core/promises';
@@ -38,7 +38,7 @@ import {
 const TIMEBOX_MS = 200;
 const POLL_INTERVAL_MS = 30_000;
 
-/** Work chat, by its own count of events. */
+/** Fetches the messages of the work chat, which counts its own events. */
 export async function syncMessages(trc: Trace, params: SyncParams): Promise<void> {
   const { thriftComm, auth, setProgress } = params;
   const messageStore = thriftComm.getMessageStore(auth.urls.messageStoreUrl);
@@ -62,7 +62,7 @@ export async function syncMessages(trc: Trace, params: SyncParams): Promise<void
     try {
       await convertMessageSyncChunk(trc, params, chunk);
     } catch (error) {
-      // Somebody in a thread isn't known yet.
+      // Somebody in a thread isn't known yet, so fetch all identities.
       if (!(error instanceof NotFoundError)) throw error;
       const all = await interruptible(params, messageStore.getThreads(trc, auth.token));
       const known = new Set((chunk.identities ?? []).map(({ id }) => id));
@@ -86,7 +86,10 @@ export async function syncVantle(
   if (events?.isEnabled()) await events.flush(trc, params);
   await params.setProgress?.(trc, 1);
 }
-/** Says whether the stream lacks a good token; all its other trouble is its own, and it goes on trying by itself. */
+/**
+ * Returns the message with which the stream has reported a refused token, if any. It recovers from all other errors by
+ * itself.
+ */
 function takeRefusal(events: SyncEventManager): SyncMessage | null {
   let refusal: SyncMessage | null = null;
   events.setMessageConsumer((message) => {
@@ -97,7 +100,7 @@ function takeRefusal(events: SyncEventManager): SyncMessage | null {
   return refusal;
 }
 
-/** Brings a notebook that another account shares up to date. */
+/** Fetches what has changed in a notebook that another account shares. */
 async function syncLinkedNotebook(
   trc: Trace,
   params: SyncParams,
@@ -153,7 +156,7 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
     const { syncManager, syncEngine } = this.context;
     const queued = syncManager.findActivity(trc, SyncActivityType.CatchupSyncActivity);
     const waiting = (queued?.options.isVault === isVault ? queued.options.catchupRefs : []) as typeof refs;
-    // A newer activity takes the place of the queued one, so it takes over what that one was to fetch.
+    // The new activity replaces the queued one, so it must also fetch the containers of that one.
     const all = [...waiting, ...refs.filter(({ id }) => !waiting.some((ref) => ref.id === id))];
     const catchup = new CatchupSyncActivity(this.di, this.context, isVault, all, bucketSize, offset);
     await syncEngine.transact(trc, 'queueCatchup', async (tx) => {
@@ -190,7 +193,7 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
     return metadata?.authToken ? decodeAuthData(metadata.authToken) : null;
   }
 
-  /** One notebook that can't be reached doesn't keep the others away. */
+  /** A notebook that can't be reached doesn't hold up the others. */
   async syncSharedNotebook(trc: Trace, globalID: string): Promise<void> {
     const storage = this.context.syncEngine.graphStorage;
     const path = [...SHARED_NOTEBOOKS, globalID];
@@ -220,7 +223,7 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
     } catch (error) {
       if (!(error instanceof AuthError)) throw error;
       const failure = await this.di.handleAuthError(trc, error);
-      // The share has ended, and the note has left with it.
+      // The share has ended, and its note has been removed.
       if (!(await storage.getSyncState(trc, null, [...SHARED_NOTES, noteGuid]))) return;
       throw failure;
     }
@@ -296,13 +299,13 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
       await tx.replaceSyncState(trc, ['lastDownsyncStartTime'], start);
       await syncManager.noteComplete(trc, tx);
     });
-    // Last, since a new token begins everything anew, and the notes don't need it.
+    // This comes last because a new token restarts everything, and notes don't need the stream.
     const refusal = syncEventManager && takeRefusal(syncEventManager);
     const outcome = refusal?.error && (await this.di.handleAuthError(trc, refusal.error));
     const isRenewed = outcome instanceof RetryError && outcome.reason === 'AUTH_UPDATED';
     if (refusal && !isRenewed) syncEventManager.onSyncMessage(refusal);
   }
-  /** What may work in a while is left to the next run. */
+  /** Leaves whatever may work later to the next run. */
   private async unlessRetry(work: () => Promise<void>): Promise<void> {
     await this.yieldCheck;
     try {

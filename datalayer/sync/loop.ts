@@ -1,4 +1,4 @@
-/** The loop that runs what the queue of synchronization holds, one activity at a time. */
+/** The loop that runs the queue of synchronization, one activity at a time. */
 import { AuthError, RetryError, SchemaMigrationError, StorageError, toError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
@@ -28,9 +28,9 @@ const LONGEST_SLEEP_MS = 10_000;
 const TRANSACTION_TIMEOUT_MS = 30_000;
 const RESTART_DELAY_MS = 10_000;
 const LEAST_BETWEEN_POLLS_MS = 1000;
-/** How long background work pauses after the user has asked for something. */
+/** How long background work pauses after a query of the user. */
 export const SYNC_SUPPRESS_DELAY = 300;
-/** Then it runs at least this long, or constant scrolling would keep notes from ever arriving. */
+/** After a pause it runs at least this long. Otherwise notes would never arrive during constant scrolling. */
 const WORK_BETWEEN_PAUSES_MS = 700;
 
 const inOrder = (a: SyncActivity, b: SyncActivity): number =>
@@ -42,7 +42,7 @@ export abstract class SyncLoop {
   readonly di: SyncEngineDI;
   abstract readonly activityContext: SyncActivityContext;
   protected auth: AuthData | null = null;
-  /** While one is under way the queue doesn't tell what is to be done, and nobody may start it. */
+  /** Changes of the sign-in that are under way. Until they end the queue may be incomplete, and must not be started. */
   protected authChanges = 0;
   queue: SyncActivity[] = [];
   currentActivity: SyncActivity | null = null;
@@ -51,18 +51,18 @@ export abstract class SyncLoop {
   isSyncing = false;
   protected isDestroyed = false;
   private isSuppressed = false;
-  /** Until then the first screen has the device to itself. */
+  /** Background work waits until then, to leave the device to the first screen. */
   private readonly calmUntil: number;
   private undisturbedUntil = 0;
   private isWoken = false;
   private lastPoll = -LEAST_BETWEEN_POLLS_MS;
   private isNewsWaiting = false;
   private isPollDue = false;
-  /** The network has come back since the present run began, which may still fail for what was before. */
+  /** The network has come back since the present run began. If that run fails, the reason may be gone. */
   private isRunOutdated = false;
   protected initialDownsyncTimings: Record<string, number> | null = null;
   protected readonly syncTrc: Trace;
-  /** Failures in a row, by type: whatever keeps failing comes back more and more slowly. */
+  /** Failures in a row, by activity type. The more there are, the longer the pause before the next try. */
   private readonly failures = new Map<string, number>();
   /** Activities waiting for another try after a failure. */
   private readonly putOff = new WeakSet<SyncActivity>();
@@ -74,7 +74,7 @@ export abstract class SyncLoop {
     this.calmUntil = steadyNow() + (di.backgroundWorkAfterMilliseconds ?? 0);
     this.syncTrc = createTraceContext(SYNC_FLAGS, di.getTestEventTracker?.());
   }
-  /** The local data can't be used any more. */
+  /** Called when the local data can't be used any more. */
   abstract handleSchemaMigrationFailure(trc: Trace): Promise<void>;
 
   protected get syncEngine(): SyncEngine {
@@ -113,7 +113,7 @@ export abstract class SyncLoop {
     return this.syncEngine.getEphemeralFlag(trc, SYNC_FLAGS, name);
   }
 
-  /** A stop that is overtaken by a start would wait for the end of a loop that goes on. */
+  /** Handles one change after the other: a stop that was overtaken by a start would wait for a loop that goes on. */
   onSyncStateChange(trc: Trace): Promise<void> {
     const run = this.transition.then(() => this.followState(trc));
     this.transition = run.catch(() => {});
@@ -157,7 +157,7 @@ export abstract class SyncLoop {
       this.startLater();
     });
   }
-  /** Nobody else would start it again. */
+  /** Starts the loop again after a pause: nobody else would. */
   private startLater(): void {
     void sleep(RESTART_DELAY_MS).then(() => {
       if (!this.isDestroyed)
@@ -179,7 +179,10 @@ export abstract class SyncLoop {
     this.isWoken = true;
     this.activityTimer?.cancel();
   }
-  /** The network may be back: what failed needn't wait out its time, and there may be news. */
+  /**
+   * Call it when the network may be back: failed activities are tried again at once, and so is the poll, since there
+   * may be news.
+   */
   retryNow(): void {
     this.isRunOutdated = true;
     for (const activity of this.queue) {
@@ -192,7 +195,7 @@ export abstract class SyncLoop {
     const trc = createTraceContext('retryNow');
     if (stream) void logAndDiscardError(stream.clearBackoff(trc), 'The stream could not be opened again');
   }
-  /** There is news, so the next poll doesn't wait for its turn. */
+  /** Call it when the service has news: the next poll doesn't wait for its time. */
   pollSoon(): void {
     if (this.isNewsWaiting || this.isDestroyed) return;
     this.isNewsWaiting = true;
@@ -200,7 +203,7 @@ export abstract class SyncLoop {
     void sleep(this.lastPoll + LEAST_BETWEEN_POLLS_MS - steadyNow()).then(() => {
       this.isNewsWaiting = false;
       const poll = this.findActivity(this.syncTrc, SyncActivityType.IncrementalSyncActivity);
-      // One that runs may be past the place where the news belongs; one that has failed keeps its distance.
+      // A running poll may have missed the news, so another one follows. One that has failed keeps to its pause.
       if (!poll || poll.isRunning()) this.isPollDue = true;
       else if (!this.putOff.has(poll)) poll.params.runAfter = Math.min(poll.params.runAfter, steadyNow());
       this.wakeUp();
@@ -217,7 +220,7 @@ export abstract class SyncLoop {
       const next = await this.getNextActivity(trc);
       if (!isOn()) return;
       if (typeof next === 'number') {
-        // Something may have come while the queue was looked through.
+        // Something may have been added while the queue was searched.
         if (this.isWoken) continue;
         logger.debug('sleeping', next);
         this.activityTimer = cancellableSleep(next);
@@ -233,24 +236,25 @@ export abstract class SyncLoop {
   async getNextActivity(trc: Trace): Promise<SyncActivity | number> {
     const now = steadyNow();
     let chosen: SyncActivity | null = null;
-    let hasIncremental = false;
     let earliest = Number.POSITIVE_INFINITY;
     let isBlocked = false;
     for (const activity of this.queue) {
-      const { activityType, runAfter, priority } = activity.params;
-      if (activityType === SyncActivityType.IncrementalSyncActivity) hasIncremental = true;
+      const { runAfter, priority } = activity.params;
       earliest = Math.min(earliest, runAfter);
       if (runAfter <= now) {
         chosen = activity;
         break;
       }
-      // The steps of a first download keep their order.
+      // The steps of a first download keep their order, so nothing overtakes one that has to wait.
       if (priority > SyncActivityPriority.IMMEDIATE) {
         isBlocked = true;
         break;
       }
     }
-    if ((!chosen || this.isPollDue) && !hasIncremental && !isBlocked) {
+    const hasPoll = this.queue.some(
+      ({ params }) => params.activityType === SyncActivityType.IncrementalSyncActivity,
+    );
+    if ((!chosen || this.isPollDue) && !hasPoll && !isBlocked) {
       const { BACKGROUND } = SyncActivityPriority;
       const delay = this.isPollDue ? 0 : undefined;
       this.isPollDue = false;
@@ -282,7 +286,10 @@ export abstract class SyncLoop {
     const { activityType } = activity.params;
     logger.debug('runActivity', activityType);
     const start = steadyNow();
-    if (activityType === SyncActivityType.IncrementalSyncActivity) this.lastPoll = start;
+    if (activityType === SyncActivityType.IncrementalSyncActivity) {
+      this.lastPoll = start;
+      this.isPollDue = false;
+    }
     this.currentActivity = activity;
     this.isRunOutdated = false;
     try {
@@ -294,7 +301,7 @@ export abstract class SyncLoop {
       this.tellWaiting();
     }
   }
-  /** Takes the activity off the queue, or puts the one in its place that goes on later. */
+  /** Removes the activity from the queue, or replaces it by one that continues or repeats it later. */
   private async settle(trc: Trace, activity: SyncActivity, failure: Error | undefined): Promise<void> {
     const { activityType } = activity.params;
     if (!failure || failure instanceof CancelActivityError) {
@@ -320,7 +327,9 @@ export abstract class SyncLoop {
       if (at >= 0) this.put(next, at);
     });
   }
-  /** On a disk that fails the stored queue lags behind: a new start would do some work again, and leave out none. */
+  /**
+   * If the disk fails, only the queue in memory changes. After a restart some work is done twice, but none is left out.
+   */
   private async changeAfterRun(trc: Trace, name: string, change: () => void): Promise<void> {
     try {
       await this.changeQueue(trc, name, change);
@@ -428,7 +437,7 @@ export abstract class SyncLoop {
       if (at >= 0) this.queue.splice(at, 1);
     });
   }
-  /** A newer activity of the same type may have taken its place meanwhile, and stays. */
+  /** Removes this activity only. A newer one of the same type that has replaced it stays. */
   private removeExactly(trc: Trace, activity: SyncActivity): Promise<void> {
     return this.changeAfterRun(trc, 'removeActivity', () => {
       const at = this.queue.indexOf(activity);
@@ -474,7 +483,7 @@ export abstract class SyncLoop {
     });
   }
 
-  /** A query of the user's is running. */
+  /** Pauses background work while the user waits for a query. */
   suppressSyncForQuery(query?: string): void {
     if (this.isSuppressed || steadyNow() < this.undisturbedUntil) return;
     this.isSuppressed = true;

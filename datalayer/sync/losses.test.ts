@@ -1,4 +1,4 @@
-/** What people have lost elsewhere, one case each. */
+/** Ways in which people could lose what they have written, one test each. */
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { StorageError } from '../../core/errors';
 import { md5 } from '../../core/md5';
@@ -240,7 +240,7 @@ test.each([
   await tablet.sync();
 
   const { switches } = running.service;
-  // Somebody on the way answers for the service.
+  // A proxy answers in place of the service.
   const { http } = phone.host;
   const { request } = http;
   let strangers = 1;
@@ -271,6 +271,36 @@ test.each([
   const tasks = () => running.service.entities.list({ note: copy.guid }, ClientVantleTypes.EntityType.TASK);
   if (isKilled) await until('it has its tasks', () => tasks().length === 1);
   await Promise.all([again.assembled.close(), tablet.assembled.close()]);
+});
+
+test('the copy of a conflict gets its tasks, though the text fails that made it and another one has come', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp();
+  const { switches, entities } = running.service;
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  await tablet.write(text('one', taskGroupBlock('g')));
+  await tablet.ask(
+    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  await tablet.sync();
+  let failures = 0;
+  switches.chance = (method) => {
+    if (method !== 'updateNoteIfUsnMatches' || notes().length < 2) return undefined;
+    failures++;
+    return { status: 503 };
+  };
+  phone.host.setOnline(true);
+  await until('the text fails behind its copy', () => failures > 0);
+  phone.host.setOnline(false);
+  switches.chance = undefined;
+  const copy = notes().find((note) => note.guid !== guid)!;
+  await tablet.write(text('one', 'later'));
+  await tablet.sync();
+  await phone.sync();
+  const tasks = () => entities.list({ note: copy.guid }, ClientVantleTypes.EntityType.TASK);
+  await until('it has its tasks', () => tasks().length === 1);
+  expect(notes()).toHaveLength(3);
+  await close();
 });
 
 test('a note is thrown away on one device while the other writes: the text comes back', async () => {
@@ -317,7 +347,7 @@ test('a text that keeps meeting conflicts holds up nothing else, and arrives in 
   await phone.write(text('one', 'phone'));
   await phone.ask('mutation { noteCreate(label: "Later", noteContent: "<qd-note></qd-note>") { result } }');
   await until('the later note has arrived', async () => {
-    // Each time it is tried at once.
+    // Each call tries at once.
     await phone.sync();
     return notes().length === 2;
   });

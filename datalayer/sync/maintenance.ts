@@ -1,4 +1,4 @@
-/** Activities that keep the data layer's long-running services going. */
+/** Activities that run at every start, or again and again in the background. */
 
 import { getDebugSetting, registerDebugSetting } from '../../core/debugSettings';
 import { AuthError, ServiceError } from '../../core/errors';
@@ -95,7 +95,7 @@ export const BackgroundNoteSyncActivity = step(
     const isPlanned = activity.params.subpriority > 0;
     const isApart = mode === NO_METADATA_WITH_BACKGROUND_SYNC || mode === ADAPTIVE;
     if (isPlanned && isApart && (await areNotesLeftIn(trc, stores))) {
-      // The first download doesn't wait for it.
+      // The first download doesn't wait for these notes.
       activity.params.subpriority = 0;
       await activity.setProgress(trc, await currentBackgroundNoteSyncProgress(trc, stores));
       throw again(pollingIntervalMilliseconds);
@@ -119,7 +119,7 @@ export const BackgroundNoteSyncActivity = step(
 
 // ---------------------------------------------------------------------------------------------- offline search
 
-/** Does a slice of work and answers whether some is left. */
+/** Does a slice of work and returns whether some is left. */
 type Indexation = (trc: Trace, di: SyncEngineDI, params: SyncParams) => Promise<boolean>;
 let indexation: Indexation | null = null;
 
@@ -155,7 +155,7 @@ export const AccountSessionSyncActivity = step(
     wait: MILLIS_IN_ONE_MINUTE,
   },
   async (activity, trc) => {
-    // Members of a business have signed in with an account of their own, too, and that is what can end.
+    // Members of a business, too, have signed in with their personal account, and that is the session which can end.
     const { auth, thriftComm, syncEngine } = activity.initParams('personal', null, 0);
     const { clientCredentials } = syncEngine;
     if (!hasZIRData(auth) || !clientCredentials) return;
@@ -185,7 +185,7 @@ export const ReindexActivity = step(
   async (activity, trc) => {
     const { syncEngine } = activity.context;
     const params = activity.initParams('best', null, 0);
-    // Nobody need see a look at orders that are right already.
+    // If the orders are right already, no progress is shown.
     const isNeeded = await syncEngine.needsReindexing(trc);
     if (isNeeded) await updateSyncProgressType(trc, syncEngine, 'REINDEXING');
     try {

@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { AuthError, RetryError, SchemaMigrationError, StorageError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
+import { sleep } from '../../core/promises';
 import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import type { SqlDatabase } from '../../host/types';
@@ -39,7 +40,7 @@ async function account(di: Partial<SyncEngineDI> = {}, database?: SqlDatabase) {
   return fixture;
 }
 
-/** Activities whose work is the test's own; they take the place of real ones of that type. */
+/** Activities that do what the test says, in place of the real ones of that type. */
 type Work = (activity: SyncActivity, trc: Trace) => Promise<void>;
 const works = new Map<SyncActivityType, Work>();
 class Probe extends SyncActivity {
@@ -125,7 +126,7 @@ test('failures come back more and more slowly, a wish to go on when it says so',
   const delayAfter = async (failure: Error) => {
     works.set(A, async () => Promise.reject(failure));
     await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
-    // However busy the machine is.
+    // Rounded, so that a busy machine doesn't matter.
     return 500 * Math.ceil(Math.max(0, manager.findActivity(trc(), A)!.params.runAfter - steadyNow()) / 500);
   };
   await manager.addActivity(trc(), probe(fixture, A, 0));
@@ -218,6 +219,22 @@ test('work that fails for the network of before is tried at once when it is back
   expect(manager.findActivity(trc(), A)!.params.runAfter).toBeLessThan(steadyNow() + 1000);
 });
 
+test('a poll that has failed keeps to its pause, though there was news and other work is due', async () => {
+  const fixture = await idle();
+  const { manager, trc } = fixture;
+  const poll = 'IncrementalSyncActivity';
+  works.set(poll, async () => {
+    manager.pollSoon();
+    await sleep(1100);
+    throw new RetryError('busy', 60_000);
+  });
+  await manager.addActivity(trc(), probe(fixture, poll, 0));
+  await manager.runActivity(trc(), manager.findActivity(trc(), poll)!);
+  await manager.addActivity(trc(), probe(fixture, A, 5));
+  expect(await manager.getNextActivity(trc())).toBe(manager.findActivity(trc(), A));
+  expect(manager.findActivity(trc(), poll)!.params.runAfter).toBeGreaterThan(steadyNow() + 30_000);
+});
+
 test('nobody starts the work in the middle of a sign-in', async () => {
   const fixture = await idle();
   const { manager, trc, engine } = fixture;
@@ -246,7 +263,7 @@ test('immediate work says how it ended, and leaves a pause as it was', async () 
   await expect(engine.getEphemeralFlag(trc(), 'SyncManager', 'syncPaused')).resolves.toBe(true);
   works.set(A, async () => Promise.reject(new RetryError('offline', 30_000)));
   await expect(manager.addImmediateActivity(trc(), probe(fixture, A, 5))).rejects.toThrow('offline');
-  // Stopped in between by something more urgent, it still goes on to its end.
+  // An activity that is stopped for a more urgent one still runs to its end.
   let runs = 0;
   works.set(A, async (activity) => {
     if (runs++ === 0) for (;;) await activity.yieldCheck;
@@ -257,7 +274,7 @@ test('immediate work says how it ended, and leaves a pause as it was', async () 
   await expect(manager.addImmediateActivity(trc(), probe(fixture, B, 5))).resolves.toBe(true);
   await expect(first).resolves.toBe(true);
   await expect(engine.getEphemeralFlag(trc(), 'SyncManager', 'syncPaused')).resolves.toBe(true);
-  // Two at once: the pause comes back with the end of the last.
+  // With two at once, syncing is paused again after the last.
   works.set(B, (activity) => activity.yieldCheck);
   const both = [A, B].map((type) => manager.addImmediateActivity(trc(), probe(fixture, type as never, 5)));
   await expect(Promise.all(both)).resolves.toEqual([true, true]);

@@ -1,4 +1,7 @@
-/** What the loop of synchronization has to do: for a new sign-in, at every start, and at once when somebody asks. */
+/**
+ * Plans what the loop of synchronization does: after a sign-in, at every start, and when somebody asks for something at
+ * once.
+ */
 import { InvalidOperationError, RetryError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { sleep } from '../../core/promises';
@@ -46,7 +49,7 @@ const logger = createLogger('vellora:SyncManager');
 
 export class SyncManager extends SyncLoop {
   readonly activityContext: SyncActivityContext;
-  /** A sign-in has failed, and the queue may lack what was stored. */
+  /** `initAuth` has failed, so the queue may lack stored activities. */
   private isHalfSignedIn = false;
 
   constructor(di: SyncEngineDI, thriftComm: ThriftComm, syncEngine: SyncEngine) {
@@ -60,7 +63,7 @@ export class SyncManager extends SyncLoop {
     };
   }
 
-  /** The account is downloaded anew; what hasn't been sent yet stays. */
+  /** Downloads the account again. Unsent changes stay. */
   async handleSchemaMigrationFailure(trc: Trace): Promise<void> {
     await this.clearActivityQueue(trc);
     await this.syncEngine.transact(trc, 'initialDownsyncAfterFailedMigration', async (tx) => {
@@ -90,7 +93,7 @@ export class SyncManager extends SyncLoop {
       await this.takeAuth(trc, auth);
       this.isHalfSignedIn = false;
     } catch (error) {
-      // The next try does all of it again, from where this one began.
+      // The next try repeats everything, from the same state as this one.
       this.isHalfSignedIn = true;
       this.auth = former;
       throw error;
@@ -98,7 +101,7 @@ export class SyncManager extends SyncLoop {
       this.authChanges--;
     }
     if (isStayingPaused) {
-      // Somebody may have wanted it meanwhile, all the same.
+      // Somebody else may have resumed syncing meanwhile.
       await this.onSyncStateChange(trc);
       return;
     }
@@ -121,13 +124,13 @@ export class SyncManager extends SyncLoop {
         await this.setVantleDisabled(trc, 'InitVantleDisabled', !syncEventManager.isAvailable());
       }
       this.di.emitEvent(VelloraEvent.START_SYNCING_WITH_AUTH);
-      // Made before the stored ones are read, which may be of the same kinds.
+      // Create these first: that registers their types, which the stored queue may contain.
       const fromPlugins = pluginActivities(this.di, this.activityContext);
       const isKnown = await this.syncEngine.graphStorage.getSyncState(trc, null, ['syncInitialized']);
       const atStart: SyncActivity[] = [];
       if (isKnown) {
         await this.loadActivityQueue(trc);
-        // What a killed program was about to end.
+        // If the app was killed, it may still show the progress of its last work.
         await leaveSyncProgressType(trc, this.syncEngine);
         atStart.push(...(await this.startUpActivities(trc, isFirst)));
       } else await this.syncEngine.transact(trc, 'initialDownsync', (tx) => this.initializeSync(trc, tx));
@@ -161,7 +164,7 @@ export class SyncManager extends SyncLoop {
     );
     const content = await this.getContentFetchSyncActivity(trc);
     if (content) list.push(content);
-    // Older versions never brought the older notes of a member's own account.
+    // Older versions of the app never downloaded the older notes in the personal account of a business member.
     const background = new BackgroundNoteSyncActivity(this.di, this.activityContext);
     const isPlanned = this.findActivity(trc, SyncActivityType.BackgroundNoteSyncActivity) !== undefined;
     if (
@@ -235,7 +238,10 @@ export class SyncManager extends SyncLoop {
     await this.addActivity(trc, make(null));
   }
 
-  /** Immediate activities that somebody waits for, and whether syncing was paused before the first of them. */
+  /**
+   * How many immediate activities somebody is waiting for, and whether syncing must be paused again after the last of
+   * them.
+   */
   private awaited = 0;
   private owesPause = false;
   override resumeSyncing(trc: Trace): Promise<void> {
@@ -243,7 +249,10 @@ export class SyncManager extends SyncLoop {
     return super.resumeSyncing(trc);
   }
 
-  /** Answers whether the activity has run to its end, within the limit if there is one; raises what it failed with. */
+  /**
+   * Runs an activity ahead of others. Returns whether it has run to its end, within `limit` if there is one. Throws if
+   * it fails.
+   */
   async addImmediateActivity(trc: Trace, activity: SyncActivity, limit?: number): Promise<boolean> {
     if (!this.auth || (await this.flag(trc, 'syncDisabled'))) return false;
     const { activityType } = activity.params;
@@ -251,14 +260,14 @@ export class SyncManager extends SyncLoop {
     this.awaited++;
     try {
       await this.addActivity(trc, activity);
-      // The same work may be under way already; then that is what is waited for.
+      // The same activity may be running already. Then wait for that one.
       const awaited = this.queue.includes(activity) ? activity : this.findActivity(trc, activityType);
       if (await this.flag(trc, 'syncPaused')) {
         await super.resumeSyncing(trc);
         this.owesPause = true;
       } else {
         const running = this.currentActivity;
-        // A step of a first download would come first again, from its start.
+        // Don't stop a step of a first download: it would start over, and still come first.
         const isInTheWay =
           running && running !== awaited && running.params.priority <= activity.params.priority;
         if (isInTheWay) await running.abort();
@@ -275,8 +284,8 @@ export class SyncManager extends SyncLoop {
     }
   }
   /**
-   * Follows an activity, and the ones that go on in its place, to the end. A failure is raised, or waited out by whoever
-   * is patient. False for work that was called off.
+   * Waits for the end of an activity, or of those that continue it. Throws if it fails, unless `isPatient`: then it
+   * waits for the next tries. Returns false if the work was cancelled.
    */
   private async untilDone(trc: Trace, first: SyncActivity | undefined, isPatient: boolean): Promise<boolean> {
     let activity = first;
@@ -288,7 +297,7 @@ export class SyncManager extends SyncLoop {
       activity = this.findActivity(trc, activityType);
       if (failure instanceof RetryError) {
         const { message, reason } = failure;
-        // From now on it comes by itself in the background: what was waited for is done.
+        // The rest is done in the background. The part that somebody waited for is complete.
         if (message === 'continue' && (activity?.params.priority ?? 0) < priority) return true;
         const goesOn = message === 'continue' || message === ACTIVITY_STOPPED || reason !== undefined;
         if (!goesOn && !isPatient) throw failure;
@@ -298,8 +307,8 @@ export class SyncManager extends SyncLoop {
     return false;
   }
   /**
-   * Whether a note that is missing here is missing everywhere. Unsent changes that have outlived the data that they belong
-   * to wait until it has been downloaded again.
+   * Whether a note that is missing here has really been deleted. After the account's data had to be removed, that isn't
+   * known until it has been downloaded again, and unsent changes wait.
    */
   async isComplete(trc: Trace): Promise<boolean> {
     if (!(await this.syncEngine.graphStorage.getSyncState(trc, null, [OUTLIVED]))) return true;
@@ -307,8 +316,8 @@ export class SyncManager extends SyncLoop {
     return false;
   }
   /**
-   * What others change in the course of a download isn't part of it, even when the note was there before: the next poll
-   * brings that, and then everything is here.
+   * Called at the end of a poll. A download may miss what others change meanwhile, so the data is complete only after
+   * the poll that follows it.
    */
   async noteComplete(trc: Trace, tx: GraphTransaction): Promise<void> {
     if (this.isDownloaded && (await tx.getSyncState(trc, null, [OUTLIVED])))
@@ -342,7 +351,7 @@ export class SyncManager extends SyncLoop {
     return this.areNotesLeft(trc, this.notesActivity(trc, args));
   }
   async immediateNotesDownsync(trc: Trace, args: ImmediateSyncArgs): Promise<boolean> {
-    // It would take the place of the planned one.
+    // Throws during a first download, whose own activity would be replaced.
     this.notesActivity(trc, args);
     const activity = new NotesFetchActivity(this.di, this.activityContext, args);
     await this.addImmediateActivity(trc, activity);

@@ -1,4 +1,4 @@
-/** Fix-ups of data that an older version of the client has stored. */
+/** Migrations of data that older versions of the app have stored. */
 import { AuthError, RetryError, SchemaMigrationError, StorageError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { recordException } from '../../core/telemetry';
@@ -20,7 +20,7 @@ export const getFixUpFunction = (name: string): FixUp => {
   return fixUp;
 };
 
-/** Says nothing about the data: it is tried again. */
+/** Errors that say nothing about the data: the migration is tried again. */
 const isPassing = (error: unknown): boolean =>
   error instanceof RetryError ||
   error instanceof AuthError ||
@@ -57,7 +57,10 @@ async function processSchemaMigrations(activity: SyncActivity, trc: Trace): Prom
     }
 }
 
-/** Accounts with a fix-up that waits for the service: nobody is kept from their notes for that. */
+/**
+ * Accounts with a migration that waits for the service. They show no progress, which would keep people from their
+ * notes.
+ */
 const waiting = new WeakSet<object>();
 
 export const SchemaMigrationActivity = step(
@@ -83,7 +86,7 @@ export const SchemaMigrationActivity = step(
   },
 );
 
-/** What this version downloads needs no fix-up. */
+/** Newly downloaded data needs no migration, so all of them count as applied. */
 export const SchemaMigrationCompleteActivity = step(
   { type: SyncActivityType.SchemaMigrationCompleteActivity, table: null, size: 2500 },
   async ({ context }, trc) => {

@@ -1,4 +1,4 @@
-/** Walks the changes of a note store from where the graph stands to where the service is. */
+/** Fetches the changes of a note store, from the last one that the graph has up to the newest. */
 import { AuthError } from '../../core/errors';
 import type { Trace } from '../../core/trace';
 import {
@@ -144,7 +144,7 @@ export async function syncNoteStoreState(
     await store(trc, params, 'showChoiceScreen', { showChoiceScreen }, (tx) =>
       tx.setNodeCachedField(trc, PERSONAL_USER_REF, 'showChoiceScreen', showChoiceScreen, {}),
     );
-  // The business account's limits hold for all of it.
+  // For members of a business the limits of the business account apply.
   if (!isVault && personalAuth.vaultAuth) return updateCount;
   if (hasRemoteValueChanged(uploaded, local.uploaded))
     await store(
@@ -167,7 +167,7 @@ export async function syncNoteStoreState(
 
 // ---------------------------------------------------------------------------------------------- the walk
 
-/** What an earlier version of the program couldn't read may be readable for this one. */
+/** Asks again for objects that an earlier version of the app couldn't read: this one may be able to. */
 async function askAgain(trc: Trace, params: SyncParams, filter: Readonly<TSyncChunkFilter>): Promise<void> {
   const { thriftComm, auth, syncContext, syncEngine } = params;
   const { build } = syncEngine.di;
@@ -185,7 +185,7 @@ async function askAgain(trc: Trace, params: SyncParams, filter: Readonly<TSyncCh
   );
 }
 
-/** Answers the containers of a business whose older content this walk doesn't bring. */
+/** Returns the containers that are new in a business and have older contents, which are not among these changes. */
 export async function syncNoteStoreChunks(
   trc: Trace,
   params: SyncParams,
@@ -200,7 +200,7 @@ export async function syncNoteStoreChunks(
   let afterUSN = local.lastUpdateCount;
   let remoteCount = await syncNoteStoreState(trc, params, isCatchup);
   const isCollecting = isVault && afterUSN > 0 && !isCatchup;
-  // Kept with the position, which moves on: after a restart nobody else would know of them.
+  // Stored together with the position: after a restart, the changes that named these containers aren't fetched again.
   const catchup = isCatchup ? [] : [...(local.catchup ?? [])];
   const collect = (id: string | null | undefined, type: string) => {
     if (id && !catchup.some((ref) => ref.id === id)) catchup.push({ id, type });
@@ -217,8 +217,8 @@ export async function syncNoteStoreChunks(
     );
     if (typeof chunk.updateCount === 'number') remoteCount = chunk.updateCount;
     const high = chunk.chunkHighUSN;
-    // A service that has been set back numbers its chunks below what was asked for, or not at all: from its end on there
-    // is nothing to ask for, and the same question would get the same answer for ever.
+    // A service that was restored from a backup may number its chunks below what was asked for, or not at all. Go on
+    // from its newest change then: the same question would get the same answer for ever.
     afterUSN = typeof high === 'number' && high > afterUSN && high <= remoteCount ? high : remoteCount;
     if (isCollecting) {
       for (const { workspace } of chunk.workspaces ?? []) collect(workspace?.guid, CoreEntityTypes.Workspace);
@@ -231,7 +231,7 @@ export async function syncNoteStoreChunks(
   const isSpace = ({ type }: NodeRef) => type === CoreEntityTypes.Workspace;
   return [...catchup.filter(isSpace), ...catchup.filter((ref) => !isSpace(ref))];
 }
-/** They are somebody else's task by now, or done. */
+/** Call it once these containers are fetched, or are part of a stored activity. */
 export const forgetCatchup = async (
   trc: Trace,
   tx: GraphTransaction,
@@ -248,7 +248,7 @@ export const syncForward = (trc: Trace, params: SyncParams): Promise<NodeRef[]> 
     false,
   );
 
-/** Everything of those containers, from the start. */
+/** Fetches the complete contents of these containers. */
 export async function syncCatchup(trc: Trace, params: SyncParams, refs: readonly NodeRef[]): Promise<void> {
   const of = (type: string) => refs.filter((ref) => ref.type === type).map((ref) => ref.id);
   const workspaceGuids = of(CoreEntityTypes.Workspace);

@@ -45,7 +45,7 @@ export const NotesCountFetchActivity = step(
   },
 );
 
-/** The notes changed last, newest first; also when the user asks for more of them. */
+/** Downloads the notes that were changed last, newest first: in a first download, and when the user asks for more. */
 export class NotesFetchActivity extends SyncActivity {
   constructor(
     di: SyncEngineDI,
@@ -111,7 +111,7 @@ export class NotesFetchActivity extends SyncActivity {
       const left = end && Math.max(1, end - steadyNow());
       const noteGuids = await syncNotesReverse(trc, params, wanted, perFetch, measure, left);
       if (!args) await updateInitialSnippetsToFetch(trc, params, noteGuids);
-      // What a person asks for is a number of notes, wherever they lie.
+      // The user asks for a total number of notes, whichever store they are in.
       else if ((wanted -= noteGuids.length) <= 0) break;
     }
   }

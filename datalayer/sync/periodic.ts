@@ -1,4 +1,4 @@
-/** What the service doesn't announce and must be asked for: features, experiments, promotions. */
+/** Asks regularly for what the service doesn't announce: features, experiments, promotions. */
 import { AuthError, NoUserError, RetryError, ServiceError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
@@ -44,7 +44,9 @@ async function write(
   });
 }
 
-/** Records by id, asked for at most once in a slot of time; an id that is new here gets a record at once. */
+/**
+ * Fetches records by id, at most once in each `period`. An id that is new on this device gets a blank record at once.
+ */
 async function syncByID<T extends string | number>(
   trc: Trace,
   params: SyncParams,
@@ -156,7 +158,7 @@ function environmentOf(host: string | null | undefined): string {
   return 'stage';
 }
 
-/** How the experiment service is told whom it decides for. */
+/** Describes the user to the service that decides about experiments. */
 export function toUserClientInfo(given: {
   clientType: number;
   platform: string | undefined;
@@ -188,7 +190,7 @@ export function toUserClientInfo(given: {
   });
 }
 
-/** The token goes there, so nothing but the service's own secure address will do. */
+/** The token is sent to this address, so only a secure address of the service itself will do. */
 export function experimentsAddress(prefix: string): string {
   const wrong = () => new Error(`Incorrect webPrefixUrl: ${prefix}`);
   let url: URL;
@@ -271,7 +273,7 @@ const periodic = (
         await activity.setProgress(trc, 1);
         wait = Math.min(wait, MILLIS_IN_ONE_MINUTE);
       }
-      // From now on it comes by itself, behind everything else.
+      // From now on it runs regularly in the background.
       activity.params.subpriority = 0;
       activity.options.syncProgressTableName = null;
       throw again(wait);

@@ -1,4 +1,4 @@
-/** What a new account is downloaded by, in order. */
+/** The activities that download a new account, in order. */
 import type { Trace } from '../../core/trace';
 import { VelloraEvent } from '../../protocol/bridge';
 import type { GraphTransaction } from '../contracts/graph';

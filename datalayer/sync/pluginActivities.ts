@@ -1,4 +1,4 @@
-/** The work that plugins do in the background of synchronization. */
+/** Runs the background work of plugins as activities. */
 import { again, type SyncActivity } from './activity';
 import { type StepClass, step } from './step';
 import { type SyncActivityContext, SyncActivityPriority, type SyncEngineDI } from './types';

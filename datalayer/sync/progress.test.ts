@@ -16,7 +16,7 @@ interface State {
   backgroundProgressPercent: number | null;
   syncProgressType: string;
 }
-/** Everything that the app is told of the progress, in order. */
+/** All progress that the app is told of, in order. */
 async function follow({ assembled }: Client): Promise<State[]> {
   const told: State[] = [];
   const take = ({ data }: { data?: unknown }) => told.push((data as { SyncState: State }).SyncState);

@@ -1,4 +1,4 @@
-/** The fix-ups of this version, in the order in which they run. Their names are stored on devices and never change. */
+/** The migrations, in the order in which they run. Their names are stored on devices and never change. */
 import { createLogger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
@@ -13,7 +13,7 @@ import type { SyncParams } from './types';
 const logger = createLogger('vellora:migrations');
 const { Invitation, Membership, Workspace } = CoreEntityTypes;
 
-/** When the person was invited to what others share; the invitation, if it is still there, tells it. */
+/** Sets when the user was invited to what others share. The invitation tells it, if it still exists. */
 export async function updateMembershipsWithInvitedTime(
   trc: Trace,
   tx: GraphTransaction,
@@ -43,7 +43,7 @@ export const registerMembershipMigrations = (): void =>
     await params.syncEngine.transact(trc, name, (tx) => updateMembershipsWithInvitedTime(trc, tx, params));
   });
 
-/** The people of one's messages, with who is blocked among them. */
+/** Stores the people in the user's message threads again, now with who is blocked. */
 export const registerProfileMigrations = (): void =>
   registerMigration('BlockedProfile-1.12', async (trc, params) => {
     logger.info('Profile fix up function 1.12');
@@ -58,7 +58,7 @@ export const registerProfileMigrations = (): void =>
   });
 
 let areRegistered = false;
-/** Before synchronization starts. */
+/** Call it before synchronization starts. */
 export function registerSchemaMigrations(): void {
   if (areRegistered) return;
   areRegistered = true;

@@ -1,4 +1,4 @@
-/** Notes that others share one by one have no stream of changes: each is read again, at most every five minutes. */
+/** Notes that are shared singly have no list of changes: each is read again, at most every five minutes. */
 import { AuthError, ServiceError } from '../../core/errors';
 import { MILLIS_IN_ONE_MINUTE, steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
@@ -28,7 +28,7 @@ import {
 
 export { createSharedNoteSyncContextMetadata, deleteSharedNoteContext, sharedNoteSyncContext };
 
-/** Containers that have come to a business later than its first download, fetched from the start. */
+/** Fetches the complete contents of containers that came to a business after its first download. */
 export class CatchupSyncActivity extends SyncActivity {
   constructor(
     di: SyncEngineDI,
@@ -48,7 +48,7 @@ export class CatchupSyncActivity extends SyncActivity {
         subpriority: 0,
         runAfter: steadyNow() + delay,
       },
-      // Stored with the activity: after a restart nobody else would know of them, the walk has moved on.
+      // `catchupRefs` are stored with the activity: after a restart, nothing else would know of these containers.
       { syncProgressTableName: null, isVault, subBucketSize, offset, catchupRefs: [...catchupRefs] },
     );
   }

@@ -18,10 +18,10 @@ export const SYNC_TYPE_SYNC_STATE_PATH = ['SyncType'] as const;
 export const INITIAL_DOWNSYNC_PROGRESS_TABLE = 'InitialSyncProgress';
 export const BACKGROUND_SYNC_PROGRESS_TABLE = 'BackgroundSyncProgress';
 export const CONTENT_SYNC_PROGRESS_TABLE = 'ContentFetchSyncProgress';
-/** What the manager tells of itself, in the values that don't outlive the worker. */
+/** The ephemeral table in which the manager keeps its flags. */
 export const SYNC_FLAGS = 'SyncManager';
 export const QUEUE_LOADED = 'queueLoaded';
-/** What was downloaded for use without a connection can't be written down. */
+/** Set while notes for offline use can't be stored. */
 export const STORAGE_FULL = 'storageFull';
 
 export async function getLocalSyncState<T extends LocalSyncState>(
@@ -37,7 +37,7 @@ export async function getLocalSyncState<T extends LocalSyncState>(
     trc,
     'initSyncState',
     async (t) => {
-      // Somebody may have been faster, whose position would get lost.
+      // Somebody may have stored a position meanwhile, which must not get lost.
       const present = await t.getSyncState<T>(trc, null, syncStatePath);
       if (!present) await t.replaceSyncState(trc, syncStatePath, empty);
       return present ?? empty;
@@ -53,7 +53,7 @@ export async function checkIfSyncAvailable(
   remoteCount: number | null | undefined,
 ): Promise<boolean> {
   const { lastUpdateCount } = await getLocalSyncState(trc, params, empty);
-  // A lower count is news too: the service has been set back.
+  // A lower count is news, too: the service has been restored from a backup.
   return typeof remoteCount === 'number' && remoteCount !== lastUpdateCount;
 }
 
@@ -63,7 +63,7 @@ export function hasRemoteValueChanged(remote: unknown, local: unknown, mode: 'NE
   return mode === 'NEQ' ? remote !== local : mode === 'GT' && (remote as number) > (local as number);
 }
 
-/** Takes over how often the service wants to be asked. */
+/** Stores how often the service wants to be asked. */
 export async function updateSyncRate(
   trc: Trace,
   { syncEngine, syncStatePath, syncContext }: SyncParams,
@@ -110,7 +110,9 @@ export const updateSyncProgressType = (
   syncProgressType: SyncProgressType,
   tx?: GraphTransaction | null,
 ): Promise<void> => updateSyncType(trc, syncEngine, { syncProgressType }, tx);
-/** Ends the display of a piece of work; a first download around it goes on until its last step. */
+/**
+ * Stops showing the progress of an activity. A first download that it was part of stays visible until its last step.
+ */
 export async function leaveSyncProgressType(trc: Trace, syncEngine: SyncEngine): Promise<void> {
   const { graphStorage, syncManager } = syncEngine;
   const isDownloading = syncManager.findActivity(trc, SyncActivityType.InitialDownsyncCompleteActivity);
@@ -119,7 +121,7 @@ export async function leaveSyncProgressType(trc: Trace, syncEngine: SyncEngine):
   if ((shown?.syncProgressType ?? 'NONE') !== type) await updateSyncProgressType(trc, syncEngine, type);
 }
 export async function clearSyncProgress(trc: Trace, syncEngine: SyncEngine): Promise<void> {
-  // In this order: a download without any progress would be shown as one that begins.
+  // Clear the type first: a download without any progress would look as if it had just begun.
   await updateSyncProgressType(trc, syncEngine, 'NONE');
   await syncEngine.transactEphemeral(trc, 'clearInitialSyncProgressTable', (tx) =>
     tx.clearTable(trc, INITIAL_DOWNSYNC_PROGRESS_TABLE),
@@ -207,7 +209,7 @@ export const getConverterParamsFromSyncParams = (
     offlineContentStrategy,
   });
 
-/** Waits for a call of the service, but no longer than the activity may run. */
+/** Waits for a service call, but throws as soon as the activity is aborted. */
 export async function interruptible<T>(
   params: { readonly yieldCheck?: Promise<void> },
   pending: Promise<T>,
@@ -217,7 +219,7 @@ export async function interruptible<T>(
   const watch = async (): Promise<never> => {
     while (!isDone) {
       await params.yieldCheck;
-      // The check alone would turn as fast as the worker can.
+      // Without a pause this loop would keep the worker busy.
       await sleep(20);
     }
     return new Promise<never>(() => {});

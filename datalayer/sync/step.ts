@@ -1,4 +1,4 @@
-/** What most activities have in common: a type, a place in the plan, and no options of their own. */
+/** Makes activities that consist of a single function. */
 import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import { registerSyncActivityType, SyncActivity, type SyncActivityOptions } from './activity';
@@ -12,12 +12,12 @@ import {
 
 interface Step {
   type: SyncActivityType;
-  /** Of its runs outside a first download. */
+  /** The priority of runs outside a first download. */
   steady?: SyncActivityPriority;
-  /** By default that of the first download, for as long as the activity is part of it. */
+  /** The progress table, by default that of the first download. */
   table?: string | null | ((subpriority: number) => string | null);
   size?: number | ((subpriority: number) => number);
-  /** Between making it and its run, whatever else is asked for. */
+  /** A fixed delay before each run. It overrides any other. */
   wait?: number;
 }
 

@@ -30,7 +30,7 @@ const settings = (): LocalSettings => {
 };
 
 export interface TestEngineOptions {
-  /** What the service answers to a sign-in. */
+  /** The service's answer to a sign-in. */
   signIn: TAuthenticationResult;
   di?: Partial<SyncEngineDI>;
   database?: SqlDatabase;
@@ -39,7 +39,7 @@ export interface TestEngineOptions {
   strategy?: OfflineContentStrategy;
 }
 
-/** Synchronization of one account over a real store and a real service, without the rest of the data layer. */
+/** Synchronization of one account with a real store and a real service, but without the rest of the data layer. */
 export async function testEngine(
   serviceUrl: string,
   {

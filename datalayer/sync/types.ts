@@ -1,4 +1,7 @@
-/** What synchronization is made of: its settings, its host, and what an activity hands to a step. Mostly types. */
+/**
+ * The types of synchronization: its settings, what the data layer provides for it, and what activities pass to their
+ * steps.
+ */
 import type { TestEventTracker, Trace } from '../../core/trace';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { AuthData, AuthTokenAndState } from '../contracts/auth';
@@ -96,14 +99,14 @@ export interface SyncEventManager {
   isAvailable(): boolean;
   onSyncStateChange(trc: Trace, isDisabled: boolean): Promise<void>;
   updateToken(trc: Trace, jwt: string, token: string): Promise<void>;
-  /** The network may be back: a stream that waits for its next try is opened now. */
+  /** Call it when the network may be back: a stream that waits for its next try is opened at once. */
   clearBackoff(trc: Trace): Promise<void>;
-  /** The graph has been emptied: everything has to come again. */
+  /** Call it after the graph was emptied: everything has to come again. */
   onDBClear(trc: Trace): Promise<void>;
-  /** Applies what has arrived. */
+  /** Writes into the graph what has arrived. */
   flush(trc: Trace, params: SyncParams): Promise<void>;
   onSyncMessage(message: SyncMessage): void;
-  /** Is handed the messages that have waited, too. */
+  /** The consumer also gets the messages that have waited for it. */
   setMessageConsumer(consumer: (message: SyncMessage) => void): void;
   clearMessageConsumer(): void;
   destructor(trc: Trace): Promise<void>;
@@ -120,10 +123,10 @@ export interface VantleGraphAccess {
   getUserID(): number;
 }
 
-/** What the data layer gives to synchronization. */
+/** What the data layer provides for synchronization. */
 export interface SyncEngineDI {
   backgroundWork?: Readonly<Record<string, BackgroundWork>>;
-  /** Another one for each build of the program. */
+  /** Different for each build of the app. */
   build?: string;
   emitEvent(event: VelloraEvent, data?: unknown): void;
   addError?(trc: Trace, ...about: unknown[]): void;
@@ -161,7 +164,7 @@ export interface SyncEngineDI {
     pollingIntervalMilliseconds?: number;
     idlePollingIntervalMilliseconds?: number;
   };
-  /** Whoever has just opened the app waits for the first screen: background work begins that much later. */
+  /** Background work begins this long after a start, to leave the device to the first screen. */
   backgroundWorkAfterMilliseconds?: number;
   getBetaFeatureIDs(): readonly number[];
   getPromotionIDs(): readonly string[];
@@ -186,7 +189,7 @@ export interface SyncEngineDI {
   ): Promise<SyncEventManager>;
 }
 
-/** Files of attachments, as the content fetch needs them. */
+/** Downloads the files of attachments. */
 export interface ResourceFetcher {
   fetchResource(
     trc: Trace,
@@ -196,7 +199,7 @@ export interface ResourceFetcher {
   deleteResource?(trc: Trace, ref: { parentID: string; hash: string; remoteUrl: string }): Promise<void>;
 }
 
-/** One for all activities of a manager. */
+/** Shared by all activities of a manager. */
 export interface SyncActivityContext {
   thriftComm: ThriftComm;
   syncEngine: SyncEngine;
@@ -216,9 +219,9 @@ export interface SyncParams {
   syncStatePath?: readonly string[];
   personalUserID: number;
   vaultUserID: number;
-  /** How long one transaction may apply a chunk. */
+  /** For how many milliseconds one transaction may write a chunk. */
   chunkTimebox: number;
-  /** Lets other work have a turn; raises once the activity is aborted. Read afresh at each use. */
+  /** Await it to give other work a turn. It rejects once the activity is aborted. Read the property anew each time. */
   readonly yieldCheck: Promise<void>;
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;

@@ -1,4 +1,6 @@
-/** Objects of the service that this version can't read: each is left out and noted, for a later version to ask again. */
+/**
+ * Leaves out objects that this version of the app can't read, and records them so that a later version can ask again.
+ */
 import { AuthError, RetryError, StorageError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
@@ -11,7 +13,7 @@ const failedOnce = new Map<string, number>();
 
 interface Noted {
   time: number;
-  /** The first versions noted only objects of the account itself. */
+  /** Absent in the oldest records, which are all about the account itself. */
   syncContext?: string;
 }
 export interface Unreadable {
@@ -19,7 +21,10 @@ export interface Unreadable {
   usn: number;
 }
 
-/** One object that can't be read must not keep all others away: the second time it is left out, and noted. */
+/**
+ * Runs `work`, which reads one object. If it fails a second time, the object is left out and recorded, so that it
+ * doesn't hold up all others.
+ */
 export async function orSkip(
   trc: Trace,
   tx: GraphTransaction,
@@ -34,7 +39,7 @@ export async function orSkip(
       error instanceof RetryError ||
       error instanceof AuthError ||
       error instanceof StorageError ||
-      // A sign-in is only half done, or has just ended: nothing could be read.
+      // Without a token, the sign-in is only half done or has just ended, and nothing could be read.
       !(await tx.getSyncContextMetadata(trc, null, syncContext))?.authToken;
     if (!guid || isPassing) throw error;
     const key = `${type}/${guid}/${updateSequenceNum}`;
@@ -47,7 +52,10 @@ export async function orSkip(
   }
 }
 
-/** What earlier builds of the program couldn't read in that context; null when this one has asked for it already. */
+/**
+ * The objects that earlier builds of the app couldn't read in this context. Null if this build has already asked for
+ * them.
+ */
 export async function unreadableBefore(
   trc: Trace,
   store: GraphStore,
@@ -63,7 +71,7 @@ export async function unreadableBefore(
     .filter(({ usn }) => usn > 0);
 }
 
-/** Notes that they have been asked for; those that failed once more have been noted anew since. */
+/** Records that these objects have been asked for. Those that failed again have a newer record by now, which stays. */
 export async function settleUnreadable(
   trc: Trace,
   tx: GraphTransaction,

@@ -1,4 +1,4 @@
-/** How a new account's notes come: the newest first, the rest behind them. */
+/** Downloads the notes of a new account: the newest first, then the rest. */
 import { getDebugSetting } from '../../core/debugSettings';
 import { logger } from '../../core/logger';
 import { steadyNow } from '../../core/time';
@@ -25,7 +25,7 @@ import {
 import type { SyncParams } from './types';
 
 const NOTES_METADATA_PAGE_SIZE = 250;
-/** By what the walk measures how far it has come. */
+/** How the progress of a download is measured. */
 export const NotesSyncProgressType = {
   NOTES_COUNT: 'NotesCount',
   TIME_ELAPSED: 'TimeElapsed',
@@ -83,7 +83,10 @@ export async function areNotesLeftIn(trc: Trace, stores: readonly SyncParams[]):
   return false;
 }
 
-/** From the newest change down; the position below which notes remain is kept with each chunk. */
+/**
+ * Downloads notes from the newest change backwards. The position below which notes are still missing is stored with
+ * each chunk.
+ */
 export async function syncNotesReverse(
   trc: Trace,
   params: SyncParams,
@@ -109,7 +112,7 @@ export async function syncNotesReverse(
       noteStore.getFilteredSyncChunk(trc, auth.token, position, size, filter),
     );
     if (chunk.prevChunkHighUSN == null) throw new Error('reverse syncing not supported');
-    // The service may answer anything below the first number for "nothing left".
+    // If nothing is left, the service may return any number below the first one.
     position = Math.max(0, chunk.prevChunkHighUSN);
     for (const { guid } of chunk.notes ?? []) if (guid) noteGuids.push(guid);
     const top = chunk.updateCount ?? position;
@@ -201,7 +204,7 @@ export async function syncAllNotesMetadata(
       updateCount: page.updateCount ?? 0,
       notes: notes.map((note) => ({ ...note, active: !isInactive, isMetadata: true })),
     };
-    // A page without notes below the total would come again for ever.
+    // An empty page before the end would come again for ever.
     const isEnd = offset >= total || notes.length === 0;
     await convertSyncChunk(trc, params, chunk, isEnd ? Math.max(offset, total) : offset);
     searchContextBytes = page.searchContextBytes;

@@ -1,4 +1,4 @@
-/** Finds out what somebody has changed in a list that others may have changed too since it was read. */
+/** Finds out what somebody has changed in a list that others may also have changed since it was read. */
 import type { NodeRecord } from '../contracts/graph';
 
 export const ComparisonStatus = {
@@ -6,7 +6,7 @@ export const ComparisonStatus = {
   modified: 'modified',
   added: 'added',
   deleted: 'deleted',
-  /** Deleted elsewhere meanwhile, which holds. */
+  /** It was deleted elsewhere meanwhile, and stays so. */
   notInGraphDb: 'notInGraphDb',
 } as const;
 export type ComparisonStatus = keyof typeof ComparisonStatus;
@@ -25,11 +25,11 @@ export interface Comparison<T extends Item> {
 }
 type Fields = Readonly<Record<string, unknown>>;
 
-/** Whether `after` says something else; what is empty on both sides is alike, and what it leaves out it doesn't change. */
+/** Whether `after` is different. Empty values are equal, and an undefined one means no change. */
 export const differs = (before: unknown, after: unknown): boolean =>
   after !== undefined && before !== after && Boolean(before || after);
 
-/** Reminders are compared by themselves, and when a client has last touched an item says nothing about it. */
+/** Reminders are compared separately, and the time of the last local change doesn't matter. */
 const NOT_COMPARED: readonly string[] = ['reminders', 'localChangeTimestamp'];
 function isChanged(before: Fields, after: Item): boolean {
   return Object.entries(after).some(
@@ -64,8 +64,8 @@ export function compareList<T extends Item>(
 }
 
 /**
- * Of these fields, those that the person has changed. Each list of names belongs together: a due date without its time
- * zone would be another one.
+ * Returns the fields that the user has changed. The fields of each group belong together: a due date without its time
+ * zone would be another date.
  */
 export function changedFields<T extends Item>(
   { inputNode, loadedNode, graphDbNode }: Comparison<T>,

@@ -1,4 +1,4 @@
-/** How the stream's documents of tasks and what belongs to them become nodes and edges. */
+/** Converts the stream's documents about tasks to nodes and edges. */
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { TaskEntityTypes } from '../../protocol/tasks';
@@ -30,13 +30,13 @@ interface ParentEntity {
   id?: string;
   type?: number | null;
 }
-/** Null for what names none, or one of a type that this client doesn't know. */
+/** Null if the document names no parent, or one of a type that this client doesn't know. */
 function parentOf({ parentEntity }: EntityInstance, usual: string): NodeRef | null {
   const { id, type } = (parentEntity ?? {}) as ParentEntity;
   const nodeType = entityTypeAsNodeType({ convertVantleTypeToNodeType }, type, usual);
   return id && nodeType ? { id, type: nodeType } : null;
 }
-/** Hangs the node below its parent, and takes it away from a former one. */
+/** Connects the node with its parent, and disconnects it from a former one. */
 async function parentEdges(
   trc: Trace,
   { tx }: Pick<VantleConverterContext, 'tx'>,
@@ -79,7 +79,7 @@ export const getTaskNodeAndEdges: DocumentConverter = async (trc, instance, cont
   if (!initial) return null;
   const node: NodeRecord = {
     ...initial,
-    // Somebody may have begun a task and written nothing yet.
+    // Somebody may have created a task and not written anything yet.
     label: instance.label ?? '',
     type: Task,
     NodeFields: {

@@ -1,4 +1,4 @@
-/** The tasks of a note as a record that travels with it into another account, a copy or a merged note. */
+/** Converts a note's tasks to a record, which goes with them into a copy, a merged note or another account. */
 import { validateSchemaType } from '../../core/fieldTypes';
 import { safeParse } from '../../core/json';
 import type { Trace } from '../../core/trace';
@@ -59,7 +59,7 @@ function exportTask({ label, NodeFields }: NodeRecord): ExportedTask {
   };
 }
 
-/** Reminders stay behind. */
+/** Collects a note's tasks, without their reminders. */
 export async function getTasksExportData(
   context: ResolverContext,
   note: Pick<NodeRecord, 'id' | 'outputs'>,
@@ -69,12 +69,12 @@ export async function getTasksExportData(
   const ids = Object.values(note.outputs.tasks ?? {}).map((edge) => edge.dstID);
   const found = ids.length ? await db.batchGetNodes(context, TaskEntityTypes.Task, ids) : [];
   const tasks = found.flatMap((task) => (task ? exportTask(task) : []));
-  // The list of groups may still be on its way; a copy must not lose the tasks for that.
+  // The list of groups may not have arrived yet. A copy must not lose tasks because of that.
   const missing = tasks.map((task) => task.taskGroupNoteLevelID).filter((id) => id && !groups.includes(id));
   return { taskGroupNoteLevelIDs: [...groups, ...new Set(missing)], tasks };
 }
 
-/** Null for a text that holds nothing; raises when a task in it can't be taken over. */
+/** Null for a text without data. Throws if a task in it is invalid. */
 export function parseAndValidateTasksExportData(text: string | null | undefined): TasksExportData | null {
   const data = safeParse<TasksExportData>(text);
   if (!data) return null;
@@ -91,8 +91,8 @@ export function parseAndValidateTasksExportData(text: string | null | undefined)
 }
 
 /**
- * Adds the task groups and tasks to a note that is made by the same mutation. The service hears of them once it has the
- * note, by a command that names the same ids.
+ * Adds task groups and tasks to a note that the same mutation creates. Once the service has the note, it gets them by a
+ * command with the same ids.
  */
 export async function genTasksDataCreateOps(
   trc: Trace,

@@ -11,7 +11,7 @@ afterAll(() => running.end());
 
 type Answers = Record<string, { result: string }>;
 let people = 0;
-/** A phone without a network, with a note of two task groups. */
+/** An offline phone, with a note that has two task groups. */
 async function phone() {
   const email = `sync${people++}@example.com`;
   const { id } = running.service.accounts.create({ email, password: 'secret1' });
@@ -91,7 +91,7 @@ test('what is changed in the text is merged with what has changed elsewhere', as
   );
   expect(await groups()).toMatchObject([
     { noteLevelID: 'b', tasks: [{ label: 'rest', flag: true }] },
-    // The due date that was set elsewhere stays; the reminder was taken out of the text.
+    // The due date that was set elsewhere stays. The reminder was removed in the text.
     { noteLevelID: 'a', tasks: [{ label: 'Pack!', dueDate: 100, timeZone: 'CET', reminders: [] }] },
   ]);
   await close();

@@ -1,4 +1,4 @@
-/** Carries over into the graph what somebody has changed in the task groups of a note's text. */
+/** Transfers changes of the task groups in a note's text to the graph. */
 import {
   GraphQLBoolean,
   GraphQLFloat,
@@ -58,7 +58,7 @@ const DUE = ['dueDate', 'timeZone', 'dueDateUIOption'] as const;
 const REMINDER = ['reminderDate', 'reminderDateUIOption', 'timeZone', 'dueDateOffset'] as const;
 const TASK_CHANGES = [['label'], DUE, ['flag'], ['sortWeight'], ['status'], ['taskGroupNoteLevelID']];
 
-/** Without null, which a mutator takes for a value that it doesn't know. */
+/** Leaves out null values, which mutators would refuse. */
 const given = (fields: Record<string, unknown>) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value != null));
 const pick = (from: object, names: readonly string[]) =>
@@ -119,7 +119,7 @@ const flatten = (groups: readonly TaskGroupInput[]): FlatTask[] =>
     (children ?? []).map((task) => ({ ...task, taskGroupNoteLevelID: noteLevelID })),
   );
 
-/** Groups, tasks and reminders of a note share their ids. */
+/** Checks that no id occurs twice among a note's groups, tasks and reminders. */
 function checkUnique(groups: readonly TaskGroupInput[]): void {
   const seen = new Set<string>();
   const add = ({ noteLevelID }: { noteLevelID: string }) => {
@@ -176,7 +176,7 @@ async function syncGroups(
   const info = await db.getNode(context, infoRef(noteID));
   const current = info?.NodeFields.taskGroupNoteLevelIDs as readonly string[] | null | undefined;
   if (info && isEqual(current, wanted)) return;
-  // Whatever has been added elsewhere meanwhile stays.
+  // Groups that were added elsewhere meanwhile stay.
   const others = (current ?? []).filter((id) => !former.includes(id) && !wanted.includes(id));
   const taskGroupNoteLevelIDs = [...wanted, ...others];
   if (taskGroupNoteLevelIDs.length || info)

@@ -122,7 +122,7 @@ test('the note for new tasks is forgotten at the service too when it is deleted 
   await until('both have forgotten it', async () => (await settings()) === both(null, true));
 });
 
-/** Makes another note of the same tasks. */
+/** Creates another note with the same tasks. */
 const copier: Plugin = {
   name: 'copier',
   mutatorDefs: () => ({

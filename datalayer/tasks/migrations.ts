@@ -1,4 +1,7 @@
-/** Brings what earlier versions have stored of tasks into today's form. The names are stored on devices and never change. */
+/**
+ * Migrations for tasks that earlier versions of the app have stored. Their names are stored on devices and never
+ * change.
+ */
 import { firstStashEntry } from '../../core/stash';
 import { VANTLE_CONTEXT } from '../contracts/constants';
 import { registerMigration } from '../sync/migrations';
@@ -6,7 +9,7 @@ import { ScheduledNotificationEntityTypes } from './notifications/scheduledNotif
 
 const { NoteContentInfo, Reminder, ScheduledNotification, Task } = ScheduledNotificationEntityTypes;
 
-/** The groups of a note were once kept as `taskGroups`. */
+/** The groups of a note used to be stored as `taskGroups`. */
 const registerRenameNoteContentInfoTaskGroups = (): void =>
   registerMigration('NoteContentInfo.taskGroupNoteLevelIDs', async (trc, { syncEngine }) => {
     await syncEngine.transact(trc, 'SchemaMigration: NoteContentInfo.taskGroupNoteLevelIDs', async (tx) => {
@@ -20,7 +23,7 @@ const registerRenameNoteContentInfoTaskGroups = (): void =>
     });
   });
 
-/** Notifications from before they noted which change of their task and reminder they have taken in. */
+/** For notifications from versions that didn't record which changes of the task and reminder they include. */
 const registerScheduledNotificationCachedFields = (): void =>
   registerMigration('ScheduledNotification.cachedFields', async (trc, { syncEngine }) => {
     await syncEngine.transact(trc, 'SchemaMigration: ScheduledNotification.cachedFields', async (tx) => {
@@ -39,7 +42,7 @@ const registerScheduledNotificationCachedFields = (): void =>
     });
   });
 
-/** After those of synchronization, and before it starts. */
+/** Call it after the migrations of synchronization are registered, and before that starts. */
 export function registerTaskMigrations(): void {
   registerRenameNoteContentInfoTaskGroups();
   registerScheduledNotificationCachedFields();

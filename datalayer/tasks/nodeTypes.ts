@@ -1,4 +1,4 @@
-/** The nodes that the tasks of a note are made of, all of them brought by the stream. */
+/** The node types for a note's tasks. All of them come on the stream. */
 
 import {
   DueDateUIOption,

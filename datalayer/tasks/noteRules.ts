@@ -1,4 +1,4 @@
-/** The reminders of a note are silent while it lies in the trash, and the service hears of what becomes of the note. */
+/** Mutes the reminders of a note while it is in the trash, and tells the service what happens to the note. */
 import { createLogger } from '../../core/logger';
 import { ReminderStatus, reminderStatusFor, TaskEntityTypes } from '../../protocol/tasks';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -32,7 +32,7 @@ export const ReminderStatusContainmentRules: readonly MutationRule[] = [
         nodes.map(async (task) => {
           const ops: GraphChangeOp[] = [];
           if (!task) return ops;
-          // What is done stays silent when the note comes back.
+          // Reminders of completed tasks stay muted when the note comes back.
           const status = isBack ? reminderStatusFor(task.NodeFields.status) : ReminderStatus.muted;
           try {
             await updateReminderStatus(ctx, trc, task.id, ops, status);

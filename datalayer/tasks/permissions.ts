@@ -1,4 +1,4 @@
-/** Tasks belong to the text of their note: whoever may edit that may change them. */
+/** Tasks belong to the text of their note, so whoever may edit that may change them. */
 import { InvalidParameterError, NotFoundError, PermissionError } from '../../core/errors';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
@@ -16,7 +16,7 @@ export async function checkNoteEditPermissionByNoteId(
   if (!canEditContent) throw new PermissionError('Permission Denied');
 }
 
-/** Answers the id of the note. */
+/** Returns the note's id. */
 export async function checkNoteEditPermissionByTask(
   trc: Trace,
   ctx: MutatorContext,
@@ -28,7 +28,7 @@ export async function checkNoteEditPermissionByTask(
   return edge.srcID;
 }
 
-/** Answers the reminder. */
+/** Returns the reminder. */
 export async function editableReminder(
   trc: Trace,
   ctx: MutatorContext,

@@ -22,7 +22,7 @@ import { taskGroupMutators, taskMutators } from './taskMutators';
 
 const { EntityType } = ClientVantleTypes;
 
-/** A reference names the note whose task groups are wanted. */
+/** The id of a reference is that of the note. */
 export async function NoteContentInfoDataResolver(
   context: ResolverContext,
   node: NodeRecord | NodeRef,

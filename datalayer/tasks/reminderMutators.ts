@@ -76,7 +76,7 @@ const reminderDelete = mutator({
   needs: { reminder: 'ID' },
   async execute(trc, ctx, { reminder: id }) {
     const reminder = await editableReminder(trc, ctx, id, 'Missing reminder in reminderDelete');
-    // Its notification can't be without it and goes too.
+    // Its notification can't exist without it, and is deleted, too.
     return plain(remove(reminder), modify([], [into(reminder, 'source')]));
   },
 });

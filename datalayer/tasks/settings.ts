@@ -1,4 +1,4 @@
-/** A person's settings for tasks, and the note that takes those tasks which were written down without one. */
+/** The user's settings for tasks, and the note for tasks that are created without one. */
 import { GraphQLString } from 'graphql';
 import {
   InternalError,
@@ -180,7 +180,7 @@ async function addFirstGroup(context: ResolverContext, taskGroupID: string): Pro
   return taskGroupID;
 }
 
-/** Answers the note for new tasks and the group in it that they go to, both made if they are missing. */
+/** Returns the note for new tasks and the group for them. Both are created if they don't exist. */
 export const taskGroupCreateDefaultTaskNoteUpsert: ResolverEntry = {
   args: {
     ...schemaToGraphQLArgs({ pinDefaultTaskNote: 'boolean?' }),

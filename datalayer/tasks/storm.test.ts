@@ -8,9 +8,9 @@ import { testClient, until } from '../host/testClient';
 import { argsOf, type Fields, rankAmong, serviceThings, shownThings } from '../sync/random/tasks';
 
 /**
- * Two devices change tasks, reminders and the home board of one person while answers and events get lost and programs end.
- * In half of the seeds they have no stream until it is over. Then both devices and the service hold the same, and every task
- * that nobody has deleted.
+ * Two devices change tasks, reminders and the home board of one user while answers and events get lost and apps are
+ * killed. In half of the seeds they have no stream until the end. Then both devices and the service must have the same,
+ * including all tasks that nobody has deleted.
  */
 const STEPS = 60;
 
@@ -134,7 +134,7 @@ async function storm(seed: number): Promise<void> {
   });
   for (let i = 0; i < STEPS; i++) {
     const on = chance.of(phones)!;
-    // What comes first in the list happens most.
+    // The first actions in the list are the most frequent.
     const at = Math.floor(chance.next() ** 1.5 * actions.length);
     const end = await actions[at]!(on).then(
       () => '',

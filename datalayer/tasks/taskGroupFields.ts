@@ -1,4 +1,4 @@
-/** Shows the task groups of a note with their tasks. */
+/** The GraphQL fields for a note's task groups with their tasks. */
 import { GraphQLList, GraphQLNonNull, GraphQLObjectType, GraphQLString } from 'graphql';
 import { NotFoundError } from '../../core/errors';
 import { TaskEntityTypes } from '../../protocol/tasks';
@@ -17,7 +17,7 @@ interface TaskGroup {
   sourceOfChange?: string;
   taskIDs: readonly string[] | null;
 }
-/** The positions have as many digits as each other, so they sort as text too. */
+/** All positions have the same number of digits, so that they can be sorted as text. */
 const FIRST_POSITION = 1_000_001;
 
 async function taskGroups(id: string, context: ResolverContext): Promise<TaskGroup[] | null> {

@@ -1,4 +1,4 @@
-/** The task groups of a note, in the order of its text. They are kept beside the note, in a node of their own. */
+/** The task groups of a note, in the order of its text. They are stored in a separate node. */
 import type { Trace } from '../../core/trace';
 import { getNoteContentInfoIDByNoteID, TaskEntityTypes } from '../../protocol/tasks';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -21,10 +21,10 @@ interface NewGroups {
   noteID: string;
   taskGroupNoteLevelIDs: readonly string[];
   sourceOfChange: string;
-  /** Of the note, where that isn't in the graph yet. */
+  /** The note's owner, if the note isn't in the graph yet. */
   owner?: NodeRef | number;
 }
-/** The note's groups are exactly these afterwards. */
+/** Replaces the note's list of groups. */
 async function setGroups(
   trc: Trace,
   ctx: MutatorContext,
@@ -49,7 +49,7 @@ async function setGroups(
   ];
 }
 
-/** Puts the group behind those of the note, unless it is among them. */
+/** Adds a group at the end of the note's list, unless it is there already. */
 export async function taskGroupUpsertPlanFor(
   trc: Trace,
   ctx: MutatorContext,

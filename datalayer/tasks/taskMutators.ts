@@ -1,4 +1,4 @@
-/** What can be done with a task and with the list of a note's task groups. */
+/** The mutators for tasks, and for the list of a note's task groups. */
 import { NotFoundError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { LexoRankSafeMinChar } from '../../core/ranks';
@@ -42,7 +42,7 @@ const type = 'CommandService';
 const taskRef = (id: string) => ref(Task, id);
 const noteRef = (id: string) => ref(Note, id);
 
-/** Gives all reminders of the task that status, and their notifications with them. */
+/** Sets the status of all reminders of a task, and updates their notifications. */
 export async function updateReminderStatus(
   ctx: MutatorContext,
   trc: Trace,
@@ -74,7 +74,7 @@ export interface TaskCreateParams {
   status?: string | null;
   noteLevelID?: string;
   sourceOfChange?: string;
-  /** Of a note that is made by the same mutation and isn't in the graph yet. */
+  /** The owner of a note that the same mutation creates, and that isn't in the graph yet. */
   copyOwnerRef?: NodeRef | number;
 }
 export async function taskCreatePlan(
@@ -146,7 +146,7 @@ interface TaskChange {
   dueDate?: number | null;
   status?: string;
 }
-/** How the reminders follow the changed due date and status. */
+/** Updates the reminders after a change of the due date or status. */
 async function remindersAfter(
   trc: Trace,
   ctx: MutatorContext,
@@ -197,7 +197,7 @@ const taskUpdate = mutator({
       sourceOfChange: 'or',
       taskGroupNoteLevelID: 'or',
     },
-    // The reminders that went with the old due date must not come back with the new one.
+    // The reminders that were deleted with the old due date must not come back with the new one.
     areSeparate: (held, next) => held.dueDate === null && next.dueDate != null,
   },
   async init(_trc, _ctx, given, stored) {

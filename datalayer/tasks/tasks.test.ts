@@ -30,7 +30,7 @@ async function graphWithNote() {
       g.run('reminderCreate', { source: task, reminderDateUIOption: 'date_time', ...params }),
     groups: async (note: string) =>
       (await fields('NoteContentInfo', getNoteContentInfoIDByNoteID(note)))?.taskGroupNoteLevelIDs,
-    /** Whether the reminder and its notification are silent. */
+    /** Whether the reminder and its notification are muted. */
     silence: async (reminder: string) => [
       (await fields('Reminder', reminder))?.status,
       (await fields('ScheduledNotification', `TaskReminder:${reminder}`))?.mute,

@@ -12,9 +12,12 @@ export interface DrawnLine {
   /** What lies below stays readable. */
   isTranslucent?: boolean;
 }
+/** From one line of a text to the next, for each point of its letters' size. */
+export const LINE_HEIGHT = 1.2;
 export interface DrawnText {
+  /** With a line break after each line but the last. */
   text: string;
-  /** The middle of its left edge. */
+  /** The middle of its first line's left edge. */
   at: DrawnPoint;
   color: string;
   size: number;
@@ -57,6 +60,8 @@ export interface Drawing {
   readonly View: ComponentType<DrawingViewProps>;
   /** Whether files of this type can be drawn on. */
   canOpen(mime: string): boolean;
+  /** Of one line. */
+  textWidth(text: string, size: number): number;
   /** Rejects for a file that isn't the picture it should be. */
   openPicture(file: Uint8Array): Promise<OpenPicture>;
   /** The sheet as a picture of the given type, or as PNG where that can't be written. */

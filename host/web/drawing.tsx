@@ -1,5 +1,13 @@
-import { type CSSProperties, type PointerEvent, useLayoutEffect, useRef } from 'react';
-import type { Drawing, DrawingViewProps, DrawnLine, DrawnPoint, Mark, Sheet } from '../types';
+import { type CSSProperties, type PointerEvent, useEffect, useLayoutEffect, useRef } from 'react';
+import {
+  type Drawing,
+  type DrawingViewProps,
+  type DrawnLine,
+  type DrawnPoint,
+  LINE_HEIGHT,
+  type Mark,
+  type Sheet,
+} from '../types';
 import { upright } from './images';
 
 const READABLE = /^image\/(?:png|jpeg|webp|gif|bmp|avif)$/;
@@ -8,7 +16,7 @@ const MOST_PIXELS = 4096 * 4096;
 const QUALITY = 0.92;
 /** So long after the pen was seen, a touch is the hand that holds it. */
 const PEN_IS_NEAR_MS = 1000;
-const FONT = '600 {size}px "Source Sans Pro", sans-serif';
+const fontOf = (size: number) => `600 ${size}px "Source Sans Pro", sans-serif`;
 
 type Pen = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
@@ -48,6 +56,12 @@ function drawLine(pen: Pen, { points, width, isStraight, isTranslucent }: DrawnL
   pen.stroke();
 }
 
+/** Around letters, so that they can be read on any picture: dark for light ones, and light for dark ones. */
+function edgeOf(color: string): string {
+  const [red = 0, green = 0, blue = 0] = (color.match(/\d+/g) ?? []).map(Number);
+  return 3 * red + 6 * green + blue > 1500 ? 'black' : 'white';
+}
+
 /** A highlighter leaves letters on paper as black as they are; on a dark picture it would then only darken. */
 const isLikeGlass = ({ picture }: Sheet): boolean => !picture;
 
@@ -58,8 +72,14 @@ function draw(pen: Pen, sheet: Sheet, marks = sheet.marks): void {
   for (const mark of marks) {
     pen.strokeStyle = pen.fillStyle = mark.color;
     if ('text' in mark) {
-      pen.font = FONT.replace('{size}', String(mark.size));
-      pen.fillText(mark.text, mark.at[0], mark.at[1]);
+      pen.font = fontOf(mark.size);
+      pen.lineWidth = mark.size / 6;
+      pen.strokeStyle = edgeOf(mark.color);
+      for (const [i, line] of mark.text.split('\n').entries()) {
+        const [x, y] = [mark.at[0], mark.at[1] + i * LINE_HEIGHT * mark.size];
+        pen.strokeText(line, x, y);
+        pen.fillText(line, x, y);
+      }
       continue;
     }
     if (mark.isTranslucent) {
@@ -114,6 +134,18 @@ function DrawingView(props: DrawingViewProps) {
     if (draft) draw(pen, props, [draft]);
   });
 
+  /**
+   * No click follows, which would hit what a tap may have opened; nor does the browser see a push in a quick stroke, which
+   * would swallow the next tap on a tool. React's own listener comes too late to say so.
+   */
+  const sheet = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const hold = (event: TouchEvent) => event.preventDefault();
+    const { current } = sheet;
+    current?.addEventListener('touchstart', hold, { passive: false });
+    return () => current?.removeEventListener('touchstart', hold);
+  }, []);
+
   const active = useRef<{ id: number; isPen: boolean }>(undefined);
   const penSeen = useRef(Number.NEGATIVE_INFINITY);
   const pointsOf = (event: PointerEvent): DrawnPoint[] => {
@@ -145,6 +177,7 @@ function DrawingView(props: DrawingViewProps) {
   const isMarker = draft && 'points' in draft && draft.isTranslucent && isLikeGlass(props);
   return (
     <div
+      ref={sheet}
       role="img"
       aria-label={accessibilityLabel}
       style={{ ...styles.sheet, ...size }}
@@ -152,8 +185,6 @@ function DrawingView(props: DrawingViewProps) {
       onPointerMove={(event) => go(event, 'move')}
       onPointerUp={(event) => go(event, 'end')}
       onPointerCancel={(event) => go(event, 'cancel')}
-      // No click follows, which would hit what a tap may have opened.
-      onTouchEnd={(event) => event.cancelable && event.preventDefault()}
     >
       <canvas ref={ground} style={{ ...styles.layer, ...size }} />
       <canvas
@@ -173,6 +204,11 @@ const styles = {
 export const drawing: Drawing = {
   View: DrawingView,
   canOpen: (mime) => READABLE.test(mime),
+  textWidth(text, size) {
+    const pen = new OffscreenCanvas(1, 1).getContext('2d')!;
+    pen.font = fontOf(size);
+    return pen.measureText(text).width;
+  },
   openPicture: (file) => upright(new Blob([file as Uint8Array<ArrayBuffer>])),
   async write(sheet, { scale: wanted, mime: type }) {
     const { width, height } = sheet;

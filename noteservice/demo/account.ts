@@ -1,4 +1,4 @@
-/** The form in which a demo account is written down. */
+/** The types in which demo accounts are written. */
 export interface DemoFile {
   mime: string;
   make(): Uint8Array;
@@ -11,7 +11,7 @@ export interface DemoText {
   title: string;
   tags?: readonly string[];
   written: DemoTime;
-  /** When it was changed last. */
+  /** When it was last changed. */
   touched?: DemoTime;
   reminder?: DemoTime;
   reminderDone?: boolean;
@@ -48,7 +48,7 @@ export interface DemoBusiness {
     name: string;
     description: string;
     by: string;
-    /** Everybody may come in by themselves. */
+    /** Everybody can join. */
     isOpen?: boolean;
     members: readonly string[];
     pinned: readonly string[];
@@ -58,10 +58,10 @@ export interface DemoBusiness {
     by: string;
     space?: string;
     sharedWith?: readonly string[];
-    /** Described for all colleagues, who may take it into their list. */
+    /** If set, the notebook is published to all colleagues with this description. */
     published?: string;
   }[];
-  /** Each in a space, a notebook, or its writer's own notebook. */
+  /** Each note is in a space, in a notebook, or in its writer's own notebook. */
   notes: readonly (DemoText & { by: string; place?: string; sharedWith?: readonly string[] })[];
   conversation: readonly (readonly [by: string, at: DemoTime, text: string])[];
 }

@@ -14,7 +14,7 @@ export function rgb(color: string): Rgb {
   }
   return value;
 }
-/** From the first colour at 0 to the last at 1. */
+/** Blends colours, from the first at 0 to the last at 1. */
 export function blend(colors: readonly string[], at: number): Rgb {
   const place = Math.min(Math.max(at, 0), 0.9999) * (colors.length - 1);
   const [a, b] = [rgb(colors[Math.floor(place)]!), rgb(colors[Math.floor(place) + 1]!)];

@@ -1,4 +1,7 @@
-/** The accounts that are there at the first start, the same on every machine; only their days count from today. */
+/**
+ * The accounts that exist at the first start. They are the same on every machine, except that their dates are relative
+ * to today.
+ */
 import { features } from '../features';
 import type { Service } from '../service';
 import type { DemoAccount } from './account';
@@ -12,13 +15,13 @@ import { writing } from './writing';
 export const demoAccount = { email: robin.email, password: robin.password, name: robin.name };
 export const secondAccount = { email: sam.email, password: sam.password, name: sam.name };
 
-/** Makes the accounts that aren't there yet, each whole or not at all. */
+/** Creates the demo accounts that don't exist yet, each completely or not at all. */
 export function seedDemo(service: Service): void {
   for (const account of [robin, sam]) {
     if (service.accounts.find(account.email)) continue;
     service.journal.commit(() => {
       seedAccount(service, account);
-      // What belongs to both comes with the second; who has used the demo of an older version keeps it as it is.
+      // Shared things are created with the second account. Existing demo accounts of older versions stay as they are.
       if (account === sam) seedNeighbours(service);
     });
   }
@@ -43,7 +46,7 @@ function seedAccount(service: Service, account: DemoAccount): void {
   for (const [name, query] of account.searches) library.createSearch({ seed: name, name, query });
 
   const { write, inOrder } = writing(service, account.files, tags);
-  // The app that is built beside the service has them only if it is told to.
+  // The app that is built with the service has tasks only if this variable says so.
   const hasTasks = process.env.VITE_FEATURES?.split(',').includes('tasks');
   const toWrite = hasTasks
     ? account.notes

@@ -23,7 +23,7 @@ const inline = (text: string): string =>
 
 const ITEM = /^( *)(- |\d+\. |\[[ x]\] )(.*)$/;
 
-/** Lines of one depth and below; answers the markup and how many lines it took. */
+/** Converts the lines of a list, including deeper ones. Returns the markup and how many lines it took. */
 function list(lines: readonly string[], from: number, depth: number): [markup: string, next: number] {
   const kind = /^\d/.test(ITEM.exec(lines[from]!)![2]!) ? 'ol' : 'ul';
   let markup = `<${kind}>`;
@@ -52,10 +52,10 @@ export interface DemoTask {
   isDone: boolean;
   due?: DemoTime;
 }
-/** For an app without tasks. */
+/** Replaces tasks by check boxes, for an app without tasks. */
 export const withToDosForTasks = (text: string): string =>
   text.replace(new RegExp(TASK, 'gm'), (_, mark, label) => `[${mark}] ${label}`);
-/** The tasks of a text; they don't stand in its markup. */
+/** Reads the tasks of a text, which aren't part of its markup. */
 export const tasksIn = (text: string): DemoTask[] =>
   text.split('\n').flatMap((line) => {
     const [, mark, label, days, time] = TASK.exec(line) ?? [];

@@ -52,7 +52,7 @@ function seedBusiness(service: Service, business: DemoBusiness): void {
   const tags = new Map<string, string>();
   for (const tag of business.tags) tags.set(tag, library.createTag({ seed: tag, name: tag }).guid!);
 
-  /** By the name of a space or notebook: where a note in it lies. */
+  /** By name of a space or notebook, the notebook for its notes. */
   const places = new Map<string, string>();
   const spaces = new Map<string, string>();
   for (const { name: spaceName, description, by, isOpen, members } of business.spaces) {
@@ -137,7 +137,7 @@ function seedBusiness(service: Service, business: DemoBusiness): void {
     messages.send(deskOf(answering).actor, { messageThreadId, body: message(answer) }, past(service, when));
 }
 
-/** What somebody has, by its name, and the means to share it. */
+/** Finds a user's things by their names, to share them. */
 function ownThings(service: Service, owner: UserRecord) {
   const library = service.library(owner.id);
   const named = <T extends object>(table: string, field: keyof T, name: string): T =>

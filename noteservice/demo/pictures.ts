@@ -3,7 +3,7 @@ import { blend, Canvas, type Paint } from './canvas';
 
 const paper = '#fbf8f1';
 const ink = '#3a4658';
-/** The same scatter at each run. */
+/** Random numbers that are the same in each run. */
 const chance = (seed: number) => {
   let state = seed;
   return () => {

@@ -8,7 +8,7 @@ import type { DemoText } from './account';
 import { tasksIn } from './markup';
 import { future, past, taskGroupOf } from './writing';
 
-/** Makes the tasks that a note's text names, as a device would. */
+/** Creates the tasks in a note's text, as a device would. */
 export function seedTasks(service: Service, user: UserRecord, note: DemoText, noteID: string): void {
   const taskGroupNoteLevelID = taskGroupOf(note);
   let sortWeight = '';

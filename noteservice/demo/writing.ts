@@ -1,4 +1,4 @@
-/** Puts written-down notes into a library, at their times and with their files. */
+/** Writes the demo notes into a library, with their dates and files. */
 import { createHash } from 'node:crypto';
 import {
   MILLIS_IN_ONE_DAY as DAY,
@@ -22,7 +22,7 @@ function fileOf(file: DemoFile): { data: Uint8Array; hash: string } {
   return kept;
 }
 
-/** A note has one group at most. */
+/** Each demo note has one task group at most. */
 export const taskGroupOf = ({ title }: DemoText): string => serviceGuid(title, 0, 'TaskGroup');
 
 const at = (service: Service, [days, time]: DemoTime, direction: 1 | -1): number => {
@@ -30,7 +30,7 @@ const at = (service: Service, [days, time]: DemoTime, direction: 1 | -1): number
   const today = new Date(service.now()).setHours(0, 0, 0, 0);
   return today + direction * days * DAY + hours! * HOUR + minutes! * MINUTE;
 };
-/** What would be later today has happened just now. */
+/** Times later today are replaced by the present. */
 export const past = (service: Service, when: DemoTime): number =>
   Math.min(at(service, when, -1), service.now());
 export const future = (service: Service, when: DemoTime): number => at(service, when, 1);
@@ -42,10 +42,10 @@ export function writing(
 ) {
   const touched = (note: DemoText) => past(service, note.touched ?? note.written);
   return {
-    /** The one that was changed last gets the newest number. */
+    /** Sorts notes so that the last changed one gets the newest number. */
     inOrder: <T extends DemoText>(notes: readonly T[]): T[] =>
       [...notes].sort((a, b) => touched(a) - touched(b)),
-    /** Answers the note's guid; `create` says whose it is and where it lies. */
+    /** Writes a note and returns its guid. `create` decides to whom it belongs and where it goes. */
     write(library: Library, note: DemoText, create: (text: TNote) => NoteRecord): string {
       const names = [...note.text.matchAll(/^!\[(.+)\]$/gm)].map((match) => match[1]!);
       const attached: Record<string, Attached> = {};

@@ -5,7 +5,7 @@ import { freeWeight } from './calls';
 test('two devices that insert at one place a thousand times always find room there, and agree', () => {
   const ranks = ['1', '2'];
   for (let i = 0; i < 1000; i++) {
-    // Both see the same neighbours, in front of and behind the place by turns.
+    // Both devices see the same neighbours, alternately at the beginning and at the end.
     const [low, high] = i % 2 ? [ranks[0]!, ranks[1]!] : ranks.slice(-2);
     const wanted = lexoRank(low!, high!);
     for (let device = 0; device < 2; device++) ranks.push(freeWeight(wanted, ranks));

@@ -1,4 +1,4 @@
-/** What the commands of the stream's entities share. */
+/** Functions that all commands for entities of the stream use. */
 import { misfit, type Schema } from '../../core/fieldTypes';
 import { lexoRank } from '../../core/ranks';
 import type { CommandCall } from '../commands';
@@ -6,7 +6,7 @@ import { Level } from '../desk';
 import type { Audience, Entity, EntityRef } from '../entities';
 import { badData, conflict, denied, missing } from '../failures';
 
-/** Those of the parameters that the schema names, each of the right kind; absent ones stay absent. */
+/** Reads the parameters that the schema names, and checks their types. Absent ones stay absent. */
 export function read(params: Readonly<Record<string, unknown>>, schema: Schema): Record<string, unknown> {
   const values: Record<string, unknown> = {};
   for (const [name, type] of Object.entries(schema)) {
@@ -34,15 +34,15 @@ export function needReadable({ service, user }: CommandCall, noteID: string): nu
   if (level === Level.NONE) throw missing('Note.guid', noteID);
   return level;
 }
-/** Raises unless the person may write in the note. */
+/** Throws unless the user may change the note. */
 export function needEditable(call: CommandCall, noteID: string): Audience {
   if (needReadable(call, noteID) < Level.EDIT) throw denied('Note');
   return { note: noteID };
 }
 
 /**
- * Two devices may put something at the same place, and between two equal ranks there is no room for a third: the later one
- * goes right behind.
+ * Finds a free sort key. Two devices may have put something at the same place, and there is no room between two equal
+ * keys. Then the later one goes right behind.
  */
 export function freeWeight(weight: string, taken: readonly string[]): string {
   const isRank = (text: string) => /^\d+$/.test(text);
@@ -51,7 +51,7 @@ export function freeWeight(weight: string, taken: readonly string[]): string {
   return lexoRank(weight, next);
 }
 
-/** The id that the device has given to the entity; nobody writes over another one with it. */
+/** The id that the device has given to the new entity. It can't replace an existing one. */
 export function newRef({ service, ids }: CommandCall, name: string, type: number): EntityRef {
   const [, tuple] = Object.entries(ids ?? {}).find(([key]) => key.startsWith(`${name}|`)) ?? [];
   const id = tuple?.[1];
@@ -61,7 +61,7 @@ export function newRef({ service, ids }: CommandCall, name: string, type: number
   return ref;
 }
 
-/** Writes the fields over those that the entity has. */
+/** Changes these fields of an entity. */
 export function change(
   { service, timestamp }: CommandCall,
   entity: Entity,

@@ -10,11 +10,11 @@ export interface FeatureRequest {
   req: IncomingMessage;
   res: ServerResponse;
   url: URL;
-  /** Without the parts of the address that name an account or a shard. */
+  /** The path, without the parts that name an account or a shard. */
   path: string;
   body: Uint8Array;
 }
-/** One of the accounts of the demo, with the guids of what it has, by title or name. */
+/** One of the demo accounts, with the guids of its things by title or name. */
 export interface DemoUser {
   user: UserRecord;
   notes: ReadonlyMap<string, string>;
@@ -30,12 +30,12 @@ export interface StoreHandlers {
   experiments: Handlers<typeof stores.ExperimentsService>;
 }
 export interface ServiceFeature {
-  /** What the devices ask for by name; each runs once, in one commit with the memory of its answer. */
+  /** Commands by name. Each runs once, and its answer is remembered in the same commit. */
   commands?: Readonly<Record<string, Command>>;
   stores?: Partial<StoreHandlers>;
-  /** Answers requests for addresses of its own; false for all others. */
+  /** Answers requests for the feature's own addresses. Returns false for all others. */
   answer?(request: FeatureRequest): boolean | Promise<boolean>;
-  /** Adds to a demo account while it is made. */
+  /** Adds contents to a demo account that is being created. */
   seedDemo?(service: Service, of: DemoUser): void;
 }
 export const defineFeature = (feature: ServiceFeature): ServiceFeature => feature;

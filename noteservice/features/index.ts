@@ -1,6 +1,6 @@
 /**
- * What the service offers beyond notes. Each folder beside this file is a feature; its `index.ts` exports one as default,
- * made with `defineFeature.ts`, and the service finds it by itself.
+ * What the service offers besides notes. Each folder here is a feature. Its `index.ts` exports one as default, made
+ * with `defineFeature.ts`, and the service finds it by itself.
  */
 import type { Command } from '../commands';
 import type { ServiceFeature, StoreHandlers } from './defineFeature';
@@ -8,7 +8,7 @@ import type { ServiceFeature, StoreHandlers } from './defineFeature';
 export type { DemoUser, FeatureRequest, ServiceFeature } from './defineFeature';
 
 const modules = import.meta.glob<{ default: ServiceFeature }>('./*/index.ts', { eager: true });
-/** Read when it is needed: features import from the service, which imports them. */
+/** A function, because features import from the service, which imports them. */
 export const features = (): ServiceFeature[] => Object.values(modules).map((module) => module.default);
 
 export function commandOf(name: string): Command | undefined {

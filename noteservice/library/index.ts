@@ -1,9 +1,9 @@
 /**
- * The notes, notebooks, tags and searches of one account, or of a business. One counter numbers every creation, change and
- * removal. Who may do what is asked before, at the desk.
+ * The notes, notebooks, tags and searches of one account or of a business. One counter numbers all creations, changes
+ * and removals. Rights are checked before, by `Desk`.
  *
- * Each file here has one subject and builds on the one before it: records, notes with their files, notebooks, tags, and what
- * is the owner's alone.
+ * Each file here has one subject and builds on the one before: records, notes with their files, notebooks, tags, and
+ * what only the owner has.
  */
 import { fromHex } from '../../core/sha256';
 import { serviceGuid } from '../../protocol/ids';
@@ -24,7 +24,7 @@ export class Library extends OwnThings {
     });
   }
 
-  /** Complete but for its body and its shares. */
+  /** Everything except the body and the shares. */
   toService(note: NoteRecord, withContent = false): TNote {
     const { limits } = this;
     return {

@@ -35,7 +35,7 @@ export class Notebooks extends Notes {
       });
     });
   }
-  /** A stack that isn't named means none. */
+  /** Without a stack, the notebook is taken out of its present one. */
   updateNotebook(given: TNotebook): NotebookRecord {
     return this.commit(() => {
       const { stack: _, ...old } = this.notebook(given.guid);
@@ -56,7 +56,7 @@ export class Notebooks extends Notes {
       });
     });
   }
-  /** Its notes go to the trash, in the notebook that takes over. */
+  /** Moves its notes to the trash, and to the notebook `heir`. */
   expungeNotebook(guid: string, heir = this.meta.defaultNotebook): number {
     return this.commit(() => {
       const { name, backs } = this.notebook(guid);

@@ -9,17 +9,17 @@ import type { NotebookRecord, NoteRecord, NoteVersion, ResourceRecord } from './
 
 const MOST_VERSIONS = 20;
 const md5 = (text: string | Uint8Array): string => createHash('md5').update(text).digest('hex');
-/** Absent leaves as it is; everything that is there, null included, is taken. */
+/** Leaves out undefined fields, which mean no change. Null counts as a value. */
 const defined = <T extends object>(fields: T): Partial<T> =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>;
-/** As wide as the protocol can say. */
+/** The size of an image, reduced to what the protocol can express. */
 const shownSize = ({ data, width, height }: { data: Uint8Array; width?: number; height?: number }) => {
   const size = width && height ? { width, height } : (imageSize(data) ?? { width: 0, height: 0 });
   const scale = Math.min(1, 32_767 / Math.max(size.width, size.height, 1));
   return { width: Math.round(size.width * scale), height: Math.round(size.height * scale) };
 };
 
-/** Notes, and the files in them. */
+/** Notes and their files. */
 export class Notes extends Records {
   notesIn(notebookGuid: string): NoteRecord[] {
     return [...this.table<NoteRecord>('note').values()].filter((note) => note.notebookGuid === notebookGuid);
@@ -27,7 +27,7 @@ export class Notes extends Records {
 
   putNote(note: NoteRecord): NoteRecord {
     const before = this.table<NoteRecord>('note').get(note.guid)?.notebookGuid;
-    // Whoever sees only the notebook that it leaves has to hear of it.
+    // People who only see the notebook that the note leaves must learn of that.
     if (before && before !== note.notebookGuid && this.isSeenByOthers(before)) {
       const left = this.table<string[]>('left').get(note.guid) ?? [];
       this.put('left', note.guid, [...new Set([...left, before])]);
@@ -64,7 +64,8 @@ export class Notes extends Records {
       next.tagGuids = [...new Set(given.tagGuids)];
     }
     if (given.attributes) {
-      // Clients send all attributes that they know: what isn't there is cleared, except what is the service's own.
+      // Clients send all attributes that they know. Missing ones are cleared, except for those that only the service
+      // sets.
       const { applicationData: _, ...attributes } = given.attributes;
       const { classifications, creatorId, lastEditorId } = old.attributes;
       next.attributes = {
@@ -126,14 +127,14 @@ export class Notes extends Records {
       return this.putNote(note);
     });
   }
-  /** The oldest first. */
+  /** From the oldest to the newest. */
   versionsOf(guid: string): readonly NoteVersion[] {
     return this.table<NoteVersion[]>('versions').get(guid) ?? [];
   }
   contentOfVersion(guid: string, usn: number): string {
     return this.table<string>('version').get(`${guid}/${usn}`) ?? '';
   }
-  /** One an hour while somebody writes, so that the text before each sitting is there. */
+  /** Keeps one version an hour while somebody is writing, so that the text before each session is available. */
   private keepVersion({ guid, usn, title, content, updated }: NoteRecord): void {
     const versions = this.versionsOf(guid);
     const left = this.now();

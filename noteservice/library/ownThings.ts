@@ -2,7 +2,7 @@ import { QDRSErrorCode, type TLinkedNotebook, type TSavedSearch } from '../../pr
 import { conflict, refuse } from '../failures';
 import { Tags } from './tags';
 
-/** What is the owner's alone: searches, preferences, and links to the notebooks of others. */
+/** What only the owner has: searches, preferences, and links to notebooks of others. */
 export class OwnThings extends Tags {
   private putSearch(search: TSavedSearch): TSavedSearch {
     const { seed: _, ...rest } = search;
@@ -46,7 +46,7 @@ export class OwnThings extends Tags {
   preferencesVersion(): number {
     return this.keptPreferences?.usn ?? 0;
   }
-  /** Whoever names the version that they have read writes over no other. */
+  /** With `read`, the version that the caller has read, throws if somebody has changed the preferences since. */
   updatePreferences(values: Record<string, string[]>, read?: number | null): void {
     this.commit(() => {
       if (read != null && read !== this.preferencesVersion()) throw conflict('Preferences.updateSequenceNum');

@@ -15,7 +15,7 @@ import { badData, conflict, missing, overLimit } from '../failures';
 import type { Journal } from '../journal';
 import type { LibraryParts, Meta, NotebookRecord, NoteRecord, ResourceRecord } from './types';
 
-/** What has a name that nothing else of its kind may have. */
+/** Kinds of things whose names must be unique. */
 const NAMED: { [K in Kind]?: StructDef } = { notebook: Notebook, tag: Tag, search: SavedSearch };
 const LOGGED: readonly Kind[] = [
   'note',
@@ -29,14 +29,14 @@ const LOGGED: readonly Kind[] = [
 ];
 const nameKey = (kind: Kind, name: string): string => `${kind}/${name.toLowerCase()}`;
 
-/** The account's tables, the counter that numbers every change of them, and the rules for all kinds of things. */
+/** The account's tables, the counter that numbers all their changes, and the rules for all kinds of things. */
 export class Records {
   readonly owner: number;
   readonly now: () => number;
   readonly log: ChangeLog;
   private readonly journal: Journal;
   private readonly limitsOf: () => TAccountLimits;
-  /** Lower-case names of notebooks, tags and searches. */
+  /** The lower-case names of notebooks, tags and searches. */
   private readonly names = new Map<string, string>();
 
   constructor({ journal, now, limits, owner }: LibraryParts) {
@@ -68,7 +68,7 @@ export class Records {
   commit<T>(work: () => T): T {
     return this.journal.commit(work);
   }
-  /** So that others find their way to a shared notebook or note. */
+  /** Registers a shared notebook or note, so that others can find it. */
   announce(guid: string): void {
     this.journal.set('shared', guid, this.owner);
   }
@@ -90,7 +90,7 @@ export class Records {
   }
   newGuid(seed: string | null | undefined, type: string, kind: Kind, owner = this.owner): string {
     const guid = serviceGuid(seed || `${this.now()}${Math.random()}`, owner, type);
-    // The same seed again is the same creation again, whatever name it carries now.
+    // The same seed means the same creation, whatever the thing is called now.
     if (this.table(kind).has(guid) || this.table('gone').has(kind + guid)) throw conflict(`${type}.guid`);
     return guid;
   }

@@ -1,4 +1,4 @@
-/** What a library keeps of each thing. */
+/** What a library stores for each thing. */
 import type { TAccountLimits, TNoteAttributes, TNotebook, TResourceAttributes } from '../../protocol/service';
 import type { Journal } from '../journal';
 
@@ -16,22 +16,22 @@ export interface NoteRecord {
   attributes: TNoteAttributes;
   appData: Record<string, string>;
   resources: string[];
-  /** The end of its public address. */
+  /** The last part of its public address. */
   publicKey?: string | null;
-  /** Since when that opens; records of old don't say. */
+  /** When it was published. Old records don't have this. */
   published?: number;
 }
 export interface NoteVersion {
   usn: number;
   title: string;
   updated: number;
-  /** When another text took its place. */
+  /** When another text replaced it. */
   left: number;
 }
 export interface NotebookRecord extends TNotebook {
-  /** The space whose own notes lie in it; nobody sees it as a notebook. */
+  /** The space whose own notes are in it. Nobody sees it as a notebook. */
   backs?: string;
-  /** In a business. */
+  /** Only in a business. */
   creator?: number;
 }
 export interface ResourceRecord {
@@ -56,8 +56,8 @@ export interface LibraryParts {
   journal: Journal;
   now(): number;
   limits(): TAccountLimits;
-  /** The user id with which the client derives the ids of what it makes. */
+  /** The user id from which clients derive the ids of what they create. */
   owner: number;
-  /** Of a business, where everybody has a notebook of their own. */
+  /** The library of a business, where everybody has their own notebook. */
   isShared?: boolean;
 }

@@ -1,10 +1,10 @@
-/** What somebody may have meant who mistyped a word: the closest one that stands in the notes. */
+/** Suggests a correction for a mistyped word: the most similar one in the notes. */
 import { foldWords, writeToken } from '../../protocol/search';
 import type { Desk } from '../desk';
 import { documentOf } from './documents';
 import { notesOf } from './places';
 
-/** How many notes have each word. */
+/** The number of notes that contain each word. */
 function vocabularyOf(desks: readonly Desk[]): Map<string, number> {
   const counts = new Map<string, number>();
   for (const { desk, note } of notesOf(desks, ({ deleted }) => deleted === null))
@@ -13,7 +13,7 @@ function vocabularyOf(desks: readonly Desk[]): Map<string, number> {
   return counts;
 }
 
-/** Letters that are missing, too many, wrong or swapped; `most` and one more stands for anything above. */
+/** Counts missing, additional, wrong and swapped letters, up to `most`. Any larger number is returned as `most + 1`. */
 function mistakesBetween(a: string, b: string, most: number): number {
   if (Math.abs(a.length - b.length) > most) return most + 1;
   let beforeLast: number[] = [];
@@ -33,7 +33,7 @@ function mistakesBetween(a: string, b: string, most: number): number {
   return last[b.length]!;
 }
 
-/** The same words with each unknown one replaced; null when there is nothing to replace it by. */
+/** Replaces each unknown word. Null if nothing could be replaced. */
 export function correctionOf(desks: readonly Desk[], words: readonly string[]): string | null {
   const vocabulary = vocabularyOf(desks);
   const known = [...vocabulary.keys()];
@@ -42,7 +42,7 @@ export function correctionOf(desks: readonly Desk[], words: readonly string[]): 
     const word = foldWords(written).trim();
     if (word.includes(' ')) return writeToken({ prefix: '', value: written });
     if (known.some((one) => one.startsWith(word))) return written;
-    // Of a short word, one letter is already much.
+    // In a short word, a single letter is already a lot.
     const most = word.length < 4 ? 0 : word.length < 8 ? 1 : 2;
     let best: string | undefined;
     let fewest = most + 1;

@@ -1,4 +1,4 @@
-/** Notes as a search reads them. Each is taken apart once and kept as long as it stays the same. */
+/** Prepares notes for searching. Each one is kept until it changes. */
 import { contentsOf, foldWords } from '../../protocol/search';
 import { TaskStatus } from '../../protocol/tasks';
 import { ClientVantleTypes } from '../../protocol/vantle';
@@ -8,7 +8,7 @@ import type { Service } from '../service';
 
 export interface SearchDocument {
   title: string;
-  /** The title and everything that people read in the note. */
+  /** The title and all visible text of the note. */
   text: string;
   contents: ReadonlySet<string>;
   mimes: readonly string[];
@@ -38,7 +38,7 @@ interface Task {
   label: string;
   isCompleted: boolean;
 }
-/** Tasks are kept beside the text of their note. */
+/** Tasks are stored separately from their note's text. */
 export const tasksOf = ({ entities }: Service, { guid }: NoteRecord): Task[] =>
   entities.list({ note: guid }, ClientVantleTypes.EntityType.TASK).map(({ label, status }) => ({
     label: String(label ?? ''),

@@ -1,4 +1,4 @@
-/** What somebody has searched for lately, to be proposed when they search again. */
+/** Recent searches, which are suggested when the user searches again. */
 import { foldWords, holdsWords } from '../../protocol/search';
 import type { Service } from '../service';
 
@@ -11,14 +11,14 @@ const searchesOf = ({ journal }: Service, user: number): readonly string[] =>
 
 export function rememberSearch(service: Service, user: number, words: string): void {
   const known = searchesOf(service, user);
-  // An open list of results asks again whenever something changes.
+  // An open list of results repeats its search whenever something changes.
   if (!words || known[0] === words) return;
   const folded = foldWords(words);
   const next = [words, ...known.filter((one) => foldWords(one) !== folded)].slice(0, MOST_KEPT);
   service.journal.commit(() => service.journal.set(TABLE, String(user), next));
 }
 
-/** Those that have a word beginning with each one that was typed, but not what stands there already. */
+/** Searches that have a word beginning with each typed one, but not the typed text itself. */
 export function latestSearches(service: Service, user: number, typed: readonly string[]): string[] {
   const written = foldWords(typed.join(' '));
   return searchesOf(service, user).filter((one) => {

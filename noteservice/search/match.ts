@@ -1,4 +1,4 @@
-/** Which notes a search means, by the grammar that app and service share. */
+/** Finds out which notes a search means, by the grammar that the app and the service share. */
 import {
   foldWords,
   holdsWords,
@@ -15,7 +15,7 @@ import { documentOf, taskContentsOf, tasksOf } from './documents';
 
 type Test = (note: NoteRecord) => boolean;
 
-/** Names are equal whatever their capitals and accents; an asterisk stands for the rest of one. */
+/** Compares names regardless of capitals and accents. An asterisk stands for the rest of a name. */
 const isNamed = (name: string | null | undefined, wanted: string): boolean => {
   if (!name) return false;
   const [folded, searched] = [foldWords(name), foldWords(wanted).trimEnd()];
@@ -30,7 +30,7 @@ function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): T
     const guid = notebookOf(note)?.workspaceGuid;
     return guid ? library.table<SpaceRecord>('workspace').get(guid)?.workspace : undefined;
   };
-  /** Those of a shared notebook come with it, those of a single note don't. */
+  /** A shared notebook comes with its tags, a singly shared note doesn't. */
   const tagsOf = ({ tagGuids }: NoteRecord) => (desk.guest && !desk.guest.notebook ? [] : tagGuids);
   const nameOf = (userID: number | null | undefined) => (userID ? desk.people.user(userID)?.name : undefined);
   const date = (read: (note: NoteRecord) => number | null | undefined): Test => {
@@ -105,7 +105,7 @@ function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): T
 
 export interface Matcher {
   test: Test;
-  /** The plain words, by which notes are ranked. */
+  /** The plain words, by which results are ranked. */
   words: string[];
   isInTrash: boolean;
 }

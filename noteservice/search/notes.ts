@@ -1,4 +1,4 @@
-/** Finding notes by what stands in them, and notes that are like another. */
+/** Finds notes by their contents, and notes that are similar to another. */
 import { randomUUID } from 'node:crypto';
 import { foldWords, holdsWords } from '../../protocol/search';
 import { type TNoteFilter, TNoteSortOrder } from '../../protocol/service';
@@ -13,7 +13,7 @@ export interface Hit extends Found {
   score: number;
 }
 
-/** A word in the title counts most, then one that is whole; more than once counts a little more. */
+/** A word in the title counts most, then a whole word. Repetitions count a little more. */
 function scoreOf({ desk, note }: Found, words: readonly string[]): number {
   const { title, text } = documentOf(desk.library, note);
   let score = 0;
@@ -28,9 +28,9 @@ function scoreOf({ desk, note }: Found, words: readonly string[]): number {
 }
 
 const newestFirst = (a: Hit, b: Hit) => b.note.updated - a.note.updated;
-/** Devices sort by the same words, without their punctuation. */
+/** Devices sort by the same words, without punctuation. */
 const titleKey = ({ desk, note }: Hit) => documentOf(desk.library, note).title.trim() || note.title;
-/** Falling. */
+/** All in descending order. */
 const orders: Readonly<Record<number, (a: Hit, b: Hit) => number>> = {
   [TNoteSortOrder.CREATED]: (a, b) => b.note.created - a.note.created,
   [TNoteSortOrder.RELEVANCE]: (a, b) => b.score - a.score || newestFirst(a, b),
@@ -53,13 +53,13 @@ export function findNotes(
     return test(note) && isWanted(note, desk);
   }).map((found): Hit => ({ ...found, score: scoreOf(found, matchers.get(found.desk)!.words) }));
   hits.sort(orders[order ?? 0] ?? newestFirst);
-  // The best comes first, whatever is asked.
+  // The best match always comes first, even if ascending order is requested.
   return ascending && order !== TNoteSortOrder.RELEVANCE ? hits.reverse() : hits;
 }
 
 const MOST_COMPARED = 2000;
 const MOST_WORDS = 25;
-/** Notes that share rare words with a text, the closest first. */
+/** Finds notes that share rare words with a text, the most similar first. */
 export function findRelatedNotes(desks: readonly Desk[], text: string, except?: string | null): Hit[] {
   const notes = notesOf(desks, ({ deleted, guid }) => deleted === null && guid !== except)
     .sort((a, b) => b.note.updated - a.note.updated)
@@ -83,7 +83,7 @@ export function findRelatedNotes(desks: readonly Desk[], text: string, except?: 
     .sort((a, b) => b.score - a.score);
 }
 
-/** By which a later log request tells the search that it belongs to. */
+/** Identifies the search for a later log request. */
 export const newSearchInfo = (searchStr: string) => ({ searchGuid: randomUUID(), searchStr });
 export const contextBytes = ({ searchGuid, searchStr }: ReturnType<typeof newSearchInfo>): Uint8Array =>
   new TextEncoder().encode(JSON.stringify({ 1: { str: searchGuid }, 2: { str: searchStr } }));

@@ -1,4 +1,4 @@
-/** Where somebody searches: in everything that they may read, whichever of their tokens they came with. */
+/** Finds all libraries that a user may search, whichever of their tokens they use. */
 import { businessIdentity } from '../business';
 import { Desk, Level } from '../desk';
 import type { NoteRecord } from '../library';
@@ -10,7 +10,7 @@ export interface Found {
   note: NoteRecord;
 }
 
-/** The caller's own library, that of their business, and what others share with them. */
+/** The caller's own library, that of their business, and those of shared notes and notebooks. */
 export function desksOf(service: Service, given: Desk): Desk[] {
   if (given.guest) return [given];
   const { accounts, people } = service;
@@ -24,13 +24,13 @@ export function desksOf(service: Service, given: Desk): Desk[] {
     try {
       desks.push((isNotebook ? openSharedNotebook : openSharedNote)(service, actor.id, guid));
     } catch {
-      // Shared with somebody else, or gone.
+      // It is shared with somebody else, or gone.
     }
   }
   return desks;
 }
 
-/** Each note once: one that is shared alone may lie in a shared notebook, too. */
+/** Returns each note once: a singly shared note may also be in a shared notebook. */
 export function notesOf(
   desks: readonly Desk[],
   isWanted: (note: NoteRecord, desk: Desk) => boolean,

@@ -3,7 +3,7 @@ import { joinBusiness } from '../business';
 import { type TestPerson, type TestService, testService } from '../testClient';
 
 const DAY = 86_400_000;
-const now = Date.UTC(2026, 5, 10, 12);
+const now = new Date(2026, 5, 10, 12).getTime();
 let running: TestService;
 let ann: TestPerson;
 const text = (markup: string) => `<qd-note><div>${markup}</div></qd-note>`;
@@ -132,7 +132,7 @@ test('the latest searches, kinds of content and a mistyped word are proposed', a
   const propose = async (text: string, type: string) =>
     (await ask(text, { type, textSearchField: 1 })).labels;
   for (const text of ['Soup* notebook:x', 'the* ferry*', 'soup*', 'tag:x', 'the* ferry*']) await search(text);
-  // The last one is of the test before.
+  // The last one comes from the test before.
   expect(await propose('', 'HISTORY')).toEqual(['the ferry', 'soup', 'ferry']);
   expect(await propose('ferry th', 'HISTORY')).toEqual(['the ferry']);
   expect(await propose('soup', 'HISTORY')).toEqual([]);

@@ -1,4 +1,4 @@
-/** What the service proposes while somebody types, and the search of the app's screens, which comes the same way. */
+/** Suggestions while somebody is typing, and the searches of the app's screens, which use the same call. */
 import { safeParse } from '../../core/json';
 import {
   foldWords,
@@ -32,11 +32,11 @@ interface Candidate {
   type: Type;
   guid: string;
   name: string;
-  /** In how many of the notes it occurs. */
+  /** The number of notes in which it occurs. */
   score: number;
 }
 
-/** What the notes lie in, carry and come from. */
+/** The notebooks, stacks, spaces, tags and authors of the notes. */
 function aroundNotes(hits: readonly Hit[]): Candidate[] {
   const found = new Map<string, Candidate>();
   const add = (type: Type, guid: string | null | undefined, name: string | null | undefined) => {
@@ -62,7 +62,7 @@ function aroundNotes(hits: readonly Hit[]): Candidate[] {
   }
   return [...found.values()];
 }
-/** Kinds of content go by the words that they consist of: "file Pdf". */
+/** Kinds of content are found by the words of their names: "file Pdf". */
 function contentsIn(service: Service, hits: readonly Hit[]): Candidate[] {
   const counts = new Map<string, number>();
   for (const { desk, note } of hits)
@@ -78,14 +78,14 @@ function contentsIn(service: Service, hits: readonly Hit[]): Candidate[] {
 const titlesOf = (hits: readonly Hit[]): Candidate[] =>
   hits.map(({ note, score }) => ({ type: NOTE, guid: note.guid, name: note.title, score }));
 
-/** Every word that was typed begins one of the name's. */
+/** Whether every typed word begins a word of the name. */
 const fits = (name: string, words: readonly string[]): boolean => {
   const folded = foldWords(name);
   return words.every((word) => holdsWords(folded, word, true));
 };
 const byScore = (a: Candidate, b: Candidate) => b.score - a.score || a.name.localeCompare(b.name);
 
-/** The plain words of a search, and the rest of it. */
+/** Separates the plain words of a search from the rest. */
 function takeApart(text: string): { words: string[]; filter: string } {
   const { terms } = termsOf(text);
   const isWord = ({ prefix, isExcluded }: (typeof terms)[number]) => !prefix && !isExcluded;
@@ -133,7 +133,7 @@ export function suggest(
   };
 }
 
-/** The closest notes, and what most of them have in common. */
+/** The most similar notes, and what most of them have in common. */
 export function relatedTo(hits: readonly Hit[], spec: TRelatedResultSpec): TRelatedResult {
   const common = aroundNotes(hits.slice(0, 25)).sort(byScore);
   const most = (type: Type, max: number | null | undefined) =>
@@ -160,7 +160,7 @@ interface ResultSpec {
   startIndex?: number | null;
   sort?: number | null;
   ascending?: boolean | null;
-  /** 1 searches names alone. */
+  /** 1 searches only names. */
   textSearchField?: number | null;
 }
 interface SearchExQuery {
@@ -169,7 +169,7 @@ interface SearchExQuery {
 }
 const SNIPPET_LENGTH = 160;
 
-/** An app takes the groups from an attribute and the results themselves from the suggestions. */
+/** Answers as apps expect it: the groups in an attribute, the results as suggestions. */
 function answerSearchEx(
   service: Service,
   desks: readonly Desk[],

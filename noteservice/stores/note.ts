@@ -36,7 +36,10 @@ const MOST_SNIPPETS = 24;
 const LONGEST_SNIPPET = 160;
 const MOST_EXPUNGED = 100;
 
-/** Readers say with their own token how they see a notebook, be it theirs, their business's or a friend's. */
+/**
+ * Finds the desk that has the notebook. Users change their own settings for a notebook with their own token, whether it
+ * is theirs, their business's or a friend's.
+ */
 function deskWith({ desk, service, token }: CallContext, notebook: string): Desk {
   const holds = ({ library }: Desk) => library.table('notebook').has(notebook);
   const own = desk();
@@ -53,7 +56,7 @@ const without = (data: Record<string, string>, key: string): Record<string, stri
   const { [key]: _, ...rest } = data;
   return rest;
 };
-/** Whoever doesn't say how far they have looked means the notes as they are now. */
+/** Throws if one of the notes was changed after `updateCount`. Without that, callers mean the notes as they are now. */
 function checkSeen(notes: readonly NoteRecord[], updateCount: number): void {
   if (updateCount && notes.some(({ usn }) => usn > updateCount)) throw conflict(UNSEEN_CHANGE);
 }
@@ -83,7 +86,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
         clientSyncRateConfig: { syncStateIntervalMillis: service.syncInterval },
       }),
     };
-    // The owner's account is none of a guest's business.
+    // Guests mustn't learn anything about the owner's account.
     if (guest) return state;
     return {
       ...state,
@@ -132,7 +135,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return snippets;
   },
   findNotesMetadata({ filter, offset, maxNotes }, { desk, service }) {
-    // A search looks everywhere; devices that bring themselves up to date ask each store for what is its own.
+    // A search covers everything that the user can read. Devices that synchronize ask each store separately.
     const isSearch = typeof filter.rawWords === 'string';
     const found = findNotes(service, isSearch ? desksOf(service, desk()) : [desk()], filter);
     return {
@@ -202,7 +205,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
     if (workspaceGuid && workspaceGuid !== old.workspaceGuid) spaceOf(desk(), workspaceGuid, Level.EDIT);
     return desk().showNotebook(desk().library.updateNotebook(notebook));
   },
-  /** Kept for each reader; the notebook gets a number so that their other devices hear of it. */
+  /**
+   * Each reader has their own settings. The notebook gets a new number, so that their other devices notice the change.
+   */
   setNotebookRecipientSettings({ notebookGuid, recipientSettings }, context) {
     const desk = deskWith(context, notebookGuid);
     const { library, actor } = desk;

@@ -2,7 +2,7 @@ import type { CommunicationEngine, ExperimentsService, MessageStore } from '../.
 import type { Handlers } from './types';
 
 const plain = (body: string | null | undefined) => (body ?? '').replace(/<[^>]*>/g, '').trim();
-/** Where no number is asked for. */
+/** If the caller gives no number. */
 const MESSAGES_FOUND = 128;
 
 export const messageStore: Handlers<typeof MessageStore> = {

@@ -6,18 +6,18 @@ import type { Service } from '../service';
 
 export interface CallContext {
   service: Service;
-  /** From the argument, else from the request's headers. */
+  /** From the call's argument, else from the request's headers. */
   token: string;
   user(): UserRecord;
-  /** What the caller may do; for calls that are open to guests and to members of a business. */
+  /** What the caller may do. For calls that guests and members of a business can make, too. */
   desk(): Desk;
-  /** The caller's own library; refused to others. */
+  /** The caller's own library. Throws for all others. */
   library(): Library;
 }
 type Given<M> = M extends { readonly args: infer A }
   ? { readonly [K in keyof A]: A[K] extends readonly [number, infer T] ? ValueOf<T> : never }
   : never;
-/** A method that isn't here answers nothing, never a failure, which would stop a first download. */
+/** Methods that aren't here return nothing instead of failing, which would stop a first download. */
 export type Handlers<S> = {
   [M in keyof S]?: (args: Given<S[M]>, call: CallContext) => ResultOf<S[M]> | null;
 };

@@ -21,13 +21,13 @@ import type { Handlers } from './types';
 
 const EMAIL = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;
 
-/** An organisation that signs its members in itself takes no other proof. */
+/** Refuses all other ways of signing in for members whose organisation signs them in. */
 function withoutSso(user: UserRecord): UserRecord {
   if (user.isSSO) throw refuse(QDRSErrorCode.SSO_AUTHENTICATION_REQUIRED, user.email);
   return user;
 }
 
-/** The person of whom another proof than a password came; null when there is none. */
+/** The user who has given another proof than a password. Null if there is none. */
 function provenElsewhere(service: Service, parameters: TAuthenticationParameters): UserRecord | null {
   const { exchangeToken, ssoLoginToken, openIdCredential, usernameOrEmail } = parameters;
   const { accounts } = service;

@@ -37,7 +37,7 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     service.accounts.userOf(request.authenticationToken ?? '');
     return undefined;
   },
-  /** What the device got from the authentication platform ends with it. */
+  /** This also ends what the device got from the authentication platform. */
   revokeSession({ request }, { service }) {
     const token = request.authenticationToken ?? '';
     const { grant } = service.accounts.session(token);
@@ -83,7 +83,7 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     service.mail.push({ to: user().email, marketingEmailType: parameters.marketingEmailType });
     return undefined;
   },
-  /** Here there is no other app than this one. */
+  /** This service knows no other apps. */
   getCrossPromotionInfo: () => ({ usesQuilldexWeb: true }),
   fileSupportTicket({ ticket }, { service, user }) {
     if (!ticket.subject?.trim() || !ticket.issueDescription?.trim()) throw badData('SupportTicket');
@@ -137,7 +137,7 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     requestAccess(desk(), workspaceGuid);
     return undefined;
   },
-  /** It leaves its space and is the caller's alone again. */
+  /** The notebook leaves its space, and belongs to the caller alone again. */
   moveNotebookToAccount({ notebookGuid }, { desk }) {
     const notebook = desk().notebook(notebookGuid, Level.MANAGE);
     if (notebook.workspaceGuid) spaceOf(desk(), notebook.workspaceGuid, Level.EDIT);

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { TestPage } from './testPage';
+import { type Device, TestPage } from './testPage';
 
 let page: TestPage;
 afterEach(() => page?.close());
@@ -72,6 +72,44 @@ test.each([
   expect(await page.body()).toBe(expected);
 });
 
+const table = '<table><tbody><tr><td>one</td></tr></tbody></table>';
+const belowTable = `${table}<div>two</div>`;
+const intoTable = `${table.replace('one', 'one~')}<div>two</div>`;
+const aboveTable = `<div>two</div>${table}`;
+const toTable = `<div>two</div>${table.replace('one', '~one')}`;
+test.each<[device: Device, keys: string, body: string, expected: string]>([
+  // However somebody deletes, the letter after that doesn't take the place of a table.
+  ['android', '{ArrowDown}{Shift>}{Backspace}{/Shift}', belowTable, intoTable],
+  ['android', '{ArrowDown}{Control>}{Backspace}{/Control}', belowTable, intoTable],
+  ['android', '{End}{Control>}{Delete}{/Control}', aboveTable, toTable],
+  ['mac', '{ArrowDown}{Alt>}{Backspace}{/Alt}', belowTable, intoTable],
+  ['mac', '{ArrowDown}{Control>}h{/Control}', belowTable, intoTable],
+  ['mac', '{End}{Control>}d{/Control}', aboveTable, toTable],
+  // Phones leave Enter to the browser, which knows nothing of check boxes.
+  [
+    'android',
+    '{ArrowRight}{Enter}',
+    '<ul><li><qd-todo checked="true"/>ab</li></ul>',
+    '<ul><li><qd-todo checked="true"/>a</li><li><qd-todo checked="false"/>~b</li></ul>',
+  ],
+  [
+    'android',
+    '{ArrowRight}{Shift>}{ArrowRight}{ArrowRight}{ArrowRight}{/Shift}{Enter}',
+    '<div>ab</div><div>cd</div>',
+    '<div>a</div><div>~d</div>',
+  ],
+  ['android', '{End}{Shift>}{Enter}{/Shift}', '<div>a</div>', '<div>a<br/>~</div>'],
+  ['ios', '{End}{Shift>}{Enter}{/Shift}', '<div>a</div>', '<div>a<br/>~</div>'],
+  ['ios', '{ArrowRight}{Enter}', '<pre>ab</pre>', '<pre>a\n~b</pre>'],
+])('on %s, keys do what a person expects: %s %s', async (device, keys, body, expected) => {
+  page = await TestPage.edit(body, {}, device);
+  await userEvent.keyboard(keys);
+  // Some keys are answered only after a while.
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  await userEvent.keyboard('~');
+  expect(await page.body()).toBe(expected);
+});
+
 test('no blank line of a new note is lost, and without words it is empty again', async () => {
   page = await TestPage.edit('');
   const lines = (...texts: string[]) => texts.map((text) => `<div>${text || '<br/>'}</div>`).join('');
@@ -137,27 +175,23 @@ test('words are bold although the blanks around them aren’t', async () => {
   page.close();
 });
 
-test('what the settings of writing promise is what happens', async () => {
-  const shortcuts: [typed: string, body: RegExp][] = [
-    ['1. one', /^<ol><li><div>one/],
-    ['* one', /^<ul><li><div>one/],
-    ['- one', /^<ul><li><div>one/],
-    ['[[] one', /^<ul><li><qd-todo checked="false"\/><div>one/],
-    ['[[x] one', /^<ul><li><qd-todo checked="true"\/><div>one/],
-    ['***', /^<hr\/>/],
-    ['===', /^<hr\/>/],
-    ['```one', /^<div style="[^"]*codeblock[^"]*"><div>one/],
-    ['[[][[]x3', /^<table[^>]*>(.*?<tr>(.*?<td.*?){2}<\/tr>){3}/],
-    [':-) ', /😃/],
-    ['www.quilldex.example ', /<a href="https:\/\/www.quilldex.example">www.quilldex.example<\/a>/],
-    ['name@example.com ', /<a href="mailto:name@example.com">name@example.com<\/a>/],
-    ['## one', /^<h2>one/],
-    ['Call +1 (800) 555-1212 ', /Call <a href="tel:\+18005551212">\+1 \(800\) 555-1212<\/a>/],
-  ];
-  for (const [typed, body] of shortcuts) {
-    page = await TestPage.edit('<div><br/></div>');
-    await userEvent.keyboard(typed);
-    expect(await page.body(), typed).toMatch(body);
-    page.close();
-  }
+test.each<[typed: string, body: RegExp]>([
+  ['1. one', /^<ol><li><div>one/],
+  ['* one', /^<ul><li><div>one/],
+  ['- one', /^<ul><li><div>one/],
+  ['[[] one', /^<ul><li><qd-todo checked="false"\/><div>one/],
+  ['[[x] one', /^<ul><li><qd-todo checked="true"\/><div>one/],
+  ['***', /^<hr\/>/],
+  ['===', /^<hr\/>/],
+  ['```one', /^<div style="[^"]*codeblock[^"]*"><div>one/],
+  ['[[][[]x3', /^<table[^>]*>(.*?<tr>(.*?<td.*?){2}<\/tr>){3}/],
+  [':-) ', /😃/],
+  ['www.quilldex.example ', /<a href="https:\/\/www.quilldex.example">www.quilldex.example<\/a>/],
+  ['name@example.com ', /<a href="mailto:name@example.com">name@example.com<\/a>/],
+  ['## one', /^<h2>one/],
+  ['Call +1 (800) 555-1212 ', /Call <a href="tel:\+18005551212">\+1 \(800\) 555-1212<\/a>/],
+])('what the settings of writing promise is what happens: %s', async (typed, body) => {
+  page = await TestPage.edit('<div><br/></div>');
+  await userEvent.keyboard(typed);
+  expect(await page.body()).toMatch(body);
 });

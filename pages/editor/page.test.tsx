@@ -102,6 +102,7 @@ test('by key, Escape leads out of the text, and a check box is ticked where it s
 test('by key, an attachment is opened by whoever reads, and stays out of the way of whoever writes', async () => {
   page = await TestPage.edit(`<div>a</div><div><qd-media hash="${'1'.repeat(32)}" type="text/csv"/></div>`);
   await userEvent.keyboard('b{Escape}');
+  await expect.poll(() => page.call('isInViewMode')).toBe(true);
   await userEvent.keyboard('{Tab}{Enter}');
   expect(await page.next('openLink')).toMatchObject({ kind: 'resource' });
   await page.call('setViewMode', false, true);
@@ -394,6 +395,22 @@ test('the keyboard goes and comes back without a word, and the caret stays', asy
   expect(await page.call('isInViewMode')).toBe(false);
   expect(page.infos('forceKeyboardVisibility')).toHaveLength(2);
   await userEvent.keyboard('{Escape}');
-  expect(await page.call('isInViewMode')).toBe(true);
+  await expect.poll(() => page.call('isInViewMode')).toBe(true);
   page.close();
+});
+
+test('after several questions in quick succession, the next letters come to the text', async () => {
+  page = await TestPage.edit('<div><br/></div>');
+  const question = document.createElement('button');
+  document.body.append(question);
+  for (let i = 0; i < 3; i++) {
+    question.focus();
+    await expect.poll(() => page.call('focusState')).toMatchObject({ focus: false });
+    page.frame.focus();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  question.remove();
+  await expect.poll(() => page.call('focusState')).toEqual({ focus: true, type: 'notebody' });
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe('<div>x</div>');
 });

@@ -37,6 +37,7 @@ test.each([
   },
 );
 
+// The browser has one clipboard for the pages of all tests: those who need it stand here, one after the other.
 test('the app is asked for files that are pasted into the title', async () => {
   page = await TestPage.edit(media);
   await userEvent.keyboard('{Control>}ac{/Control}');
@@ -46,4 +47,24 @@ test('the app is asked for files that are pasted into the title', async () => {
   await page.call('focus', 'title');
   await userEvent.keyboard('{Control>}v{/Control}');
   expect((await page.next('pasteRequested'))?.html).toContain(picture.hash);
+});
+
+test('words are copied together with a picture, whose file the app is told of', async () => {
+  page = await TestPage.edit(`<div>words</div>${media}`);
+  await userEvent.keyboard('{Control>}ac{/Control}');
+  expect((await page.next('setClipboardContent')).resources).toHaveLength(1);
+  page.close();
+  page = await TestPage.edit('<div><br/></div>');
+  await userEvent.keyboard('{Control>}v{/Control}');
+  // This note doesn't have the picture, so the app is asked for it.
+  const { plain, html } = (await page.next('pasteRequested'))!;
+  const items = [
+    { type: 'text/plain', value: plain },
+    { type: 'text/html', value: html },
+  ] as const;
+  await page.call('performPaste', [...items]);
+  expect(await page.body()).toContain('words');
+  expect(await page.body()).not.toContain('qd-media');
+  await page.call('performPaste', [...items], [picture]);
+  expect(await page.body()).toContain('qd-media');
 });

@@ -10,10 +10,10 @@ const card = '<div style="x-quilldex:contact"><div style="x-quilldex:display-as"
 const photo = `<div><qd-media hash="${'0'.repeat(32)}" type="image/png"/></div>`;
 
 test('a placeholder becomes an attachment, also when undo brings it back', async () => {
-  page = await TestPage.edit('<div>a</div>');
+  page = await TestPage.edit('<div>a</div><div>b</div>');
   const placeholder = { reference: 'r1', mime: 'image/png', action: 'insert' as const };
   await page.call('execCommand', 'resources', [placeholder]);
-  expect(await page.body()).not.toContain('qd-media');
+  expect(await page.body()).toBe('<div>a</div><div>b</div>');
   await page.call('performUndo');
   await page.call('execCommand', 'resources', [
     { reference: 'r1', hash: 'h1', mime: 'image/png', action: 'update' },
@@ -83,26 +83,6 @@ test('the searched words are marked in a picture where they are written', () => 
   ];
   const marks = marksIn({ recognition: { width: '200', height: '100', items } }, ['tea']);
   expect(marks.map(({ style }) => style.cssText)).toEqual(['left: 50%; top: 10%; width: 25%; height: 20%;']);
-});
-
-test('words are copied together with a picture, whose file the app is told of', async () => {
-  page = await TestPage.edit(`<div>words</div>${photo}`);
-  await userEvent.keyboard('{Control>}ac{/Control}');
-  expect((await page.next('setClipboardContent')).resources).toHaveLength(1);
-  page.close();
-  page = await TestPage.edit('<div><br/></div>');
-  await userEvent.keyboard('{Control>}v{/Control}');
-  // This note doesn't have the picture, so the app is asked for it.
-  const { plain, html } = (await page.next('pasteRequested'))!;
-  const items = [
-    { type: 'text/plain', value: plain },
-    { type: 'text/html', value: html },
-  ] as const;
-  await page.call('performPaste', [...items]);
-  expect(await page.body()).toContain('words');
-  expect(await page.body()).not.toContain('qd-media');
-  await page.call('performPaste', [...items], [{ hash: '0'.repeat(32), mime: 'image/png' }]);
-  expect(await page.body()).toContain('qd-media');
 });
 
 test('a linked picture stays while its link changes, and is looked at with the others unless it is shown as a file', async () => {

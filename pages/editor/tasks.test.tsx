@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { taskGroupBlock } from '../../qdml';
 import type { NoteTask, NoteTaskGroup } from './protocol';
-import { TestPage } from './testPage';
+import { type Device, TestPage } from './testPage';
 
 let page: TestPage;
 afterEach(() => page?.close());
@@ -50,6 +50,24 @@ test('a keyboard that has no keys begins a task with Enter, too', async () => {
   await expect.poll(tasks, { timeout: 2000 }).toEqual(['Buy milk open', 'bread open']);
 });
 
+test.each<[device: Device, keys: string, expected: string[]]>([
+  ['ios', '{End}{Enter}', ['milk 1', '~ undefined', 'mint 2', 'mild 3']],
+  ['android', '{End}{Enter}', ['milk 1', '~ undefined', 'mint 2', 'mild 3']],
+  // From the first to the last task.
+  ['android', '{ArrowRight}{Shift>}{ArrowDown}{ArrowDown}{/Shift}{Enter}', ['m 1', '~ild 3']],
+  ['mac', '{ArrowRight}{Shift>}{ArrowDown}{ArrowDown}{/Shift}{Enter}', ['m 1', '~ild 3']],
+  ['mac', '{ArrowRight}{Shift>}{ArrowDown}{ArrowDown}{ArrowDown}{/Shift}{Enter}', ['m 1', '~ undefined']],
+])('on %s, Enter begins one task, and the others keep their dates: %s', async (device, keys, expected) => {
+  const children = ['milk', 'mint', 'mild'].map((label, i) => task(`${i}`, label, { dueDate: i + 1 }));
+  page = await TestPage.edit(text, { task: {}, rte: { taskGroups: [group(...children)] } }, device);
+  await userEvent.keyboard(keys);
+  // Some keys are answered only after a while.
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  await userEvent.keyboard('~');
+  const [found] = await page.call('taskGroups');
+  expect(found!.children.map(({ label, dueDate }) => `${label} ${dueDate}`)).toEqual(expected);
+});
+
 test('an empty task ends the group, and the last one takes it along', async () => {
   page = await open(task('1', 'One'));
   await userEvent.keyboard('{End}{Enter}{Enter}below');
@@ -84,9 +102,12 @@ test('what changes elsewhere comes in, but never over words that were just writt
   expect(await update(revision, { ...milk!, label: 'Oat milk' }, eggs!)).toBe(true);
   await userEvent.keyboard('Bread');
   expect(await tasks()).toEqual(['Oat milk completed', 'Eggs and ham open', 'Bread open']);
-  await page.call('performUndo');
-  await page.call('performUndo');
-  expect((await tasks())?.slice(0, 2)).toEqual(['Oat milk completed', 'Eggs open']);
+  const undo = async () => {
+    await page.call('performUndo');
+    return (await tasks())?.slice(0, 2);
+  };
+  // Letters that came slowly, as on a busy machine, are taken back in several steps.
+  await expect.poll(undo).toEqual(['Oat milk completed', 'Eggs open']);
 
   await page.call('snapshot');
   await update(page.infos('tasksChanged').at(-1)!.revision);

@@ -10,6 +10,22 @@ import type {
   PageNotifications,
 } from './protocol';
 
+/** What a browser says of its device, and by which the page's keys are told apart. */
+const devices = {
+  android: { userAgent: 'Android 14 Chrome/150' },
+  ios: { userAgent: 'Version/18 Mobile/15E148', platform: 'iPhone', vendor: 'Apple Computer, Inc.' },
+  mac: { userAgent: 'Chrome/150', platform: 'MacIntel' },
+};
+export type Device = keyof typeof devices;
+
+function pageFor(device: Device): string {
+  const names = Object.entries(devices[device]).map(([name, value]) => `${name}:{value:'${value}'}`);
+  const script = `<script>Object.defineProperties(navigator,{${names}})</script>`;
+  return html
+    .replace(/script-src '[^']*'/, "script-src 'unsafe-inline'")
+    .replace('<body>', (body) => body + script);
+}
+
 /** The page in its sandboxed frame, driven over its port as the app does. */
 export class TestPage {
   readonly frame = document.createElement('iframe');
@@ -22,24 +38,26 @@ export class TestPage {
   private readonly waiting = new Set<() => void>();
   private counter = 0;
 
-  private constructor() {
+  private constructor(device?: Device) {
     const { port1, port2 } = new MessageChannel();
     this.port = port1;
     port1.onmessage = ({ data }: MessageEvent<PageMessage>) => {
-      if ('name' in data) this.notifications.push(data);
-      else if (data.error) this.answers.get(data.counter)?.reject(new Error(data.error));
+      if ('name' in data) {
+        this.notifications.push(data);
+        if (data.name === 'wayOutWanted') void this.call('setViewMode', true);
+      } else if (data.error) this.answers.get(data.counter)?.reject(new Error(data.error));
       else this.answers.get(data.counter)?.resolve(data.result as never);
       for (const check of this.waiting) check();
     };
     this.frame.sandbox.add('allow-scripts');
     this.frame.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;border:0';
     this.frame.onload = () => this.frame.contentWindow!.postMessage(null, '*', [port2]);
-    this.frame.srcdoc = html;
+    this.frame.srcdoc = device ? pageFor(device) : html;
     document.body.append(this.frame);
   }
 
-  static async open(config?: CeSetupConfig): Promise<TestPage> {
-    const page = new TestPage();
+  static async open(config?: CeSetupConfig, device?: Device): Promise<TestPage> {
+    const page = new TestPage(device);
     await page.next('ready');
     if (config) {
       await page.call('setup', config);
@@ -49,9 +67,9 @@ export class TestPage {
   }
 
   /** Opens a note with this body, ready to type at its end. */
-  static async edit(body: string, config: CeSetupConfig = {}): Promise<TestPage> {
+  static async edit(body: string, config: CeSetupConfig = {}, device?: Device): Promise<TestPage> {
     const rte = { qdml: `<qd-note>${body}</qd-note>`, viewMode: false, ...config.rte };
-    const page = await TestPage.open({ ...config, rte });
+    const page = await TestPage.open({ ...config, rte }, device);
     await page.call('focus', 'notebody');
     // On a busy machine the first keys would go to the page around it.
     for (let i = 0; i < 100 && !(await page.call('focusState')).focus; i++)

@@ -45,7 +45,7 @@ async function writeFirstLetter(before = () => {}) {
     const focused = document.activeElement;
     return focused?.tagName === 'IFRAME' && !written.has(focused) ? focused : null;
   };
-  await expect.poll(editor, { timeout: 10_000 }).not.toBeNull();
+  await expect.poll(editor).not.toBeNull();
   before();
   written.add(editor()!);
   await userEvent.keyboard('x');
@@ -133,7 +133,7 @@ test('what is written before the new note can take a key comes into it, in order
   press('M');
   await expect.poll(() => document.querySelector('iframe')).toBeTruthy();
   press('i', 'k', 'Backspace', 'l', 'k');
-  await expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
+  await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   await userEvent.keyboard('!');
   await expect.poll(() => JSON.stringify(kept)).toContain('Milk!');
 });

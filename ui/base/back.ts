@@ -8,17 +8,36 @@ export const InFrontContext = createContext(true);
 /** What Escape closes, the newest last. Each answers whether it was meant. */
 const closers: (() => boolean)[] = [];
 
-const closeNewest = (event: KeyboardEvent): void => {
+/** False when there was nothing to close. */
+export const closeNewest = (): boolean => closers.findLast((close) => close()) !== undefined;
+
+const answerKey = (event: KeyboardEvent): void => {
   if (event.key !== 'Escape' || event.repeat || event.isComposing) return;
   // Prevented, so that nothing else closes at the same press.
-  if (closers.findLast((close) => close())) event.preventDefault();
+  if (closeNewest()) event.preventDefault();
 };
 export function onEscape(close: () => boolean): () => void {
-  if (closers.push(close) === 1) addEventListener('keydown', closeNewest, true);
+  if (closers.push(close) === 1) addEventListener('keydown', answerKey, true);
   return () => {
     closers.splice(closers.indexOf(close), 1);
-    if (closers.length === 0) removeEventListener('keydown', closeNewest, true);
+    if (closers.length === 0) removeEventListener('keydown', answerKey, true);
   };
+}
+
+let covers = 0;
+/** For what lies over all that is open or opens meanwhile, as the lock does: no step back is meant for anything else. */
+export function useNoWayBack(): void {
+  useEffect(() => {
+    covers++;
+    const takeStep = () => true;
+    const end = host().back.addHandler(takeStep);
+    const endEscape = onEscape(takeStep);
+    return () => {
+      covers--;
+      endEscape();
+      end();
+    };
+  }, []);
 }
 
 /** While active and in front, the newest handler takes the device's back step. */
@@ -37,8 +56,9 @@ function useStepBack(isActive: boolean, isOverlay: boolean, onBack: () => void):
     if (!isActive) return;
     const back = () => {
       const { onBack, isInFront } = latest.current;
-      if (isInFront) onBack();
-      return isInFront;
+      const isMeant = isInFront && covers === 0;
+      if (isMeant) onBack();
+      return isMeant;
     };
     const end = host().back.addHandler(back);
     if (!isOverlay) return end;

@@ -1,9 +1,9 @@
 /**
- * Tells listeners what has changed, one batch after the other, and keeps on disk which nodes they have still to hear of. The
- * note is written in the commit that changes the nodes, so that a listener with records of its own, such as a search index,
- * misses nothing, whatever ends in between. It may hear of a node twice.
+ * Tells listeners which nodes have changed, one batch at a time, and keeps entries on disk for nodes that they haven't
+ * heard of yet. An entry is written in the commit that changes its nodes, so a listener that keeps its own data, such
+ * as a search index, misses nothing even if the app is killed. It may hear of a node twice.
  *
- * Whoever made a change has the answer, and the lists show it, before the listeners begin to work.
+ * Listeners wait for `leisure`, so that the caller has its answer and lists show the change first.
  */
 import { createLogger } from '../../../core/logger';
 import type { SqlDatabase, SqlValue } from '../../../host/types';
@@ -18,9 +18,9 @@ interface JournalStore {
 }
 interface Batch {
   changes: StorageChange[];
-  /** The notes of the commits that they belong to. */
+  /** The journal entries of these changes. */
   ids: number[];
-  /** Those that only the device knows of, and that no note names yet. */
+  /** Changes that the service hasn't confirmed and that have no entry yet. */
   unconfirmed: StorageChange[];
 }
 
@@ -33,13 +33,16 @@ export class ChangeJournal {
   private queue: Promise<unknown> = Promise.resolve();
   private gathered: Batch | null = null;
   private nextID: number;
-  /** What the last run has left. */
+  /** Entries left over from the last run of the app. */
   private leftovers: number[];
-  /** Told to everybody, and to be removed with the next write. */
+  /** Entries that all listeners have heard of; the next write deletes them. */
   private told: number[] = [];
-  /** What the listeners have heard of unconfirmed changes: those may be gone after a new start without another word. */
+  /**
+   * The entries for unconfirmed changes, and their nodes. After a restart such a change may be gone without any event,
+   * so the entries stay until everything is confirmed, and the next start tells of these nodes again.
+   */
   private unconfirmed = { ids: [] as number[], nodes: new Set<string>() };
-  /** Those of them that a failing disk didn't take. */
+  /** Nodes of unconfirmed changes whose entry couldn't be written yet. */
   private readonly owed = new Map<string, NodeRef>();
   private hasFailed = false;
 
@@ -59,7 +62,7 @@ export class ChangeJournal {
     return this.handlers.size > 0;
   }
 
-  /** Inside the database transaction that changes the nodes; answers what to name when they are told. */
+  /** Call it inside the database transaction that changes the nodes. Returns the entry's id, for `tell`. */
   write(nodes: Iterable<NodeRef>): number | null {
     if (!this.isHeard) return null;
     const keys = [...nodes].map(({ type, id }) => [type, id]);
@@ -69,7 +72,7 @@ export class ChangeJournal {
     this.disk.run('insert into changed values(?, ?)', id, JSON.stringify(keys));
     return id;
   }
-  /** Before changes are told that only the device knows of. */
+  /** Writes an entry for unconfirmed changes before listeners hear of them. */
   private writeUnconfirmed(changes: readonly StorageChange[]): void {
     const { ids, nodes } = this.unconfirmed;
     for (const { path } of changes) {
@@ -90,7 +93,9 @@ export class ChangeJournal {
     for (const key of this.owed.keys()) nodes.add(key);
     this.owed.clear();
   }
-  /** Every change is confirmed, and the listeners are about to hear of it. */
+  /**
+   * Call it once no unconfirmed change is left: their entries can go as soon as listeners have heard of the outcome.
+   */
   onAllConfirmed(): void {
     if (this.gathered) this.gathered.unconfirmed = [];
     const { ids } = this.unconfirmed;
@@ -102,7 +107,7 @@ export class ChangeJournal {
     });
   }
 
-  /** `id` is the note of their commit, or null where it has none; undefined when only the device knows of the changes. */
+  /** `id` is what `write` returned for the commit. Leave it out for changes that the service hasn't confirmed. */
   tell(changes: readonly StorageChange[], id?: number | null): void {
     if (changes.length === 0 || !this.isHeard) {
       if (typeof id === 'number') this.told.push(id);
@@ -118,7 +123,7 @@ export class ChangeJournal {
       if (this.gathered === batch) this.tellNow();
     });
   }
-  /** What has been gathered waits no longer. */
+  /** Tells listeners what has been gathered, without waiting for `leisure`. */
   tellNow(): void {
     const batch = this.gathered;
     if (!batch) return;
@@ -128,7 +133,10 @@ export class ChangeJournal {
       return this.handOut(batch.changes, batch.ids);
     });
   }
-  /** Once the listeners are there after a start, and the unconfirmed changes are back. */
+  /**
+   * Tells listeners about the nodes left over from the last run. Call it after a start, once listeners are registered
+   * and the pending changes have been applied again.
+   */
   tellLeftovers(read: (node: NodeRef) => StorageChange): void {
     void this.leisure().then(() => {
       const ids = this.leftovers;
@@ -148,7 +156,7 @@ export class ChangeJournal {
   private afterwards(work: () => Promise<void>): void {
     this.queue = this.queue.then(work).catch((error) => logger.error('Changes could not be told', error));
   }
-  /** A failing listener disturbs nobody, and hears of the nodes again after the next start. */
+  /** A listener that fails doesn't stop the others. It hears of these nodes again after the next start. */
   private async handOut(changes: readonly StorageChange[], ids: readonly number[]): Promise<void> {
     let isHeardByAll = true;
     for (const handler of this.handlers)
@@ -164,12 +172,12 @@ export class ChangeJournal {
     this.disk.run(`delete from changed where ${AMONG}`, JSON.stringify(this.told));
     this.told = [];
   }
-  /** What is still gathered is told after the next start. */
+  /** Listeners hear of changes that are still gathered after the next start. */
   close(): void {
     try {
       this.removeTold();
     } catch (error) {
-      // A disk that takes nothing more must not keep the account open.
+      // A full disk must not stop the account from closing.
       logger.warn('Some changes will be told once more', error);
     }
     this.gathered = null;

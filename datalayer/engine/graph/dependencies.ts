@@ -1,10 +1,10 @@
-/** Tracks which reader has read what, and which must read again. */
+/** Tracks what each reader has read, and tells it when to read again. */
 
 export const dependencyKey = {
   node: (slot: number) => `n${slot}`,
   port: (slot: number, dir: string, port: string | null) => `p${slot}${dir}${port ?? ''}`,
   cached: (slot: number, path: string) => `c${slot}${path}`,
-  /** The rows of a type that have these values at these fields. */
+  /** The rows of a type that have these values in these fields. */
   rows: (type: string, fields: string, values: string) => `r${type}|${fields}|${values}`,
   syncState: (root: string) => `s${root}`,
   syncContext: (context: string) => `x${context}`,
@@ -13,7 +13,7 @@ export const dependencyKey = {
   customTable: (table: string) => `t${table}`,
   ephemeral: (table: string) => `e${table}`,
   value: (table: string, key: string) => `v${table}|${key}`,
-  /** What the device finds, and what the service does. */
+  /** Search results from the device, and from the service. */
   deviceSearch: 'searchDevice',
   serviceSearch: 'searchService',
   refused: 'refused',
@@ -39,6 +39,10 @@ export class Dependencies {
   }
   has(key: string): boolean {
     return this.readers.has(key);
+  }
+  /** The keys with these first letters that anybody depends on. */
+  keysOf(letters: string): string[] {
+    return [...this.readers.keys()].filter((key) => letters.includes(key[0]!));
   }
   get size(): number {
     return this.readers.size;

@@ -1,4 +1,6 @@
-/** The confirmed graph of one account in its database file, with what must be at hand held in memory. */
+/**
+ * The confirmed graph of one account in its database file. All edges and recently read nodes are also held in memory.
+ */
 import { StorageError } from '../../../core/errors';
 import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlStatement, SqlValue } from '../../../host/types';
@@ -10,19 +12,19 @@ import { NO_EDGES } from './view';
 
 const CORES_IN_MEMORY = 6000;
 
-/** slot, type, id, edges, then the index cells when there is a node (a slot may only be pointed at). */
+/** A row of the table `cols`. `cells` is null if edges point at the slot but it has no node. */
 type Column = [slot: number, type: string, id: string, edges: Edges, cells: readonly Cell[] | null];
 
 export class Disk implements View {
   readonly db: SqlDatabase;
-  /** Told when a row can't be read; the database itself tells of damage that it finds. */
+  /** Called when a node's JSON can't be read. Damage that SQLite finds is reported by the database itself. */
   onDamage: () => void = () => {};
   private readonly space: Space;
   private own: Edges[] = [];
   private isStored: boolean[] = [];
-  /** Slots whose type and id are on disk, node or not. */
+  /** Slots whose type and id are on disk, with or without a node. */
   private isKnown: boolean[] = [];
-  /** Slot, lane: who owns an edge of that lane to it. Null after a start until somebody asks for the other ends. */
+  /** By slot and lane, the slots that own an edge to it. Built on first use, so that the start doesn't wait for it. */
   private pointed: Map<number, Map<number, Set<number>>> | null = null;
   private cores = new Map<number, Core>();
   private oldCores = new Map<number, Core>();
@@ -53,7 +55,7 @@ export class Disk implements View {
     this.run('insert or replace into meta values(?, ?)', key, value);
   }
 
-  /** Reads adjacency and index cells of all nodes. */
+  /** Reads the edges and index cells of all nodes. */
   load(onRow: (slot: number, type: string, id: string, cells: Cell[]) => void): void {
     for (const [, dir, port, peer] of this.rows('select i, dir, port, peer from lane order by i'))
       this.space.lanes.lane(dir as 'inputs' | 'outputs', port as string | null, peer as string | null);
@@ -61,7 +63,7 @@ export class Disk implements View {
     const size = 10_000;
     const decoder = new TextDecoder();
     for (let from = -1; ; ) {
-      // One long text is read several times faster than as many rows, and faster still as bytes.
+      // Reading one long text is several times faster than reading as many rows, and bytes are faster still.
       const [bytes, last] = this.rows(
         "select cast(group_concat(v, ',') as blob), max(slot) from (select slot, v from cols where slot > ? order by slot limit ?)",
         from,
@@ -129,7 +131,7 @@ export class Disk implements View {
     };
   }
 
-  /** Writes a layer's changes, inside the caller's database transaction; memory follows with `adopt`. */
+  /** Writes a layer's changes inside the caller's database transaction. Call `adopt` after the commit. */
   write(layer: Layer, cellsOf: (slot: number) => readonly Cell[]): void {
     const { lanes } = this.space;
     for (const lane of lanes.all.slice(this.lanesOnDisk))
@@ -178,7 +180,7 @@ export class Disk implements View {
     const value: Column = [slot, types[slot]!, ids[slot]!, edges, cells];
     this.run('insert or replace into cols values(?, ?)', slot, JSON.stringify(value));
   }
-  /** Takes over in memory what has been written. */
+  /** Updates memory with what `write` has put on disk. */
   adopt(layer: Layer): void {
     this.lanesOnDisk = this.space.lanes.all.length;
     for (const [slot, edges] of layer.ownEdges) {
@@ -201,12 +203,12 @@ export class Disk implements View {
     return core === undefined ? this.isStored[slot] === true : core !== null;
   }
 
-  /** Empties the graph and the sync state; what the user has done and nobody has confirmed stays. */
+  /** Empties the graph and the sync state. Changes that the service hasn't confirmed stay. */
   clearTables(): void {
     for (const table of ['node', 'cols', 'cached', 'state', 'context']) this.run(`delete from ${table}`);
     this.run('delete from custom where tbl <> ?', SHOWN);
   }
-  /** Forgets in memory what `clearTables` removes; answers how to take that back, should the removal fail. */
+  /** Forgets in memory what `clearTables` removes. Returns a function that restores it if the removal fails. */
   forget(): () => void {
     const { own, isStored, isKnown, pointed } = this;
     this.own = [];
@@ -218,7 +220,10 @@ export class Disk implements View {
     return () => Object.assign(this, { own, isStored, isKnown, pointed });
   }
 
-  /** Two generations: what is read again moves to the young one, and the old one goes as a whole. */
+  /**
+   * A cache of two generations: a node that is read again moves to the young one. When that is full, the old one is
+   * dropped as a whole.
+   */
   private remember(slot: number, core: Core): void {
     this.cores.set(slot, core);
     if (this.cores.size < CORES_IN_MEMORY / 2) return;

@@ -1,4 +1,4 @@
-/** Tables of keys and values in a database: of an account, or of the device. */
+/** Key-value tables in the database of an account or of the device. */
 import { safeParse } from '../../../core/json';
 import type { Trace } from '../../../core/trace';
 import type { SqlDatabase, SqlStatement, SqlValue } from '../../../host/types';
@@ -6,9 +6,9 @@ import type { KeyValueStorage, KeyValueTransaction, StorageChange, Watcher } fro
 import { type Dependencies, dependencyKey } from './dependencies';
 import { TransactionQueue } from './transactionQueue';
 
-/** What was typed and isn't saved yet. */
+/** Text that was typed and isn't saved yet. */
 export const DRAFT_TABLE = 'Draft';
-/** What the service has still to be told of changes that it has confirmed. */
+/** Commands that still have to be sent for changes that the service has already confirmed. */
 export const COMMAND_TABLE = 'Commands';
 
 export class KeyValueTables implements KeyValueStorage {
@@ -41,7 +41,7 @@ export class KeyValueTables implements KeyValueStorage {
     return this.read<T>(table, key);
   }
 
-  /** `first` is done on the disk in the same step, ahead of the writes. */
+  /** `first` runs in the same database transaction, before the writes. */
   transact<T>(
     _trc: Trace,
     name: string,
@@ -127,7 +127,10 @@ export class KeyValueTables implements KeyValueStorage {
     });
   }
 
-  /** Adds a record behind all others, inside the caller's database transaction; to be announced after it. */
+  /**
+   * Adds a record after all others, inside the caller's database transaction. Pass the result to `announce` after the
+   * commit.
+   */
   append(table: string, value: unknown): StorageChange {
     const [last] = this.all('select max(key) from kv where tbl = ?', table)[0]!;
     const key = String(Number(last ?? 0) + 1).padStart(12, '0');
@@ -144,14 +147,14 @@ export class KeyValueTables implements KeyValueStorage {
     const row = this.all('select json from kv where tbl = ? and key = ?', table, key)[0];
     return row ? safeParse<T>(row[0] as string) : null;
   }
-  /** Without their values, which may be long texts. */
+  /** Doesn't read the values, which may be long texts. */
   private knownAmong(table: string, keys: readonly string[]): Set<SqlValue> {
     const sql = 'select key from kv where tbl = ? and key in (select value from json_each(?))';
     return new Set(this.all(sql, table, JSON.stringify(keys)).map(([key]) => key!));
   }
   private readMany<T>(table: string, keys: readonly string[]): Map<string, T | null> {
     if (keys.length > 1) {
-      // One long text is read many times faster than as many rows.
+      // Reading one long text is many times faster than reading as many rows.
       const [row] = this.all(
         `select '{' || group_concat(json_quote(key) || ':' || json) || '}' from kv
          where tbl = ? and key in (select value from json_each(?))`,

@@ -1,28 +1,28 @@
 /** How the database files of the device and of its accounts are laid out. */
 import type { SqlDatabase } from '../../../host/types';
 
-/** Custom table of what the real-time stream has shown while commands of this device were on their way. */
+/** Custom table of the versions that the real-time stream has shown while this device has commands pending. */
 export const SHOWN = 'ShownDependencies';
 
-/** Sync state that is set while unsent changes and texts wait for the data that they belong to. */
+/** Sync state that is set until the data that unsent changes belong to has been downloaded again. */
 export const OUTLIVED = 'changesOutliveData';
 
 export interface SqlLayout {
-  /** Raise it when a program that doesn't know the change would spoil the file. */
+  /** Raise it for changes with which an older version of the app would damage the file. */
   readonly version: number;
   readonly tables: string;
-  /** What nobody else has. */
+  /** Rows that exist on this device alone. They are copied into the new file when this one is damaged. */
   readonly own: readonly OwnRows[];
-  /** Runs in a new file once it has such rows from an old one. */
+  /** SQL that runs in the new file if such rows were copied into it. */
   readonly afterRescue?: string;
 }
-/** Rows of a key and a JSON text. */
+/** Rows with a key and a JSON text. */
 export interface OwnRows {
   table: string;
   key: readonly string[];
-  /** Only those of this table among the several that share one. */
+  /** Take only the rows with this value in the first key column. */
   within?: string;
-  /** They are a queue, with their places in the column `ord`. */
+  /** The rows form a queue, ordered by the column `ord`. */
   isQueue?: boolean;
 }
 
@@ -52,7 +52,7 @@ export const ACCOUNT_LAYOUT: SqlLayout = {
   afterRescue: `insert or replace into state values('${OUTLIVED}', 'true')`,
 };
 
-/** A later version of the program has written the file. */
+/** The file was written by a later version of the app. */
 export class NewerLayoutError extends Error {
   constructor(version: number) {
     super(`The file has layout ${version}, which this version doesn't know`);
@@ -66,7 +66,7 @@ export function readMeta(db: SqlDatabase, key: string): string | null {
   return (row?.[0] as string | undefined) ?? null;
 }
 
-/** Makes what is missing; a file of a newer layout stays as it is. */
+/** Creates missing tables. Throws `NewerLayoutError` and changes nothing if the file has a newer layout. */
 export function layOut(db: SqlDatabase, { version, tables }: SqlLayout): void {
   const stored = readMeta(db, 'layout');
   if (Number(stored) > version) throw new NewerLayoutError(Number(stored));

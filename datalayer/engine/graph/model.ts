@@ -1,4 +1,4 @@
-/** What the type definitions say, in the form that writing and reading edges needs. */
+/** The edge definitions of all node types, arranged for reading and writing edges. */
 import type { EdgeConstraint, EdgeDef, NodeTypeDef } from '../../contracts/graph';
 import type { Direction, Lane, Lanes } from './slots';
 
@@ -12,7 +12,7 @@ export interface OwnPort {
   peerTypes: readonly string[];
   peerPorts: readonly string[];
   peerConstraint: EdgeConstraint;
-  /** The node can't be without the other end: it goes when that goes. */
+  /** The node can't exist without the node at the other end, and is removed with it. */
   isContained: boolean;
 }
 
@@ -41,7 +41,7 @@ export class Model {
       }
   }
 
-  /** The port as its own type declares it, undefined for one that other types keep on this one. */
+  /** The port as `type` itself declares it. Undefined for a port that only other types' edges lead to. */
   own(type: string, dir: Direction, port: string | null): OwnPort | undefined {
     return port === null ? undefined : this.ports.get(`${type} ${dir} ${port}`);
   }
@@ -50,7 +50,7 @@ export class Model {
       ([port, def]) => this.own(type, def.from ? 'inputs' : 'outputs', port)!,
     );
   }
-  /** The ports that other types keep on this one, with their types. */
+  /** The ports at which edges of other types end on this one, with those types. */
   foreignPorts(type: string): { dir: Direction; port: string; types: string[]; isSingle: boolean }[] {
     const found = new Map<string, { dir: Direction; port: string; types: string[]; isSingle: boolean }>();
     for (const other of Object.values(this.types))
@@ -73,7 +73,7 @@ export class Model {
   }
 
   /**
-   * The end that owns an edge is the one whose type declares the port; the source when neither does. Answers the lane
+   * An edge is owned by the end whose type declares the port, or by its source if neither does. Returns the lane as
    * seen from that end.
    */
   owner(

@@ -1,4 +1,4 @@
-/** Node records as everybody outside the store knows them, put together from a view. */
+/** Builds the node records that code outside the store works with. */
 import { defaultForType, type FieldType } from '../../../core/fieldTypes';
 import { isRecord } from '../../../core/immutable';
 import type { EdgeEntry, NodeChange, NodeRecord, NodeTypeDef, Ports, Stash } from '../../contracts/graph';
@@ -31,7 +31,7 @@ const edgeKey = (edge: EdgeEntry, dir: Direction): string =>
     ? `${edge.srcType}:${edge.srcID}:${edge.srcPort ?? ''}`
     : `${edge.dstType}:${edge.dstID}:${edge.dstPort ?? ''}`;
 
-/** The edges at one port, those the node owns and those that others keep there. */
+/** All edges at one port, whether this node owns them or the one at the other end. */
 export function* edgesAt(
   space: Space,
   view: View,
@@ -50,7 +50,7 @@ export function* edgesAt(
       yield { peer: owner, edge: edgeEntry(space, owner, lane.index, slot) };
 }
 
-/** Up to here a port is put together at once, which costs less than a way to do it later. */
+/** Ports with at most this many edges are built at once, which is cheaper than a lazy getter. */
 const EAGER_PORT_LIMIT = 8;
 
 function portsOf(space: Space, view: View, slot: number, dir: Direction, own: Edges): Ports {
@@ -90,8 +90,8 @@ function portsOf(space: Space, view: View, slot: number, dir: Direction, own: Ed
 }
 
 /**
- * The node's own edges are those of now; the ports that other types keep on it are read when they are asked for, since
- * a notebook's notes are many and seldom wanted.
+ * The edges that the node owns are taken as they are now. Those that other nodes own are read on first use: a notebook
+ * has many notes, and few callers want them.
  */
 export function nodeRecord(space: Space, view: View, slot: number, core: Core): NodeRecord {
   const own = view.edges(slot);
@@ -109,7 +109,7 @@ export function nodeRecord(space: Space, view: View, slot: number, core: Core): 
   } as NodeRecord;
 }
 
-/** Names with dots put a value into a nested record. */
+/** Turns dotted names into nested records: `{ 'a.b': 1 }` becomes `{ a: { b: 1 } }`. */
 function nest(fields: Record<string, unknown>): Record<string, unknown> {
   const nested: Record<string, unknown> = {};
   for (const [name, value] of Object.entries(fields)) {
@@ -148,7 +148,7 @@ function fill(plan: Plan, given: Record<string, unknown>): Record<string, unknow
   return made;
 }
 
-/** A complete new node; absent fields get the default of their type. */
+/** A complete new node. Missing fields get the default of their type. */
 export function createEntity(
   type: NodeTypeDef | undefined,
   ref: { id: string; type: string },
@@ -170,7 +170,7 @@ export function createEntity(
   };
 }
 
-/** The changed part of a node, laid out like the node; fields that the type keeps as cached ones go there. */
+/** Turns plain fields into a `NodeChange`. Fields that the type declares as cached go into `CacheFields`. */
 export function assignFields(type: NodeTypeDef | undefined, fields: Record<string, unknown>): NodeChange {
   const change: NodeChange = {};
   const plain: Record<string, unknown> = {};

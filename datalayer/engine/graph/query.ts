@@ -1,4 +1,4 @@
-/** What a list query asks for, apart from where it is answered. */
+/** Filters, sorting and paging of list queries. */
 import { InvalidParameterError, MissingParameterError } from '../../../core/errors';
 import { isRecord } from '../../../core/immutable';
 import type { IndexValue, NodeIndexConfig, SortKey } from '../../contracts/graph';
@@ -29,7 +29,7 @@ export interface Page {
   prevPageKey: string | null;
 }
 
-/** A node, a reference or a plain value as it stands in an index. */
+/** Nodes and references are indexed by their id, plain values as they are. */
 const plain = (value: unknown): IndexValue =>
   isRecord(value) ? (value.id as string) : (value as IndexValue);
 
@@ -68,7 +68,7 @@ function rangeOf(given: Record<string, unknown>): { min?: number; max?: number }
   return { ...(min !== undefined && { min }), ...(max !== undefined && { max }) };
 }
 
-/** The filter of a list query as a document gives it. */
+/** Reads a filter as documents pass it to list queries. */
 export function listFilter(given: Record<string, unknown>): Filter {
   const field = given.field as string;
   if (isRecord(given.match)) {
@@ -92,7 +92,7 @@ export const passesFilter = (values: readonly IndexValue[], filter: Filter): boo
     );
   });
 
-/** The rows of the two layers together, in order; `dependency` is what has been read. */
+/** The matching rows of both layers together, sorted. A watcher must depend on `dependency`. */
 export function select(
   rows: TypeRows,
   selection: Selection,
@@ -112,8 +112,8 @@ export function select(
 }
 
 /**
- * The same for another state of the graph: the rows of the nodes that differ in it are taken from there. Few nodes
- * differ, so the rest of the answer still comes from the orders that are kept.
+ * Like `select`, for another state of the graph. Few nodes differ in it, so only their rows are worked out anew; the
+ * others come from the orders that are kept current.
  */
 export function selectElsewhere(
   rows: TypeRows,
@@ -126,7 +126,7 @@ export function selectElsewhere(
   const own: Row[] = [];
   const asked = new Set(selection.filters.map(({ field }) => field));
   for (const slot of differing) {
-    // Most don't pass, and need no more than what is asked about.
+    // Most nodes don't pass, so only the filtered fields are worked out at first.
     const probe = rowOf(slot, asked);
     if (probe && selection.filters.every((filter) => passes(rows, probe, filter))) own.push(rowOf(slot)!);
   }
@@ -137,7 +137,7 @@ const base64 = (text: string) => btoa(String.fromCharCode(...new TextEncoder().e
 const unbase64 = (text: string) =>
   new TextDecoder().decode(Uint8Array.from(atob(text), (c) => c.charCodeAt(0)));
 
-/** Names a place in the order, so it survives changes around it. */
+/** Names a place by the row's values instead of its number, so that it stays valid when rows come and go. */
 const pageKey = (row: Row): string => base64(JSON.stringify([row.id, row.cells]));
 function placeOfKey(found: readonly Row[], compare: Compare, key: string): number {
   let row: Row;

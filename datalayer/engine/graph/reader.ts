@@ -1,4 +1,4 @@
-/** The reads that everybody makes, over any state of the graph. */
+/** Reads nodes, edges and lists from any state of the graph. */
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import type {
@@ -22,14 +22,14 @@ import { fieldAt } from './writer';
 
 const logger = createLogger('graph');
 
-/** What a reader needs of the store beside the state that it reads. */
+/** What a `ViewReader` needs from the store besides the state it reads. */
 export interface ReaderSource {
   readonly space: Space;
   readonly model: Model;
   rowsOf(type: string): TypeRows;
-  /** The nodes that differ between the state read here and the one that the rows show; null when none can. */
+  /** The nodes that may differ between the state read here and the rows, which show both layers. Null if none can. */
   differing(): ReadonlySet<number> | null;
-  /** The index values of a node in that state, or those named alone. */
+  /** The index values of a node in `view`; with `only`, just those of the fields named. */
   rowIn(view: View, slot: number, only?: ReadonlySet<string>): Row | null;
   now(): number;
 }
@@ -62,7 +62,7 @@ export class ViewReader implements GraphReader {
     this.view = view;
   }
 
-  /** Without waiting, for resolvers. */
+  /** `getNode` without a promise, for resolvers. */
   read(watcher: Watcher | null, ref: NodeRef): NodeRecord | null {
     const { space } = this.source;
     const slot = space.slots.get(ref.type, ref.id);
@@ -84,7 +84,7 @@ export class ViewReader implements GraphReader {
       else watcher?.dependOn(dependencyKey.node(peer));
     return hits;
   }
-  /** Follows a port without reading it. */
+  /** Makes the watcher depend on a port without reading it. */
   readEdgesKey(watcher: Watcher | null, ref: NodeRef, dir: 'inputs' | 'outputs', port: string): void {
     watcher?.dependOn(dependencyKey.port(this.source.space.slots.get(ref.type, ref.id), dir, port));
   }
@@ -209,7 +209,10 @@ export class ViewReader implements GraphReader {
   }
 }
 
-/** Notes the ports that are read, so that a notebook's watcher doesn't run for each note that comes into it. */
+/**
+ * Makes the watcher depend only on ports that are really read. Otherwise whoever watches a notebook's name would run
+ * again for each note that is added to it.
+ */
 function watched(node: NodeRecord, watcher: Watcher, slot: number): NodeRecord {
   const ports = (dir: 'inputs' | 'outputs') =>
     new Proxy(node[dir], {

@@ -1,15 +1,19 @@
-/** Takes what this device alone has out of a database file that can't be used any more. */
+/** Copies data that exists on this device alone out of a database file that can't be used any more. */
 import { StorageError } from '../../../core/errors';
 import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlRow } from '../../../host/types';
 import { type OwnRows, readMeta, type SqlLayout } from './layout';
 
-/** How much could be read; "later" when a newer version has written the file, which will know how to read it. */
+/**
+ * How much could be read. "later" means that a newer version of the app wrote the file, and will be able to read it.
+ */
 export type Rescue = 'whole' | 'partial' | 'later';
 
-/** Copies the rows in one step and only once: what has been sent since would otherwise come back. */
+/**
+ * Copies the rows in one transaction and only once: a second copy would bring back changes that have been sent since.
+ */
 export function rescueOwnRows(
-  /** Null when it can't even be opened. */
+  /** Null if it can't even be opened. */
   from: SqlDatabase | null,
   name: string,
   to: SqlDatabase,
@@ -30,7 +34,7 @@ export function rescueOwnRows(
   return { rescue, isNews: rescue !== known };
 }
 
-/** An older file may still hold something, which a newer version will take over. */
+/** Whether an old file still holds data that only a newer version of the app can copy. */
 export const isRescueOpen = (db: SqlDatabase): boolean =>
   db.prepare("select 1 from meta where key like 'rescued %' and value = 'later'").first() !== undefined;
 
@@ -51,7 +55,7 @@ class OldFile {
       this.isWhole = false;
       return undefined;
     } catch (error) {
-      // Another try may get further.
+      // The file isn't damaged, so a later try may succeed.
       if (error instanceof StorageError && error.reason !== 'damaged') throw error;
       this.isWhole = false;
       return undefined;
@@ -73,7 +77,7 @@ class OldFile {
     return isQueue ? readable.sort((a, b) => Number(a.at(-1)) - Number(b.at(-1))) : readable;
   }
 
-  /** By their places, since a search by key would come across the damaged ones. */
+  /** Reads rows one by one, by offset: a search by key would run into the damaged ones. */
   private readSingly(select: (direction: 'asc' | 'desc') => string, countAll: string): SqlRow[] {
     const count = this.attempt((db) => db.prepare(countAll).first()![0] as number);
     const rows = new Map<string, SqlRow>();
@@ -86,7 +90,7 @@ class OldFile {
       const read = readerFrom(db, 'asc');
       for (let place = 0; place < (count ?? 0); place++) add(this.attempt(() => read(place)));
     });
-    // Where the table itself is torn, each end can be read up to the gap.
+    // If the rows can't even be counted, read from each end up to the damaged part.
     if (count === undefined)
       for (const direction of ['asc', 'desc'] as const)
         this.attempt((db) => {
@@ -106,7 +110,7 @@ const columnsOf = ({ key, isQueue }: Pick<OwnRows, 'key' | 'isQueue'>) => [
   ...(isQueue ? ['ord'] : []),
 ];
 
-/** What is there already is newer; what comes in a queue from the old file was first in time. */
+/** Rows that are already there are newer and stay. Queued rows from the old file are older, so they go to the front. */
 function insertOwnRows(db: SqlDatabase, own: OwnRows, rows: readonly SqlRow[]): void {
   const { table, isQueue } = own;
   const columns = columnsOf(own);

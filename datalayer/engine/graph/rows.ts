@@ -1,6 +1,6 @@
 /**
- * The values by which the nodes of one type are matched and sorted, and the orders that queries have asked for. An order
- * is made on its first use and kept current from then on, so a page, its rank and the count cost no search.
+ * The index values of all nodes of one type, and the sorted lists (`Order`) that queries have asked for. An order is
+ * built on first use and kept current from then on, so pages, positions and counts need no search.
  */
 import type { IndexResolver, IndexValue, NodeIndexConfig, SortKey } from '../../contracts/graph';
 import { dependencyKey } from './dependencies';
@@ -30,7 +30,7 @@ export const sameCell = (a: Cell | undefined, b: Cell | undefined): boolean => {
 };
 const valueKey = (value: IndexValue): string => `${typeof value}:${value}`;
 
-/** Making one takes some milliseconds, and all types order by the same. */
+/** Creating a collator takes milliseconds, so all types share one per locale. */
 const collators = new Map<string | undefined, Intl.Collator>();
 function collatorFor(locale: string | undefined): Intl.Collator {
   let collator = collators.get(locale);
@@ -42,7 +42,7 @@ class Order {
   readonly match: readonly Field[];
   readonly compare: Compare;
   private readonly groups = new Map<string, Row[]>();
-  /** Groups that nobody has read yet stand in no order. */
+  /** Groups that aren't sorted yet, because nobody has read them. */
   private readonly loose = new Set<string>();
 
   constructor(match: readonly Field[], compare: Compare) {
@@ -80,7 +80,7 @@ class Order {
     this.groups.delete(key);
     this.loose.delete(key);
   }
-  /** Many changes at once: one walk through each group instead of a search and a shift for each row. */
+  /** Does `remove` and `add` for many rows with one pass over each group, instead of a search and a shift per row. */
   exchange(gone: readonly Row[], come: readonly Row[]): void {
     const removals = new Map<string, Set<number>>();
     const additions = new Map<string, Row[]>();
@@ -121,7 +121,7 @@ class Order {
     }
   }
   build(rows: Iterable<Row>): void {
-    // Most lists ask for one plain value that many rows have: its key is put together once.
+    // Most lists match one plain value that many rows share, so its key is built only once.
     const [only] = this.match;
     const known = new Map<Cell | undefined, Row[]>();
     for (const row of rows) {
@@ -142,7 +142,7 @@ class Order {
   }
 }
 
-/** Where the row stands or would stand. */
+/** The index at which the row stands or would be inserted. */
 export function place(rows: readonly Row[], row: Row, compare: Compare): number {
   let low = 0;
   let high = rows.length;
@@ -174,16 +174,19 @@ const NONE: readonly Row[] = [];
 export class TypeRows {
   readonly type: string;
   readonly fields: readonly Field[];
-  /** Those that say how many edges end at a port. */
+  /** The fields that count the edges ending at a port. */
   readonly counts: readonly Field[];
   readonly config: NodeIndexConfig;
   private readonly byName: Map<string, Field>;
   private readonly rows = new Map<number, Row>();
   private readonly orders = new Map<string, Order>();
-  /** The combinations of match fields that somebody has asked for, by which news is told. */
+  /** The combinations of fields that queries have matched by. `change` returns dependency keys for each. */
   private readonly watchedMatches = new Map<string, readonly Field[]>();
   private locale: string | undefined;
-  /** Fills in what isn't kept on disk. Rows from there wait for the first question, so that a start doesn't. */
+  /**
+   * Works out the values that aren't kept on disk. Runs when a row is first read, so that the start doesn't wait for
+   * it.
+   */
   private fill: ((row: Row) => void) | null = null;
   private filled: readonly Field[] = [];
 
@@ -208,7 +211,7 @@ export class TypeRows {
     this.locale = locale;
     this.orders.clear();
   }
-  /** As the lists of this type order their labels. */
+  /** Compares texts as the lists of this type do. */
   compareText = (a: string, b: string): number => this.collator.compare(a, b);
   field(name: string): Field | undefined {
     return this.byName.get(name);
@@ -226,11 +229,11 @@ export class TypeRows {
     return this.orders.size;
   }
 
-  /** Rows as they come from disk, before any order is made. */
+  /** Adds a row from disk, before any order is built. */
   load(row: Row): void {
     this.rows.set(row.slot, row);
   }
-  /** The values of these fields are worked out for a row, or for all, when somebody asks for them. */
+  /** Leaves these fields empty until a row is read or an order needs them, and then has `fill` work them out. */
   fillLater(fields: readonly Field[], fill: (row: Row) => void): void {
     const [first] = fields;
     if (!first) return;
@@ -251,7 +254,7 @@ export class TypeRows {
     this.orders.clear();
   }
 
-  /** Exchanges rows and answers the keys of all lists that have changed. */
+  /** Replaces rows and returns the dependency keys of all lists that change with them. */
   change(changes: readonly { slot: number; row: Row | null }[]): string[] {
     const gone: Row[] = [];
     const come: Row[] = [];
@@ -309,7 +312,7 @@ export class TypeRows {
     };
   }
 
-  /** All rows with these values, in that order; the list is the store's own and may not be changed. */
+  /** All rows with these values, sorted. The array belongs to the store: don't change it. */
   select(
     match: readonly { field: Field; value: IndexValue }[],
     sorts: readonly SortKey[],
@@ -340,10 +343,14 @@ export class TypeRows {
 
   value(row: Row, name: string): IndexValue {
     const field = this.byName.get(name);
-    return field ? first(this.complete(row).cells[field.index]) : null;
+    return field ? first(this.cellOf(row, field)) : null;
   }
   values(row: Row, name: string): readonly IndexValue[] {
     const field = this.byName.get(name);
-    return field ? all(this.complete(row).cells[field.index]) : [];
+    return field ? all(this.cellOf(row, field)) : [];
+  }
+  /** What stands in the row already costs no other value. */
+  private cellOf(row: Row, field: Field): Cell | undefined {
+    return (this.filled.includes(field) ? this.complete(row) : row).cells[field.index];
   }
 }

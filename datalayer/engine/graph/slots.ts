@@ -1,19 +1,19 @@
 /**
- * Every node has a whole number, its slot, in order of arrival; ids are looked up once at the border. Numbers keep the
- * adjacency small and let the store write at the end of its tables.
+ * Inside the store a node is known by a whole number, its slot, counted up in order of arrival. Numbers keep the edges
+ * small and let the store append to its tables.
  */
 import type { NodeRef } from '../../contracts/graph';
 
 export type Direction = 'inputs' | 'outputs';
 const opposite = (d: Direction): Direction => (d === 'inputs' ? 'outputs' : 'inputs');
 
-/** One way in which edges run: from the port of the node that owns them to the port at the other end. */
+/** A kind of edge: the port at the node that owns it, and the port at the other end. */
 export interface Lane {
   readonly index: number;
-  /** Where the edge stands at its owner. */
+  /** The side and port at the owner. */
   readonly dir: Direction;
   readonly port: string | null;
-  /** Where it stands at the other end. */
+  /** The side and port at the other end. */
   readonly peerDir: Direction;
   readonly peerPort: string | null;
 }
@@ -37,7 +37,7 @@ export class Lanes {
     }
     return lane;
   }
-  /** The lanes that end at a port which other types keep on a node. */
+  /** The lanes whose other end is at this port. */
   endingAt(dir: Direction, port: string | null): readonly Lane[] {
     return this.byPeerPort.get(`${dir} ${port ?? ''}`) ?? [];
   }
@@ -54,7 +54,7 @@ export class Slots {
   find(type: string, id: string): number | undefined {
     return this.byType.get(type)?.get(id);
   }
-  /** The node's slot, a new one for a node never heard of. */
+  /** The node's slot. A node that is new here gets the next one. */
   get(type: string, id: string): number {
     let ids = this.byType.get(type);
     if (!ids) this.byType.set(type, (ids = new Map()));

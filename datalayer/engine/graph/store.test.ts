@@ -251,11 +251,20 @@ test('clearing empties the graph and keeps what nobody has confirmed', async () 
     await tx.replaceSyncState(trc(), ['x'], 1);
   });
   store.savePending({ mutationID: 'm1' } as never);
+  const told: string[] = [];
+  for (const what of ['state', 'context', 'custom']) {
+    const dependOn = (key: string) => store.dependencies.add(key, { invalidate: () => told.push(what) });
+    const watcher = { id: what, dependOn, triggerAfterTime() {} };
+    if (what === 'state') await store.getSyncState(trc(), watcher, ['x']);
+    else if (what === 'context') await store.getSyncContextMetadata(trc(), watcher, P);
+    else await store.getCustomSyncStateKeys(trc(), watcher, 'table');
+  }
   await store.transact(trc(), 'clear', async (tx) => {
     await tx.clearAllData(trc());
     expect(await tx.getNode(trc(), null, { id: 'n1', type: 'Note' })).toBeNull();
     await tx.replaceNodeAndEdges(trc(), P, note('n2', 'b1'));
   });
+  expect(told.sort()).toEqual(['context', 'custom', 'state']);
   for (const state of [store, await open(store.disk.db.export())]) {
     expect((await state.getGraphNodeRefsByType(trc(), null, 'Note')).map((n) => n.id)).toEqual(['n2']);
     expect(await state.getSyncState(trc(), null, ['x'])).toBeNull();

@@ -1,6 +1,6 @@
 /**
- * The graph of one account: the confirmed state on disk, the optimistic layer over it, and the orders that lists are
- * read from, which show the two together.
+ * The graph of one account: the confirmed state on disk, the optimistic layer over it, and the sorted rows for lists,
+ * which show both together.
  */
 import { InternalError, RetryError, StorageError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
@@ -47,30 +47,33 @@ import { type Core, type Edges, Layer, sameCore, sameEdges, type View } from './
 const logger = createLogger('graph');
 
 export interface StoreHooks {
-  /** Clears what a converter keeps of a node that leaves the graph; told the contexts that the node was in. */
+  /**
+   * Called when a node leaves the graph, with the sync contexts it was in, so that converters can clear what they keep
+   * for it.
+   */
   onDelete?(trc: Trace, tx: GraphTransaction, ref: NodeRef, syncContexts: readonly string[]): Promise<void>;
-  /** The credentials of a sync context are kept in the secure store and never in the database. */
+  /** Keeps the credentials of sync contexts in the secure store. They are never in the database. */
   contextToken?: {
     read(trc: Trace, watcher: Watcher | null, context: string): Promise<string | null>;
     write(context: string, token: string | null): Promise<void>;
   };
   now?(): number;
-  /** Resolves when the graph's listeners may begin to work; without it they begin at once. */
+  /** Resolves when the graph's listeners may start working. Without it they start at once. */
   leisure?(): Promise<void>;
-  /** Shared with whatever else the same queries read. */
+  /** Pass one to share it with other things that the same queries read. */
   dependencies?: Dependencies;
 }
 
-/** The nodes that a commit has changed in any way, and the mutations whose outcome it holds. */
+/** Gets the nodes that a commit has changed in any way, and the ids of the mutations that it settles. */
 type CommitListener = (reached: ReadonlySet<number>, settled: readonly string[]) => void;
 interface News {
   cachedFields: Layer['cachedFields'];
-  /** The journal's note of a commit, or null where nobody listens; absent for what isn't confirmed. */
+  /** The commit's journal entry, or null if it has none. Absent for changes that the service hasn't confirmed. */
   committed?: number | null;
   extra?: Iterable<string>;
   isUndo?: boolean;
   known?: ReadonlyMap<number, Row>;
-  /** Where another number of edges may end, whatever the nodes' own say. */
+  /** Nodes whose edge counts must be worked out again, besides those that `publish` finds by itself. */
   counted?: Set<number>;
 }
 interface Before {
@@ -157,7 +160,7 @@ export class GraphStore implements GraphStorage {
 
   // ------------------------------------------------------------------------------------------ rows
 
-  /** What the cells on disk stand for. */
+  /** Names the index values that are on disk. When it changes, they are worked out again. */
   private signature(rows: TypeRows): string {
     const fields = rows.fields.map(({ name, resolver }) => (resolver.ends ? `${name} by edge` : name));
     const { version } = rows.config;
@@ -204,7 +207,7 @@ export class GraphStore implements GraphStorage {
     }
   }
 
-  /** Counts and values of other nodes aren't kept on disk: they change without the node. */
+  /** Edge counts and values from other nodes aren't kept on disk: they change without the node itself. */
   private fillDerived(view: View, slot: number, cells: Cell[], derived: TypeRows['fields']): void {
     let node: NodeRecord | undefined;
     for (const { index, resolver } of derived)
@@ -226,12 +229,13 @@ export class GraphStore implements GraphStorage {
     for (let i = 0; i < edges.length; i += 2) {
       const lane = lanes.all[edges[i]!]!;
       if (lane.port !== port || lane.dir !== direction) continue;
-      found.push(slots.ids[edges[i + 1]!]!);
-      if (!isMany) break;
+      const end = slots.ids[edges[i + 1]!]!;
+      if (!isMany) return end;
+      found.push(end);
     }
-    return isMany || found.length ? cell(found) : null;
+    return isMany ? cell(found) : null;
   }
-  /** What edges and other nodes tell isn't written again. */
+  /** Leaves out the values that a start can work out from edges and other nodes. */
   private cellsForDisk(row: Row): readonly Cell[] {
     const cells = [...row.cells];
     for (const { index, resolver } of this.rowsOf(this.space.slots.types[row.slot]!).fields)
@@ -273,7 +277,7 @@ export class GraphStore implements GraphStorage {
       },
     };
   }
-  /** The index values of a node in that state of the graph; for the disk without those that `fillDerived` gives. */
+  /** The index values of a node in `view`. With `isForDisk`, without those that `fillDerived` works out. */
   rowIn(view: View, slot: number, isForDisk = false, only?: ReadonlySet<string>): Row | null {
     const core = view.core(slot);
     const rows = core && this.types.get(core.type);
@@ -303,7 +307,7 @@ export class GraphStore implements GraphStorage {
     return state;
   }
 
-  /** Brings the orders up to date and tells whoever has read what is different now. */
+  /** Updates the orders, and tells watchers and listeners what has changed. */
   private publish(before: ReadonlyMap<number, Before>, news: News): void {
     const view = this.optimistic;
     const { cachedFields, committed, isUndo = false, counted = new Set<number>() } = news;
@@ -317,7 +321,7 @@ export class GraphStore implements GraphStorage {
       const hasSameEdges = sameEdges(old.edges, edges);
       if (!isSame) fired.add(dependencyKey.node(slot));
       if (!hasSameEdges) this.edgeNews(slot, old.edges, edges, fired, counted);
-      // A text arrives without a change of its node.
+      // Texts are stored as cached fields, so they can change while the node stays the same.
       const hasText = committed !== undefined && TEXTS.some((path) => cachedFields.get(slot)?.has(path));
       if (this.journal.isHeard && (core || old.core) && !(isSame && hasSameEdges && !hasText))
         changes.push(this.storageChange(slot, old.core, core, isUndo));
@@ -330,7 +334,7 @@ export class GraphStore implements GraphStorage {
     if (fired.size) this.dependencies.fire(fired);
     this.journal.tell(changes, committed);
   }
-  /** Once the listeners are there after a start, and the unconfirmed changes are back. */
+  /** See `ChangeJournal.tellLeftovers`. */
   tellLeftovers(): void {
     this.journal.tellLeftovers((ref) => {
       const slot = this.space.slots.get(ref.type, ref.id);
@@ -366,7 +370,7 @@ export class GraphStore implements GraphStorage {
       if (this.isCounted(edges[i + 1]!, this.space.lanes.all[edges[i]!]!)) counted.add(edges[i + 1]!);
   }
 
-  /** Of the counted nodes nothing is different but how many edges end there. */
+  /** For nodes in `counted`, only the edge counts are worked out again. */
   private refreshRows(
     changed: ReadonlySet<number>,
     counted: ReadonlySet<number>,
@@ -408,7 +412,7 @@ export class GraphStore implements GraphStorage {
       for (const [type, changes] of byType) keys.push(...this.rowsOf(type).change(changes));
       byType.clear();
     };
-    // The looked-up values must stand before those that are made from them.
+    // Rows that others look values up in must be updated before the rows that use those values.
     const later: { slot: number; row: Row | null }[] = [];
     for (const [type, changes] of byType)
       if (this.rowsOf(type).fields.some((f) => f.resolver.usesLookups)) {
@@ -460,7 +464,7 @@ export class GraphStore implements GraphStorage {
   private optimisticallyReached(): ReadonlySet<number> | null {
     return this.optimistic.isEmpty ? null : this.optimistic.reached();
   }
-  /** An empty layer over both, in which one mutation can be tried. */
+  /** An empty layer over both layers, in which one mutation can be tried. */
   scratch(): Layer {
     return new Layer(() => this.optimistic);
   }
@@ -477,14 +481,15 @@ export class GraphStore implements GraphStorage {
     const old = this.optimistic;
     const before = this.before(new Set([...old.touched(), ...next.touched()]));
     this.optimistic = next;
-    // An edge that was stored since the old layer was made has counted until now, also where a pending change hides it.
+    // An edge that was committed after the old layer was made is counted in it, even if a pending change has removed or
+    // replaced that edge. The new layer doesn't count it any more.
     const counted = new Set<number>();
     for (const slot of next.ownEdges.keys()) this.addCounted(this.disk.edges(slot), counted);
     const cachedFields = new Map([...old.cachedFields, ...next.cachedFields]);
     this.publish(before, { cachedFields, isUndo, counted });
     if (next.isEmpty) this.journal.onAllConfirmed();
   }
-  /** Told after each commit, before anything else can happen. */
+  /** Runs `listener` after each commit, before anything else can happen. */
   onCommit(listener: CommitListener): () => void {
     this.commitListeners.add(listener);
     return () => this.commitListeners.delete(listener);
@@ -510,7 +515,9 @@ export class GraphStore implements GraphStorage {
       .rows('select json from pending order by ord')
       .map(([json]) => JSON.parse(json as string) as PendingMutation);
   }
-  /** On disk when it returns, and the one that it replaces is gone: first, for a full disk needs its room. */
+  /**
+   * The mutation is on disk when this returns. The one it replaces is deleted first: a full disk may need its space.
+   */
   savePending(mutation: PendingMutation, replaced?: string): void {
     this.disk.db.transaction(() => {
       if (replaced) this.disk.run('delete from pending where id = ?', replaced);
@@ -522,7 +529,20 @@ export class GraphStore implements GraphStorage {
       );
     });
   }
-  /** Keeps in the tables of values what a pending change held. With the answer true the change goes in the same step. */
+  /** For a mutation that is being sent: it isn't written back if it has been removed meanwhile. */
+  updatePending(mutation: PendingMutation): void {
+    this.disk.db.transaction(() =>
+      this.disk.run(
+        'update pending set json = ? where id = ?',
+        JSON.stringify(mutation),
+        mutation.mutationID,
+      ),
+    );
+  }
+  /**
+   * Moves what a pending mutation held into the key-value tables. If `body` returns true, the mutation is deleted in
+   * the same database transaction.
+   */
   keepInstead(
     trc: Trace,
     mutationID: string,
@@ -532,7 +552,7 @@ export class GraphStore implements GraphStorage {
       if (isKept) this.disk.run('delete from pending where id = ?', mutationID);
     });
   }
-  /** Something that the person has written is on this device alone. */
+  /** Whether anything that the user has written is on this device alone. */
   get isUnsent(): boolean {
     const kept = 'select 1 from kv where tbl in (?, ?)';
     const sql = `select exists(select 1 from pending) or exists(${kept})`;
@@ -567,7 +587,7 @@ export class GraphStore implements GraphStorage {
         );
         await tx.finish(trc);
         this.commit(tx);
-        // Had they gone before a commit that failed, nobody could open what they belong to any more.
+        // Credentials go last: if the commit had failed, their sync contexts would still need them.
         for (const context of tx.endedContexts) await this.hooks.contextToken?.write(context, null);
         return result;
       } finally {
@@ -588,7 +608,8 @@ export class GraphStore implements GraphStorage {
       return this.cellsForDisk(row);
     };
     const before = this.before(touched);
-    // Where a pending change hides what becomes of the edges, it is no news, and changes the counts all the same.
+    // If a pending change hides the edges that are committed here, `publish` sees no difference, but the edge counts
+    // change all the same.
     const counted = new Set<number>();
     for (const [slot, edges] of layer.ownEdges)
       if (this.optimistic.ownEdges.has(slot))
@@ -596,7 +617,7 @@ export class GraphStore implements GraphStorage {
     if (layer.isEmpty && changes.isEmpty && tx.settled.length + tx.appended.length === 0) return;
     const refs = () => [...touched].map((slot) => this.space.slots.ref(slot));
     const [appended, committed] = this.disk.db.transaction(() => {
-      // First what goes: a full disk has room for the service's answer where the change itself was.
+      // Delete the settled mutations first: a full disk may need their space for the service's answer.
       const outcome = this.writeOutcome(tx);
       this.disk.write(layer, cellsOf);
       this.sync.write(changes);
@@ -641,7 +662,8 @@ export class GraphStore implements GraphStorage {
     }
     this.sync.forget();
     this.disk.adopt(tx.layer);
-    const extra = ['s*', ...tx.changes.dependencies()];
+    // Everything that `dependencyKey` has for sync states, sync contexts and custom tables.
+    const extra = this.dependencies.keysOf('sxt');
     this.publish(before, { cachedFields: new Map(), committed, extra });
     for (const listener of this.commitListeners) listener(all, tx.settled);
   }
@@ -710,7 +732,6 @@ export class GraphStore implements GraphStorage {
     path: readonly string[],
   ): Promise<T | null> {
     watcher?.dependOn(dependencyKey.syncState(path[0] ?? ''));
-    watcher?.dependOn('s*');
     return stateAt(this.sync, path) as T | null;
   }
   async getSyncContextMetadata(
@@ -794,12 +815,12 @@ const BLANK = {
 };
 const cell = (values: readonly IndexValue[]): Cell => (values.length === 1 ? values[0]! : values);
 
-/** What is kept beside a node and searched. */
+/** The cached fields that searches cover. */
 const TEXTS = ['content.content', 'recognition.content'];
 
 export const tableForNodeType = (type: string): string => `Nodes_${type}`;
 
-/** A body that doesn't end in time leaves nothing written. */
+/** Rejects when `body` takes too long, so that nothing is written. */
 function within<T>(
   limit: GraphTransaction | number | null | undefined,
   name: string,

@@ -46,7 +46,7 @@ export class SyncTables implements SyncView {
     return row ? safeParse(row[0] as string) : null;
   }
   customKeys(table: string): string[] {
-    // One text is read many times faster than as many rows.
+    // Reading one text is many times faster than reading as many rows.
     const [row] = this.disk.rows('select json_group_array(key) from custom where tbl = ?', table);
     return JSON.parse(row![0] as string) as string[];
   }
@@ -151,7 +151,7 @@ export class SyncChanges implements SyncView {
   get isEmpty(): boolean {
     return this.roots.size + this.changedContexts.size + this.customs.size === 0;
   }
-  /** From here on as if nothing had ever been stored. */
+  /** From now on reads behave as if nothing had ever been stored. */
   clear(): void {
     this.roots.clear();
     this.changedContexts.clear();
@@ -175,7 +175,7 @@ export class SyncChanges implements SyncView {
     keys.set(key, value);
   }
 
-  /** What has been read elsewhere and is different now. */
+  /** The dependency keys of everything that these changes touch. */
   dependencies(): string[] {
     const keys: string[] = [];
     for (const root of this.roots.keys()) keys.push(dependencyKey.syncState(root));

@@ -19,14 +19,14 @@ import { Layer } from './view';
 import { coreOf, GraphWriter } from './writer';
 
 const logger = createLogger('graph');
-/** Nodes of the real-time channel belong to it alone. */
+/** The real-time stream speaks for all sync contexts: its updates don't add one, and its deletions apply to all. */
 const REALTIME = 'VantleContext';
 
-/** A write set over the confirmed state; nobody sees it before the commit. */
+/** Changes to the confirmed state, which nobody else sees before the commit. */
 export class Transaction extends ViewReader implements GraphTransaction {
   readonly layer: Layer;
   readonly changes: SyncChanges;
-  /** Sync contexts whose credentials go when this is on disk. */
+  /** Sync contexts whose credentials are deleted after the commit. */
   readonly endedContexts = new Set<string>();
   readonly settled: string[] = [];
   readonly appended: { table: string; value: unknown }[] = [];
@@ -135,7 +135,7 @@ export class Transaction extends ViewReader implements GraphTransaction {
     this.writer.setCached(this.writer.slot(ref), path, value, dependentFields, this.store.now());
   }
 
-  /** What waits for the end: single fields, and nodes that go with their last edge. */
+  /** Applies deferred field updates and removes nodes that have lost their last edge. */
   async finish(trc: Trace): Promise<void> {
     for (const { ref, path, value } of this.deferred.values()) {
       let fields: Record<string, unknown> = { [path.at(-1) ?? '']: value };

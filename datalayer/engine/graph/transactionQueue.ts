@@ -5,12 +5,12 @@ import { newAsyncScope } from '../../../host/worker/asyncScope';
 const logger = createLogger('graph');
 const CHECK_INTERVAL_MS = 10_000;
 const SLOW_MS = 30_000;
-/** Longer than any call of the service may take that a transaction waits for. */
+/** Longer than any service call that a transaction may wait for. */
 const STUCK_MS = 180_000;
 
 interface Waiting {
   name: string;
-  /** Asked for in the course of the transaction that is open, though not necessarily waited for. */
+  /** Requested by code that runs inside the open transaction, whether or not that waits for it. */
   isInside: boolean;
   refuse(error: Error): void;
 }
@@ -21,9 +21,9 @@ const nested = (inner: string, outer: string) =>
   );
 
 /**
- * Lets transactions run one after the other. One that is asked for inside another would wait for its end, and that one for
- * it: it is refused where it can be recognised, and named in the log in any case. What is stuck is ended at last, so that
- * the others go on.
+ * Runs transactions one after the other. One that is requested inside another, and awaited there, would deadlock. It is
+ * refused where that can be recognised, and the log names it in any case. A transaction that stays stuck is ended, so
+ * that the others can go on.
  */
 export class TransactionQueue {
   private last: Promise<unknown> = Promise.resolve();
@@ -31,7 +31,9 @@ export class TransactionQueue {
   private running = { name: '' };
   private isInBody = false;
 
-  /** `work` calls the transaction's body through what it is given, together with a count of its reads and writes so far. */
+  /**
+   * `work` must run the transaction's body through `call`, and pass a function that counts its reads and writes so far.
+   */
   run<T>(
     name: string,
     work: (call: <R>(body: () => Promise<R>, uses: () => number) => Promise<R>) => Promise<T>,

@@ -12,7 +12,7 @@ export interface Core {
   readonly NodeFields: Readonly<Record<string, unknown>>;
 }
 
-/** A cached field's value with the fields it belongs to, as they were when it was stored. */
+/** A cached field's value, and the fields it depends on as they were when it was stored. */
 export interface CachedValue {
   readonly value: unknown;
   readonly deps: Readonly<Record<string, unknown>>;
@@ -23,7 +23,7 @@ export interface CachedValue {
 export type Edges = readonly number[];
 export const NO_EDGES: Edges = [];
 
-/** One state of the graph, read without waiting. */
+/** One state of the graph, which can be read synchronously. */
 export interface View {
   core(slot: number): Core | null;
   edges(slot: number): Edges;
@@ -31,7 +31,7 @@ export interface View {
   owners(slot: number, lane: number): Iterable<number>;
   hasOwner(slot: number, lane: number, owner: number): boolean;
   ownerCount(slot: number, lane: number): number;
-  /** The lanes by which other nodes point here. */
+  /** The lanes of edges that other nodes own to this one. */
   lanesTo(slot: number): Iterable<number>;
   cached(slot: number, path: string): CachedValue | null;
 }
@@ -42,7 +42,7 @@ export class Layer implements View {
   readonly cores = new Map<number, Core | null>();
   readonly ownEdges = new Map<number, Edges>();
   readonly cachedFields = new Map<number, Map<string, CachedValue | null>>();
-  /** Slot, lane, owner: true for an edge that came, false for one that went. */
+  /** By slot, lane and owner: true for an edge that was added, false for one that was removed. */
   private readonly pointers = new Map<number, Map<number, Map<number, boolean>>>();
 
   constructor(base: () => View) {
@@ -93,11 +93,11 @@ export class Layer implements View {
   touched(): Set<number> {
     return new Set([...this.cores.keys(), ...this.ownEdges.keys(), ...this.cachedFields.keys()]);
   }
-  /** With the nodes at the other end of edges that have come or gone. */
+  /** `touched`, and the nodes at the other end of edges that were added or removed. */
   reached(): Set<number> {
     return new Set([...this.touched(), ...this.pointers.keys()]);
   }
-  /** What differs from the state below all layers. */
+  /** All nodes that may differ from the state below the lowest layer. */
   reachedThroughout(): Set<number> {
     const reached = this.reached();
     for (let at = this.base(); at instanceof Layer; at = at.base())
@@ -120,7 +120,7 @@ export class Layer implements View {
     if (!fields) this.cachedFields.set(slot, (fields = new Map()));
     fields.set(path, value);
   }
-  /** Takes over what another layer over this one has changed. */
+  /** Takes over the changes of a layer on top of this one. */
   merge(upper: Layer): void {
     for (const [slot, edges] of upper.ownEdges) this.setEdges(slot, edges);
     for (const [slot, core] of upper.cores) this.cores.set(slot, core);

@@ -1,4 +1,4 @@
-/** The rules of changing the graph, the same for what the service confirms and for what the user has just done. */
+/** The rules for changing the graph, the same for confirmed and for optimistic changes. */
 import { deepUpdateImmutable } from '../../../core/immutable';
 import type { EdgeEntry, EdgePattern, NodeChange, NodeRecord, NodeRef } from '../../contracts/graph';
 import type { Model } from './model';
@@ -21,7 +21,7 @@ export class GraphWriter {
   readonly layer: Layer;
   private readonly space: Space;
   private readonly model: Model;
-  /** Nodes that may have to go because a port of theirs has come to hold too few edges. */
+  /** Nodes that have lost an edge, and may have to be removed by their type's `autoDelete` rule. */
   private readonly emptied = new Set<number>();
   private readonly added: [owner: number, lane: Lane, peer: number][] = [];
 
@@ -56,7 +56,7 @@ export class GraphWriter {
     if (core) this.layer.setCore(slot, { ...core, localChangeTimestamp });
   }
 
-  /** Without `deps` the value belongs to the fields that its type names, as they are now. */
+  /** Without `deps`, the value depends on the fields that its type names, with their present values. */
   setCached(
     slot: number,
     path: string,
@@ -81,7 +81,7 @@ export class GraphWriter {
     this.link(owner, lane, peer);
     this.added.push([owner, lane, peer]);
   }
-  /** Takes back the added edges that lead nowhere: what they were meant for has gone meanwhile. */
+  /** Removes the edges added here that have no node at one end, because it has been deleted meanwhile. */
   dropHanging(): void {
     for (const [owner, lane, peer] of this.added.splice(0))
       if (!this.layer.core(owner) || !this.layer.core(peer))
@@ -118,7 +118,7 @@ export class GraphWriter {
         const lane = this.space.lanes.lane(own.dir, own.port, isSource ? edge.dstPort : edge.srcPort);
         wanted.push({ lane, peer });
       }
-    // Edges that are wanted again keep their place, so that an unchanged node stays untouched.
+    // Edges that stay keep their place, so that an unchanged node doesn't count as changed.
     const next = [...kept];
     for (let i = 0; i < old.length; i += 2) {
       const at = wanted.findIndex((w) => w.lane.index === old[i] && w.peer === old[i + 1]);
@@ -130,7 +130,7 @@ export class GraphWriter {
     for (const { lane, peer } of wanted) this.link(slot, lane, peer);
   }
 
-  /** Removes the node, its edges and whatever can't be without it; answers all that went. */
+  /** Removes the node, its edges and all nodes that can't exist without it. Returns the slots of all removed nodes. */
   remove(slot: number): number[] {
     const core = this.layer.core(slot);
     if (!core) return [];
@@ -148,7 +148,7 @@ export class GraphWriter {
     return gone;
   }
 
-  /** The nodes whose type says that they go with their last edge, and whose last edge has gone. */
+  /** The nodes that have lost edges and that their type's `autoDelete` rule now removes. */
   takeOrphans(): number[] {
     const orphans: number[] = [];
     for (const slot of this.emptied) {
@@ -176,7 +176,7 @@ export class GraphWriter {
     const own = this.model.own(this.space.slots.types[owner]!, lane.dir, lane.port);
     const edges = this.layer.edges(owner);
     for (let i = 0; i < edges.length; i += 2) if (edges[i] === lane.index && edges[i + 1] === peer) return;
-    // A second edge at an end that holds one replaces the first.
+    // A port that holds a single edge gives up the old one for the new one.
     const next: number[] = [];
     for (let i = 0; i < edges.length; i += 2) {
       const other = this.space.lanes.all[edges[i]!]!;

@@ -1,4 +1,4 @@
-/** Carries the change records of a mutator out on a layer of the graph, with what the rules add. */
+/** Applies a mutator's operations to a layer of the graph, with those that mutation rules add. */
 import { ValidationError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
 import type {
@@ -21,7 +21,7 @@ export interface ApplyDeps {
   contextOf(owner: NodeRef | number): string;
 }
 
-/** Counts characters as the service does: UTF-16 units where only a length is given, code points by the pattern. */
+/** Counts characters as the service does: UTF-16 units for `min` and `max`, code points for a pattern. */
 function checkLabel(type: NodeTypeDef | undefined, label: string | undefined): void {
   const rule = type?.fieldValidation?.label;
   if (!rule || label === undefined) return;
@@ -50,7 +50,7 @@ const refsOf = (op: GraphChangeOp): readonly NodeRef[] => {
       return [];
   }
 };
-/** The records that rules are asked about: a deletion of several nodes counts as one for each. */
+/** The operations that rules are asked about. Deleting several nodes counts as one deletion for each. */
 function* events(op: GraphChangeOp): Iterable<{ op: GraphChangeOp; type: string }> {
   if (op.changeType === 'Node:DELETE_MULTI')
     for (const nodeRef of op.nodes) yield { op: { changeType: 'Node:DELETE', nodeRef }, type: nodeRef.type };
@@ -58,9 +58,9 @@ function* events(op: GraphChangeOp): Iterable<{ op: GraphChangeOp; type: string 
 }
 
 /**
- * Applies the records in order and answers them with those that the rules have added. A rule finds the state that its
- * record has led to; only those of a deletion are asked before, since they look for what hangs on the node. What a rule
- * adds follows its record, and no rule is asked about that.
+ * Applies the operations in order and returns them with those that the rules have added. Rules run after their
+ * operation and see its result; only rules for deletions run before it, since they look for what belongs to the node.
+ * Operations that a rule adds come right after its own, and trigger no other rules.
  */
 export async function applyOps(
   trc: Trace,
@@ -82,7 +82,7 @@ export async function applyOps(
   };
   const carryOut = (op: GraphChangeOp): void => {
     applyOne(writer, deps, ctx.timestamp, op);
-    // For as long as the change lies over the confirmed state, its nodes say since when.
+    // Until the change is confirmed, its nodes carry its time.
     if (ctx.isOptimistic) for (const ref of refsOf(op)) writer.stamp(writer.slot(ref), ctx.timestamp);
     done.push(op);
   };

@@ -19,11 +19,11 @@ import type {
 } from '../../contracts/graph';
 import { assignFields, createEntity } from '../graph/nodes';
 
-/** What makes ids; the service derives the same id from the same seed. */
+/** Makes ids. The service derives the same id from the same seed. */
 export interface IdSource {
-  /** [seed, id]; a seed that is given is used again. */
+  /** Returns [seed, id]. A seed that is passed in is used again. */
   generateID(ownerUserID: number, serviceType: string, seed?: string): readonly [string, string];
-  /** For types whose id comes from something else than chance: a stack's from its name, a shortcut's from its target. */
+  /** For types whose ids aren't random: a stack's comes from its name, a shortcut's from its target. */
   generateCustomID(type: string, params: Record<string, unknown>, target?: NodeRef): string | null;
 }
 
@@ -35,9 +35,9 @@ export interface ContextSources {
   bestContext(trc: Trace, node: NodeRecord): Promise<string | null>;
   contextOwner(trc: Trace, context: string): Promise<number | null>;
   recordEvents(events: Record<string, AnalyticsEvent>): void;
-  /** Told of every node that is read, so that the mutation runs again when one of them changes. */
+  /** Called for every node that is read, so that the mutation runs again when one of them changes. */
   onRead?(ref: NodeRef): void;
-  /** Told of every list: any node of the type may be in its next answer. */
+  /** Called for every query: any node of the type may be in its next result. */
   onQuery?(type: string): void;
 }
 
@@ -154,7 +154,7 @@ export class RunContext implements MutatorContext {
     return md5(text);
   }
 
-  /** The same tuple in every run of the mutation, however many others a run asks for. */
+  /** Returns the same tuple in every run of the mutation: the nth request of a kind always gets the nth id. */
   private remember(type: string, key: string, make: () => IdTuple): IdTuple {
     const kind = `${type}|${key}`;
     const ordinal = this.asked.get(kind) ?? 0;

@@ -198,7 +198,7 @@ test('a change that is on disk stands, though the disk fails right after it', as
   disk.run = run;
   await engine.runMutator(trc(), 'tagCreate', { name: 'Play' });
   expect(await labels()).toEqual(['Play', 'Work']);
-  // The next note on the disk makes up for the one that is missing.
+  // The next journal entry also names the node of the one that failed.
   const [[noted]] = disk.rows('select nodes from changed') as [[string]];
   expect(JSON.parse(noted)).toHaveLength(2);
   expect(heard).toHaveLength(2);
@@ -341,7 +341,7 @@ test('a command waits for what the note store takes, which never waits for a com
   await settled();
   commands.isThere = false;
   await engine.runMutator(trc(), 'tagPaint', { tag, name: 'Red' });
-  // A change of this device alone that rests on the command's.
+  // A change that stays on this device, but follows the command's.
   await engine.runMutator(trc(), 'tagHide', { tag, name: 'Hidden' });
   await engine.runMutator(trc(), 'tagSetName', { tag, name: 'Play' });
   await expect.poll(() => service.sent).toEqual(['tagCreate', 'tagSetName']);

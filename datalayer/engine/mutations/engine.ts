@@ -1,8 +1,8 @@
 /**
- * Every change goes this way: it runs at once over the two layers and is on disk before it is answered; then it waits
- * for its executor, which runs it again on the confirmed state and carries the outcome to the service.
+ * Runs every change. A mutation first runs over both layers and is on disk before its caller gets an answer. Then it
+ * waits for its executor, which runs it again on the confirmed state and sends the outcome to the service.
  *
- * Optimistic runs follow each other and never wait for the network or for a transaction of the confirmed store.
+ * Optimistic runs follow each other. They never wait for the network or for a transaction of the confirmed store.
  */
 import {
   AuthError,
@@ -62,17 +62,17 @@ export interface MutationEngineOptions {
   ids: IdSource;
   bestContext(trc: Trace, node: NodeRecord): Promise<string | null>;
   executors: Partial<Record<MutatorRemoteExecutorType, RemoteMutationExecutor>>;
-  /** Who is signed in; the service's ids of the person's own account and of the business one. */
+  /** The service's ids for the signed-in user's own account and business account. */
   users(): { userID: number; vaultUserID: number | null };
-  /** The account's auth string, null while it isn't authorised: then everything waits. */
+  /** The account's auth string. Null while it isn't authorised, which keeps all changes waiting. */
   auth(trc: Trace): Promise<string | null>;
   /** Renews the credentials that the error names. Returns a retry error if that worked, else the error to report. */
   handleAuthError?(trc: Trace, error: AuthError): Promise<Error>;
-  /** False while the account's data is downloaded anew and changes of the old are still to be sent. */
+  /** False while the account's data is being downloaded again and unsent changes wait for it. */
   isComplete?(trc: Trace): Promise<boolean>;
   /**
-   * Keeps elsewhere what a change held that the service refused for good. Answers whether it did: then the change has left
-   * the disk in the same step.
+   * Called when the service has refused a change for good, to keep its contents elsewhere. Returns whether it did; the
+   * change has then been deleted from disk in the same transaction.
    */
   onRefused?(trc: Trace, mutation: PendingMutation, error: Error): Promise<boolean>;
   now?(): number;
@@ -80,22 +80,22 @@ export interface MutationEngineOptions {
 
 interface Entry {
   mutation: PendingMutation;
-  /** The nodes it has read or changed, and `anyOf` the types that it has looked for. */
+  /** The nodes that it has read or changed, and `anyOf` each type that it has queried. */
   slots: Set<number>;
   /** Those of them that it changes. */
   writes: Set<number>;
   isRunning: boolean;
-  /** Its outcome is part of the confirmed state; only the answer is still on its way. */
+  /** Its outcome is in the confirmed state; only the executor's answer is still missing. */
   isSettled?: boolean;
   /** The earliest time for the next try, on a monotonic clock. */
   after: number;
   /** How often it failed although the service could be reached. */
   tries: number;
-  /** It was sent with a sign-in that had to be renewed. */
+  /** It has already been given another try because the sign-in was renewed. */
   isRenewed?: boolean;
   /** The service has refused it, and it is being kept in another form. */
   isRefused?: boolean;
-  /** Whoever waits for the service's own answer. */
+  /** Settles the promise of a caller that waits for the service's own answer. */
   done?: { resolve(results: Record<string, unknown>): void; reject(error: Error): void };
 }
 
@@ -112,16 +112,18 @@ export class MutationEngine {
   private readonly store: GraphStore;
   private readonly deps: ApplyDeps;
   private readonly limitsSlot: number;
-  /** In the place of a key: all that came before that time, on the clock of this run. */
+  /**
+   * The key under which `markAllSynced` records a time. Each run of the app has its own, because its clock starts anew.
+   */
   private readonly everything = `* ${uuid()}`;
-  /** Changes that are done and that a failing disk wouldn't let go of: with the next start they would come back. */
+  /** Finished changes that couldn't be deleted from disk yet. They would come back with the next start. */
   private readonly done = new Set<string>();
   private entries: Entry[] = [];
   private turn: Promise<unknown> = Promise.resolve();
   private isRebuildWanted = false;
-  /** What has been committed since the present run began: it may have read the state before. */
+  /** The nodes committed since the current run began, which may have read their old state. */
   private readonly news = new Set<number>();
-  /** Where the optimistic layer may not fit the confirmed state until it has been worked out again. */
+  /** The nodes for which the optimistic layer may not fit the confirmed state until the next rebuild. */
   private readonly stale = new Set<number>();
   private restUntil = 0;
   /** How many runs are under way or wait for their turn. */
@@ -130,7 +132,7 @@ export class MutationEngine {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private consuming: Promise<void> | null = null;
   private isFlushing = false;
-  /** How often the way to the service may have opened: what was under way then knows nothing of it. */
+  /** Counts the calls of `resume`, so that one that comes while mutations are being sent isn't missed. */
   private openings = 0;
   private refusals: readonly RefusedMutation[] = [];
   private readonly listeners = new Set<() => void>();
@@ -177,7 +179,7 @@ export class MutationEngine {
     const after = wait && this.clock() + wait;
     return { mutation, slots: new Set(), writes: new Set(), isRunning: false, after, tries: 0, ...more };
   }
-  /** Stands for every node of the type, those to come included. */
+  /** Stands for all nodes of the type, future ones included. */
   private anyOf(type: string): number {
     return this.store.space.slots.get(type, '*');
   }
@@ -195,10 +197,10 @@ export class MutationEngine {
     throw new InvalidOperationError(`Unknown mutator ${name}`);
   }
 
-  /** Brings back what a former run has left on disk. */
+  /** Restores the mutations that the last run left on disk. */
   async start(): Promise<void> {
     const known = this.loadKnown();
-    // Any connection of this run is newer.
+    // These times are from the last run's clock. Any connection of this run is newer.
     for (const mutation of known) if (mutation.answered !== undefined) mutation.answered = -1;
     for (const mutation of known) mutation.mayHaveArrived = true;
     this.entries = known.map((mutation) => this.newEntry(mutation, { after: 0 }));
@@ -206,7 +208,10 @@ export class MutationEngine {
     if (this.entries.length) await this.rebuild();
     this.wake();
   }
-  /** What this version doesn't know stays on disk for one that does, and the person is told, as of what was refused. */
+  /**
+   * Mutations that this version of the app doesn't know stay on disk for one that does. The user sees them among the
+   * refused ones.
+   */
   private loadKnown(): PendingMutation[] {
     return this.store.loadPending().filter((mutation) => {
       if (mutation.state === 'refused') {
@@ -244,7 +249,7 @@ export class MutationEngine {
   get refused(): readonly RefusedMutation[] {
     return this.refusals;
   }
-  /** Told whenever something joins or leaves the queue. */
+  /** Calls `listener` whenever the queue changes. */
   onChange(listener: () => void): () => void {
     this.listeners.add(listener);
     return () => this.listeners.delete(listener);
@@ -287,7 +292,7 @@ export class MutationEngine {
     trc: Trace,
     name: string,
     given: Record<string, unknown>,
-    /** The refused mutation in whose place this one goes. */
+    /** The refused mutation that this one replaces. */
     replaced?: string,
   ): Promise<ExecutionResult> {
     const [realName, def] = this.definition(name);
@@ -323,12 +328,12 @@ export class MutationEngine {
     }
     const result = await this.inTurn(async () => {
       let tries = 0;
-      /** Whether a commit has changed what was read, so that the run may rest on a mixture of two states. */
+      /** Whether a commit has changed something that was read, so that the run may have mixed two states. */
       const isDoubtful = async (hasFailed: boolean) => {
-        // With a long queue under way there is always something stale, and the next replay puts it right.
+        // With a long queue something is always stale, and the next replay corrects it.
         const isPatient = hasFailed || this.entries.length <= EAGER_REPLAY_LIMIT;
         if (!intersects(slots, this.news) && !(isPatient && intersects(slots, this.stale))) return false;
-        // Commits may follow each other closely; the next replay puts right what this run has missed.
+        // Commits may keep coming. The next replay corrects what this run has missed.
         if (++tries > OPTIMISTIC_RUN_LIMIT) {
           this.wantRebuild();
           return false;
@@ -341,7 +346,7 @@ export class MutationEngine {
         const layer = this.store.scratch();
         let done: ExecutionResult;
         try {
-          // What the change before this one has done is there to be read.
+          // Only now, so that it sees what the previous change has done.
           await prepare();
           done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
         } catch (error) {
@@ -350,7 +355,7 @@ export class MutationEngine {
         }
         for (const slot of layer.reached()) slots.add(slot);
         if (await isDoubtful(false)) continue;
-        // On disk before anybody sees it; only then may the answer go out.
+        // Save the change before anybody sees it or gets an answer.
         this.queue(mutation, def, slots, layer, replaced);
         this.store.applyOptimistic(layer);
         return done;
@@ -387,11 +392,12 @@ export class MutationEngine {
   ): void {
     const writes = this.writesOf(layer);
     const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
-    // What is added to one that may have arrived would look like a foreign change.
+    // Add nothing to a mutation that may have arrived: when it is sent again, its own first half would look like
+    // somebody else's change.
     const isFree =
       last && !last.isRunning && !last.mutation.mayHaveArrived && last.mutation.state === 'queued';
     const combined = isFree ? combine(def, last.mutation, mutation) : null;
-    // Nothing that came between may be overtaken by the later half.
+    // If a mutation in between touches the same nodes, the later half must not overtake it.
     const isUndisturbed =
       last &&
       !this.entries.slice(this.entries.indexOf(last) + 1).some((entry) => intersects(entry.slots, slots));
@@ -408,21 +414,21 @@ export class MutationEngine {
     this.store.savePending(mutation, replaced);
     this.entries.push(this.newEntry(mutation, { slots, writes }));
   }
-  /** The account's counts change with everything, and adding to them needs no look at the rest. */
+  /** Leaves out the account's counts: nearly every change adds to them, which doesn't tie changes to each other. */
   private writesOf(layer: Layer): Set<number> {
     const writes = layer.touched();
     writes.delete(this.limitsSlot);
     return writes;
   }
 
-  /** For commands that change nothing on the device: their answer is the service's. */
+  /** Runs a command that changes nothing on the device, and returns the service's answer. */
   private runOnServiceOnly(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const answer = new Promise<Record<string, unknown>>((resolve, reject) => {
       const entry = this.newEntry(mutation, { slots, after: 0, done: { resolve, reject } });
       this.entries.push(entry);
       this.changed();
-      // Somebody waits for the answer, so whatever must go first is tried at once.
+      // Somebody is waiting for the answer, so earlier mutations don't sit out their pauses.
       this.resume();
       timer = setTimeout(() => {
         if (entry.isRunning || !this.entries.includes(entry)) return;
@@ -442,7 +448,7 @@ export class MutationEngine {
       void this.inTurn(async () => {
         if (this.isRebuildWanted) await this.rebuildNow(false);
       }).catch((error) => logger.error('The pending changes could not be worked out again', error));
-    // While a long queue goes out, each answer would have all the others run again.
+    // With a long queue, each answer would make all the other mutations run again.
     const rest = this.entries.length > EAGER_REPLAY_LIMIT ? this.restUntil - performance.now() : 0;
     if (rest > 0) setTimeout(work, rest);
     else work();
@@ -450,7 +456,7 @@ export class MutationEngine {
   private rebuild(isUndo = false): Promise<void> {
     return this.inTurn(() => this.rebuildNow(isUndo));
   }
-  /** Runs the pending mutations in order over the confirmed state as it is now. */
+  /** Runs all pending mutations again, in order, over the present confirmed state. */
   private async rebuildNow(isUndo: boolean): Promise<void> {
     const start = performance.now();
     for (let tries = 1; ; tries++) {
@@ -459,7 +465,7 @@ export class MutationEngine {
       this.stale.clear();
       const layer = this.store.freshOptimistic();
       const trc = createTraceContext('replay');
-      // One that is settled in the middle of this run still counts: others may have read the state before it.
+      // A mutation that is settled during this run is still included: others may have read the state before it.
       for (const entry of this.entries.filter(({ isSettled, isRefused }) => !isSettled && !isRefused)) {
         const def = this.options.mutatorDefs[entry.mutation.name];
         if (!def?.execute) continue;
@@ -471,12 +477,12 @@ export class MutationEngine {
           for (const slot of this.writesOf(upper)) entry.writes.add(slot);
           layer.merge(upper);
         } catch (error) {
-          // What it changed may be gone; its remote run decides what becomes of it.
+          // What it wants to change may be gone. The remote run decides what becomes of it.
           logger.info(`${entry.mutation.name} has no effect any more`, toError(error).message);
         }
         for (const slot of slots) entry.slots.add(slot);
       }
-      // A commit that came meanwhile may have changed what was read.
+      // A commit during this run may have changed what was read.
       const isOld = this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news));
       if (isOld && tries < OPTIMISTIC_RUN_LIMIT) continue;
       if (isOld) this.wantRebuild();
@@ -499,7 +505,7 @@ export class MutationEngine {
   ): Promise<MutationResult> {
     const def = this.options.mutatorDefs[mutation.name];
     if (!def) throw new InvalidOperationError(`Unknown mutator ${mutation.name}`);
-    // Nothing but what this run does itself lies over the confirmed state.
+    // The run sees the confirmed state and its own changes, but no other pending ones.
     const layer = this.store.freshOptimistic();
     const reader = this.store.readerOver(layer);
     const ctx = new RunContext(this.sources(reader, new Set(), {}), mutation, 'remote');
@@ -509,7 +515,8 @@ export class MutationEngine {
       return { timestamp: mutation.timestamp, results: { result: result ?? null } };
     }
     if (!def.execute) throw new InvalidOperationError(`${mutation.name} has no step to run`);
-    // The records are carried out once the store is free, and it may have changed until then.
+    // The executor carries out the operations later, when the store is free. `isStale` tells it whether their nodes
+    // have changed by then.
     const changed = new Set<number>();
     const stop = this.store.onCommit((touched) => {
       for (const slot of touched) changed.add(slot);
@@ -535,7 +542,7 @@ export class MutationEngine {
   private targetsOf(ops: readonly GraphChangeOp[]): Set<number> {
     const targets = new Set<number>();
     const add = ({ type, id }: NodeRef) => {
-      // Its counts change with every note that arrives, and adding to them needs no look at the rest.
+      // These counts change with every note that arrives, and can be added to all the same.
       if (type !== CoreEntityTypes.AccountLimits) targets.add(this.store.space.slots.get(type, id));
     };
     for (const op of ops)
@@ -549,16 +556,16 @@ export class MutationEngine {
     clearTimeout(this.timer);
     this.timer = setTimeout(() => void this.consume(), delay);
   }
-  /** The account may have been authorised, or the network come back. */
+  /** Tries everything again at once. Call it when the account may have been authorised or the network is back. */
   resume(): void {
     this.openings++;
     for (const entry of this.entries) entry.after = 0;
     this.wake();
   }
 
-  /** Sends what is pending now, buffering aside; completes when nothing can be sent any more. */
+  /** Sends all pending mutations without waiting for their buffering time. Resolves when nothing more can be sent. */
   async flushRemoteMutations(): Promise<void> {
-    // A run that has begun already may leave out what is buffered.
+    // A run that is already under way may leave out buffered mutations.
     await this.consuming;
     this.isFlushing = true;
     try {
@@ -566,7 +573,7 @@ export class MutationEngine {
         const before = this.entries.length;
         for (const entry of this.entries) entry.after = 0;
         await this.consume();
-        // What only ran into news from the service is through at the next try.
+        // A mutation that only collided with a change from the service succeeds on the next try.
         const isAlmostThrough = this.entries.some(({ after }) => after > 0 && after <= this.clock() + 10);
         if (this.entries.length === before) left = isAlmostThrough ? left - 1 : 0;
       }
@@ -596,9 +603,10 @@ export class MutationEngine {
   }
 
   /**
-   * What can go now. A change waits for earlier ones of other executors to the same nodes, but nothing that the note
-   * store takes waits for a command: the stream that commands need may be away for long, and notes are written all
-   * the time. What was set aside is tried when nothing else can go, and holds up only what concerns its nodes.
+   * The mutations that can be sent now. A mutation waits for earlier ones of other executors that touch the same nodes.
+   * Changes to the note store never wait for commands, though: these need the stream, which may be away for long, and
+   * people write notes all the time. Mutations that were set aside are tried when nothing else can be sent, and hold up
+   * only those that touch their nodes.
    */
   private nextBatch(now: number): { executor: RemoteMutationExecutor | 'local'; batch: Entry[] } | null {
     const blocked: { own: unknown; isCommand: boolean; isAside: boolean; entry: Entry }[] = [];
@@ -617,7 +625,7 @@ export class MutationEngine {
       });
       const isDue =
         own !== null && entry.mutation.state === 'queued' && entry.after <= now && obstacles.length === 0;
-      // What waits for one that is set aside stands beside the queue, as that one does.
+      // A mutation that waits for one that was set aside is treated as set aside, too.
       const isAside = isSetAside || obstacles.some((other) => other.isAside);
       if (isDue && !isAside && !held.has(own) && (executor === null || executor === own)) {
         executor = own;
@@ -625,9 +633,9 @@ export class MutationEngine {
         continue;
       }
       if (isDue && isSetAside) aside ??= entry;
-      // The order of one executor's changes is kept. What waits for the stream has been sent.
+      // Each executor's mutations are sent in order. Those that wait for the stream have been sent already.
       if (entry.mutation.state === 'queued' && !isAside) held.add(own);
-      // What waits for a command holds up no more than the command does.
+      // A mutation that waits for a command holds up no more than the command does.
       const isCommand = this.isCommand(entry) || obstacles.some((other) => other.isCommand);
       blocked.push({ own, isCommand, isAside, entry });
     }
@@ -650,7 +658,7 @@ export class MutationEngine {
       }
       const auth = await this.options.auth(trc);
       if (!auth) {
-        // While nobody is authorised nothing goes out, and nothing is given up.
+        // Without authorisation all changes wait; only a command whose caller is waiting fails.
         for (const entry of next.batch) {
           if (entry.done) this.finish(entry, { timestamp: 0, error: new AuthError('NO_USER', '') });
           else if (openings === this.openings) entry.after = Number.POSITIVE_INFINITY;
@@ -658,7 +666,7 @@ export class MutationEngine {
         continue;
       }
       if ((await this.options.isComplete?.(trc)) === false) {
-        // What is missing for now would look as if somebody had deleted it.
+        // Notes that aren't downloaded yet would look as if somebody had deleted them.
         for (const entry of next.batch) entry.after = this.clock() + MISSING_ENTITY_RETRY_MS;
         continue;
       }
@@ -675,15 +683,17 @@ export class MutationEngine {
           results,
         );
       } catch (error) {
-        // What has been settled stays so; the rest has no answer and is tried again.
+        // Mutations that have a result keep it. The others are tried again.
         logger.error('Sending changes broke off', toError(error));
       }
       for (const entry of next.batch) entry.isRunning = false;
       await this.takeResults(trc, next.batch, results, openings);
     }
-    // By the time of that look: what has come due since must not pass for something that waits for its executor.
+    // Compare with the time of the last `nextBatch`: a mutation that has come due since then needs no executor to come
+    // back.
     const times = this.entries.map((entry) =>
-      // What is due and hasn't gone waits for its executor, which doesn't say when it comes back.
+      // If a mutation's executor is away, look again later: nobody tells when it is back. One that waits for other
+      // mutations is tried after them.
       entry.after > now
         ? entry.after
         : now + (this.executorOf(entry) ? Number.POSITIVE_INFINITY : LOCAL_TRY_INTERVAL_MS),
@@ -711,19 +721,20 @@ export class MutationEngine {
       let error = result ? result.error : new RetryError('No answer', NO_ANSWER_RETRY_MS);
       if (error instanceof AuthError && error.errorCode !== 'PERMISSION_DENIED') {
         const outcome = await this.options.handleAuthError?.(trc, error);
-        // Something beside the account may be closed, such as a business: that holds up nothing else.
+        // The error may concern something other than the account, such as a business. Then it mustn't hold up other
+        // changes.
         error = outcome instanceof RetryError ? outcome : new RetryError(error.message, 0, 'SERVICE_FAILED');
       }
-      // The sign-in may have ended, also in the middle of a run, which then fails in whatever way.
+      // If the sign-in has ended meanwhile, any error may come from that.
       if (error && !(await this.options.auth(trc)))
         error = new RetryError(error.message, Number.POSITIVE_INFINITY);
       const outcome = error && outcomeOf(error);
-      // Whoever waits for the service's answer hears of an expired sign-in only if renewing it didn't help.
+      // A waiting caller hears of an expired sign-in only if renewing it didn't help.
       const isRenewed = error instanceof RetryError && error.reason === 'AUTH_UPDATED' && !entry.isRenewed;
       if (isRenewed) entry.isRenewed = true;
       const isAgain = outcome !== undefined && outcome !== 'refused' && (!entry.done || isRenewed);
       if (error && (isAgain || !(await this.keepRefusal(trc, entry, error)))) {
-        // Behind the first that must be tried again nothing has been sent.
+        // Executors stop at the first mutation that must be tried again, so those after it can't have arrived.
         if (!isHalted) entry.mutation.mayHaveArrived = true;
         isHalted = true;
         this.postpone(entry, error, outcome === 'failed', openings !== this.openings);
@@ -743,7 +754,7 @@ export class MutationEngine {
     if (hasFailed) entry.tries++;
     const least = error instanceof RetryError && !isOpenAgain ? Math.max(error.timeout, 10) : 10;
     entry.after = this.clock() + Math.max(least, hasFailed ? pauseAfter(entry.tries) : 0);
-    const hasBegun = Object.keys(mutation.begunCopies ?? {}).length > 0;
+    const hasBegun = Boolean(mutation.begunCopies?.length);
     const isSetAside = !mutation.isSetAside && entry.tries >= TRIES_IN_ORDER;
     if (isSetAside) {
       logger.warn(`${mutation.name} has failed ${entry.tries} times; others go before it now`, error);
@@ -751,7 +762,7 @@ export class MutationEngine {
       this.changed();
     }
     if (!isSetAside && !hasBegun) return;
-    // What the next try must know, also after a new start.
+    // The next try must know this even after a restart.
     try {
       this.store.savePending(mutation);
     } catch (failure) {
@@ -760,15 +771,16 @@ export class MutationEngine {
   }
 
   /**
-   * Sees to it that what a refused change held stays on the device: in a change that takes its place, in the editor's
-   * journal, or as it is. Answers whether that is on disk; else the change is sent again later.
+   * Keeps the contents of a refused change on the device: in another change that replaces it, in the editor's journal,
+   * or as a refused mutation. Only a change that has lost its purpose (`isMoot`) is dropped. Returns false if the disk
+   * fails; the change is then sent again later.
    */
   private async keepRefusal(trc: Trace, entry: Entry, error: Error): Promise<boolean> {
     const { mutation, done } = entry;
     if (done) return true;
     const instead = this.options.mutatorDefs[mutation.name]?.instead?.(mutation.params, error);
     if (instead) {
-      // What was refused must not count against the room that its substitute needs.
+      // Take the refused change out first, so that it doesn't use up the room that its replacement needs.
       entry.isRefused = true;
       await this.rebuild();
       try {
@@ -794,7 +806,7 @@ export class MutationEngine {
       return this.takeBack(entry);
     }
   }
-  /** What it was meant for is new and was refused itself, and may still be tried again. */
+  /** Whether it changes something that a refused mutation was to create, which may still be retried. */
   private isAboutRefused({ params }: PendingMutation): boolean {
     const refused = this.store.loadPending().filter(({ state }) => state === 'refused');
     const made = new Set<unknown>(refused.flatMap(({ ids }) => Object.values(ids).map(([, id]) => id)));
@@ -812,14 +824,14 @@ export class MutationEngine {
     const { mutation, done } = entry;
     const { error, dependencies } = result;
     if (!error && dependencies && Object.keys(dependencies).length) {
-      // The stream will bring the outcome; until then the change stays as it is.
+      // The outcome comes on the stream. Until then the change stays in the optimistic layer.
       mutation.state = 'awaitingSync';
       mutation.answered = this.clock();
       mutation.waitingFor = dependencies;
       try {
         this.store.savePending(mutation);
       } catch (failure) {
-        // The service knows it, and would answer the same after a new start.
+        // After a restart the mutation would be sent again, and the service would give the same answer.
         logger.warn(`The answer to ${mutation.name} could not be written down`, toError(failure));
       }
       this.dropArrived();
@@ -851,10 +863,10 @@ export class MutationEngine {
     this.store.dependencies.fire([dependencyKey.refused]);
   }
 
-  /** The person wants it all the same: things may have changed since. */
+  /** Sends a refused mutation again because the user wants it: things may have changed since. */
   async retryRefused(mutationID: string): Promise<void> {
     const { refusal: _, isSetAside: __, ...mutation } = this.takeRefused(mutationID);
-    // Under a name of its own: what the service remembers of the first time may have been changed since.
+    // It needs a new id: the service would answer the old one with what it remembers, whatever has changed since.
     const again: PendingMutation = { ...mutation, mutationID: uuid(), state: 'queued', mayHaveArrived: true };
     this.store.savePending(again, mutationID);
     this.entries.push(this.newEntry(again, { after: 0 }));
@@ -883,16 +895,16 @@ export class MutationEngine {
     return this.options.mutatorDefs[mutation.name]?.type === 'CommandService';
   }
   /**
-   * The stream has shown that key at that version. Given the transaction that stores what the stream has brought, it
-   * holds from that commit on. It is kept on disk: the answer that names the key may come after it, even
-   * after a new start.
+   * Records that the stream has shown `key` at `version`. Pass the transaction that stores what the stream has brought,
+   * so that both are committed together. This is kept on disk because the answer that names the key may come later,
+   * even after a restart.
    */
   async markDependencySynced(trc: Trace, key: string, version: number, tx?: GraphTransaction): Promise<void> {
     await this.noteShown(trc, key, version, tx);
   }
   /**
-   * Everything has arrived that was there when a connection was opened. What an earlier answer waits for may never come:
-   * the person may have lost the right to see it.
+   * Records that everything has arrived that existed when a connection was opened. Changes answered before that stop
+   * waiting: what they wait for may never come, for instance because the user has lost access to it.
    */
   async markAllSynced(trc: Trace, openedAt: number, tx?: GraphTransaction): Promise<void> {
     await this.noteShown(trc, this.everything, openedAt, tx);
@@ -906,7 +918,7 @@ export class MutationEngine {
     };
     await this.store.transact(trc, 'markDependencySynced', write, open);
   }
-  /** Lets go of the changes whose outcome the stream has brought; answers whether there were any. */
+  /** Drops the changes whose outcome the stream has brought. Returns whether there were any. */
   private dropArrived(): boolean {
     const shown = (key: string) => (this.store.sync.custom(SHOWN, key) as number | null) ?? -1;
     const arrived = this.entries.filter(
@@ -922,7 +934,7 @@ export class MutationEngine {
       try {
         this.store.sync.clearCustom(SHOWN);
       } catch (failure) {
-        // They do no harm, while whoever waits here has to hear that changes have gone.
+        // These records do no harm, and the listeners must still hear that changes have gone.
         logger.warn('What the stream has shown is still on the disk', toError(failure));
       }
     this.changed();
@@ -931,7 +943,7 @@ export class MutationEngine {
     return true;
   }
 
-  /** Changes of this device alone: they become part of the confirmed state. */
+  /** Makes a change that concerns only this device part of the confirmed state. */
   private async confirmLocally(trc: Trace, entry: Entry): Promise<void> {
     const { mutation } = entry;
     entry.isRunning = true;

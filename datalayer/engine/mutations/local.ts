@@ -10,14 +10,14 @@ import type { GraphStore } from '../graph/store';
 import type { Transaction } from '../graph/transaction';
 import { type ApplyDeps, applyOps } from './apply';
 
-/** The "service" of changes that concern this device alone: the confirmed store itself. */
+/** Stands in for the service for changes that concern only this device, and writes them to the confirmed store. */
 export class LocalGraph implements RemoteGraphInterface {
   private readonly store: GraphStore;
   private readonly deps: ApplyDeps;
 
   constructor(store: GraphStore, deps: ApplyDeps) {
     this.store = store;
-    // The plan holds what the rules have added already.
+    // The plan already contains what the rules have added.
     this.deps = { ...deps, rules: [] };
   }
   async runExecutionPlan(

@@ -1,22 +1,22 @@
 /**
- * What becomes of a change that couldn't be sent. Only a refusal that the service itself has put into words, or a rule of the
- * model that stands for one, ends it; whatever else went wrong (a login page of a hotel, a proxy, an answer cut in half, the
- * own disk) says nothing about the change.
+ * Decides what becomes of a change that couldn't be sent. It is given up only if the service itself refuses it, or a
+ * rule of our model does in its place. Any other failure says nothing about the change: the login page of a hotel, a
+ * proxy, half an answer, this device's disk.
  */
 import { AuthError, causeOf, RetryError, ServiceError } from '../../../core/errors';
 import { QDRSErrorCode } from '../../../protocol/service';
 
 export type Outcome =
-  /** The service's word, for good. */
+  /** The service refuses it for good. */
   | 'refused'
-  /** The way to the service is closed, which is nothing that this change could help. */
+  /** The service can't be reached, which has nothing to do with this change. */
   | 'unreached'
-  /** It was tried and failed: after some tries it is set aside, so that it holds up nothing else. */
+  /** It was tried and failed. After `TRIES_IN_ORDER` tries it is set aside, so that it holds up nothing else. */
   | 'failed';
 
-/** Kinds of a `ServiceError` that are refusals in the service's own words. */
+/** The types of `ServiceError` by which the service refuses a request. */
 const REFUSALS = new Set([
-  // Of a share or a business, whose token has been found to be good.
+  // Only for shares and businesses, and only once their token has been found valid.
   'PERMISSION_DENIED',
   'BAD_DATA_FORMAT',
   'DATA_REQUIRED',
@@ -27,7 +27,7 @@ const REFUSALS = new Set([
   'QDRSNotFoundException',
   'QDRSInvalidContactsException',
 ]);
-/** The service's own trouble, or that of the sign-in. */
+/** Problems of the service itself or of the sign-in, which say nothing about the request. */
 const TROUBLE: ReadonlySet<number> = new Set([
   QDRSErrorCode.UNKNOWN,
   QDRSErrorCode.INTERNAL_ERROR,
@@ -53,16 +53,16 @@ export function outcomeOf(failure: Error): Outcome {
   if (error instanceof ServiceError) {
     const { errorType, errorCode } = error;
     const [kind = ''] = errorType.split(' ');
-    // What names no reason, or some trouble, is no answer to what was asked.
+    // An error without a code, or with one from `TROUBLE`, isn't an answer to the request.
     const isReasoned = errorCode !== undefined && !TROUBLE.has(errorCode);
-    // Commands are refused by the name of the code.
+    // The command service puts the name of the code into `errorType`.
     const isRefusal = kind === 'QDRSUserException' || Object.hasOwn(QDRSErrorCode, kind);
     return REFUSALS.has(kind) || (isRefusal && isReasoned) ? 'refused' : 'failed';
   }
   return RULES.has(error.name) ? 'refused' : 'failed';
 }
 
-/** The account or the note has no room for it, which may change. */
+/** Whether the account or the note has no room for the change. That may change later. */
 export function isFull(failure: Error): boolean {
   const error = causeOf(failure);
   return error instanceof ServiceError && ['LIMIT_REACHED', 'QUOTA_REACHED'].includes(error.errorType);
@@ -84,14 +84,16 @@ const WORDS = [
   'fileName',
   'filename',
 ];
-/** What was to be done with something that has been deleted since; unless the person has put something into words. */
+/**
+ * Whether a change can be dropped because what it was for has been deleted. One that holds words of the user never can.
+ */
 export const isMoot = (failure: Error, params: Record<string, unknown>): boolean =>
   isMissing(causeOf(failure)) && !WORDS.some((name) => typeof params[name] === 'string' && params[name]);
 
 const FIRST_PAUSE_MS = 500;
 const LONGEST_PAUSE_MS = 10 * 60_000;
-/** How long to wait after the `tries`th try in a row that failed. */
+/** How long to wait after the `tries`th failure in a row. */
 export const pauseAfter = (tries: number): number =>
   Math.min(LONGEST_PAUSE_MS, FIRST_PAUSE_MS * 2 ** Math.max(0, tries - 1));
-/** So many tries hold up what waits behind; those after them are made beside it. */
+/** After this many failures a change is set aside and no longer holds up those behind it. */
 export const TRIES_IN_ORDER = 5;

@@ -2,7 +2,10 @@ import { InvalidParameterError, MissingParameterError } from '../../../core/erro
 import { parseFieldType, validateSchemaType } from '../../../core/fieldTypes';
 import type { MutatorDefinition, PendingMutation } from '../../contracts/graph';
 
-/** Every required parameter is there and every given one fits; an optional one that is null counts as left out. */
+/**
+ * Checks that all required parameters are there and that all values fit. Null counts as left out where the type doesn't
+ * allow it.
+ */
 export function checkParams(
   name: string,
   def: MutatorDefinition,
@@ -24,7 +27,7 @@ export function checkParams(
   return params;
 }
 
-/** One mutation in place of two that follow each other, or null when they must both go. */
+/** Combines two successive mutations into one, or returns null if both must be sent. */
 export function combine(
   def: MutatorDefinition,
   held: PendingMutation,

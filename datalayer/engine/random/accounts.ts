@@ -1,4 +1,7 @@
-/** Between the graph and the plain model: reads an account from the one, and writes what another device has changed. */
+/**
+ * Translates between the graph and the plain model: reads an account from the graph, and writes into it what another
+ * device has changed.
+ */
 import { md5 } from '../../../core/md5';
 import { firstStashEntry } from '../../../core/stash';
 import { createTraceContext } from '../../../core/trace';
@@ -20,7 +23,10 @@ const trc = createTraceContext('random');
 const typeDefs = Object.fromEntries(coreTypes.map(({ typeDef }) => [typeDef.name, typeDef]));
 const TYPES = ['Note', 'Notebook', 'Tag', 'Stack', 'Attachment', 'Shortcut', 'SavedSearch'] as const;
 
-/** One text for equal accounts. What the model has no record of, stacks and counts, is worked out when it isn't given. */
+/**
+ * The same text for equal accounts. Stacks and counts aren't part of the model: they are worked out from it unless they
+ * are given.
+ */
 export function textOf(
   account: Account,
   stacks?: readonly string[],
@@ -53,7 +59,10 @@ export function textOf(
 
 export class Broken extends Error {}
 
-/** The whole account as a reader gives it; raises `Broken` for an edge that leads nowhere or sits at a wrong port. */
+/**
+ * The account that `reader` shows, as `textOf` writes it. Throws `Broken` for an edge that leads nowhere or is at the
+ * wrong port.
+ */
 export async function readAccount(reader: GraphReader): Promise<string> {
   const nodes = new Map<string, NodeRecord>();
   const all = async (type: string) => {
@@ -146,7 +155,7 @@ const typeOfSource = (account: Account, id: string): string => {
   return id in account.tags ? 'Tag' : 'SavedSearch';
 };
 
-/** Brings what the service has now, as synchronization does: whole nodes with their own edges, and deletions. */
+/** Stores what the service has now, as synchronization does: whole nodes with the edges they own, and deletions. */
 export async function writeDifference(
   tx: GraphTransaction,
   old: Account,

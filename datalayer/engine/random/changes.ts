@@ -1,4 +1,4 @@
-/** Draws the next change that somebody makes to an account. */
+/** Picks a random change to an account. */
 import type { Dice } from './dice';
 import type { Account, Change } from './model';
 
@@ -6,7 +6,7 @@ const LABELS = ['Work', 'Home', 'Plans', 'Ideas'];
 
 export function drawChange(dice: Dice, account: Account, serial: number): Change {
   const from = (record: Record<string, unknown>) => {
-    // Now and then something that isn't there.
+    // Now and then something that doesn't exist.
     if (dice.chance(0.03)) return 'gone';
     return dice.pick(Object.keys(record)) ?? 'gone';
   };

@@ -1,4 +1,4 @@
-/** Chance that can be repeated: the same seed gives the same course. */
+/** Random numbers that can be repeated: the same seed gives the same sequence. */
 export class Dice {
   private state: number;
   constructor(seed: number) {

@@ -7,17 +7,17 @@ const COPY = 'Copy';
 const TYPES = ['Note', 'Notebook', 'Tag'];
 const trc = createTraceContext('follower');
 
-/** Keeps what it knows of the graph by what the store tells it alone. */
+/** Keeps a copy of the graph, made only from the changes that the store reports. */
 export interface Following {
-  /** The program ends without a warning. */
+  /** Called when the app is killed. */
   onKill?(): void;
-  /** Raises when it knows something else than what is. */
+  /** Throws if the copy differs from the graph. */
   check(): Promise<void>;
 }
-/** Begins with each start of the program; hands over what the last one has left on the disk beside the database. */
+/** Called at each start of the app. `last` holds what the last run left on disk beside the database. */
 export type StartFollowing = (store: GraphStore, last: Following | null) => Following;
 
-/** Keeps records of its own, as simple as can be. */
+/** The simplest follower: it copies nodes into a key-value table. */
 export class Follower implements StorageChangeHandler, Following {
   private readonly store: GraphStore;
   private turns = 0;
@@ -33,7 +33,7 @@ export class Follower implements StorageChangeHandler, Following {
       return type ? { id, type } : [];
     });
     if (news.length === 0) return;
-    // So that a kill may come before it is done.
+    // Take some time, so that the app may be killed before it is done.
     for (let i = (this.turns += 7) % 60; i > 0; i--) await null;
     await this.store.keyValues.transact(trc, 'follow', async (tx) => {
       for (const ref of news) {
@@ -53,7 +53,7 @@ export class Follower implements StorageChangeHandler, Following {
     return JSON.stringify([node.label, ends, Boolean(node.NodeFields.deleted), text?.values]);
   }
 
-  /** Once everything is told. */
+  /** Call it once the store has reported all changes. */
   async check(): Promise<void> {
     const { keyValues } = this.store;
     const keys = await keyValues.transact(trc, 'check', (tx) => tx.getKeys(trc, null, COPY));

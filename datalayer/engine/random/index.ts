@@ -6,8 +6,8 @@ export type { Following, StartFollowing } from './follower';
 const STEPS = 40;
 
 /**
- * Lives through one course of events. The error of a failure names the seed: `npm run soak -- graph --seeds 1 --from <seed>` brings it
- * back and writes down what happened.
+ * Runs one random sequence of events. If it fails, the error names the seed: `npm run soak -- graph --seeds 1 --from
+ * <seed>` repeats it and logs what happens.
  */
 export async function runSeed(
   seed: number,

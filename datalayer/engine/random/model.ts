@@ -1,6 +1,6 @@
 /**
- * What an account should look like after any change, in plain maps. It shares no code with the engine that it judges:
- * whoever changes what a mutation does says so here as well.
+ * What an account should look like after any change, in plain maps. It shares no code with the engine that it checks:
+ * whoever changes what a mutation does must change it here as well.
  */
 import { md5 } from '../../../core/md5';
 import { serviceGuid } from '../../../protocol/ids';
@@ -25,7 +25,7 @@ export interface Account {
   tags: Record<string, { label: string; parent: string | null }>;
   attachments: Record<string, Attachment>;
   searches: Record<string, string>;
-  /** By what they lead to: a node's id. */
+  /** By the id of the node that they lead to. */
   shortcuts: Record<string, string>;
   home: string;
   uploaded: number;
@@ -49,9 +49,9 @@ const refuse = (why: string): never => {
 export interface Change {
   name: string;
   params: Record<string, unknown>;
-  /** The node that it makes. */
+  /** The id of the node that it creates. */
   id?: string;
-  /** What was looked up when the user made the change, and holds from then on. */
+  /** What `note` looked up when the user made the change. Later runs keep to it. */
   noted?: unknown;
 }
 
@@ -86,7 +86,7 @@ function freeLabel(account: Account, wanted: string): string {
   return `${wanted}_${n}`;
 }
 
-/** What a change looks up at the moment in which the user makes it. */
+/** What a change looks up at the moment the user makes it. */
 export function note({ notes, notebooks, shortcuts, tags }: Account, { name, params }: Change): unknown {
   const id = params.note as string;
   if (name === 'stackDelete')
@@ -118,10 +118,10 @@ export function note({ notes, notebooks, shortcuts, tags }: Account, { name, par
     return Object.fromEntries((params.notes as string[]).map((each) => [each, notes[each]?.text]));
   return null;
 }
-/** The note that holds what was written in one that had been deleted for good. */
+/** The id of the note that takes the text written for a note that had been deleted for good. */
 const heirOf = (id: string) => serviceGuid(md5(`after ${id}`), 7, 'Note');
 
-/** What the rules read of a change's parameters; each change has the ones that its rule names. */
+/** All parameters that rules read. Each change has those that its own rule names. */
 type Params = Record<
   | 'child'
   | 'container'
@@ -178,7 +178,8 @@ const rules: Record<string, Rule> = {
     };
   },
   noteDelete(account, { note: id }, change, isLater) {
-    // Another device may have been faster, or somebody has written on since: that may not be deleted unseen.
+    // Another device may have been faster, or somebody has gone on writing: text that the user hasn't seen may not be
+    // deleted.
     if (isLater && (account.notes[id]?.isTrashed || (id in account.notes && !wasSeen(account, id, change))))
       return;
     liveNoteOf(account, id).isTrashed = true;
@@ -191,7 +192,7 @@ const rules: Record<string, Rule> = {
     found.isTrashed = false;
   },
   noteSetLabel(account, { note: id, label }, _change, isLater) {
-    // A title goes where the text of its note has gone.
+    // If the note's text has gone into a new note, the title follows it.
     const isMoved = isLater && !(id in account.notes) && heirOf(id) in account.notes;
     const named = isMoved ? heirOf(id) : id;
     if (isLater && account.notes[named]?.label === label) return;
@@ -226,7 +227,7 @@ const rules: Record<string, Rule> = {
       };
       return;
     }
-    // Written after another device had put it in the trash, the text brings the note back.
+    // Text that was written after another device had put the note in the trash brings it back.
     const found = isLater ? noteOf(account, id) : liveNoteOf(account, id);
     found.isTrashed = false;
     account.uploaded += noteContent.length - found.text.length;
@@ -266,7 +267,7 @@ const rules: Record<string, Rule> = {
     for (const [id, each] of Object.entries(account.notes)) {
       if (each.parent !== notebook) continue;
       each.parent = account.home;
-      // What has been written or brought there since the user looked isn't deleted with the rest.
+      // Notes that were changed or added since the user looked don't go to the trash with the rest.
       if (each.isTrashed || (isLater && !wasSeen(account, id, change))) continue;
       delete account.shortcuts[id];
       each.isTrashed = true;
@@ -292,7 +293,7 @@ const rules: Record<string, Rule> = {
   },
   stackDelete(account, { stack }, { noted }) {
     needStack(account, stack);
-    // Others may have put more into it since.
+    // Notebooks that others have added since then stay in it.
     for (const [id, each] of Object.entries(account.notebooks))
       if (each.stack === stackName(stack) && list(noted).includes(id)) each.stack = null;
   },
@@ -367,8 +368,8 @@ const rules: Record<string, Rule> = {
 };
 
 /**
- * The account after the change; raises `Refused` where the change may not be made. In later runs, over news from
- * elsewhere, some changes are kinder than at the moment in which the user makes them.
+ * The account after the change. Throws `Refused` if the change isn't allowed. With `isLater`, when it runs again over
+ * changes from elsewhere, some rules are less strict than at the moment the user makes it.
  */
 export function after(account: Account, change: Change, isLater: boolean): Account {
   const next = structuredClone(account);
@@ -377,7 +378,7 @@ export function after(account: Account, change: Change, isLater: boolean): Accou
   dropEmptyStacks(next, stacks);
   return next;
 }
-/** What the user sees: changes that can't be made any more have no effect. */
+/** What the user sees while these changes are pending. Those that aren't possible any more have no effect. */
 export function replayed(account: Account, changes: readonly Change[]): Account {
   return changes.reduce((at, change) => {
     try {

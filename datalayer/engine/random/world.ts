@@ -1,6 +1,6 @@
 /**
- * One account on a device that may be killed at any moment, the service that judges its changes, and the person's other
- * devices. Chance decides what happens next; after every step the graph is compared with a plain model.
+ * Simulates one account on a device that may be killed at any moment, the service that accepts or refuses its changes,
+ * and the user's other devices. What happens next is random. After every step the graph is compared with a plain model.
  */
 import { AuthError, PermissionError, RetryError, toError } from '../../../core/errors';
 import { isEqual } from '../../../core/immutable';
@@ -43,11 +43,11 @@ const USER = 7;
 const trc = () => createTraceContext('random');
 const never = new Promise<never>(() => {});
 const scheduler = globalThis as { setImmediate?: (done: () => void) => void };
-/** Everything that can go on without time passing has done so. */
+/** Resolves when everything is done that doesn't wait for a timer. */
 const quiet = () =>
   new Promise<void>((done) => (scheduler.setImmediate ? scheduler.setImmediate(done) : setTimeout(done, 0)));
 
-/** Reminders go by the command service here, so that both ways are taken. */
+/** Reminders are sent to the command service here, so that both executors are tested. */
 const mutatorDefs: Record<string, MutatorDefinition> = { ...coreMutators };
 for (const name of ['noteSetReminder', 'noteClearReminder'])
   mutatorDefs[name] = { ...coreMutators[name]!, type: 'CommandService' };
@@ -55,19 +55,19 @@ for (const name of ['noteSetReminder', 'noteClearReminder'])
 interface Waiting {
   id: string;
   change: Change;
-  /** The service has refused or the stream has brought it, and the device may not have heard of it yet. */
+  /** The service has refused it or the stream has brought it, but the device may not know that yet. */
   isDecided: boolean;
 }
 interface Watched {
   query: LiveQuery;
   read(watcher: Watcher | null): Promise<unknown>;
   told: string;
-  /** How often it has run, and how often it had news. */
+  /** How often it has run, and how often its answer was different. */
   runs: number;
   tellings: number;
 }
 
-/** The program on the device: everything in it is gone with a kill, but for the database. */
+/** The app on the device. When it is killed, only the database remains. */
 class Device {
   readonly store: GraphStore;
   readonly engine: MutationEngine;
@@ -75,7 +75,7 @@ class Device {
   readonly follower: Following;
   readonly watched: Watched[] = [];
   isOnline = false;
-  /** What is left of it after a kill. */
+  /** The database, once the app has been killed. */
   remains: Uint8Array | null = null;
   private die!: () => void;
   readonly death = new Promise<void>((done) => {
@@ -126,9 +126,9 @@ export class World {
   private device!: Device;
   private confirmed: Account = emptyAccount(HOME);
   private waiting: Waiting[] = [];
-  /** Changes that the device was killed over: nobody knows yet whether they are on disk. */
+  /** Changes that had no answer yet when the app was killed. They may be on disk or not. */
   private unanswered: Change[] = [];
-  /** What the command service has taken over and the stream has yet to bring. */
+  /** Changes that the command service has accepted and the stream still has to bring. */
   private readonly stream: { id: string; key: string; change: Change }[] = [];
   private readonly commands = new Map<string, string>();
   private onCommit: (() => void) | null = null;
@@ -148,7 +148,7 @@ export class World {
     this.tell = tell;
   }
 
-  /** Lives through a number of steps and ends with everything sent. */
+  /** Runs a number of random steps, and sends everything at the end. */
   async run(steps: number): Promise<void> {
     try {
       await this.setUp();
@@ -195,7 +195,7 @@ export class World {
     });
     await writeDifference(tx, { ...emptyAccount(''), notebooks: {} }, this.confirmed, ++this.serial);
   }
-  /** The data is found to be broken or too old: all of it comes anew, and what is unsent stays. */
+  /** Downloads all data again, as if it were damaged or too old. Unsent changes stay. */
   private async downloadAgain(): Promise<void> {
     this.tell('the account is downloaded again');
     await this.device.store.transact(trc(), 'again', async (tx) => {
@@ -206,7 +206,7 @@ export class World {
 
   private async start(copy?: Uint8Array): Promise<Device> {
     const db = await openMemory(copy);
-    // The app has been updated meanwhile, and looks nodes of this type up in another way.
+    // Pretend that the app has been updated, and indexes nodes of this type in another way.
     const renewed = copy && this.dice.chance(0.5) && this.dice.pick(['Note', 'Notebook', 'Tag']);
     if (renewed) {
       this.tell(`an update for ${renewed}`);
@@ -216,7 +216,7 @@ export class World {
       );
     }
     const store = new GraphStore(db, coreTypes, {
-      // So that a kill may come before anybody has heard of a change.
+      // Listeners wait a little, so that the app may be killed before they hear of a change.
       leisure: async () => {
         for (let i = (this.serial * 7) % 40; i > 0; i--) await null;
       },
@@ -287,7 +287,7 @@ export class World {
     if (this.device.remains) await this.restart(this.device.remains);
   }
 
-  /** Nobody runs again for a change that doesn't concern them. */
+  /** Makes one change, and checks that no watcher runs that it doesn't concern. */
   private async oneChange(): Promise<void> {
     const { watched } = this.device;
     const before = watched.map(({ runs }) => runs);
@@ -298,7 +298,7 @@ export class World {
       if (concerned && runs !== before[i] && !concerned.test(query.id))
         throw new Broken(`The watcher of ${query.id} ran for ${name}`);
   }
-  /** The service confirms what the user sees already: nobody hears of it. */
+  /** Has the service confirm everything, and checks that no watcher is told: the user sees it all already. */
   private async confirmAll(): Promise<void> {
     const { device } = this;
     const before = device.watched.map(({ tellings }) => tellings);
@@ -325,15 +325,15 @@ export class World {
   }
 
   /**
-   * Asks for some changes at once, as a screen may. With `killAfter`, the device dies that many turns later; what hasn't
-   * been answered by then may be on disk or not.
+   * Makes some changes at the same time, as a screen may. With `killAfter`, the app is killed that many microtasks
+   * later; changes that have no answer by then may be on disk or not.
    */
   private async userChanges(count = 1, killAfter?: number): Promise<string> {
     const changes: Change[] = [];
     const visible = this.visible();
     while (changes.length < count) {
       const change = drawChange(this.dice, visible, ++this.serial);
-      // Of several texts for one note the last would replace the others before anybody has seen them.
+      // One text at a time: the last would replace the others before anybody has seen them.
       if (change.name !== 'noteSetContent' || !changes.some(({ name }) => name === 'noteSetContent'))
         changes.push(change);
     }
@@ -372,7 +372,7 @@ export class World {
     if (fresh.length && this.unanswered.length === 0) throw new Error(`${fresh[0]!.name} is queued twice`);
   }
 
-  /** Whether the change has been made; raises an error when it should have been the other way round. */
+  /** Returns whether the change was made. Throws if the model expects the opposite. */
   private judge(
     change: Change,
     results: Record<string, unknown> | undefined,
@@ -417,7 +417,7 @@ export class World {
     this.tell(`other device: ${change.name} ${JSON.stringify(change.params)} ${change.id}`);
     await this.bring(next);
   }
-  /** Synchronization stores what the service has now. */
+  /** Stores what the service has now, as synchronization does. */
   private async bring(
     next: Account,
     more: (t: Trace, tx: GraphTransaction) => Promise<void> = async () => {},
@@ -444,7 +444,7 @@ export class World {
       replayed(this.confirmed, [theirs]),
       this.waiting.map(({ change }) => change),
     );
-    // Which of the two came first must not matter to the answer.
+    // Leave out pairs of changes whose outcome depends on which comes first.
     const isClear =
       refusalOf(now, ours) === refusalOf(then, ours) && isEqual(note(now, ours), note(then, ours));
     if (!isClear) return;
@@ -471,7 +471,7 @@ export class World {
 
   // ------------------------------------------------------------------------------------------ the service
 
-  /** Things go on while the device talks to the service. */
+  /** Other things may happen while the device talks to the service. */
   private async meanwhile(device: Device, isWriterFree: boolean): Promise<void> {
     if (this.isCalm) return;
     const kind = this.dice.next();
@@ -559,7 +559,7 @@ export class World {
   private isDelivered(mutationID: string): boolean {
     return this.commands.has(mutationID) && !this.stream.some(({ id }) => id === mutationID);
   }
-  /** The command service says what the stream will bring; asked twice, it answers the same. */
+  /** The command service names what the stream will bring. If asked again, it gives the same answer. */
   private async command(
     { mutationID, name }: PendingMutation,
     { change }: Waiting,
@@ -658,7 +658,7 @@ export class World {
       const { name, params, noted } = change;
       const held = { noteSetContent: 'noteContent', attachmentCreateInternal: 'stagedBlobID' }[name];
       if (!held || params.ownTitle !== undefined) continue;
-      // What may not be written there goes on in a note of its own.
+      // A text or file that was refused goes into a note of its own.
       const apart = pending.find((one) => one.name === name && one.params[held] === params[held]);
       if (!apart) throw new Broken(`${params[held]} is lost`);
       const own = { ...params, nextActiveAttachments: [], ownTitle: noted ?? '' };
@@ -685,7 +685,7 @@ export class World {
     };
     await compare('The confirmed state', store.confirmed, this.confirmed);
     await compare('What the user sees', store.combined, this.visible());
-    // Not each time: what is read rarely is filled in late.
+    // Not every time: checking the rows fills in values that are otherwise left out until somebody reads them.
     if (this.serial % 3 === 0) checkRows(store);
     if (this.serial % 3 === 1) await device.follower.check();
     for (const { query, told, read } of watched) {
@@ -694,7 +694,7 @@ export class World {
     }
   }
 
-  /** Everything goes out at last, and what the service has is what remains, also after a new start. */
+  /** Sends everything, and checks that the device has what the service has, also after a restart. */
   private async settle(): Promise<void> {
     this.isCalm = true;
     this.tell('the end');
@@ -717,7 +717,7 @@ export class World {
   }
 }
 
-/** What nodes are looked up by is what their present state gives. */
+/** Checks that the index values of all nodes fit their present state. */
 function checkRows(store: GraphStore): void {
   for (const type of ['Note', 'Notebook', 'Tag', 'Attachment', 'Shortcut'])
     for (const { id, slot } of store.rowsOf(type).allRows()) {
@@ -728,7 +728,7 @@ function checkRows(store: GraphStore): void {
     }
 }
 
-/** Whom a change may concern, for those that concern few. */
+/** The watchers that a change may concern, for changes that concern few. */
 const CONCERNED: Record<string, RegExp> = {
   savedSearchCreate: /^$/,
   notebookCreate: /^notebooks/,
@@ -738,10 +738,12 @@ const CONCERNED: Record<string, RegExp> = {
   tagSetName: /^tags/,
   attachmentCreateInternal: /^$/,
 };
-/** Kinds of ids that stand for the node that a change makes. */
+/** The keys of ids that stand for the node that a change creates. */
 const MADE = /^(Note|Notebook|Tag|Resource|SavedSearch)\|/;
 
-/** The last one: what a change must make first, such as the note that a file goes to, comes before. */
+/**
+ * The last one counts: if a change must first create something else, such as the note for a file, that comes before.
+ */
 const madeBy = ({ ids }: PendingMutation): string =>
   Object.entries(ids).findLast(([key]) => MADE.test(key))?.[1][1] ?? '';
 
@@ -763,7 +765,7 @@ const difference = (wanted: string, found: string): string => {
   ].join('\n');
 };
 
-/** Takes over what a remote run asks for, with what the service does of itself. */
+/** Stands in for the service: carries out a remote run's operations, and what the service does by itself. */
 class Service implements RemoteGraphInterface {
   private readonly store: GraphStore;
   private readonly beforeCommit: (tx: Transaction) => Promise<unknown>;
@@ -821,7 +823,7 @@ class Service implements RemoteGraphInterface {
     tx: Transaction,
     { nodeRef, remoteFields }: Extract<GraphChangeOp, { changeType: 'Blob:REPLACE' }>,
   ): Promise<void> {
-    // A text that was written after the note had gone to the trash brings it back.
+    // Text that was written after the note had gone to the trash brings it back.
     await tx.updateNode(t, PERSONAL_USER_CONTEXT, nodeRef, { NodeFields: { deleted: null } });
     const flags = remoteFields?.hashDiff as Map<string, boolean> | undefined;
     if (!flags) return;
@@ -833,7 +835,7 @@ class Service implements RemoteGraphInterface {
           await tx.updateNode(t, PERSONAL_USER_CONTEXT, { id, type }, { NodeFields: { isActive } });
       }
   }
-  /** Edges sit where the state of their node says. */
+  /** Moves edges to the ports that fit the state of their node. */
   private async sortTrash(t: Trace, tx: Transaction): Promise<void> {
     for (const node of await tx.getGraphNodesByType(t, null, 'Note')) {
       const isTrashed = Boolean(node.NodeFields.deleted);

@@ -3,8 +3,8 @@ import type { ViewReader } from '../graph/reader';
 import type { Row, TypeRows } from '../graph/rows';
 
 /**
- * A node in an answer. What the list's own index knows is taken from there, so a row of a list costs no read of the
- * node; the first field beyond that reads it.
+ * A node in an answer. Fields that the list's index holds come from there, so a row of a list costs no read of the
+ * node. The first other field reads it.
  */
 export class LazyNode implements NodeRecord {
   readonly id: string;

@@ -1,10 +1,10 @@
 import { InvalidOperationError } from '../../../core/errors';
 
-/** Keeps who defines what: of two plugins that define one name, one would silently replace the other. */
+/** Remembers who defines which name: if two plugins defined the same one, one of them would silently win. */
 export class DefinedNames {
   private readonly owners = new Map<string, string>();
 
-  /** `what` says the kind and the name, "query Board". */
+  /** `what` is a kind and a name, such as "query Board". */
   claim(what: string, owner: string): void {
     const first = this.owners.get(what);
     if (first !== undefined) throw new InvalidOperationError(`${first} and ${owner} both define ${what}`);

@@ -1,8 +1,8 @@
-/** What most resolvers ask first. */
+/** What most resolvers need first: the graph and the auth string. */
 import { NoUserError } from '../../../core/errors';
 import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
 
-/** The account's graph; raises while nobody is signed in. */
+/** The account's graph. Throws while nobody is signed in. */
 export function validateDB(
   context: ResolverContext | null | undefined,
   message = 'No signed-in account',

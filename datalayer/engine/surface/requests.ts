@@ -1,4 +1,4 @@
-/** Runs documents, once or for as long as somebody follows the answer. */
+/** Runs documents: once, or again whenever something they have read changes. */
 import {
   type DocumentNode,
   type ExecutionResult,
@@ -119,7 +119,10 @@ export class Requests {
   }
 }
 
-/** A subscription: runs again after changes of what it has read, and tells only what is different. */
+/**
+ * A subscription. It runs again when something that it has read changes, and reports the answer only if it is
+ * different.
+ */
 export class LiveQuery implements Watcher, Dependent {
   readonly id: string;
   readonly priority: Priority;
@@ -171,8 +174,8 @@ export class LiveQuery implements Watcher, Dependent {
   }
 
   /**
-   * The answer as it is now; what is read on the way replaces what was read before. One run follows the other, else an
-   * older answer could be told last, and the reads of the two would be mixed up.
+   * Works out the present answer, and depends from then on only on what was read for it. Runs don't overlap: an older
+   * answer could be reported last, and their dependencies would get mixed up.
    */
   private refresh(): Promise<Answer> {
     const run = this.turn.then(async () => {
@@ -210,13 +213,13 @@ export class LiveQuery implements Watcher, Dependent {
   }
 }
 
-/** Runs what has become old: the urgent ones first and once for all changes of a turn. */
+/** Runs outdated queries again: urgent ones first, and each only once for all changes of a turn. */
 export class LiveQueries {
   private readonly all = new Map<string, LiveQuery>();
   private readonly dirty = new Set<LiveQuery>();
   private isScheduled = false;
   private isPaused = false;
-  /** Calls when what goes on at the moment is done; what changes until then costs one run. */
+  /** Calls `run` once the work in progress is done, so that all changes until then cost a single run. */
   private readonly later: (run: () => void) => void;
 
   constructor(later: (run: () => void) => void = (run) => queueMicrotask(run)) {
@@ -237,7 +240,7 @@ export class LiveQueries {
   get size(): number {
     return this.all.size;
   }
-  /** Everything is looked at again, as after a change of the account. */
+  /** Runs all queries again, for example after a change of account. */
   invalidateAll(): void {
     for (const query of this.all.values()) query.invalidate();
   }
@@ -268,11 +271,11 @@ export class LiveQueries {
     for (const query of due) this.dirty.delete(query);
     const run = (query: LiveQuery) =>
       query.update().catch((error) => logger.error('A live query failed', error));
-    // One that waits for the network doesn't hold up the others.
+    // A query that waits for the network doesn't hold up the others.
     const answers = Promise.all(urgent.map(run));
     await (later.length ? Promise.race([answers, sleep(LONGEST_WAIT_MS)]) : answers);
     for (const query of later) {
-      // Other requests get their turn in between.
+      // Let other requests run in between.
       await new Promise((done) => setTimeout(done, 0));
       if (!query.isEnded) await Promise.race([run(query), sleep(LONGEST_WAIT_MS)]);
     }

@@ -1,8 +1,8 @@
-/** What mutations answer that report their success alone. */
+/** Result types that many mutations share. */
 import type { GraphQLOutputType } from 'graphql';
 import { schemaToGraphQLType } from './types';
 
-/** What mutations answer that make something: `result` is its id. */
+/** For mutations that create something: `result` is its id. */
 export const GenericMutationResultWithData: GraphQLOutputType = schemaToGraphQLType(
   { result: 'string', success: 'boolean' },
   'GenericMutationResultWithData',

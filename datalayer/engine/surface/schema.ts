@@ -48,16 +48,16 @@ import {
 /** What the engine adds to the context that resolvers receive. */
 export interface RequestContext extends ResolverContext {
   readonly store: GraphStore | null;
-  /** A value older than it should be went into the answer. */
+  /** Call it when a value that is older than it should be goes into the answer. */
   markStale(): void;
-  /** What was asked for by id and isn't there. */
+  /** Reports a node that was asked for by id and doesn't exist. */
   addMissing(error: Error): void;
-  /** The lists of this request that are answered whole: the place of each in the document, and its name. */
+  /** The lists of this request that aren't divided into pages: their names by their place in the document. */
   readonly unpaged: Map<string, string>;
 }
 const placeOf = (path: GraphQLResolveInfo['path'] | undefined): string =>
   path ? `${placeOf(path.prev)}/${path.key}` : '';
-/** The list without pages in which that field is resolved, if it is in one. */
+/** The name of the list without pages to which this field belongs, if there is one. */
 export function getUnboundedQuery(context: ResolverContext, info?: GraphQLResolveInfo): string | null {
   const { unpaged } = context as RequestContext;
   if (unpaged?.size)
@@ -212,7 +212,7 @@ export function buildSurface({
     return fields;
   }
 
-  /** A blob's digest and size from the node, its data from beside it. */
+  /** A blob's hash and size are part of the node, its data is a cached field. */
   function blobType(type: string, name: string, cached: readonly string[]): GraphQLOutputType {
     const { typeDef } = byName.get(type)!;
     const schema = parseFieldType(typeDef.schema[name]!);
@@ -344,7 +344,7 @@ export function buildSurface({
     const type = entry.typeDef.name;
     query[type] = {
       type: NodeGraphQLTypes[type]!,
-      // A missing one is an error.
+      // Though it may be null: then the answer has an error that says so.
       ...always,
       args: { id: { type: new GraphQLNonNull(GraphQLString) } },
       resolve: async (_parent, { id }, context) => {
@@ -384,7 +384,7 @@ export function buildSurface({
       mutation[name] = made(entry);
     }
 
-  // Types that only conditions in documents name.
+  // Types that documents name only in type conditions ("... on Type").
   const possibleTypes = Object.values(query).flatMap(
     ({ extensions }) => (extensions?.possibleTypes ?? []) as GraphQLObjectType[],
   );
@@ -392,15 +392,16 @@ export function buildSurface({
     query: new GraphQLObjectType({ name: 'Query', fields: query as never }),
     mutation: new GraphQLObjectType({ name: 'Mutation', fields: mutation as never }),
     types: [GraphNode, JSONValue, ...Object.values(NodeGraphQLTypes), ...possibleTypes],
-    // Checking it takes a tenth of the start. The test of the documents does so, with what is written down of it.
+    // Validating the schema would take a tenth of the start. The test of the documents does it, with the generated
+    // schema.graphql.
     assumeValid: true,
   });
 }
 
-/** Some commands answer a reference where the document reads the node's id. */
+/** Some commands return a reference where the document expects the node's id. */
 const idOrText = (value: unknown): unknown => (isRecord(value) && 'id' in value ? value.id : value);
 
-/** Documents select `result` also where a mutator declares none, so every payload has it. */
+/** Every mutation has a field `result`, since documents select it even where a mutator declares none. */
 function mutatorField(name: string, def: MutatorDefinition): Field {
   const results = { result: 'string?', ...def.resultTypes };
   return {
@@ -417,7 +418,7 @@ function mutatorField(name: string, def: MutatorDefinition): Field {
                 field,
                 {
                   type,
-                  // What the service answers to a command isn't known here.
+                  // Nobody here knows whether the service's answer to a command may be null.
                   ...(def.execute && markOf(schema)),
                   ...(type === GraphQLString && { resolve: (results) => idOrText(results[field]) }),
                 } satisfies GraphQLFieldConfig<Record<string, unknown>, RequestContext>,

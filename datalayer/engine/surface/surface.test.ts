@@ -232,7 +232,7 @@ test('of two changes in quick succession the later answer is told last, and foll
   isSlow = true;
   await rename('One');
   await rename('Two');
-  // The newest answer is ready first, if anything is.
+  // If runs overlapped, the newest answer would be ready first.
   for (const done of waits.splice(0).reverse()) done();
   await turn();
   for (const done of waits.splice(0)) done();

@@ -1,4 +1,4 @@
-/** Query-surface types made from the notation of field types. */
+/** Makes GraphQL types from the notation of field types. */
 import {
   GraphQLBoolean,
   GraphQLEnumType,
@@ -19,7 +19,7 @@ import {
 import { type FieldType, parseFieldType, type Schema } from '../../../core/fieldTypes';
 import { isRecord } from '../../../core/immutable';
 
-/** Any JSON value: maps, and fields whose form belongs to whoever wrote them. */
+/** Any JSON value, for maps and for fields whose form only their writers know. */
 export const JSONValue = new GraphQLScalarType({
   name: 'JSON',
   serialize: (value) => value,
@@ -28,13 +28,13 @@ export const JSONValue = new GraphQLScalarType({
 });
 
 /**
- * Marks a field whose answer is never null. Documents take their types from it; an answer that breaks the promise is
- * passed on all the same, so that one odd value doesn't spoil a whole list.
+ * Marks a field that is never null, from which documents take their types. Should it be null after all, the answer is
+ * passed on as it is, so that one odd value doesn't spoil a whole list.
  */
 export const always = { extensions: { isAlwaysThere: true } } as const;
 export const isAlwaysThere = ({ extensions }: { extensions: object }): boolean =>
   'isAlwaysThere' in extensions;
-/** Marked unless its notation allows null. */
+/** `always`, unless the notation allows null. */
 export const markOf = (schema: FieldType): typeof always | null =>
   parseFieldType(schema).isNullable ? null : always;
 
@@ -142,8 +142,8 @@ export function schemaToGraphQLType(
 }
 
 /**
- * Arguments are optional on the surface whatever their type says, since documents leave out what they don't use; who
- * needs a missing one says so. Enums are named after the operation and the argument.
+ * All arguments are optional here, whatever their type says, since documents leave out what they don't use. Whoever
+ * needs a missing one raises an error. Enums are named after the operation and the argument.
  */
 export function schemaToGraphQLArgs(
   schema: Schema,

@@ -32,7 +32,7 @@ const attachmentCreateInternal = mutator({
   },
   derives: { noteLabel: 'string?' },
   answers: GenericMutatorResultsSchema,
-  /** The text that shows the file goes on as a note of its own. */
+  /** The text that shows the file goes into a new note, so the file must go there, too. */
   instead({ noteLabel, ...file }, error) {
     if (file.ownTitle !== undefined || !isDenied(error)) return null;
     return { name: 'attachmentCreateInternal', params: { ...file, ownTitle: noteLabel ?? '' } };
@@ -46,10 +46,10 @@ const attachmentCreateInternal = mutator({
     const made = plain();
     let heir: Awaited<ReturnType<typeof heirForFile>> | null = null;
     if (ownTitle !== undefined || (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, noteRef)))) {
-      // The text that shows the file follows it there.
+      // The text that shows the file will follow it there.
       heir = await heirForFile(trc, ctx, noteID, ownTitle ?? noteLabel, made);
       noteRef = heir.note;
-      // The given id belongs to the account that it was made for.
+      // The given id is only valid in the account for which it was made.
       if (data.attachmentGenID?.[2] !== String(heir.owner)) delete data.attachmentGenID;
     }
     const { contentSize, resourceSize } = heir?.isNew
@@ -66,7 +66,7 @@ const attachmentCreateInternal = mutator({
     };
     const { applicationData } = processApplicationData(text);
     const given = { ...data, ...(applicationData && { applicationData }) };
-    // It becomes active when the note's text refers to it.
+    // It becomes active once the note's text refers to it.
     result.results.result = await genAttachmentCreateOps(
       trc,
       ctx,

@@ -1,4 +1,4 @@
-/** What the mutators share: short forms of the records that they return, and the reads that must succeed. */
+/** Functions that all mutators share: short ways to write their operations, and reads that must succeed. */
 import { NotFoundError, PermissionError, ServiceError } from '../../../core/errors';
 import type { FieldType } from '../../../core/fieldTypes';
 import type { Trace } from '../../../core/trace';
@@ -17,7 +17,7 @@ import {
 } from '../../contracts/graph';
 import { MutationPermissionContext, type PermissionContext } from '../policies';
 
-/** Results of a mutator that answers one text, as a rule the id of what it has made. */
+/** The result of mutators that return one text, usually the id of what they have created. */
 export const GenericMutatorResultsSchema = { result: 'string' } as const;
 
 export const ref = (type: string, id: string): NodeRef => ({ id, type });
@@ -29,7 +29,7 @@ export const link = (src: NodeRef, srcPort: string, dst: NodeRef, dstPort: strin
   dstType: dst.type,
   dstPort,
 });
-/** Every edge that ends at that port. */
+/** All edges that end at this port. */
 export const into = (dst: NodeRef, dstPort: string): EdgePattern => ({
   dstID: dst.id,
   dstType: dst.type,
@@ -43,7 +43,7 @@ export const remove = (nodeRef: NodeRef): GraphChangeOp => ({
   changeType: 'Node:DELETE',
   nodeRef: { id: nodeRef.id, type: nodeRef.type },
 });
-/** Dotted names set a value within a nested record, `label` the node's label. */
+/** Dotted names set values in nested records. `label` sets the node's label. */
 export const update = (
   ctx: MutatorContext,
   nodeRef: NodeRef,
@@ -66,7 +66,7 @@ export async function need(
   return node;
 }
 
-/** Reads nodes of a type, and fails unless the user has the right that is asked for. */
+/** Reads a node, and throws unless the user has the necessary right. */
 export const needAllowed =
   <Policy>(type: string, policyOf: (id: string, context: PermissionContext) => Promise<Policy>) =>
   async (
@@ -105,7 +105,7 @@ export const limitReached = (parameter: string, limit: string, errorKey = parame
     errorKey,
     `type=LIMIT_REACHED thriftExceptionParameter=${parameter} limit=${limit}`,
   );
-/** Refuses one more of a kind when the account holds as many as it may. */
+/** Throws if the account already has as many nodes of this type as it may. */
 export async function checkCount(
   trc: Trace,
   ctx: MutatorContext,
@@ -138,7 +138,7 @@ type Value<T> = T extends `${infer U}?`
         ? U
         : BaseValue<T>;
 type Fields = { readonly [name: string]: FieldType };
-/** The parameters of a mutator, as its declarations say. */
+/** The types of a mutator's parameters, from its declarations. */
 export type ParamsOf<R, O, D> = { -readonly [K in keyof R]: Value<R[K]> } & {
   -readonly [K in keyof O]?: Value<O[K]>;
 } & {
@@ -149,7 +149,7 @@ type Unchanged =
   'isInternal' | 'remoteExecutor' | 'clientAlias' | 'formerNames' | 'buffering' | 'rollupStrategy';
 interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {
   needs: R;
-  /** An explicit null counts as left out unless the type allows it: declare "timestamp?" where null clears a value. */
+  /** Null counts as left out unless the type allows it: declare "timestamp?" if null is to clear a value. */
   takes?: O;
   derives?: D;
   answers?: Fields;
@@ -165,7 +165,7 @@ interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {
   onService?(trc: Trace, ctx: MutatorContext, params: ParamsOf<R, O, D>): Promise<RemoteCommand>;
 }
 
-/** A mutator whose steps know the types of its parameters. */
+/** Defines a mutator whose functions know the types of its parameters. */
 export function mutator<
   const R extends Fields,
   const O extends Fields = object & Fields,

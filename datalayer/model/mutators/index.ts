@@ -8,7 +8,7 @@ import { stackMutators } from './stack';
 import { tagMutators } from './tag';
 import { workspaceMutators } from './workspace';
 
-/** Every change of the data layer's own, by the name under which the query surface offers it. */
+/** All mutators of the data layer itself, by their GraphQL names. */
 export const coreMutators: Readonly<Record<string, MutatorDefinition>> = {
   ...noteMutators,
   ...attachmentMutators,

@@ -1,4 +1,6 @@
-/** Promotions, saved searches and shortcuts, and the rules that take a shortcut away with what it leads to. */
+/**
+ * Mutators for promotions, saved searches and shortcuts, and the rules that delete a shortcut together with its target.
+ */
 import { InternalError, NotFoundError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
 import { type CoreEntityType, CoreEntityTypes } from '../../contracts/constants';
@@ -82,7 +84,7 @@ const savedSearchDelete = mutator({
   },
 });
 
-/** What a shortcut may lead to; callers give the id alone. */
+/** The types that a shortcut may lead to. Callers only pass an id. */
 const SOURCES: readonly CoreEntityType[] = ['Note', 'Notebook', 'Tag', 'Stack', 'Workspace', 'SavedSearch'];
 async function sourceOf(trc: Trace, ctx: MutatorContext, id: string): Promise<NodeRecord> {
   for (const type of SOURCES) {
@@ -152,7 +154,7 @@ export const ShortcutRules: MutationRule[] = [
     on: 'Node:UPDATE',
     where: { type: CoreEntityTypes.Note },
     when: GraphMutationRuleWhen.Always,
-    /** Only as the note goes to the trash. */
+    /** Only when the note goes to the trash. */
     getExtraOps: async (trc, ctx, op) =>
       op.changeType === 'Node:UPDATE' && op.node.NodeFields?.deleted ? deleteShortcuts(trc, ctx, op) : [],
   },

@@ -131,7 +131,8 @@ test('new text carries its hash, moves attachments and stays out when nothing ch
   const before = g.engine.pending.length;
   await g.run('noteSetContent', { note: 'n', noteContent, prevNoteHash: hash, noteHash: hash });
   expect((await g.get('Note', 'n'))!.NodeFields).toMatchObject({ content: { hash } });
-  // Text that is written on before the last one went out takes its place, and still names what it replaces.
+  // Text that is changed again before the last change was sent replaces it, and still names the text on which that was
+  // based.
   await g.run('noteSetContent', { note: 'n', noteContent: 'x', nextActiveAttachments: [] });
   await g.run('noteSetContent', { note: 'n', noteContent: 'xy', nextActiveAttachments: [] });
   expect(g.engine.pending).toHaveLength(before);
@@ -374,7 +375,7 @@ test('an uploaded picture goes to the service, with the command that puts it in 
   await expect(tooLarge).rejects.toMatchObject({ errorKey: 'coverContentSizeMax' });
   const path = await g.run('uploadFileInternal', cover);
   expect(path).toMatch(/^\/v1\/f\/./);
-  // It waits for the service: a change of the device alone would be gone from the queue by now.
+  // It waits for the service: a change that concerns only the device would have left the queue by now.
   await new Promise((done) => setTimeout(done, 20));
   const { plan } = await g.remote();
   expect(types(plan!.ops)).toEqual(['File:UPLOAD', 'Node:UPDATE', 'Custom']);

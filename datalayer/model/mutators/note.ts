@@ -53,7 +53,7 @@ import {
 
 const allowedNote = needAllowed('Note', commandPolicyOfNote);
 
-/** A plain change of fields, without a look at what the user may do. */
+/** Changes fields without checking the user's rights. */
 export async function genNoteFieldsUpdate(
   trc: Trace,
   ctx: MutatorContext,
@@ -107,7 +107,7 @@ const noteDelete = mutator({
       // Another device may have been faster.
       if (note && note.NodeFields.deleted !== null) return result;
       const present = contentHash(note);
-      // Somebody has written on since: what the user hasn't seen they can't have meant to delete.
+      // Somebody has gone on writing since: the user can't have meant to delete what they haven't seen.
       if (seenHash && present && present !== seenHash) return result;
     }
     await genNoteMoveToTrashOps(trc, ctx, ref('Note', id), result.ops);
@@ -121,7 +121,7 @@ async function genNoteRestoreOps(
   note: NodeRecord,
 ): Promise<GraphChangeOp[]> {
   const parentID = getNoteParentID(note);
-  // The notebook may have gone for good since: the note then comes back where a new one would be put.
+  // The notebook may have been deleted for good since. Then the note goes where new notes go.
   const container =
     (parentID && (await fetchContainer(trc, ctx, parentID))) || (await getContainerForCreate(trc, ctx, null));
   if (!container)
@@ -129,7 +129,7 @@ async function genNoteRestoreOps(
       ? new NotFoundError(parentID, 'Parent not found')
       : new GraphNodeError(note.id, note.type, 'Missing parent!');
   const back = update(ctx, note, { deleted: null });
-  // The service has it come back to where it is: somebody may have moved it meanwhile.
+  // The service restores it to where it is now, since somebody may have moved it meanwhile.
   if (!ctx.isOptimistic && container.id === parentID) return [back];
   return [
     back,
@@ -156,13 +156,14 @@ const noteSetLabel = mutator({
   async execute(trc, ctx, { note: given, label, untitledNoteLabel }) {
     let id = given;
     if (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, ref('Note', id)))) {
-      // It has been deleted for good elsewhere. What was written here stands in a note of its own, and has this title.
+      // The note has been deleted for good elsewhere. The text that was written here is in a new note, which gets this
+      // title.
       const heir = (await heirOf(trc, ctx, id))[1]!;
       if (await ctx.fetchEntity(trc, ref('Note', heir))) id = heir;
     }
     const title = label || untitledNoteLabel || '';
     const present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
-    // An earlier try may have got through before somebody threw the note away.
+    // An earlier try may have arrived before somebody moved the note to the trash.
     if (present?.NodeFields.deleted && present.label === title) return plain();
     const note = await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit label');
     const result = plain(
@@ -173,7 +174,7 @@ const noteSetLabel = mutator({
   },
 });
 
-/** A membership carries the title of what is shared. */
+/** Memberships contain the title of what is shared. */
 export async function relabelMemberships(
   trc: Trace,
   ctx: MutatorContext,
@@ -186,7 +187,10 @@ export async function relabelMemberships(
   return (await ctx.traverseGraph(trc, node, path)).map((hit) => update(ctx, hit, { label }));
 }
 
-/** In later runs without what is gone already, and without what somebody has written on since the user looked. */
+/**
+ * In later runs, leaves out notes that are already gone, and those in which somebody has gone on writing since the user
+ * looked.
+ */
 export async function stillMeant(
   trc: Trace,
   ctx: MutatorContext,
@@ -203,7 +207,7 @@ export async function stillMeant(
     return note && (!seen?.[id] || contentHash(note) === seen[id]);
   });
 }
-/** The texts that the user has in view, for the later runs of a deletion. */
+/** The hashes of the texts that the user sees, for later runs of a deletion. */
 export async function hashesOf(trc: Trace, ctx: MutatorContext, ids: readonly string[]) {
   const notes = await ctx.fetchEntities(trc, CoreEntityTypes.Note, ids);
   return Object.fromEntries(notes.flatMap((note) => (note ? [[note.id, contentHash(note) ?? '']] : [])));
@@ -245,24 +249,24 @@ const noteMoveInternal = mutator({
     const note = await allowedNote(trc, ctx, id, 'canMove', 'cannot move note', 'Missing note to move');
     const container = await fetchContainer(trc, ctx, targetContainer);
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');
-    // What lies in the trash moves within it.
+    // A note in the trash stays there when it is moved.
     const port = portsForNote(note).container;
     return plain(modify([link(container, port, note, 'parent')], [into(note, 'parent')]));
   },
 });
 
-/** Whether the service has refused a change since the note may no longer be written. */
+/** Whether the service has refused a change because the user may no longer change the note. */
 export const isDenied = (error: Error): boolean =>
   error instanceof PermissionError ||
   (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED') ||
   (error instanceof ServiceError && error.errorType === 'PERMISSION_DENIED');
 
-/** What a note says that was made for a file alone, before the text that shows the file has followed. */
+/** The text of a note that was created just for a file, before the text that shows the file arrives. */
 export const BLANK = '<qd-note></qd-note>';
 
-/** Of the note that stands for one that is gone: the same on every device and for every edit. */
+/** The seed of the note that replaces a deleted one: the same on every device and for every edit. */
 export const heirSeed = (noteID: string): string => `after ${noteID}`;
-/** Its [seed, id, owner]. */
+/** The [seed, id, owner] of that note. */
 async function heirOf(trc: Trace, ctx: MutatorContext, noteID: string): Promise<string[]> {
   const container = await getContainerForCreate(trc, ctx, null);
   if (!container) throw new NotFoundError(noteID, 'Missing note to set content');
@@ -271,7 +275,9 @@ async function heirOf(trc: Trace, ctx: MutatorContext, noteID: string): Promise<
   return [seed, serviceGuid(seed, owner, 'Note'), String(owner)];
 }
 
-/** Where a file goes whose note has been deleted for good elsewhere: `isNew` when the note is made for it. */
+/**
+ * The note for a file whose own note has been deleted for good elsewhere. It is created if it doesn't exist (`isNew`).
+ */
 export async function heirForFile(
   trc: Trace,
   ctx: MutatorContext,
@@ -286,7 +292,7 @@ export async function heirForFile(
   return { note, owner: Number(heir[2]), isNew };
 }
 
-/** A file as the note had it when its text was written: the device may still have it when the note is gone. */
+/** A file of the note at the time when its text was written. The device may still have it when the note is gone. */
 interface ShownFile {
   filename: string;
   mime: string;
@@ -355,7 +361,7 @@ const noteSetContent = mutator({
   },
   derives: { noteLabel: 'string?', noteFiles: 'unknown' },
   answers: { result: 'string', editSequenceNumber: 'number?' },
-  // What has been written since the last text went out replaces it, as long as it was written on that one.
+  // A later text replaces one that hasn't been sent yet, if it is based on that.
   rollupStrategy: {
     ifParamsMatch: [
       { prev: 'note', next: 'note' },
@@ -372,13 +378,13 @@ const noteSetContent = mutator({
       nextTaskGroups: 'or',
     },
   },
-  /** The note may no longer be written: the text goes on as a note of its own, where its files go too. */
+  /** If the user may no longer change the note, the text goes into a new note, together with its files. */
   instead({ note, noteContent, noteLabel, ownTitle, ...seen }, error) {
     if (ownTitle !== undefined || !isDenied(error)) return null;
     const prevNoteHash = seen.prevNoteHash ?? seen.graphPrevNoteHash;
     return { name: 'noteSetContent', params: { note, noteContent, prevNoteHash, ownTitle: noteLabel ?? '' } };
   },
-  /** Callers that know the text alone get its measures, and the text that it replaces. */
+  /** If the caller passes only the text, this adds its hash and size, and the text that it replaces. */
   async init(trc, ctx, given, stored) {
     stored.noteHash = given.noteHash ?? ctx.md5(given.noteContent);
     stored.noteSize = given.noteSize ?? given.noteContent.length;
@@ -407,11 +413,11 @@ const noteSetContent = mutator({
       return result;
     }
     const missing = 'Missing note to set content';
-    // Another device may have put the note in the trash after this was written: the text brings it back.
+    // Another device may have moved the note to the trash after this was written. The text brings it back.
     const isApart = params.ownTitle !== undefined;
     let present = isLaterRun(ctx) && !isApart ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
     if (isApart || (isLaterRun(ctx) && !present && !isInternalUpdate)) {
-      // It has been deleted for good elsewhere: what was written since becomes a note of its own.
+      // The note has been deleted for good elsewhere, so the text goes into a new note.
       const heir = await heirOf(trc, ctx, id);
       id = heir[1]!;
       present = await ctx.fetchEntity(trc, ref('Note', id));
@@ -424,7 +430,7 @@ const noteSetContent = mutator({
           result,
           isLate: true,
         });
-        // Another device may have made it just now, of its own text.
+        // Another device may just have created this note, with its own text.
         result.ops.push({
           changeType: 'Blob:REPLACE',
           nodeRef: ref('Note', id),
@@ -564,9 +570,9 @@ const noteSetReminder = mutator({
     ctx.updateAnalytics({ reminderWithDate: event('reminder', action, eventLabel, isOwnContent(note)) });
     return plain(
       update(ctx, note, {
-        // 0 leaves a reminder without a date.
+        // 0 means a reminder without a date.
         'Attributes.Reminder.reminderTime': reminderTime || null,
-        // It keeps its place, which another device may be changing.
+        // An existing reminder keeps its place, which another device may be changing.
         ...(Reminder.reminderOrder == null && {
           'Attributes.Reminder.reminderOrder': ctx.thriftTimestamp,
         }),
@@ -593,7 +599,7 @@ const noteSetReminderDone = mutator({
   needs: { note: 'ID' },
   takes: { reminderDoneTime: 'number' },
   execute: (trc, ctx, { note, reminderDoneTime }) =>
-    // 0 opens the reminder again.
+    // 0 reopens the reminder.
     genNoteFieldsUpdate(trc, ctx, note, { 'Attributes.Reminder.reminderDoneTime': reminderDoneTime || null }),
 });
 const noteSetReminderOrder = mutator({

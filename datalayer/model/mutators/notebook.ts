@@ -31,7 +31,7 @@ import { contentHash, hashesOf, isLaterRun, relabelMemberships } from './note';
 
 const allowedNotebook = needAllowed('Notebook', commandPolicyOfNotebook);
 
-/** The current user manages what they have made; the service makes the same membership. */
+/** Users get the right to manage what they create. The service creates the same membership. */
 export async function ownMembershipOps(
   trc: Trace,
   ctx: MutatorContext,
@@ -117,7 +117,7 @@ const notebookDelete = mutator({
     const missing = 'missing notebook in delete';
     const notebook = await allowedNotebook(trc, ctx, id, 'canExpunge', 'cannot delete notebook', missing);
     const result = plain();
-    // What lies in the trash must keep a place to be restored to.
+    // Notes in the trash need a place to which they can be restored.
     const homes: NodeRef[] = [];
     for (const port of ['defaultNotebook', 'userNotebook'])
       homes.push(
@@ -133,10 +133,10 @@ const notebookDelete = mutator({
       const note = ref('Note', child);
       const isNews =
         seen && isLaterRun(ctx) && contentHash(await ctx.fetchEntity(trc, note)) !== (seen[child] || null);
-      // Written or brought here since the user looked, so it isn't deleted with the rest.
+      // The note was changed or moved here since the user looked, so it isn't deleted with the others.
       if (isNews && home) move(note, 'children');
       else if (ctx.isOptimistic) await genNoteMoveToTrashOps(trc, ctx, note, result.ops, home);
-      // The service takes the notes to the trash by itself, but leaves shortcuts that lead there.
+      // The service moves the notes to the trash by itself, but keeps shortcuts that lead to them.
       else result.ops.push(...(await removeShortcutsTo(trc, ctx, note)));
     }
     if (ctx.isOptimistic && home)
@@ -152,7 +152,8 @@ const notebookMoveToWorkspace = mutator({
   async execute(trc, ctx, { notebook: id, workspace: workspaceID }) {
     const notebook = await allowedNotebook(trc, ctx, id, 'canMove', 'cannot move notebook');
     const workspace = await need(trc, ctx, ref('Workspace', workspaceID), 'missing workspace');
-    // In one: sent twice, the first half alone would take it out of where somebody has put it since.
+    // A single change: if only the first half were sent twice, it would move the notebook away from where somebody has
+    // put it since.
     return plain(
       update(ctx, notebook, { inWorkspace: true }),
       modify([link(workspace, 'children', notebook, 'parent')], [into(notebook, 'parent')]),
@@ -193,7 +194,7 @@ const notebookSetAsDefault = mutator({
     const denied = 'cannot make notebook default';
     const { id: srcID, type: srcType } = PERSONAL_USER_REF;
     const user = isLaterRun(ctx) ? await ctx.fetchEntity(trc, PERSONAL_USER_REF) : null;
-    // Another device may have been faster, or an earlier try.
+    // Another device or an earlier try may have been faster.
     if (firstStashEntry(user?.outputs.defaultNotebook)?.dstID === id) return plain();
     const notebook = await allowedNotebook(trc, ctx, id, 'canMakeDefault', denied, missing);
     return plain(
@@ -233,7 +234,7 @@ const notebookChangeInAppReminderSetting = mutator({
     updateNotebookFields(trc, ctx, notebook, { reminderNotifyInApp: inAppReminder }),
 });
 
-/** The device's own choice; the service knows nothing of it. */
+/** Only for this device. The service doesn't know about it. */
 const notebookSetMarkedForOffline = mutator({
   type: MutatorRemoteExecutorType.Local,
   isInternal: true,

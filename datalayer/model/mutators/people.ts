@@ -51,7 +51,7 @@ const messageSendToThread = mutator({
     });
     const result = { result: node.id };
     const create: GraphChangeOp = { changeType: 'Node:CREATE', node, id, remoteFields: { threadID } };
-    // The service gives the message an id of its own, which the thread gets with the answer.
+    // The service gives the message its own id, which the thread gets with the answer.
     if (!ctx.isOptimistic) return { results: result, ops: [create] };
     return {
       results: result,
@@ -89,7 +89,7 @@ const needThread = async (trc: Trace, ctx: MutatorContext, id: string) => {
 const threadUpdateReadStatus = mutator({
   needs: { thread: 'ID' },
   derives: { maxInternalMessage: 'ID?', maxMessage: 'ID?' },
-  /** Read up to the newest message that is known now, whatever arrives before the change goes out. */
+  /** Only messages that are known now count as read, not those that arrive before the change is sent. */
   async init(trc, ctx, { thread }, stored) {
     const { NodeFields } = await needThread(trc, ctx, thread);
     stored.maxInternalMessage = (NodeFields.internal_maxMessageID as string | null) ?? null;
@@ -118,7 +118,7 @@ const threadDelete = mutator({
       seen && isLaterRun(ctx) ? messagesIn(thread).filter((message) => !seen.includes(message)) : [];
     const own = news.length ? (await getAccountProfileRef(trc, ctx))?.id : null;
     const messages = await ctx.fetchEntities(trc, CoreEntityTypes.Message, news);
-    // What others have written since, the user can't have meant to delete. Own messages get another id when they are sent.
+    // The user can't have meant to delete what others have written since. Own messages get new ids when they are sent.
     if (messages.some((message) => message && message.NodeFields.creator !== own)) return plain();
     return plain(remove(thread));
   },

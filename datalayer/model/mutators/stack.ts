@@ -5,13 +5,13 @@ import type { GraphChangeOp, IdTuple, MutatorContext, NodeRef } from '../../cont
 import { event } from '../builders';
 import { GenericMutatorResultsSchema, into, link, modify, mutator, need, plain, ref, remove } from './common';
 
-/** A stack is its name, so that every device gives it the same id. */
+/** A stack's id comes from its name, so that it is the same on every device. */
 async function stackID(trc: Trace, ctx: MutatorContext, label: string): Promise<IdTuple> {
   const id = await ctx.generateCustomID(trc, ctx.userID, CoreEntityTypes.Stack, { label });
   if (!id) throw new InternalError('Failed to generate Stack ID. Probably ID generator is missing.');
   return id;
 }
-/** Nothing where that stack exists already: it keeps its node and its notebooks. */
+/** Does nothing if the stack exists already, so that it keeps its notebooks. */
 async function createStackOps(
   trc: Trace,
   ctx: MutatorContext,
@@ -69,7 +69,7 @@ const stackDelete = mutator({
     const stack = await need(trc, ctx, ref('Stack', id), `Failed to find Stack ${id}`);
     ctx.updateAnalytics({ stackDelete: event('notebook', 'ungroup', eventLabel) });
     const notebooks = await notebooksOf(trc, ctx, stack);
-    // Somebody may have made a stack of that name anew.
+    // Somebody may have created a stack with the same name since.
     const meant = notebooks.filter((hit) => !seen || seen.includes(hit.id));
     const ungroup = modify(
       [],
@@ -83,7 +83,7 @@ const stackRename = mutator({
   needs: { stack: 'ID', name: 'string' },
   derives: { shortcutSortOrder: 'string?' },
   answers: GenericMutatorResultsSchema,
-  /** Read before either run deletes the old stack and with it its shortcut. */
+  /** Read the shortcut first, since each run deletes it together with the old stack. */
   async init(trc, ctx, { stack }, stored) {
     const hit = await shortcutOf(trc, ctx, ref('Stack', stack));
     const shortcut = hit ? await ctx.fetchEntity(trc, hit) : null;
@@ -104,7 +104,7 @@ const stackRename = mutator({
       ),
       remove(old),
     );
-    // A stack that exists already keeps its shortcut where it is.
+    // If the new stack exists already, its shortcut stays where it is.
     const hasShortcut = (await shortcutOf(trc, ctx, stack)) !== undefined;
     if (shortcutSortOrder && !hasShortcut)
       ops.push(...(await genStackShortcutOps(trc, ctx, stack, shortcutSortOrder)));
@@ -127,7 +127,7 @@ const stackRemoveNotebook = mutator({
   needs: { notebook: 'ID' },
   takes: { stack: 'ID', eventLabel: 'string' },
   derives: { stack: 'ID?' },
-  /** Replaces whatever the caller gave. */
+  /** Overwrites what the caller may have passed. */
   async init(trc, ctx, { notebook }, stored) {
     const path = [{ edge: ['inputs', 'stack'] as ['inputs', string], type: CoreEntityTypes.Stack }];
     const [stack] = await ctx.traverseGraph(trc, ref('Notebook', notebook), path);

@@ -47,7 +47,7 @@ const tagSetName = mutator({
   },
 });
 
-/** The tag and everything below it, every tag before its children. */
+/** The tag and everything below it, each tag before its children. */
 export async function collectTagWithDescendants(
   trc: Trace,
   ctx: MutatorContext,
@@ -83,7 +83,7 @@ const tagDelete = mutator({
     const tags = (await ctx.fetchEntities(trc, CoreEntityTypes.Tag, seen ?? [id])).filter(
       (tag) => tag !== null,
     );
-    // An earlier try may have deleted some of them, which no longer name the others as theirs.
+    // An earlier try may have deleted some of them, which then don't lead to the others any more.
     if (!tags.length) throw new NotFoundError(id, 'Missing tag to delete');
     const isOwn = tags[0]!.syncContexts.includes(PERSONAL_USER_CONTEXT);
     const gone = tags.map((tag) => tag.id);
@@ -104,7 +104,7 @@ const tagNote = (mutatorName: string, action: string, isAdded: boolean) =>
       const tag = await need(trc, ctx, ref('Tag', tagID), `Missing tag referenced in ${mutatorName}`);
       const note = await need(trc, ctx, ref('Note', noteID), `Missing note referenced in ${mutatorName}`);
       const hasTag = Object.values(note.outputs.tags ?? {}).some(({ dstID }) => dstID === tagID);
-      // An earlier try may have got through before somebody threw the note away.
+      // An earlier try may have arrived before somebody moved the note to the trash.
       if (isAdded && hasTag && isLaterRun(ctx)) return plain();
       if (isAdded) {
         const policy = await commandPolicyOfNote(noteID, new MutationPermissionContext(trc, ctx));

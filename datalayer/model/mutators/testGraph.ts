@@ -21,7 +21,7 @@ export const USER = 7;
 export const VAULT = 8;
 const unavailable = { isAvailable: () => false, runMutations: async () => 0 };
 
-/** An account with a default notebook, before the mutation engine and with a service that is only asked on demand. */
+/** An account with a default notebook and a mutation engine. Nothing is sent unless the test asks for it. */
 export async function testGraph({
   vaultUserID = null as number | null,
   limits = {},
@@ -85,7 +85,7 @@ export async function testGraph({
     { from: [user, 'userNotebook', 'userForUserNotebook'] },
   ]);
 
-  /** What the remote run of the oldest pending mutation hands to the service. */
+  /** Runs the oldest pending mutation for the service, and returns what the service would get. */
   const remote = async () => {
     const seen: { plan?: ExecutionResult; command?: RemoteCommand } = {};
     const graph: RemoteGraphInterface = {

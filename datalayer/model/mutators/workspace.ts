@@ -17,7 +17,7 @@ import { ownMembershipOps } from './notebook';
 const privileges = Object.values(MembershipPrivilege);
 const conflict = () => new ServiceError('DATA_CONFLICT', 'Workspace', 'Workspace.defaultRole');
 
-/** Members of an open space get its default role; no other space has one. */
+/** Only open spaces have a default role, which all their members get. */
 function checkRole(type: string | null | undefined, defaultRole: string | null | undefined): void {
   if (type && type !== WorkspaceType.OPEN && defaultRole) throw conflict();
   if (type === WorkspaceType.OPEN && !defaultRole)
@@ -71,7 +71,7 @@ const workspaceUpdate = mutator({
   },
 });
 
-/** The service learns of the leave by the memberships. */
+/** The service learns from the memberships that the user has left. */
 const workspaceLeave = mutator({
   needs: { workspace: 'ID' },
   async execute(trc, ctx, { workspace: id }) {

@@ -122,7 +122,7 @@ export const promotionIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration
   queries: { Promotions: { sort: sortKeys('shownCount') } },
 });
 
-/** The service's named preference lists; one node, kept for whoever reads them by name. */
+/** The service's preference lists by name, all in one node. */
 export const preferencesTypeDef: NodeTypeDef = {
   name: CoreEntityTypes.Preferences,
   syncSource: SyncSource.THRIFT,

@@ -1,6 +1,6 @@
 import type { CachedFieldDef, Schema } from '../../contracts/graph';
 
-/** Text or binary data of a node, named by its digest; the data itself is kept beside the node. */
+/** Text or binary data of a node. The node has its hash and size; the data itself is a cached field. */
 export const BlobBaseSchema = {
   localChangeTimestamp: 'timestamp',
   hash: 'string',
@@ -16,7 +16,7 @@ export const BlobV2Schema = {
 } as const satisfies Schema;
 export const BlobV2SchemaWithContent = { ...BlobV2Schema, content: 'string' } as const satisfies Schema;
 
-/** The cached data of a blob: valid only for the digest and size that it was stored with. */
+/** The cached data of a blob. It is valid only for the hash and size with which it was stored. */
 export const BlobCache = (field: string, lookasideThreshold: number): Record<string, CachedFieldDef> => ({
   [`${field}.content`]: {
     type: 'string',

@@ -1,4 +1,4 @@
-/** Every core node type with its index configuration. */
+/** All core node types with their index configurations. */
 import type { NodeIndexConfig, NodeTypeDef } from '../../contracts/graph';
 import * as account from './account';
 import * as containers from './containers';

@@ -14,12 +14,12 @@ import {
   sortKeys,
 } from '../indexing';
 
-/** In rising order of power. */
+/** From the lowest to the highest. */
 export const MembershipPrivilege = names('READ', 'EDIT', 'MANAGE');
 export type MembershipPrivilege = keyof typeof MembershipPrivilege;
 const ORDER: readonly string[] = Object.values(MembershipPrivilege);
 
-/** The more powerful of the two, the first on a tie. */
+/** The higher privilege of the two. */
 export function highestPrivilege(first: string, second: string): MembershipPrivilege {
   const a = ORDER.indexOf(first);
   const b = ORDER.indexOf(second);
@@ -39,7 +39,7 @@ export const membershipTypeDef: NodeTypeDef = {
     privilege: Object.values(MembershipPrivilege),
     recipientType: MembershipRecipientTypeSchema,
     recipientIsMe: 'boolean',
-    /** False while somebody has been invited and has not come yet. */
+    /** False while somebody has been invited but hasn't accepted yet. */
     hasAccepted: 'boolean',
     created: 'timestamp',
     updated: 'timestamp',

@@ -54,9 +54,9 @@ export const noteTypeDef: NodeTypeDef = {
   cache: {
     ...BlobCache('content', 0),
     'content.editSequenceNumber': { type: 'int', allowStale: true, defaultValue: 0 },
-    // The first words of the text; they belong to the text they were taken from.
+    // The first words of the text, valid only for that text.
     snippet: { type: 'string?', allowStale: true, dependentFields: ['content.hash'] },
-    // The address for everybody, which belongs to one time of being public.
+    // The public address. It changes each time that the note is published.
     shareUrl: { type: 'string?', allowStale: false, dependentFields: ['Attributes.Share.shareDate'] },
   },
   edges: {
@@ -103,7 +103,7 @@ type Reminder = {
 const reminder = (node: NodeRecord): Reminder =>
   (node.NodeFields.Attributes as { Reminder?: Reminder } | undefined)?.Reminder ?? {};
 
-/** The note's space or stack: its own container's, or that of the notebook it lies in. */
+/** The note's space or stack: that of the note itself, or of its notebook. */
 const container = (own: string | null, lookup: string): IndexResolver => ({
   schemaType: 'ID?',
   usesLookups: true,
@@ -137,7 +137,7 @@ export const noteIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(note
       resolver: (node) => Object.values(node.outputs.tags ?? {}).map((edge) => edge.dstID),
     },
     inTrash: flag('inTrash', (node) => Boolean(node.NodeFields.deleted)),
-    // A reminder without a date has an order only; a time of 0 means "no date" too.
+    // A reminder without a date only has an order. A time of 0 means "no date", too.
     hasReminder: flag('hasReminder', (node) => {
       const { reminderOrder, reminderTime } = reminder(node);
       return Boolean(reminderOrder) || Boolean(reminderTime);

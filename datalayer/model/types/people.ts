@@ -14,7 +14,7 @@ import {
   sortKeys,
 } from '../indexing';
 
-/** The longest message body as sent, in UTF-16 units, the wrapper included. */
+/** The longest message body, in UTF-16 units, including the wrapper. */
 export const WORKCHAT_MESSAGE_BODY_LEN_MAX = 2048;
 export const MESSAGE_WRAPPER = ['<msg>', '</msg>'] as const;
 

@@ -1,4 +1,4 @@
-/** Answers questions about the calendars of a connected Google account; nothing is kept but the access token. */
+/** Answers queries about the calendars of a connected Google account. It keeps nothing but the access token. */
 import { withError } from '../../../core/promises';
 import type { HttpClient } from '../../../protocol/zir';
 import type { ResolverContext } from '../../contracts/plugins';
@@ -17,7 +17,7 @@ const CALENDARS_AT_ONCE = 10;
 const NOT_SIGNED_IN = 'Must be authenticated to retrieve Google Calendar File data.';
 
 export class CalendarBackend {
-  /** Replaced with the account, so that a token that is still on its way never reaches the next one. */
+  /** A new object for each account, so that a token that arrives late never reaches the next account. */
   private kept: { OAuthCredential: GoogleCredential | null } = { OAuthCredential: null };
   private readonly googleServices: GoogleServices;
   constructor(http: HttpClient) {
@@ -67,7 +67,7 @@ export class CalendarBackend {
     for (let at = 0; at < started.length; at += CALENDARS_AT_ONCE) {
       const outcomes = await Promise.all(started.slice(at, at + CALENDARS_AT_ONCE));
       for (const [i, { err, data }] of outcomes.entries()) {
-        // One that fails twice keeps nobody from the others.
+        // A calendar that fails twice doesn't hold up the others.
         const outcome = err ? await withError(list(calendars[at + i]!, null)) : { data };
         events.push(...(outcome.data ?? []));
       }

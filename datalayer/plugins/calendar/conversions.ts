@@ -1,4 +1,4 @@
-/** Google's calendars and events in the form that the query surface has for any provider. */
+/** Converts Google's calendars and events to the GraphQL types for all providers. */
 import type { GoogleCalendar, GoogleEvent, GoogleServices } from './googleCalendar';
 
 export const CalendarProvider = { GOOGLE: 'GOOGLE' } as const;
@@ -15,7 +15,7 @@ export const CalendarEventAttendeeStatus = {
   NEEDSACTION: 'NEEDSACTION',
 } as const;
 
-/** The same for everybody: records name the account by it, and nobody reads the real one. */
+/** The same for all users: records need some name for the account, and nobody reads the real one. */
 const calendarUserId = 'calendar@quilldex.example';
 const provider = CalendarProvider.GOOGLE;
 export const ACCOUNT_ID = `${provider};${calendarUserId}`;

@@ -1,4 +1,4 @@
-/** Reads calendars by Google's programming interface. */
+/** Reads calendars through Google's API. */
 import { safeParse } from '../../../core/json';
 import { strictEncodeURI, toQueryString } from '../../../core/urls';
 import { deployment } from '../../../protocol/deployment';

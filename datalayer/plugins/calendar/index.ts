@@ -1,4 +1,4 @@
-/** The calendars of a connected account, their events, and when to remind of a note for one. */
+/** The calendars of a connected account and their events, and when to remind of a note about one. */
 import { GraphQLList, GraphQLObjectType } from 'graphql';
 import type { Schema } from '../../../core/fieldTypes';
 import { createLogger } from '../../../core/logger';

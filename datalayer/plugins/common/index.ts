@@ -72,7 +72,7 @@ const RefusedMutations: ResolverEntry = {
     }) ?? [],
 };
 
-/** A note takes the tags of the account it lives in. */
+/** A note can only have tags of its own account. */
 const TagsAllowed: ResolverEntry = {
   type: listOf('TagsAllowed', { id: 'ID', label: 'string' }),
   args: schemaToGraphQLArgs({ id: 'ID' }),
@@ -135,7 +135,7 @@ const WorkspaceDirectory: ResolverEntry = {
   },
 };
 
-/** Fields that belong to no type of their own. */
+/** Queries that belong to no particular type. */
 export function getCommonQueryPlugin(): Plugin {
   const lock = getNoteLockPlugin();
   const published = getPublishedNotebookPlugin();

@@ -1,4 +1,4 @@
-/** Who is editing a note: the service alone keeps the lock. */
+/** Tells who is editing a note. Only the service keeps these locks. */
 import { AuthError, MissingParameterError, NotFoundError, NoUserError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { TNoteLockStatus } from '../../../protocol/service';
@@ -37,13 +37,13 @@ async function convertStatus(
   const db = validateDB(context);
   const { trc, offlineContentStrategy } = context;
   const { unknownUsers } = status;
-  // Whoever the answer names can be looked up when the caller has it.
+  // Store the profiles of everybody in the answer, so that the caller can look them up.
   if (unknownUsers)
     await db.transactSyncedStorage(trc, 'convertNoteLockUsers', async (tx) => {
       const params = await converterParamsOf(context, tx, offlineContentStrategy);
       for (const [key, contact] of Object.entries(unknownUsers)) {
         const id = Number(key);
-        // Under the id that the answer names them by, not the contact's.
+        // Use the id from the answer, not the contact's.
         const user = { ...profileFromContact(contact), source: PROFILE_SOURCE.User, id, userId: id };
         await ProfileConverter.convertFromService(trc, params, syncContext, user);
       }
@@ -101,7 +101,7 @@ export function getNoteLockPlugin(): {
       }),
       notelockRelease: entry(Notelock, (id, context) =>
         ask(context, id, async (store, token) => {
-          // The last edits go out while the lock is still held.
+          // Send the last edits while the lock is still held.
           await context.db
             ?.flushRemoteMutations()
             .catch((error) => logger.info('Giving up a lock before everything is sent', error));

@@ -1,4 +1,4 @@
-/** Notebooks that are published to a whole business: any member finds them here, and joins them. */
+/** Notebooks that are published to a whole business. All members can find and join them here. */
 import { GraphQLEnumType, GraphQLInputObjectType, GraphQLList, GraphQLNonNull } from 'graphql';
 import { InvalidOperationError, MissingParameterError, NotFoundError } from '../../../core/errors';
 import { type TNotebook, TRecipientStatus } from '../../../protocol/service';
@@ -60,7 +60,7 @@ function entryOf(
 }
 
 const LONGEST_SEARCH = 100;
-/** People may search by a pattern; what is none is looked for as it stands. */
+/** People may search with a regular expression. An invalid one is searched for literally. */
 function matcher(search: string): (text: string) => boolean {
   const wanted = search.slice(0, LONGEST_SEARCH);
   try {

@@ -1,4 +1,4 @@
-/** What other people have shared with the user: what is open already, and what waits to be accepted. */
+/** What other people have shared with the user: accepted shares and open invitations. */
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
 import { firstStashEntry } from '../../../core/stash';
 import { CoreEntityTypes } from '../../contracts/constants';
@@ -50,7 +50,7 @@ async function sharedWithMe(
   });
   const invitations = allInvitations.filter(({ id, NodeFields }) => {
     const guid = convertGuidToService(id, Invitation);
-    // A note that is open through its notebook can still be offered for itself.
+    // A note that is readable through its notebook may still have an invitation of its own.
     const isOpen = NodeFields.invitationType !== 'NOTE' || noteContexts.has(sharedNoteSyncContext(guid));
     return !accepted.has(guid) || !isOpen;
   });

@@ -1,4 +1,4 @@
-/** The notebooks in one list, every stack followed by its own. */
+/** All notebooks in one list, where each stack is followed by its notebooks. */
 import {
   GraphQLInputObjectType,
   GraphQLList,
@@ -65,7 +65,7 @@ export function stackedNotebookList(
     if (field === 'created') entry.created = Number(rows.value(row, 'created') ?? 0);
     if (field === 'updated') {
       const own = Number(rows.value(row, 'updated') ?? 0);
-      // Its notes count, so the place in the notebooks' own order isn't the last word.
+      // The time of its newest note counts, too, so the order of the notebooks themselves isn't enough.
       [entry.lastUpdated] = containerLastUpdated(context, entry, [own, entry]);
       entry.updated = entry.lastUpdated;
     }
@@ -82,7 +82,7 @@ export function stackedNotebookList(
     const { created, updated, lastUpdated } = own[0] ?? {};
     top.push({ ...stack, notebooksCount: own.length, created, updated, lastUpdated } as Listed);
   }
-  // The stacks stand where their first notebook would, between the notebooks without one.
+  // Stacks are sorted in among the notebooks without one.
   const byLabel = rows.compareText;
   top.sort((a, b) => {
     const difference = field === 'label' ? 0 : (a[field] ?? 0) - (b[field] ?? 0);

@@ -1,4 +1,4 @@
-/** All tags in one list, every tag followed by the tags below it. */
+/** All tags in one list, where each tag is followed by those below it. */
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull } from 'graphql';
 import { InvalidParameterError, NotFoundError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
@@ -53,7 +53,7 @@ async function subtree(context: ResolverContext, rootID: string): Promise<Entry[
           ids[i]!,
           level ? 'Failed to find child tag in hierarchy' : 'Could not find root tag for hierarchy',
         );
-      // Parents that point at each other lead back here; the first visit is the one that counts.
+      // Tags that are each other's parents lead back here. Only the first visit counts.
       if (seen.has(tag.id)) continue;
       seen.add(tag.id);
       list.push({
@@ -111,7 +111,7 @@ async function allTagsWithHierarchy(args: HierarchyArgs, context: ResolverContex
     } else top.splice(place(top, row, compare), 0, row);
   }
   const list: Entry[] = [];
-  // What only hangs on itself is never reached from the top.
+  // This always ends: tags that are each other's parents can't be reached from the top.
   const emit = (row: (typeof found)[number], parents: string[]): void => {
     list.push({
       id: row.id,

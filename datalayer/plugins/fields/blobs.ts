@@ -1,4 +1,4 @@
-/** Large contents of notes and files: fetched when somebody first asks for them, and kept until they change. */
+/** Large contents of notes and files. They are fetched on first use, and kept until they change. */
 import type { GraphQLOutputType, GraphQLResolveInfo } from 'graphql';
 import { AuthError, InvalidOperationError, NotFoundError, NoUserError } from '../../../core/errors';
 import type { Schema } from '../../../core/fieldTypes';
@@ -118,7 +118,7 @@ type Fields = Record<string, unknown>;
 type Lazy = (args: unknown, context: ResolverContext, info: GraphQLResolveInfo) => unknown;
 
 export function BlobResolver(makeUrl: UrlMaker): Record<string, ResolverEntry> {
-  /** What a field needs beyond the stored record is worked out only when the query selects it. */
+  /** Anything beyond the stored record is worked out only if the query selects it. */
   const entry = (
     nodeType: string,
     blobName: string,

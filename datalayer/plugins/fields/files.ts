@@ -1,4 +1,4 @@
-/** Files that belong to a field of a node, such as a board's background: the stored record, and where the file is. */
+/** Files in fields of nodes, such as a board's background: the stored record, and the file's address. */
 import { InvalidOperationError, NotFoundError, NoUserError } from '../../../core/errors';
 import { keyStringForUserID } from '../../../core/ids';
 import { PERSONAL_USER_CONTEXT } from '../../contracts/constants';
@@ -13,7 +13,7 @@ const File = schemaToGraphQLType({ ...BlobV2Schema, content: 'string?' }, 'File'
 const FileWithoutContent = schemaToGraphQLType(BlobV2Schema, 'FileWithoutContent', false);
 
 export interface ServiceHostResolver {
-  /** The host of one of the services that belong to an account's host. */
+  /** Finds the host of a service that belongs to an account's host. */
   getServiceHostSkipCache(urlHost: string, service: 'File'): Promise<string>;
 }
 interface FileRecord {
@@ -50,7 +50,7 @@ export function FileResolverDI(
       const file = node.NodeFields[field] as FileRecord | null | undefined;
       return {
         ...file,
-        // Worked out only when they are selected.
+        // Functions, so that they run only if the query selects the field.
         ...(file?.path && { url: (_: unknown, own: ResolverContext) => urlOf(own, id, file) }),
         ...(withContent && {
           content() {

@@ -1,4 +1,4 @@
-/** When a container last changed, its notes included, and who changed it. */
+/** When a container or one of its notes last changed, and who changed it. */
 import type { GraphQLOutputType } from 'graphql';
 import { NotFoundError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
@@ -17,7 +17,7 @@ const logger = createLogger('vellora:lastUpdated');
 const { Note, Notebook, Profile, Stack, Workspace } = CoreEntityTypes;
 const CHUNK = 100;
 
-/** The time, and the note or container that gave it. */
+/** The time, and the note or container that it comes from. */
 export type LastUpdated = readonly [time: number, source: NodeRef | null];
 const NEVER: LastUpdated = [0, null];
 const own = (node: NodeRecord): LastUpdated => [Number(node.NodeFields.updated ?? 0), node];
@@ -27,7 +27,7 @@ export const getLastUpdatedNoteFilters = (container: NodeRef): Filter[] => [
   { field: 'parent', equals: container.id },
 ];
 
-/** The newest live note stands first in its container's order, so no note is read. */
+/** The newest note that isn't in the trash comes first in the container's order, so no note has to be read. */
 export function containerLastUpdated(
   context: ResolverContext,
   container: NodeRef,

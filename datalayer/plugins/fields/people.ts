@@ -1,4 +1,4 @@
-/** What screens show beside the stored fields: what may be done, with how many it is shared, and pictures. */
+/** Computed fields for screens: what the user may do, with how many people something is shared, and pictures. */
 import { NotFoundError, NoUserError } from '../../../core/errors';
 import { keyStringForUserID } from '../../../core/ids';
 import { firstStashEntry } from '../../../core/stash';
@@ -43,11 +43,11 @@ export function PermissionResolver(): Record<string, ResolverEntry> {
 const profileIDs = (node: NodeRecord | null): string[] =>
   Object.keys((node?.NodeFields.internal_shareCountProfiles as object | null | undefined) ?? {});
 
-/** People, not profiles: one person may be known by several. */
+/** Counts people, not profiles, since one person may have several. */
 async function shareCount(context: ResolverContext, ref: NodeRef): Promise<number> {
   const db = validateDB(context);
   const node = await db.getNode(context, ref);
-  // Unknown isn't nobody, and says nothing about the containers either.
+  // Unknown doesn't mean nobody, and says nothing about the containers either.
   if (!node?.NodeFields.internal_shareCountProfiles) return 0;
   const found = new Set<string>();
   let container: NodeRecord | null = node;
@@ -73,7 +73,9 @@ export const ShareCountResolver = (): Record<string, ResolverEntry> =>
     ]),
   );
 
-/** What an older version has stored doesn't tell; then whoever has an account counts as having accepted. */
+/**
+ * Older versions didn't store whether somebody has accepted. Then everybody with an account counts as having done so.
+ */
 export const AcceptanceResolver = (): Record<string, ResolverEntry> => ({
   'Membership.hasAccepted': {
     type: schemaToGraphQLType('boolean'),
@@ -102,7 +104,7 @@ async function cachedUrl(
   if (userID === null) throw new NoUserError('Missing current user');
   return makeUrl(owner, null, url, keyStringForUserID(userID));
 }
-/** The service shows a note by its first picture. Until it has that, the device's own file does. */
+/** The service's thumbnail shows a note's first picture. Until the service has that, the device's own file is used. */
 async function unsentPictureUrl(
   context: ResolverContext,
   note: NodeRef,

@@ -1,4 +1,4 @@
-/** What is pinned to the top of a space; the service keeps the list. */
+/** What is pinned to the top of a space. The service keeps the list. */
 import { GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
 import { NotFoundError } from '../../../core/errors';
 import { MILLIS_IN_ONE_SECOND } from '../../../core/time';
@@ -16,7 +16,7 @@ import { GraphNode, markOf, schemaToGraphQLType } from '../../engine/surface/typ
 import { pinnedContentDef } from '../../model/types/containers';
 import { decodeAuthData } from '../../service/auth/authData';
 
-/** Nothing tells of other people's pins, so an open screen asks again. */
+/** The service doesn't announce other people's pins, so an open screen asks again. */
 const REFRESH_INTERVAL_MS = 15 * MILLIS_IN_ONE_SECOND;
 
 const PinnedContentType = new GraphQLObjectType<PinnedContent, RequestContext>({

@@ -1,4 +1,4 @@
-/** The address under which everybody can read a note, while the user lets them. */
+/** The public address of a note, as long as the user allows it. */
 import { AuthError } from '../../../core/errors';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
@@ -11,7 +11,7 @@ const FIELD = 'shareUrl';
 const publicSince = ({ NodeFields }: NodeRecord): number | null =>
   (NodeFields.Attributes as { Share?: { shareDate?: number | null } } | undefined)?.Share?.shareDate || null;
 
-/** The service tells the address only to those who make the note public, which it is by now. */
+/** Gets the address by publishing the note, which is the only way. The note is public already. */
 async function fetchShareUrl(
   context: ResolverContext,
   note: NodeRecord,
@@ -23,7 +23,7 @@ async function fetchShareUrl(
   const db = validateDB(context);
   const { token, urls } = await getAuthFromSyncContext(trc, db.storage, syncContext);
   const store = thriftComm.getNoteStore(urls.noteStoreUrl);
-  // Another device may have ended it: asking for the address would make the note public again.
+  // Another device may have made the note private: asking for the address would publish it again.
   const { attributes } = await store.getNoteWithResultSpec(trc, token, note.id, {});
   if (!attributes?.shareDate) return null;
   try {

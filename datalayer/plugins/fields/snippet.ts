@@ -10,7 +10,7 @@ import { fetchAndCacheSnippets } from '../../sync/chunks';
 
 const logger = createLogger('vellora:snippets');
 const MAX_LENGTH = 160;
-/** Rows come into view together, so their snippets travel together. */
+/** Rows appear together, so their snippets are fetched together. */
 const GATHERING_MS = 30;
 
 interface Batch {
@@ -44,7 +44,10 @@ function fetchSnippet(
   return batch.done;
 }
 
-/** Taken from the text when that is here, else from the service; until it is known the row shows that it is coming. */
+/**
+ * The snippet comes from the text if that is on the device, else from the service. Until it is known, the row shows a
+ * placeholder.
+ */
 export const SnippetResolver = (): Record<string, ResolverEntry> => ({
   'Note.snippet': {
     type: schemaToGraphQLType('string?'),
@@ -57,7 +60,7 @@ export const SnippetResolver = (): Record<string, ResolverEntry> => ({
       if (typeof content === 'string') return qdmlToSnippet(content, MAX_LENGTH, around ?? []);
       try {
         const cached = await db.getNodeCachedField(context, ref, 'snippet', async (note, syncContext) => {
-          // What the service doesn't know yet has its text here.
+          // Notes that the service doesn't know yet have their text here.
           if (!note.version) return '';
           return (await fetchSnippet(context, id, syncContext)).get(id) ?? '';
         });

@@ -1,4 +1,4 @@
-/** Access to a connected Google account. The service keeps the grant, and hands out tokens that hold for a while. */
+/** Gets access to a connected Google account. The service keeps the grant, and issues short-lived tokens. */
 import { GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
 import { InternalError, InvalidParameterError, MissingParameterError } from '../../../core/errors';
 import { deployment } from '../../../protocol/deployment';
@@ -12,7 +12,7 @@ export const GoogleServicesEnum = { DRIVE: 'DRIVE', CALENDAR: 'CALENDAR', CONTAC
 type GoogleService = keyof typeof GoogleServicesEnum;
 
 const { apiUrl, webUrl } = deployment.google;
-/** `scope` is what the service is asked for, and what a credential's scopes are known by. */
+/** `scope` is what the service is asked for, `scopeUri` what a credential lists. */
 export const GoogleScopes = {
   drive: { enum: 'DRIVE', scope: '/auth/drive', scopeUri: `${apiUrl}/auth/drive` },
   calendar: { enum: 'CALENDAR', scope: '/auth/calendar', scopeUri: `${webUrl}/calendar/feeds` },
@@ -24,7 +24,7 @@ export interface GoogleCredential {
   oAuthVersion: number;
   services: GoogleService[];
   scopeUris: string[];
-  /** Times in milliseconds since the epoch; 0 when the service doesn't tell. */
+  /** Times in milliseconds since the epoch, or 0 if the service doesn't tell them. */
   refreshAfter: number;
   expiresAfter: number;
 }

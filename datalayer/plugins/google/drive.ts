@@ -1,4 +1,4 @@
-/** What Google Drive says of the files that notes link to. */
+/** Asks Google Drive about files that notes link to. */
 import { GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
 import { InternalError, MissingParameterError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
@@ -84,11 +84,11 @@ function entryOf(part: string): GoogleDriveResponse | null {
   if (!body.id) return null;
   return { reason: 'success', message: 'Success', fileId, data: fileOf(fileId, body) };
 }
-/** Null for an answer that is none; each part names the file that it is about in its second line. */
+/** Null if it can't be parsed. The second line of each part names the file that it is about. */
 export function safeParseMultipartMixed(answer: string | null | undefined): GoogleDriveResponse[] | null {
   if (!answer || answer === 'null' || answer === 'undefined') return null;
   try {
-    // Some clients hand an answer over as a quoted text.
+    // Some clients return the answer as a quoted string.
     const isQuoted = answer.startsWith('"') && answer.endsWith('"');
     const text = isQuoted
       ? answer.slice(1, -1).replaceAll('\\r\\n', '\r\n').replaceAll('\\n', '\n').replaceAll('\\"', '"')
@@ -106,7 +106,7 @@ export function safeParseMultipartMixed(answer: string | null | undefined): Goog
   }
 }
 
-/** Keeps what was stored for a while, and no more than so many. */
+/** A cache with a time limit and a maximum size. */
 export class TtlCacheManagerWrapper<T> {
   private readonly entries = new Map<string, { data: T; timestamp: number }>();
   private readonly timeToLive: number;
@@ -139,7 +139,7 @@ async function fetchChunk(
 ): Promise<GoogleDriveResponse[]> {
   const boundary = `batch_${uuid()}`;
   const parts = ids.map((id) => {
-    // The ids come from links in notes: none may add lines of its own to the request.
+    // The ids come from links in notes. They must not add lines to the request.
     const safeID = strictEncodeURI(id);
     return [
       'Content-Type: application/http',

@@ -11,7 +11,7 @@ export function getGoogleServicesPlugin(http: HttpClient | null): Plugin {
       getGoogleAuthCredential: getGoogleAuthCredential(http),
       getGoogleDriveFiles: getGoogleDriveFiles(http, () => cache),
     }),
-    // Nobody sees what another account may; an answer that is still on its way goes into the old one.
+    // Each account gets a new cache, so nobody sees another's data. Late answers go into the old one.
     async defineStorageAccess() {
       cache = new TtlCacheManagerWrapper();
     },

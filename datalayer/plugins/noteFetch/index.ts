@@ -1,4 +1,4 @@
-/** Fetches a note that somebody asks for and this device doesn't have, or has only in outline. */
+/** Fetches a note that a query asks for and that this device doesn't have, or has only as metadata. */
 import {
   AuthError,
   InvalidOperationError,
@@ -29,7 +29,7 @@ import { acceptShares, updatePrivileges } from './shares';
 const logger = createLogger('vellora:noteFetch');
 const { Note, Notebook, Workspace } = CoreEntityTypes;
 
-/** What a note in outline cannot answer. */
+/** Fields that a note's metadata can't answer. */
 const NEEDS_WHOLE_NOTE: ReadonlySet<string> = new Set([
   'shareCount',
   'noteResourceCountMax',
@@ -51,7 +51,7 @@ interface Fetched {
   note: TNote;
   notebook: TNotebook | null;
 }
-/** Null when the note can't be had: gone, out of reach or not now. */
+/** Null if the note isn't available: deleted, not permitted, or not reachable now. */
 async function fetchNoteAndNotebook(
   context: ResolverContext,
   id: string,
@@ -101,7 +101,7 @@ async function store(
   });
 }
 
-/** A note of the business is of no use without the place that it lies in. */
+/** Checks that the notebook or space of a business note is here: the note is of no use without it. */
 async function checkParent(context: ResolverContext, { guid, notebookGuid }: TNote): Promise<void> {
   if (!notebookGuid) return;
   const db = validateDB(context);
@@ -123,7 +123,7 @@ async function fetchFromAccount(
   const metadataOf = (name: string) => db.getSyncContextMetadataWithoutGraphQLContext(context.trc, name);
   logger.debug(`Demand fetch: attempting to fetch note ${id} from user's account`);
   const own = 'syncContexts' in note ? await db.getBestSyncContextForNode(context.trc, note) : null;
-  // Nobody says in which of a member's accounts an unknown note is.
+  // For a business member, an unknown note may be in either account.
   const places = own
     ? [own]
     : [...((await metadataOf(VAULT_USER_CONTEXT)) ? [VAULT_USER_CONTEXT] : []), PERSONAL_USER_CONTEXT];
@@ -160,7 +160,7 @@ async function fetchFromShares(
 export type ShareLookup = (noteID: string) => ShareAcceptMetadata | null;
 
 export function getNoteDataResolver(lookup: ShareLookup): NonNullable<EntityTypeEntry['dataResolver']> {
-  /** One fetch for all who ask for the same at once. */
+  /** Callers that ask for the same note at the same time share one fetch. */
   const fetches = new Map<string, Promise<boolean>>();
   const demandFetch = async (
     context: ResolverContext,
@@ -188,7 +188,7 @@ export function getNoteDataResolver(lookup: ShareLookup): NonNullable<EntityType
     if (stored && !stored.NodeFields.isMetadata) return stored;
     const key = stored ? keyRequiringFetch(selection) : 'FullNode';
     if (!key) return stored;
-    // Deleted here a moment ago: the service may still have it, and would bring it back.
+    // The note has just been deleted here. The service may still have it, and would bring it back.
     if (!stored && (await validateDB(context).getSyncedNode(context.trc, null, note))) return null;
     logger.debug('Fetching note for field', key, note.id);
     const trc: Trace = context.trc;
@@ -198,7 +198,7 @@ export function getNoteDataResolver(lookup: ShareLookup): NonNullable<EntityType
 }
 
 const resolveNote = getNoteDataResolver(getShareAcceptMetadataForNote);
-/** For whoever needs all that belongs to a note, and may have it in outline only. */
+/** The complete note, for callers that may have only its metadata. */
 export const wholeNote = (context: ResolverContext, note: NodeRecord): Promise<NodeRecord | null> =>
   resolveNote(context, note, { attachments: {}, content: { content: {} } });
 

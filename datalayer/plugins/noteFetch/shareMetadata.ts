@@ -1,6 +1,9 @@
-/** What a search has told of shared notes that the person hasn't joined yet: enough to join them when one is opened. */
+/**
+ * What a search has found out about shared notes that the user hasn't joined yet: enough to join them when one is
+ * opened.
+ */
 export interface ShareAcceptMetadata {
-  /** "s" and the number of the shard. */
+  /** "s" followed by the number of the shard. */
   shardId: string;
   /** The name of the shared notebook. */
   shareName: string;

@@ -1,4 +1,4 @@
-/** Joins what a shared note belongs to, so that it can be read. */
+/** Joins the share through which a note is shared, so that it can be read. */
 import { NoUserError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { AuthData } from '../../contracts/auth';
@@ -25,7 +25,7 @@ interface Share {
   auth: AuthData;
 }
 interface NotebookShare extends Share {
-  /** Has just been joined, so it is fetched with the note. */
+  /** Set if it has just been joined, and must be fetched with the note. */
   joined?: string;
 }
 export interface AcceptedShares {
@@ -122,7 +122,7 @@ export async function acceptShares(
   });
 }
 
-/** What the person may do there follows from their memberships, which have come with the note. */
+/** Works out what the user may do there from their memberships, which have come with the note. */
 export async function updatePrivileges(
   context: ResolverContext,
   noteID: string,

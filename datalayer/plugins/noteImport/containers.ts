@@ -1,4 +1,4 @@
-/** Where a new note goes, and for whom its ids are made. */
+/** Finds out where a new note goes, and to whom it will belong. */
 import { NotFoundError } from '../../../core/errors';
 import type { SyncContextMetadata } from '../../contracts/graph';
 import type { ResolverContext } from '../../contracts/plugins';
@@ -7,7 +7,7 @@ import { type ContainerReader, getContainerForCreate } from '../../model/builder
 import { generateID } from '../../service/executors/ids';
 
 export interface Target {
-  /** Null for the place of notes that name none. */
+  /** Null for the default place. */
   container: string | null;
   syncContext: string;
   metadata: SyncContextMetadata;
@@ -18,7 +18,7 @@ const readerOf = (context: ResolverContext): ContainerReader => ({
   traverseGraph: (_trc, start, path) => validateDB(context).traverseGraph(context, start, path),
 });
 
-/** The context in which a note made in that container is synchronized. */
+/** The sync context of a note that is created in this container. */
 async function getSyncContextForContainer(
   context: ResolverContext,
   container?: string | null,
@@ -44,7 +44,7 @@ export async function findTarget(context: ResolverContext, container?: string | 
   return { container: container ?? null, syncContext, metadata: await metadataOf(context, syncContext) };
 }
 
-/** Seed, id and owner of a note that is to be made there. */
+/** Makes the seed, id and owner of a note that will be created there. */
 export function newNoteID({ metadata: { userID } }: Target): [seed: string, id: string, owner: string] {
   const [seed, id] = generateID(userID, 'Note');
   return [seed, id, String(userID)];

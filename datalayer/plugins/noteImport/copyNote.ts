@@ -1,4 +1,4 @@
-/** Copies a note, and moves one; across accounts a move is a copy whose source goes. */
+/** Copies and moves notes. Between accounts, a move is a copy followed by the deletion of the original. */
 import { NotFoundError } from '../../../core/errors';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
@@ -48,7 +48,7 @@ async function copy(
     newTagLabels: info.tagLabelsToCreate,
     container: target.container,
     label: label ?? (isUntitled ? null : note.label),
-    // The service has the note's application data: it is copied there.
+    // The service has the note's application data, and copies it there.
     sourceNoteID: note.id,
     ...(isMove && (info.isPartial ? { notesToTrash: [note.id] } : { deleteSourceNote: true })),
   });

@@ -1,4 +1,4 @@
-/** Makes a note of what comes from outside: another program's export, something shared, a web page. */
+/** Creates a note from something from outside: another program's export, something shared, a web page. */
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull } from 'graphql';
 import { showAllMedia } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
@@ -70,7 +70,7 @@ interface ImportedFile {
   filename: string;
   mime: string;
   applicationData?: Record<string, string> | null;
-  /** Stands in the text where the file's own hash belongs. */
+  /** What the text has in place of the file's own hash. */
   placeholderHash?: string | null;
 }
 interface ImportArgs extends Record<string, unknown> {
@@ -80,7 +80,7 @@ interface ImportArgs extends Record<string, unknown> {
   tasksData?: TasksExportData | null;
 }
 
-/** Other programs name types that would break out of the markup. */
+/** Other programs may give types that would break the markup. */
 const MIME_TYPE = /^[\w.+-]+\/[\w.+-]+$/;
 const safeMime = (mime: string): string => (MIME_TYPE.test(mime) ? mime : 'application/octet-stream');
 

@@ -1,4 +1,4 @@
-/** Everything that belongs to a note, made ready for another one that may be in another account. */
+/** Collects everything that belongs to a note, for a new note that may be in another account. */
 import { InternalError, RetryError } from '../../../core/errors';
 import type { AuthData } from '../../contracts/auth';
 import { CoreEntityTypes } from '../../contracts/constants';
@@ -22,14 +22,14 @@ export interface NoteMaterial {
   tagLabelsToCreate: string[];
   attachmentDatas: AttachmentCreateData[];
   tasksData: TasksExportData | null;
-  /** Something belongs to the note that the new one can't have, so the old one must not go for good. */
+  /** The new note can't have everything that belongs to the old one, which therefore must not be deleted for good. */
   isPartial: boolean;
 }
 
 const idsAt = (note: NodeRecord, port: string): string[] =>
   Object.values(note.outputs[port] ?? {}).map((edge) => edge.dstID);
 
-/** Tags stay the same ones within an account; in another they are found by name, or made. */
+/** Within an account, tags stay the same. In another one they are found by name, or created. */
 async function tagsFor(context: ResolverContext, note: NodeRecord, from: string, { syncContext }: Target) {
   const ids = idsAt(note, 'tags');
   if (from === syncContext || !ids.length) return { tags: ids, tagLabelsToCreate: [], isPartial: false };
@@ -47,7 +47,7 @@ async function tagsFor(context: ResolverContext, note: NodeRecord, from: string,
     if (known) tags.push(known.id);
     else tagLabelsToCreate.push(label);
   }
-  // A guest can't make tags in somebody else's account.
+  // Guests can't create tags in somebody else's account.
   if (!EXTERNAL_CONTEXT_REGEX.test(syncContext)) return { tags, tagLabelsToCreate, isPartial: false };
   return { tags, tagLabelsToCreate: [], isPartial: tagLabelsToCreate.length > 0 };
 }
@@ -64,7 +64,7 @@ async function applicationDataOf(
   return values;
 }
 
-/** The files are copied when they are at hand, else just before the new note's are sent. */
+/** Files are copied at once if they are on the device, else just before they are sent with the new note. */
 async function filesFor(
   context: ResolverContext,
   note: NodeRecord,
@@ -118,7 +118,7 @@ export async function getInfoFromNote(
   if (!noteContent) throw new RetryError(`The text of note ${known.id} can't be had now`, 0);
   const { isPartial, ...tags } = await tagsFor(context, note, syncContext, target);
   const tasksData = await tasks.getTasksExportData(context, note);
-  // They stay behind.
+  // Reminders aren't copied.
   const reminders = await validateDB(context).traverseGraph(context, note, [
     { edge: ['outputs', 'tasks'], type: 'Task' },
     { edge: ['outputs', 'reminders'], type: 'Reminder' },
@@ -133,7 +133,7 @@ export async function getInfoFromNote(
   };
 }
 
-/** The attributes that a new note takes over from the one that it is made of. */
+/** The attributes that a new note takes from its original. */
 export function attributesOf({ NodeFields }: NodeRecord): Record<string, unknown> {
   type Group = Record<string, unknown> | null | undefined;
   const { created, Attributes } = NodeFields as { created: number; Attributes: Record<string, unknown> };

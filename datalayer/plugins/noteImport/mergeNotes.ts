@@ -1,4 +1,4 @@
-/** Joins several notes into a new one. */
+/** Merges several notes into a new one. */
 import { InvalidParameterError, NotFoundError, toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
@@ -18,7 +18,7 @@ const { Note, Notebook } = CoreEntityTypes;
 const SEPARATOR = '<div><br /></div><hr />';
 const ROOT = /<qd-note(?:\s+[^\s=>]+\s*=\s*(?:"[^"]*"|'[^']*'))*\s*(\/?)>/;
 
-/** What stands within the root element; null for a text without one. */
+/** The contents of the root element. Null for a text without one. */
 function bodyOf(content: string): string | null {
   const start = ROOT.exec(content);
   if (!start) return null;
@@ -50,7 +50,10 @@ async function chooseTarget(
   return findTarget(context, notebook.id);
 }
 
-/** A note and its copy name their tasks alike; within one note each name stands for one thing. */
+/**
+ * Renames task groups and tasks that already occur in the new note: a note and its copy use the same names, but within
+ * one note each must be unique.
+ */
 function renameTaken(
   { tasksData, noteContent }: Pick<NoteMaterial, 'tasksData' | 'noteContent'>,
   taken: Set<string>,

@@ -1,4 +1,4 @@
-/** Makes a whole note at once: text, files, tags and tasks. Importing, copying, moving and merging all end here. */
+/** Creates a whole note at once: text, files, tags and tasks. Importing, copying, moving and merging all use it. */
 import { ACCOUNT_LIMITS_REF } from '../../contracts/constants';
 import type { ExecutionResult, MutatorDefinition } from '../../contracts/graph';
 import {
@@ -20,7 +20,7 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
     isInternal: true,
     needs: { noteContent: 'string', untitledNoteLabel, noteGenID, attachments: 'string' },
     takes: { ...takes, newTagLabels: 'string[]', tasksData: 'string' },
-    /** The texts of the notes that are to go afterwards, as the person saw them. */
+    /** The texts of the notes that will be deleted afterwards, as the user has seen them. */
     derives: { seen: 'map<string>?' },
     answers: GenericMutatorResultsSchema,
     async init(trc, ctx, { sourceNoteID, deleteSourceNote, notesToTrash }, stored) {
@@ -31,7 +31,7 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
       const { noteContent, newTagLabels, tasksData, sourceNoteID, seen } = params;
       const attachments = parseAndValidateAttachmentCreateData(params.attachments);
       const result: ExecutionResult = { results: { result: null }, ops: [] };
-      // An earlier try may have got as far as the note.
+      // An earlier try may have created the note already.
       if (!(await ctx.fetchEntity(trc, ref('Note', params.noteGenID[1]!)))) {
         const limits = await checkCount(trc, ctx, 'Note', 'userNoteCount');
         const node = validateAccountLimits(limits, {

@@ -3,7 +3,7 @@ import type { FileInfo, FileUploader } from '../../contracts/plugins';
 import type { AttachmentCreateData } from '../../model/builders';
 import type { Target } from './containers';
 
-/** Gets a file ready to be sent once its new note is there. */
+/** Stages a file, to be sent once its new note exists. */
 export async function stageAttachment(
   trc: Trace,
   uploader: FileUploader,

@@ -1,4 +1,4 @@
-/** What notes need to know of their tasks when they are copied; the tasks' own folder does the work. */
+/** The interface by which notes are copied with their tasks. The folder of the tasks does the work. */
 import type { Trace } from '../../../core/trace';
 import type { ExecutionResult, MutatorContext, NodeRecord, NodeRef } from '../../contracts/graph';
 import type { ResolverContext } from '../../contracts/plugins';

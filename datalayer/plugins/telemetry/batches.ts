@@ -1,11 +1,11 @@
-/** Collects records and sends them by the batch: when there are enough, or when the oldest has waited long enough. */
+/** Collects records and sends them in batches: when there are enough, or when the oldest has waited long enough. */
 
 import { RetryError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { HttpClientAnswer } from '../../../protocol/zir';
 
 const logger = createLogger('vellora:telemetry');
-/** What is kept of records that can't be sent now; the oldest are given up first. */
+/** The most records that are kept while they can't be sent. The oldest are dropped first. */
 const MOST_KEPT = 500;
 
 export class Batches<T> {

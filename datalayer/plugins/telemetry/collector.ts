@@ -1,4 +1,4 @@
-/** Sends what people do in the app to the collector of events, which knows the client by a signature. */
+/** Sends events to the event collector, which recognises the client by a signature. */
 import { encodeBase64 } from '../../../core/base64';
 import { uuid } from '../../../core/ids';
 import { safeParse } from '../../../core/json';

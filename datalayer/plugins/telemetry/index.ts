@@ -1,4 +1,4 @@
-/** Where events and metrics go. Without an address they go nowhere. */
+/** Sends events and metrics to the configured addresses. Without an address they aren't sent. */
 import { applyTelemetryDestination, type TelemetryDestination } from '../../../core/telemetry';
 import type { HttpClient } from '../../../protocol/zir';
 import type { Plugin } from '../../contracts/plugins';

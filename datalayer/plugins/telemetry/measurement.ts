@@ -18,7 +18,7 @@ export const ANALYTICS_HIT = {
 
 export interface MeasurementOptions {
   url: string;
-  /** Names the app at the service. */
+  /** Identifies the app to the service. */
   key: string;
   clientID: string;
   flushIntervalInSeconds?: number;

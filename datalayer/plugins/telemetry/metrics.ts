@@ -12,7 +12,7 @@ export interface MetricsOptions {
   host: string;
   clientToken: string;
   source: string;
-  /** Without it each metric goes out by itself. */
+  /** Without it, each metric is sent by itself. */
   batchMode?: boolean;
   flushIntervalInSeconds?: number;
 }

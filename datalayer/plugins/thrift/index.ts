@@ -1,4 +1,4 @@
-/** Entries that talk to the service's stores directly instead of going through mutators. */
+/** Queries and mutations that call the service's stores directly, without a mutator. */
 import { GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
 import {
   InvalidOperationError,
@@ -36,7 +36,7 @@ import { addMarkedForOfflineMutators } from './offline';
 const logger = createLogger('vellora:thrift');
 type Entries = Record<string, ResolverEntry>;
 
-/** Converters for what a resolver has just fetched. */
+/** The parameters for converting what a resolver has just fetched. */
 export async function converterParamsOf(
   { trc, localSettings }: ResolverContext,
   tx: GraphTransaction,
@@ -155,7 +155,7 @@ export interface PublicSpaces {
   includeDiscoverableWorkspaces?: boolean | null;
   includeOpenWorkspaces?: boolean | null;
 }
-/** The spaces of the business that its people may find; all that the service shows when no kind is named. */
+/** The spaces that members of the business can find. The service returns all of them if no kind is given. */
 export async function fetchPublicSpaces(trc: Trace, context: ResolverContext, kinds: PublicSpaces) {
   const record = await validateDB(context).getAuthTokenAndState(trc, null);
   if (!record?.token) throw new NoUserError('Not logged in');

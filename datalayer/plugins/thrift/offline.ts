@@ -15,7 +15,7 @@ import type { CurrentSync } from '../syncState';
 
 const logger = createLogger('vellora:offline');
 
-/** Keeps all contents of a notebook on the device, or no longer. */
+/** Adds the mutations that mark a notebook to be kept on the device, or no longer. */
 export function addMarkedForOfflineMutators(
   mutators: Record<string, ResolverEntry>,
   current: CurrentSync,
@@ -30,11 +30,11 @@ export function addMarkedForOfflineMutators(
       const { id, setOffline, clearData } = args;
       const userID = await context.multiUserProvider.getCurrentUserID(trc, null);
       if (userID === null) throw new NotFoundError(id, 'Notebook not found');
-      // Shows at once, also for a notebook that the service doesn't know yet.
+      // This shows at once, even for a notebook that the service doesn't know yet.
       const mark = { notebook: id, markedForOffline: setOffline };
       await db.runMutator(trc, 'notebookSetMarkedForOffline', mark);
       await updateOfflineNbsInLocalSettings(trc, localSettings, userID, null, id, setOffline);
-      // Where everything is kept anyway, a mark changes nothing about what is downloaded.
+      // If everything is kept anyway, the mark doesn't change what is downloaded.
       if (strategy === OfflineContentStrategy.SELECTIVE) {
         const left = await db.transactSyncedStorage(trc, 'notebookToggleAvailableOffline', async (tx) => {
           if (setOffline) await seedPendingOfflineNotebook(trc, tx, id);

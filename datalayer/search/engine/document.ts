@@ -1,8 +1,8 @@
-/** What is indexed of a note or a message. */
+/** What the index takes from a note or a message. */
 import type { QDDocumentType } from './fields';
 
 export interface SearchDocument {
-  /** Of the service. */
+  /** The service's id. */
   guid: string;
   type: QDDocumentType;
   version: number;

@@ -15,7 +15,7 @@ const notes: Record<string, Partial<SearchDocument>> = {
     content: 'The café on board opens at 7:40',
     notebook: trips,
     stack: 'Away',
-    created: Date.UTC(2026, 4, 1, 12),
+    created: new Date(2026, 4, 1, 12).getTime(),
     tasks: [{ content: 'Buy tickets', isCompleted: true }],
   },
   Menu: {
@@ -93,7 +93,7 @@ test.each([
   ['created:20260502', []],
   ['reminderOrder:*', [menu]],
   ['https://ferry', []],
-  // Only the service knows.
+  // Only the service knows what is in the trash.
   ['intrash:* ferry', []],
   [':) AND (', [istanbul]],
   ['', []],
@@ -102,7 +102,7 @@ test.each([
 test.each([
   ['tri', ['notebook Trips to the sea']],
   ['sea tri', ['notebook Trips to the sea']],
-  // It knows that the notes in the trash are none.
+  // Notes in the trash aren't suggested.
   ['gon', []],
   ['CAFÉ', ['notebook Café plans']],
   ['"project x', ['tag Project "X"']],

@@ -1,4 +1,4 @@
-/** The full-text engine of the device. A search that fails finds nothing; what fails to be indexed is told. */
+/** The full-text engine of the device. A search that fails finds nothing. Indexing that fails throws. */
 import type { Logger } from '../../../core/logger';
 import type { NativeSearchEngine } from '../../../host/types';
 import { withOpenWords } from '../../../protocol/search';
@@ -22,7 +22,9 @@ const defaultQueryWithParams: Readonly<SearchRequest> = {
   from: 0,
   size: -1,
 };
-/** Where names are looked for, in the order in which they are suggested, and what tells two of them apart. */
+/**
+ * The fields in which names are looked for, in the order of suggestions, and the fields that tell equal names apart.
+ */
 const suggestFields: readonly [field: string, distinct?: string][] = [
   [Fields.notebookTextField, Fields.notebookGuidField],
   [Fields.spaceTextField, Fields.spaceGuidField],
@@ -31,7 +33,7 @@ const suggestFields: readonly [field: string, distinct?: string][] = [
   [Fields.title],
   [Fields.stackText, Fields.stack],
 ];
-/** Documents from which names are taken. */
+/** The most documents from which names are taken. */
 const MOST_SUGGESTING = 128;
 const EVERYTHING = '*:*';
 const keyOf = ({ type, value }: Suggestion): string => `${type}:${value}`;
@@ -67,7 +69,7 @@ export class QDSearchEngineNative {
     return QDSearchEngineNative.type;
   }
 
-  /** Begins with an empty index, which is saved in that folder. */
+  /** Starts with an empty index, which will be saved in `folder`. */
   async init(folder: string): Promise<void> {
     await this.destructor();
     this.searchContextID = await this.native.createSearchEngineContext(folder);
@@ -76,7 +78,7 @@ export class QDSearchEngineNative {
     const context = this.searchContextID;
     this.searchContextID = undefined;
     if (context !== undefined)
-      // It may have ended by itself.
+      // It may have ended already.
       void this.native.deleteSearchEngineContext(context).catch((error) => this.logger.debug(String(error)));
   }
 
@@ -103,7 +105,7 @@ export class QDSearchEngineNative {
 
   async search(text: string, options: SearchOptions = {}): Promise<SearchResultGroup> {
     const { type, startIndex = 0, maxResults = -1, sortType = QDSortType.RELEVANCE, ascending } = options;
-    // Conversations are searched while somebody types.
+    // Messages are searched while the user is typing, so the last word may be incomplete.
     const { fullQuery } = QueryStringParser.parse(
       type === QDDocumentType.MESSAGE ? withOpenWords(text) : text,
     );
@@ -137,11 +139,11 @@ export class QDSearchEngineNative {
       new QueryStringParserParam(),
     );
     const filterQuery = new ESQueryStringBuilder(filter, false).build() ?? undefined;
-    // What only the service can tell narrows nothing here, and everything would be wrong.
+    // The filters are for the service alone. Without them, everything would be suggested.
     if (!filterQuery && filter.terms.length > 0) return [];
     const found: Suggestion[] = [];
     if (firstSearchWords) {
-      // Asked in one go, since each answer comes from another thread.
+      // Ask for all fields at once, since each answer comes from another thread.
       const answers = suggestFields.map(([field, distinct]) => {
         const clauses = firstSearchWords.map(({ token }) => ESQueryStringBuilder.beginnings(field, token));
         const query = [...(filterQuery ? [`(${filterQuery})`] : []), ...clauses].join(' AND ');
@@ -163,7 +165,7 @@ export class QDSearchEngineNative {
       : found;
   }
 
-  /** Keeps what fits fewer documents than the filter alone does. */
+  /** Keeps only suggestions that fit fewer documents than the filter alone. */
   async filterOutUselessSuggests(
     suggestions: readonly Suggestion[],
     filterQuery?: string,
@@ -174,7 +176,7 @@ export class QDSearchEngineNative {
       const request = { ...this.request(query, type), size: 0 };
       return (await this.clucene.search(this.searchContextID, request)).totalResultCount;
     };
-    // What fits every document fits any one of them, too, so few are left to be counted.
+    // A suggestion that fits all documents also fits any single one, so only those of one document have to be counted.
     const one = { ...this.request(filterQuery ?? EVERYTHING, type), size: 1 };
     const [sample, all] = await Promise.all([
       this.clucene.suggest(this.searchContextID, one),

@@ -1,9 +1,9 @@
-/** The fields of the index, and how queries and answers are written in them. */
+/** The fields of the index, and how queries and results use them. */
 import { foldWords } from '../../../protocol/search';
 
 export const QDDocumentType = { NOTE: 0, MESSAGE: 1, ATTACHMENT: 2 } as const;
 export type QDDocumentType = (typeof QDDocumentType)[keyof typeof QDDocumentType];
-/** Each but the first is the field that the suggestion comes from. */
+/** Except for the first, each value is the name of the field that the suggestion comes from. */
 export const QDSuggestResultType = {
   HISTORY: 'history',
   TITLE: 'title',
@@ -62,7 +62,7 @@ const optional = {
   ...{ creatorId: isText, author: isText, title: isText, tagGuid: isTextList, tag: isTextList },
 };
 
-/** The names of the fields, and how much of a text each takes. */
+/** The names of the fields, and how much of each text is indexed. */
 const fields = {
   contentField: 'content',
   typeField: 'type',
@@ -119,7 +119,7 @@ const fields = {
 } as const;
 
 const helper = {
-  /** A text field to the one that has its words without accents. Those of tags never have any. */
+  /** By text field, the field with the same words without accents. Tags have only the latter. */
   initializePrimaryToAltFields(): ReadonlyMap<string, string> {
     return new Map([
       [fields.notebookTextField, fields.notebookTextAltField],
@@ -150,7 +150,10 @@ const helper = {
     return { totalResultCount, startIndex, results };
   },
 
-  /** Of the given field alone, if there is one; the query says which beginnings of words were looked for in it. */
+  /**
+   * Makes suggestions from the engine's response, from `field` alone if it is given. The query tells which beginnings
+   * of words were looked for there.
+   */
   createSuggestResults(response: unknown, query: string, field?: string): Suggestion[] {
     if (!helper.validateJson(response)) return [];
     const prefixes = field ? prefixesIn(query, field) : [];
@@ -199,7 +202,10 @@ const helper = {
     );
   },
 
-  /** Each beginning that was typed must belong to a word of its own; a note brings all its tags, whichever was found. */
+  /**
+   * Checks that each typed beginning fits a word of its own. That is needed because a note brings all its tags, not
+   * only those that were found.
+   */
   validateSuggest(
     accepted: readonly Suggestion[],
     prefixes: readonly string[],
@@ -223,7 +229,7 @@ export const QDCLuceneHelper = {
   primaryToAltFields: helper.initializePrimaryToAltFields(),
 };
 
-/** The longest first, as people typed them: without escapes, accents and capitals. */
+/** The beginnings of words that were looked for, the longest first, without escapes, accents and capitals. */
 function prefixesIn(query: string, field: string): string[] {
   const found = query.split(`${field}:`).slice(1);
   return found

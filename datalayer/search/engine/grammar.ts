@@ -1,4 +1,4 @@
-/** Turns a search, as people and screens write it, into a query over the fields of the index. */
+/** Turns searches, as people and screens write them, into queries for the index. */
 import {
   foldAccentedWords,
   foldWords,
@@ -17,16 +17,16 @@ export interface ParsedQuery {
   fullQuery: SearchTerms;
 }
 export interface ParsedQueryWithWords {
-  /** The plain words; absent where there are none. */
+  /** The plain words. Absent if there are none. */
   firstSearchWords?: readonly { token: string }[];
   /** Everything else. */
   filter: SearchTerms;
 }
 export class QueryStringParserParam {}
 
-/** Only the service knows what is in the trash and who has shared what. */
+/** Filters that only the service can answer: what is in the trash, and who has shared what. */
 const ofService = new Set<string>([SearchPrefix.IN_TRASH, SearchPrefix.SHARED_BY]);
-/** What is known of a note without its text. */
+/** Filters for things that are known about a note without its text. */
 const metadata = new Set<string>(Object.values(SearchPrefix).filter((prefix) => !ofService.has(prefix)));
 
 export const QueryStringParser = {
@@ -56,7 +56,7 @@ export const QueryStringParser = {
   },
 };
 
-/** Times are compared as text. The letter keeps the engine from taking them for dates of its own. */
+/** Times are compared as text. The letter in front keeps the engine from reading them as its own dates. */
 export const timeValue = (time: number): string =>
   `t${String(Math.max(0, Math.floor(time))).padStart(15, '0')}`;
 const LAST_TIME = timeValue(10 ** 15 - 1);
@@ -86,7 +86,7 @@ const timeFields: Readonly<Record<string, string>> = {
 
 class ServiceOnly extends Error {}
 
-/** Builds the query of one part. */
+/** Builds the query for one part of a search. */
 export class ESQueryStringBuilder {
   private readonly part: SearchTerms;
   private readonly dontPrintAnd: boolean;
@@ -104,12 +104,12 @@ export class ESQueryStringBuilder {
   static quote(text: string): string {
     return `"${text.replace(/["\\]/g, '\\$&')}"`;
   }
-  /** Folded words in that field, one after the other; the last may go on. */
+  /** Looks for folded words in a field, one after the other. With `isOpen` the last one may go on. */
   static words(field: string, folded: string, isOpen: boolean): string {
     const words = folded.trim() + (isOpen ? '*' : '');
     return `${field}:${words.includes(' ') ? `"${words}"` : words}`;
   }
-  /** The beginnings of words in a name, with the accents that were typed or without any. */
+  /** Looks for the beginnings of words in a name, with the accents that were typed or with none. */
   static beginnings(field: string, token: string): string {
     const folded = ESQueryStringBuilder.words(
       Fields.primaryToAltFields.get(field) ?? field,
@@ -121,7 +121,7 @@ export class ESQueryStringBuilder {
       : folded;
   }
 
-  /** Null when there is nothing to look for, or the index can't tell. */
+  /** Null if there is nothing to look for, or the index can't tell. */
   build(): string | null {
     const { isAny, terms } = this.part;
     if (terms.length === 0) return null;
@@ -161,7 +161,7 @@ export class ESQueryStringBuilder {
       if (!folded.trim()) return null;
       const inTitle = words(Fields.titleAlt, folded, isOpen);
       if (prefix) return inTitle;
-      // A word in the title counts more, and one that is whole more than one that only begins so.
+      // Words in the title count more, and so do whole words compared with mere beginnings.
       const clauses = [words(Fields.contentField, folded, isOpen), `${inTitle}^3`];
       if (isOpen) clauses.push(`${words(Fields.contentField, folded, false)}^3`);
       return `(${clauses.join(' OR ')})`;

@@ -1,4 +1,4 @@
-/** Documents, queries and answers in the form of the native engine. */
+/** Translates documents, queries and responses to and from the form of the native engine. */
 import type { Logger } from '../../../core/logger';
 import { CLuceneFlags, type IndexField, type NativeSearchEngine } from '../../../host/types';
 import { contentsOf, foldWords } from '../../../protocol/search';
@@ -18,7 +18,7 @@ export interface SearchRequest {
   reverseOrder: boolean;
   from: number;
   size: number;
-  /** Asks for one document for each value of that field. */
+  /** Asks for only one document per value of this field. */
   distinct?: string;
 }
 const storedFields = [
@@ -66,7 +66,7 @@ export class CLuceneWrapper {
     const add = (name: string, flags: number, value: string | undefined) => {
       if (value) fields.push([name, flags, value]);
     };
-    /** What it is called, and what it is found by. */
+    /** Adds a name to show, and the words by which it is found. */
     const addName = (field: string, text: string, alt: string, name: string | undefined) => {
       if (!name) return;
       add(field, KEPT, name);

@@ -1,4 +1,7 @@
-/** Hands every note and message out once, to be indexed again, and remembers which are done when the app ends in between. */
+/**
+ * Hands out all notes and messages once, to be indexed again. It remembers on disk which are done, in case the app ends
+ * in between.
+ */
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes } from '../../contracts/constants';
@@ -13,7 +16,7 @@ const TABLE = 'OfflineSearchEventEventBootstrap';
 const { NODE_TYPE_TO_DOCUMENT_TYPE, DOCUMENT_TYPE_TO_NODE_TYPE } = SearchTypeConversions;
 
 export interface ReindexationIds {
-  /** In the order in which they are indexed. */
+  /** By type, in the order of indexing. */
   idsByType: ReadonlyMap<string, readonly string[]>;
   allIds: ReadonlySet<string>;
 }
@@ -57,7 +60,7 @@ export class SearchEventBootstrapper {
     logger.debug(`SearchEventBootstrapper: bootstrap events ${this.events.length}`);
   }
 
-  /** They stay here until `drop` says that the transaction has been committed. */
+  /** The events stay here until `drop` says that the transaction has been committed. */
   async getEventBatch(trc: Trace, tx: KeyValueTransaction): Promise<SearchStorageChangeEvent[]> {
     const batch = this.events.slice(0, this.batchSize);
     for (const { nodeRef } of batch)
@@ -82,7 +85,7 @@ export class SearchEventBootstrapper {
   }
 }
 
-/** Tables of earlier versions, which are only ever cleared. */
+/** The tables of earlier versions, which are only cleared. */
 export class SearchEventExporter {
   private readonly entryTypes = [CoreEntityTypes.Note, CoreEntityTypes.Message];
   private userID: number | null = null;

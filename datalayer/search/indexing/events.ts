@@ -1,6 +1,6 @@
 import type { NodeRef, StorageChangeType } from '../../contracts/graph';
 
-/** Something has changed that the index follows. */
+/** A change that concerns the index. */
 export interface SearchStorageChangeEvent {
   nodeRef: NodeRef;
   localTimestamp: number;

@@ -1,4 +1,4 @@
-/** Everything that the indexing keeps on disk, and the decision whether all has to be indexed again. */
+/** Everything that indexing keeps on disk. Also decides whether all has to be indexed again. */
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import type { KeyValueStorage, KeyValueTransaction, NodeRecord } from '../../contracts/graph';
@@ -19,7 +19,7 @@ export const ReindexationState = {
 export type ReindexationState = (typeof ReindexationState)[keyof typeof ReindexationState];
 
 const metaTablePrefix = 'OfflineSearch';
-/** Entries in one transaction: with more of them a list would have to wait. */
+/** The most entries in one transaction. With more of them, a list would have to wait. */
 const TRANSACTION_ENTRY_LIMIT = 250;
 
 export class SearchExporter {
@@ -55,7 +55,7 @@ export class SearchExporter {
     this.searchEventExporter.setUserID(userID);
   }
 
-  /** What a failed transaction has done to the journal in memory is taken back. */
+  /** If the transaction fails, the journal in memory is restored. */
   private async transact<T>(trc: Trace, body: (tx: KeyValueTransaction) => Promise<T>): Promise<T> {
     try {
       return await this.storage().transact(trc, 'GraphDB.SearchExporter', body);
@@ -93,7 +93,7 @@ export class SearchExporter {
     });
     return this.reindexationState;
   }
-  /** Answers whether that was the last of it. */
+  /** Returns true if that was the last batch. */
   async exportReindexationBatch(trc: Trace): Promise<boolean> {
     if (this.reindexationState === ReindexationState.FINISHED) return false;
     const count = await this.transact(trc, async (tx) => {
@@ -125,7 +125,7 @@ export class SearchExporter {
     this.reindexationState = state;
     await tx.setValue(trc, this.getMetaTableName(), this.getReindexationStateKey(), state);
   }
-  /** Nothing of this user has ever been indexed, or all of it is out of date. */
+  /** Whether nothing of this user has been indexed yet, or everything is out of date. */
   async isBlank(trc: Trace): Promise<boolean> {
     const key = this.getReindexationStateKey();
     const state = await this.storage().getValue(trc, null, this.getMetaTableName(), key);
@@ -150,12 +150,12 @@ export class SearchExporter {
     await this.cleanInternal(trc, tx);
     await this.setReindexationState(trc, tx, ReindexationState.REQUIRED);
   }
-  /** What is kept can't be trusted: the next start begins anew. */
+  /** Call it if the stored data can't be trusted: the next start indexes everything again. */
   async requireReindexation(trc: Trace): Promise<void> {
     await this.transact(trc, (tx) => this.requireInTransaction(trc, tx));
   }
 
-  /** Answers false when what was saved can't be read, or is missing although the journal relies on it. */
+  /** Returns false if the saved index can't be read, or if it is missing although the journal relies on it. */
   async import(trc: Trace): Promise<boolean> {
     const index = await this.transact(trc, (tx) => this.searchIndexExporter.import(trc, tx));
     if (!index) {
@@ -168,7 +168,10 @@ export class SearchExporter {
       () => false,
     );
   }
-  /** On overflow the journal has lost something, and only a new start finds out what. Answers whether all is well. */
+  /**
+   * Returns false if the journal has overflowed. Then some changes are lost, and the next start indexes everything
+   * again.
+   */
   async exportEvents(trc: Trace, events: readonly SearchStorageChangeEvent[]): Promise<boolean> {
     if (await this.searchEventJournal.export(trc, events)) return true;
     await this.requireReindexation(trc);

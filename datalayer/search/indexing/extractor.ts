@@ -1,4 +1,7 @@
-/** Reads from the graph what the index needs of a note or a message. Texts that aren't on the device yet are left out. */
+/**
+ * Reads from the graph what the index needs about a note or a message. Texts that aren't on the device yet are left
+ * out.
+ */
 import { createLogger } from '../../../core/logger';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
@@ -15,7 +18,7 @@ const Task = 'Task';
 export interface SearchContainerInfo {
   notebook?: NodeRecord;
   workspace?: NodeRecord;
-  /** Its name. */
+  /** The stack's name. */
   stack?: string;
 }
 export interface ExtractedAttachment {
@@ -70,7 +73,7 @@ interface NoteFields {
     Source?: { source?: string | null; sourceURL?: string | null; sourceApplication?: string | null };
   };
 }
-/** Without what is empty, zero or missing. */
+/** Leaves out values that are empty, zero or missing. */
 const filled = <T extends object>(values: T) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value)) as {
     [K in keyof T]?: NonNullable<T[K]>;
@@ -136,7 +139,7 @@ export class SearchExtractor {
       taskCompleted: NodeFields.status === TaskStatus.completed,
     }));
   }
-  /** The first ones that are there. */
+  /** The first few of these nodes that exist. */
   private async existing(
     trc: Trace,
     type: string,
@@ -178,7 +181,7 @@ export class SearchExtractor {
         title: node.label,
         ...filled({
           subjectDate,
-          // The person's own name holds, as in everything that the service answers.
+          // The creator's own name comes first, as in the service's answers.
           author: creator?.label || Editor?.author,
           creatorId,
           lastEditorId,
@@ -201,7 +204,10 @@ export class SearchExtractor {
     return (user?.NodeFields.internal_userID as number | undefined) || null;
   }
 
-  /** Takes the events off the list. What isn't there any more has to leave the index, whatever its event says. */
+  /**
+   * Reads what the events are about, and removes them from the list. Nodes that are gone must leave the index, whatever
+   * their event says.
+   */
   async process(
     trc: Trace,
     events: SearchStorageChangeEvent[],

@@ -1,4 +1,4 @@
-/** Keeps what the engine answers for its saved index, and by which engine it was made. */
+/** Stores what the engine returns for its saved index, and which engine has made it. */
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import type { KeyValueStorage, KeyValueTransaction } from '../../contracts/graph';

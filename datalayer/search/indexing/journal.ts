@@ -1,6 +1,6 @@
 /**
- * The changes that the index has still to follow, in the order in which they happened. An entry stays until the index has been
- * saved with it, so whatever ends in between is read again.
+ * The changes that aren't in the index yet, in the order in which they happened. An entry stays until the index has
+ * been saved with it, so it is read again if the app ends before that.
  *
  * head <= consumerAcknowledgedOffset <= consumerLocalOffset <= tail
  */
@@ -27,7 +27,7 @@ const guidOf = ({ nodeRef }: SearchStorageChangeEvent): string =>
 const kindOf = ({ eventType }: SearchStorageChangeEvent): SearchStorageEventType | undefined =>
   STORAGE_CHANGE_TYPE_TO_SEARCH_STORAGE_EVENT_TYPE.get(eventType);
 
-/** What waits to be read: nothing needs to wait twice. */
+/** The changes that wait to be read. None needs to wait twice. */
 export class SearchEventJournalIndex {
   private readonly guidToStorageChangeTypes = new Map<string, Set<SearchStorageEventType>>();
 
@@ -35,7 +35,7 @@ export class SearchEventJournalIndex {
     const kind = kindOf(event);
     return kind !== undefined && (this.guidToStorageChangeTypes.get(guidOf(event))?.has(kind) ?? false);
   }
-  /** The last one decides: what waits of the other kind is outdated, and may come again. */
+  /** The last change of a node counts: a waiting one of the other kind is outdated, and may come again. */
   add(event: SearchStorageChangeEvent): void {
     const kind = kindOf(event);
     if (kind !== undefined) this.guidToStorageChangeTypes.set(guidOf(event), new Set([kind]));
@@ -106,11 +106,11 @@ export class SearchEventJournal {
     return this.storage().transact(trc, `GraphDB.${TABLE}`, body);
   }
 
-  /** What was read and not acknowledged is read again. */
+  /** Starts again with the entries that were read but not acknowledged. */
   async init(trc: Trace): Promise<void> {
     await this.load(trc, false);
   }
-  /** After a transaction that has failed: memory may be ahead of the disk. */
+  /** Call it after a failed transaction, since memory may be ahead of the disk. */
   async reload(trc: Trace): Promise<void> {
     await this.load(trc, true);
   }
@@ -150,7 +150,7 @@ export class SearchEventJournal {
       throw error;
     }
   }
-  /** Answers false when there was no room for all. A caller whose transaction fails has to `reload`. */
+  /** Returns false if there was no room for all events. If its transaction fails, the caller must call `reload`. */
   async exportInTransaction(
     trc: Trace,
     events: readonly SearchStorageChangeEvent[],

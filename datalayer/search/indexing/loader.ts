@@ -5,14 +5,14 @@ import type { SearchLoadItem } from './transformer';
 
 const logger = createLogger('search');
 
-/** Brings documents into the engine, and takes them out. */
+/** Adds documents to the engine, and removes them. */
 export class SearchLoader {
   private readonly engine: QDSearchEngineNative;
 
   constructor(engine: QDSearchEngineNative) {
     this.engine = engine;
   }
-  /** Answers whether the index has changed. */
+  /** Returns whether the index has changed. */
   async process(items: readonly SearchLoadItem[]): Promise<boolean> {
     let isChanged = false;
     for (const { type, guid, document } of items) {

@@ -1,6 +1,7 @@
 /**
- * Which notes have to be indexed again when something around them gets another name: documents hold the names of their notebook,
- * stack, space and tags. What each was called when its notes were indexed is kept on disk, since changes tell only what is now.
+ * Finds the notes that must be indexed again when something around them is renamed: documents contain the names of
+ * their notebook, stack, space and tags. The names at the time of indexing are kept on disk, since changes only tell
+ * the present ones.
  */
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
@@ -8,7 +9,7 @@ import { CoreEntityTypes } from '../../contracts/constants';
 import type { GraphReader, KeyValueTransaction, NodeRecord, NodeRef, Stash } from '../../contracts/graph';
 
 const { Note, Notebook, Stack, Tag, Workspace } = CoreEntityTypes;
-/** Where a node has the notes, or what holds them in turn. */
+/** The ports at which a node has its notes, or what contains them. */
 const ports: Readonly<Record<string, (node: NodeRecord) => readonly (Stash | undefined)[]>> = {
   [Notebook]: ({ outputs }) => [outputs.children, outputs.childrenInTrash],
   [Workspace]: ({ outputs }) => [outputs.children, outputs.childrenInTrash],
@@ -17,7 +18,7 @@ const ports: Readonly<Record<string, (node: NodeRecord) => readonly (Stash | und
 };
 export const namedTypes: readonly string[] = Object.keys(ports);
 
-/** A notebook brings its notes into its stack and its space, too. */
+/** For a notebook, its stack and its space are part of the name, since its notes belong to them, too. */
 const nameOf = ({ type, label, inputs }: NodeRecord): string =>
   type === Notebook
     ? JSON.stringify([label, firstStashEntry(inputs.stack)?.srcID, firstStashEntry(inputs.parent)?.srcID])
@@ -43,7 +44,7 @@ export class ContainerNames {
   isRenamed(node: NodeRecord): boolean {
     return this.known.get(`${node.type}/${node.id}`) !== nameOf(node);
   }
-  /** To be called once its notes are on their way. */
+  /** Call it once the notes of these nodes are queued for indexing. */
   async note(trc: Trace, tx: KeyValueTransaction, nodes: readonly NodeRecord[]): Promise<void> {
     for (const node of nodes) await tx.setValue(trc, this.table, `${node.type}/${node.id}`, nameOf(node));
     for (const node of nodes) this.known.set(`${node.type}/${node.id}`, nameOf(node));

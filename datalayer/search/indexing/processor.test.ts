@@ -21,7 +21,7 @@ const trc = createTraceContext('test');
 let store: GraphStore;
 let files: ReturnType<typeof memoryFiles>;
 beforeEach(async () => {
-  // A run ends after a while, which on a busy machine would be its first document.
+  // Stop the clock: a run has a time limit, which a busy machine would reach with the first document.
   vi.useFakeTimers({ toFake: ['Date'] });
   store = new GraphStore(await openMemory(), coreTypes);
   files = memoryFiles();
@@ -35,7 +35,7 @@ const write = (...ids: string[]) =>
       await tx.replaceNode(trc, PERSONAL_USER_CONTEXT, node);
     }
   });
-/** The program begins anew over the same disk. */
+/** Starts the app again on the same disk. */
 function start(change: (native: NativeSearchEngine) => Partial<NativeSearchEngine> = () => ({})) {
   const native = inProcessSearch(files);
   const added: string[] = [];
@@ -86,7 +86,7 @@ test('the first run prepares, the next ones index, and a new start goes on with 
   const second = start();
   await second.run();
   await second.run();
-  // What the first one had saved isn't indexed again.
+  // What the first run of the app has saved isn't indexed again.
   expect(second.added).toEqual(['c']);
   expect(await second.all()).toBe('a,b,c');
   second.end();
@@ -120,7 +120,7 @@ test('a document that fails is tried again, and keeps the others out for a while
   expect(events).toEqual(['SEARCH_INDEX_UPDATED']);
   isLost = true;
   await expect(run()).rejects.toThrow(SEARCH_ENGINE_LOST);
-  // It starts again.
+  // The engine starts again.
   await run();
   await expect(run()).rejects.toThrow(SEARCH_ENGINE_LOST);
   await run();
@@ -162,7 +162,7 @@ test('the journal keeps one of each kind that waits, in order, until it is ackno
   const read = async (from = journal) =>
     (await from.getBatch(trc)).map(({ nodeRef, eventType }) => `${eventType} ${nodeRef.id}`);
   await journal.export(trc, [event('a', 'Create'), event('a', 'Replace'), event('b', 'Create')]);
-  // A deletion that is taken back: the last word counts.
+  // A deletion that is taken back: the last change counts.
   await journal.export(trc, [event('a', 'Delete'), event('a', 'Replace')]);
   expect(await read()).toEqual(['Replace a', 'Replace b', 'Delete a', 'Replace a']);
   expect(await read()).toEqual([]);

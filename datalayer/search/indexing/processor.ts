@@ -1,4 +1,4 @@
-/** Keeps the index of the device in step with the graph, in short runs between which everybody else has a turn. */
+/** Keeps the device's index up to date with the graph, in short runs that leave room for others. */
 import { createLogger } from '../../../core/logger';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { SEARCH_ENGINE_LOST } from '../../../host/types';
@@ -19,27 +19,27 @@ const { Attachment, Message, Note } = CoreEntityTypes;
 
 export interface IndexingParams {
   personalUserID: number;
-  /** To be awaited between two documents. */
+  /** Await it between two documents. */
   readonly yieldCheck: Promise<void>;
 }
 interface EventSink {
   emitEvent(event: VelloraEvent): void;
 }
 export interface SearchProcessorDeps {
-  /** Whose graph it is. */
+  /** The owner of the graph. */
   userID: number;
   graph: GraphReader;
   storage: () => KeyValueStorage;
   engine: QDSearchEngineNative;
-  /** Where the index of that user is saved. */
+  /** The folder in which the index of a user is saved. */
   folderOf(userID: number): string;
   maxFlushInterval?: number;
 }
 
-/** What has just been written is looked for at once, and nobody waits for the next run in the background. */
+/** People may search at once for what they have just written, so don't wait for the next run in the background. */
 const SHORT_RUN_DELAY_MS = 250;
 const SHORT_RUN_MS = 50;
-/** A document that fails each time mustn't keep the others out. */
+/** After this many failures a document is left out, so that it doesn't hold up the others. */
 const MOST_ATTEMPTS = 3;
 
 export class SearchProcessor {
@@ -66,14 +66,17 @@ export class SearchProcessor {
   private latestFlush = Date.now();
   private reindexationState: ReindexationState | null = null;
   private userID: number | null = null;
-  /** The journal in memory is that of the user. */
+  /** Resolves when the user's journal has been loaded. Null if it has to be loaded again. */
   private journal: Promise<void> | null = null;
-  /** The next preparation reads everything, so that until then no change has to be noted; null while nobody has looked. */
+  /**
+   * Whether the next preparation indexes everything anyway, so that changes needn't be recorded until then. Null if
+   * that isn't known yet.
+   */
   private isBlank: boolean | null = null;
   private logoutRequested = false;
   private readonly attempts = new Map<string, number>();
 
-  /** Another one after each sign-out: what was under way for the last user stops. */
+  /** Changes with each sign-out, to stop what is still running for the last user. */
   private generation = 0;
   private turn: Promise<unknown> = Promise.resolve();
   private soon: ReturnType<typeof setTimeout> | undefined;
@@ -102,7 +105,7 @@ export class SearchProcessor {
     return this.batch.length > 0;
   }
 
-  /** Another account comes into use, or none. */
+  /** Call it when another account becomes the current one, or none. */
   stop(): void {
     this.generation++;
     this.cancelSoon();
@@ -129,7 +132,7 @@ export class SearchProcessor {
     this.isBlank = false;
     await this.engine.init(this.folderOf(this.userID!));
     this.resetCounters();
-    // What was read and not saved with the index is read again.
+    // Entries that were read but not saved with the index are read again.
     this.journal = null;
     await this.openJournal(trc);
     let state = await this.exporter.getReindexationState(trc);
@@ -160,9 +163,9 @@ export class SearchProcessor {
 
   // -------------------------------------------------------------------------------------------- runs
 
-  /** Answers whether more is waiting. */
+  /** Returns whether more is waiting. */
   async process(trc: Trace, di: EventSink, params: IndexingParams): Promise<boolean> {
-    // Another account's, while they change.
+    // While accounts change, this may be a call for another one.
     if (params.personalUserID !== this.ownUserID) return false;
     this.events = di;
     if (!this.requiresInitialization) return this.run(trc, params, this.maxProcessingTime);
@@ -181,7 +184,7 @@ export class SearchProcessor {
     return run;
   }
 
-  /** Two runs may go on side by side: one that waits for the user to be done holds up no other. */
+  /** Two runs may overlap, so one that waits for the user's queries doesn't hold up the other. */
   private async run(trc: Trace, params: IndexingParams, limit: number): Promise<boolean> {
     const { generation, exporter } = this;
     const isStopped = () => generation !== this.generation;
@@ -200,7 +203,8 @@ export class SearchProcessor {
         isUpdated ||= isChanged;
       }
     } finally {
-      // Also when a document fails or the run is called off: open searches wait for those that went before.
+      // Tell this even if a document has failed or the run was stopped: open searches wait for the documents before
+      // that.
       if (isUpdated && !isStopped()) this.events?.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED);
     }
     if (isStopped()) return false;
@@ -221,7 +225,7 @@ export class SearchProcessor {
     await this.getEvents(trc);
     return isChanged;
   }
-  /** Answers whether the index has changed. A document that fails is tried again by the next runs. */
+  /** Returns whether the index has changed. Later runs try a failed document again. */
   private async index(
     trc: Trace,
     event: SearchStorageChangeEvent,
@@ -240,13 +244,13 @@ export class SearchProcessor {
     } catch (error) {
       if (isStopped()) return false;
       this.attempts.set(id, attempts + 1);
-      // Nothing that it had in memory is there any more.
+      // The engine has lost everything that it had in memory.
       if ((error as Error).message === SEARCH_ENGINE_LOST) this.requiresInitialization = true;
       throw error;
     }
   }
 
-  /** The index is saved now and then, and once everything is in it for the first time. */
+  /** Saves the index now and then, and once everything is in it for the first time. */
   private async flush(trc: Trace): Promise<void> {
     const isFirstDone =
       this.reindexationState === ReindexationState.IN_PROGRESS &&
@@ -273,7 +277,7 @@ export class SearchProcessor {
     this.batchEventCount = 0;
     this.batch = this.deduplicateEvents(await this.exporter.getBatch(trc));
   }
-  /** Of each key the last one stays, in its place. */
+  /** Keeps the last event for each key, in its place. */
   private deduplicateEvents(events: readonly SearchStorageChangeEvent[]): SearchStorageChangeEvent[] {
     this.batchEventCount = events.length;
     const latest = new Map<string, SearchStorageChangeEvent>();
@@ -288,7 +292,7 @@ export class SearchProcessor {
 
   // -------------------------------------------------------------------------------------------- changes
 
-  /** Done when the events are on disk. The containers are what has come or changed around notes. */
+  /** Resolves when the events are on disk. `containers` are nodes around notes that are new or have changed. */
   async processEvents(
     trc: Trace,
     events: readonly SearchStorageChangeEvent[],
@@ -298,7 +302,7 @@ export class SearchProcessor {
     if (this.userID === null) this.setUserID((await this.extractor.extractUserId(trc)) || this.ownUserID);
     if (this.isBlank === null) {
       const isBlank = await this.exporter.isBlank(trc);
-      // The preparation may have begun meanwhile.
+      // The preparation may have started meanwhile, and set it.
       this.isBlank ??= isBlank;
     }
     if (this.isBlank) return;

@@ -1,4 +1,4 @@
-/** What the graph tells of its changes, on the way to the index and to the screens. */
+/** Passes changes of the graph on to the index and to the screens. */
 import { createLogger } from '../../../core/logger';
 import { firstStashEntry } from '../../../core/stash';
 import { createTraceContext } from '../../../core/trace';
@@ -60,7 +60,7 @@ export class SearchStorageChangeReceiver implements StorageChangeHandler {
   transformTaskEvent(change: StorageChange): SearchStorageChangeEvent | null {
     return this.noteEvent(change, 'task');
   }
-  /** What belongs to a note is found in the note. */
+  /** Things that belong to a note are indexed with the note. */
   private noteEvent({ path, value }: StorageChange, kind: string): SearchStorageChangeEvent | null {
     const parent = firstStashEntry((value as NodeRecord | null)?.inputs.parent);
     if (parent?.srcType !== Note) return null;
@@ -106,14 +106,14 @@ export class SearchStorageChangeReceiver implements StorageChangeHandler {
       const type = this.nodeTables.get(table)!;
       events.push(ofNote ?? { nodeRef: { id, type }, localTimestamp, eventType: change.type });
     }
-    // Tasks that belong to no note have no document.
+    // Tasks without a note have no document.
     const indexed = events.filter(({ nodeRef }) => nodeRef.type !== Task);
     if (indexed.length + containers.length > 0)
       await this.searchProcessor.processEvents(this.trc, indexed, containers);
   }
 }
 
-/** Tells the screens that the service may answer something else by now: it needs a while to index what has changed. */
+/** Tells the screens that the service's results may have changed. The service needs a while to index changes. */
 export class SearchIndexNotificationChangeReceiver implements StorageChangeHandler {
   private readonly di: { emitEvent(event: VelloraEvent): void };
   private readonly onlineIndexingDelayMilliseconds = 30_000;
@@ -129,7 +129,7 @@ export class SearchIndexNotificationChangeReceiver implements StorageChangeHandl
       () => this.di.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED),
       this.onlineIndexingDelayMilliseconds,
     );
-    // It keeps no program from ending.
+    // In Node, the timer must not keep the process from ending.
     (timer as { unref?(): void }).unref?.();
   }
   async handleChangeEvents(changes: readonly StorageChange[]): Promise<void> {

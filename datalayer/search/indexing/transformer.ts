@@ -1,4 +1,4 @@
-/** Makes the engine's documents of what was read from the graph. */
+/** Makes documents for the engine from what was read from the graph. */
 import { CoreEntityTypes } from '../../contracts/constants';
 import { type NodeRecord, StorageChangeType } from '../../contracts/graph';
 import { convertGuidToService } from '../../convert/registry';
@@ -12,7 +12,7 @@ const { Note, Notebook, Workspace, Tag, Message, Profile } = CoreEntityTypes;
 
 export interface SearchLoadItem {
   type: SearchStorageEventType;
-  /** Of the service. */
+  /** The service's id. */
   guid: string;
   document?: SearchDocument;
 }

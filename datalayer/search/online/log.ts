@@ -1,4 +1,4 @@
-/** Tells the service what was picked of the things that a search has found. */
+/** Tells the service which search results were opened. */
 import type { Trace } from '../../../core/trace';
 import type { AuthData } from '../../contracts/auth';
 import type { ThriftComm } from '../../contracts/stores';

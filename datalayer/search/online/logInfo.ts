@@ -1,4 +1,4 @@
-/** What ties a later log request to the search that has found something. */
+/** Connects a later log request to the search that it is about. */
 import { encodeBase64 } from '../../../core/base64';
 import { safeParse } from '../../../core/json';
 import type { SearchLogInfo } from '../requests';

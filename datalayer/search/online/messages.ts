@@ -1,4 +1,4 @@
-/** Messages of work chat as the service finds them. */
+/** Searches for messages of the work chat on the service. */
 import type { Trace } from '../../../core/trace';
 import { termsOf, writeToken } from '../../../protocol/search';
 import type { AuthData } from '../../contracts/auth';
@@ -18,7 +18,7 @@ import {
 
 const { MESSAGE } = TSearchResultType;
 
-/** Messages have neither notebooks nor tags: what is left of a search are its words, all of which must be there. */
+/** Messages have neither notebooks nor tags, so only the words of a search are used. All of them must occur. */
 export class QDMessageQueryParser {
   parse(text: string): string | null {
     const words = termsOf(text)

@@ -1,4 +1,4 @@
-/** Notes and names as the service finds them. */
+/** Searches for notes and names on the service. */
 
 import { isRecord } from '../../../core/immutable';
 import { safeParse } from '../../../core/json';
@@ -89,7 +89,7 @@ export async function onlineSearch(
   };
 }
 
-/** The value of a suggestion is JSON; its last filter is what the suggestion itself stands for. */
+/** Finds the filter of a suggestion. Its value is JSON with a list of filters, of which the last one is its own. */
 function filterOf(value: string | null | undefined): string {
   const { filters } = safeParse<{ filters?: unknown }>(value) ?? {};
   const last: unknown = Array.isArray(filters) ? filters.at(-1) : undefined;

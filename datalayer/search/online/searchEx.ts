@@ -1,4 +1,4 @@
-/** Searches of several kinds at once, and what is like something, as the service answers them. */
+/** Searches for several kinds of things at once, and for similar things, on the service. */
 import { InternalError } from '../../../core/errors';
 import { isRecord } from '../../../core/immutable';
 import { safeParse } from '../../../core/json';
@@ -23,14 +23,14 @@ import {
 const logger = createLogger('search');
 const { NOTE, NOTEBOOK, TAG, AUTHOR } = TSearchResultType;
 
-/** Of a note that others share, what it takes to join it. */
+/** For a shared note, what is needed to join it. */
 interface SharedNote extends SearchExItem {
   isShared?: boolean;
   shardId?: string | number | null;
   containerId?: string | null;
 }
 
-/** The groups come in an attribute of the answer, and what belongs into them as its suggestions. */
+/** The service puts the groups into an attribute of its answer, and their contents into the suggestions. */
 export async function onlineSearchEx(
   trc: Trace,
   thriftComm: ThriftComm,

@@ -1,4 +1,4 @@
-/** The search index in a life driven by chance: whatever happens, it must find what is in the graph, and nothing else. */
+/** Tests the search index with random events: it must always find what is in the graph, and nothing else. */
 import { createLogger } from '../../../core/logger';
 import { createTraceContext } from '../../../core/trace';
 import { memoryFiles } from '../../../host/fake/files';

@@ -1,4 +1,4 @@
-/** Mails that the service sends on request, and what pages of the service need to know of the account. */
+/** Mails that the service sends on request, and what its web pages need to know about the account. */
 import { NotFoundError, NoUserError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
 import { TMarketingEmailType } from '../../../protocol/service';
@@ -71,7 +71,7 @@ export const ceDataForTemplatesPlugin: ResolverEntry = {
     const { trc, watcher, thriftComm } = context;
     const db = validateDB(context);
     const { userID, shard } = await signedInAuth(context);
-    // A page gets a token that soon ends, never the one that the account lives by.
+    // A page gets a short-lived token, never the account's own.
     const sessionToken = async () =>
       acquireSessionToken(trc, thriftComm, await db.getAuthTokenAndState(trc, watcher));
     if (!noteID) return { noteGuid: null, shard, authToken: await sessionToken(), userId: userID };

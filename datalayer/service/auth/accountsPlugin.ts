@@ -67,7 +67,7 @@ export const accountsPlugin: Plugin = {
         return { success: true };
       },
     },
-    /** Makes room for another sign-in; the accounts stay as they are. */
+    /** Prepares another sign-in. The present accounts stay as they are. */
     NewCurrentUser: {
       type: GenericMutationResult,
       args: {},

@@ -1,6 +1,6 @@
 /**
- * The authentication record and the text in which it is kept. Texts written by one version are read by every later
- * one, so the order of the keys, their defaults and the templates below never change.
+ * Converts the authentication record to the text that is stored, and back. Every version must read the texts of all
+ * earlier ones, so the order of the keys, their defaults and the templates below never change.
  */
 import { decodeBase64Text, encodeBase64 } from '../../../core/base64';
 import { NotFoundError } from '../../../core/errors';
@@ -18,7 +18,7 @@ import { FEATURE_VERSION, VELLORA_VERSION } from '../../contracts/constants';
 import type { SyncStateReader } from '../../contracts/graph';
 import { withoutTokenSuffix } from './serviceToken';
 
-/** Siblings of the service's host. */
+/** Subdomains beside the service's host. */
 const WEB_SOCKET_HOST = 'socket.';
 const DASHBOARD_HOST = 'pages.';
 
@@ -77,7 +77,7 @@ export const NullAuthData: AuthData = deepFreeze({
 const SECURE = 'https://';
 const slotSegment = (slot: number | null): string => (slot === null ? '' : `u/${slot}/`);
 
-/** The first occurrence alone, and nothing in the new text has a meaning of its own. */
+/** Replaces the first occurrence only. A `$` in the new text has no special meaning. */
 const put = (text: string, part: string, by: string): string => text.replace(part, () => by);
 
 function toTemplate(address: string, scheme: string, host: string, slot: string, shard: string): string {
@@ -184,12 +184,12 @@ export function decodeAuthData(text: string | null): AuthData {
   try {
     return decode(text);
   } catch {
-    // What failed could show a part of the text.
+    // The original error could contain a part of the text.
     throw new Error('Invalid auth token');
   }
 }
 
-/** Points addresses that the service names under its external host at the host that is called. */
+/** Replaces the service's external host in its addresses by the one that is really called. */
 export function fixupAuthServiceUrls<T extends object>(urls: T, newPrefix: string, oldPrefix: string): T {
   if (newPrefix === oldPrefix) return urls;
   const fixed = { ...urls } as Record<string, unknown>;
@@ -201,7 +201,7 @@ export function fixupAuthServiceUrls<T extends object>(urls: T, newPrefix: strin
 
 export const hasZirAuthInfo = (auth: NewAuthData): boolean => auth.zirAuthInfo !== undefined;
 export type RefreshableAuthData = AuthData & { zirAuthInfo: Required<ZIRAuthInfo> };
-/** Only such a record can be refreshed or revoked at the authentication platform. */
+/** Whether the record can be refreshed and revoked at the authentication platform. */
 export function hasZIRData(auth: AuthData): auth is RefreshableAuthData {
   const zir = auth.zirAuthInfo;
   return Boolean(zir?.authUrl && zir.clientID && zir.redirectUri && zir.refreshToken);

@@ -1,4 +1,4 @@
-/** Makes the authentication record out of what the service answers to a sign-in. */
+/** Makes the authentication record from the service's answer to a sign-in. */
 import { AuthError } from '../../../core/errors';
 import { NullUserID } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
@@ -16,14 +16,14 @@ import { fixupAuthServiceUrls } from './authData';
 
 const logger = createLogger('vellora:auth');
 
-/** Where an account is reached. */
+/** Where the service has an account. */
 export interface Place {
   thriftHost: string;
   urlHost: string;
   userSlot: number | null;
 }
 export interface BuildOptions {
-  /** Given: a business account signs its business user in as well. */
+  /** With it, the business identity of a business account is signed in as well. */
   userStore?: AsyncUserStore;
   zirAuthInfo?: ZIRAuthInfo;
   allowFacade?: boolean;
@@ -116,7 +116,7 @@ export async function buildAuthResult(
   return result;
 }
 
-/** Signs the business identity of an account in. */
+/** Signs in the business identity of an account. */
 export async function authenticateVaultUser(
   trc: Trace,
   token: string,
@@ -125,7 +125,7 @@ export async function authenticateVaultUser(
 ): Promise<AuthResult> {
   logger.info('authenticateToBusiness');
   const answer = await userStore.authenticateToBusiness(trc, token);
-  // The business identity has no business identity of its own, whatever its record says.
+  // A business identity has no business identity of its own, whatever its record says.
   const result = await buildAuthResult(trc, answer, place).catch(() => null);
   if (result?.state !== AuthState.Authorized) throw new Error('failed to authenticate to business');
   return result;

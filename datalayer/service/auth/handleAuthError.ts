@@ -7,11 +7,11 @@ import { decodeAuthData } from './authData';
 
 export interface AuthErrorDeps {
   users(): Pick<MultiUserProvider, 'getAuthTokenAndState' | 'setAuthTokenAndState'>;
-  /** The synchronization's search for the sync context whose token was refused, and what came of it. */
+  /** Lets synchronization find the sync context whose token was refused. Returns what came of it. */
   revalidateAuth(trc: Trace, error: AuthError): Promise<AuthTokenAndState | null>;
 }
 
-/** The person's own token and the one of the business identity. */
+/** The hashes of the user's own token and of that of the business identity. */
 function tokenHashesOf(authStr: string | null): string[] {
   if (!authStr) return [];
   const { token, vaultAuth } = decodeAuthData(authStr);
@@ -20,8 +20,8 @@ function tokenHashesOf(authStr: string | null): string[] {
 const again = () => new RetryError('The authentication was renewed', 0, RetryErrorReason.AUTH_UPDATED);
 
 /**
- * Renews the credentials that an error speaks of and answers a retry error, or answers the error to report. Calls that
- * failed with the same token share one renewal, and late ones learn that it has been replaced.
+ * Renews the credentials that an error names. Returns a retry error if that worked, else the error to report. Calls
+ * that failed with the same token share one renewal, and late ones learn that the token has been replaced.
  */
 export class AuthErrorHandler {
   private readonly deps: AuthErrorDeps;
@@ -32,8 +32,8 @@ export class AuthErrorHandler {
   }
 
   /**
-   * Told of every change of an account's record. A token that the new one still holds isn't replaced: what had ended was
-   * something beside it, and will end again.
+   * Call it with every change of an account's record. A token that is also in the new one hasn't been replaced:
+   * something else had expired, and will again.
    */
   noteChange(old: string | null, next: string | null): void {
     if (!next) return;
@@ -60,12 +60,12 @@ export class AuthErrorHandler {
     if (!current) return error;
     const isOwn = (refused: AuthError) => tokenHashesOf(current.token)[0] === refused.tokenHash;
     const end = async (reason: AuthError, ended: Partial<AuthTokenAndState>) => {
-      // Whoever has signed out meanwhile stays signed out.
+      // If the user has signed out meanwhile, it stays so.
       if ((await users.getAuthTokenAndState(trc, null))?.userID === current.userID)
         await users.setAuthTokenAndState(trc, { ...current, ...ended });
       return reason;
     };
-    // A newer client goes on with the same token.
+    // Keep the token: a newer client can use it.
     if (error.errorCode === 'CLIENT_NOT_SUPPORTED' && isOwn(error))
       return end(error, { state: AuthState.ClientNotSupported });
 
@@ -78,7 +78,7 @@ export class AuthErrorHandler {
         return end(reason, { state: AuthState.BadAuthToken, token: null });
       return reason;
     }
-    // Another account may be in use by now; its own calls find out about it.
+    // Another account may be in use by now. Its own calls find out whether something is wrong with it.
     if (!result || (await users.getAuthTokenAndState(trc, null))?.userID !== result.userID) return error;
     await users.setAuthTokenAndState(trc, { ...current, ...result });
     if (result.state !== AuthState.Authorized || !result.token) return error;

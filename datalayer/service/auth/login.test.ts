@@ -33,7 +33,7 @@ const answer = { authenticationToken: 'tok', user: ann, urls };
 const refusal = (code: AuthErrorCode, parameter?: string) => new AuthError(code, 'tok', parameter);
 
 type Calls = Record<string, (...args: never[]) => unknown>;
-/** A service that does what the test says; whatever else is asked fails. */
+/** A service that answers only the calls of the test. All others fail. */
 function service(calls: Calls) {
   const asked: string[] = [];
   const opened: string[] = [];

@@ -1,4 +1,4 @@
-/** The ways of signing in. Each ends in the same record, state and users; whoever calls stores them. */
+/** The ways of signing in. Each returns the same kind of result, which the caller stores. */
 import {
   AccessBlockedError,
   AuthError,
@@ -31,7 +31,7 @@ import { type AuthResult, buildAuthResult, type Place } from './buildAuth';
 
 const logger = createLogger('vellora:auth');
 
-/** The client's own credentials and those of the way that was chosen. */
+/** The client's own credentials, and those for the way of signing in that was chosen. */
 export interface Credentials extends ClientCredentials {
   usernameOrEmail?: string;
   password?: string;
@@ -45,7 +45,7 @@ export interface LoginResult {
   token: string | null;
   state: AuthState;
   secondFactorDeliveryHint: string | null;
-  /** The account name that single sign-on needs. */
+  /** The account name for single sign-on. */
   usernameOrEmail: string | null;
   secondFactorTempToken: string | null;
   user: TUser | null;
@@ -75,15 +75,15 @@ const userStoreAt = (comm: ThriftComm, host: string): AsyncUserStore =>
   comm.getUserStore(`${host}/qdrs/user`);
 
 /**
- * The failure says nothing about the token: nobody answered, or something between us and the service did. Being offline
- * signs nobody out.
+ * Whether a failure says nothing about the token: nobody answered, or something between us and the service did. Being
+ * offline must not sign anybody out.
  */
 export const isUnrelatedToToken = (error: Error): boolean =>
   error instanceof RetryError ||
   error instanceof AccessBlockedError ||
   (error instanceof ServiceError && ['ThriftParseError', 'TransportException'].includes(error.errorType));
 
-/** Gets the platform's access token with the service's own one. */
+/** Gets the platform's access token by the service's own one. */
 export async function refreshJWTFromMonolith(
   trc: Trace,
   auth: AuthData,
@@ -102,7 +102,7 @@ export async function refreshJWTFromMonolith(
   }
 }
 
-/** Adds the access token where the account may be used; without one the sign-in stands all the same. */
+/** Adds the access token if the account may be used. The sign-in is valid without one, too. */
 async function finish(trc: Trace, comm: ThriftComm, built: AuthResult): Promise<LoginResult> {
   const token = encodeAuthData(built.data);
   if (built.state !== AuthState.Authorized) return resultOf(built, token, built.state);
@@ -185,7 +185,7 @@ export async function loginWithTwoFactor(
   return completeLogin(trc, comm, outcome, place, userStore, false);
 }
 
-/** An empty token leaves it to the web session's cookies to name the account of the slot. */
+/** With an empty token, the cookies of the web session name the account. */
 export async function loginWithServiceToken(
   trc: Trace,
   comm: ThriftComm,
@@ -209,7 +209,7 @@ export async function loginWithServiceToken(
 }
 
 type UserCheck = { user: TUser } | { result: LoginResult | null };
-/** Null as result: nothing can be said now, and nothing changes. */
+/** A null result means that nothing is known now, and nothing changes. */
 async function checkUser(
   trc: Trace,
   comm: ThriftComm,
@@ -227,7 +227,7 @@ async function checkUser(
   }
 }
 
-/** Looks whether the stored sign-in still holds; null when nothing changes. */
+/** Checks whether the stored sign-in is still valid. Null if nothing changes. */
 export async function loginWithExistingAuth(
   trc: Trace,
   comm: ThriftComm,
@@ -280,7 +280,7 @@ export async function loginWithAuthInQueue(
   return resultOf(built, encodeAuthData(built.data), isSame ? AuthState.Authorized : AuthState.UserChanged);
 }
 
-/** A short token for web requests. */
+/** Gets a short-lived token for web requests. */
 export async function acquireSessionToken(
   trc: Trace,
   comm: ThriftComm,

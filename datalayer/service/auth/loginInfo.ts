@@ -1,4 +1,4 @@
-/** How the account behind a name signs in, and the making of new ones. */
+/** Finds out how the account behind a name signs in, and creates new accounts. */
 import { AuthError, SignupError, SignupErrorCode } from '../../../core/errors';
 import { safeParse } from '../../../core/json';
 import type { Trace } from '../../../core/trace';

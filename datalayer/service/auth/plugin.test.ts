@@ -31,7 +31,7 @@ afterEach(async () => {
 afterAll(() => running.end());
 
 const serviceHost = 'https://www.quilldex.example';
-/** A change that nobody can send: its executor isn't there. */
+/** A change that can't be sent, since it has no executor. */
 const rename: MutatorDefinition = {
   type: 'Thrift',
   requiredParams: { name: 'string' },

@@ -1,4 +1,4 @@
-/** The "Auth" plugin: signing up, in and out, as the query surface offers it. The auth string never passes through it. */
+/** The "Auth" plugin: signing up, in and out by GraphQL. The auth string itself never leaves the worker this way. */
 import { type GraphQLFieldConfigArgumentMap, GraphQLInterfaceType, GraphQLString } from 'graphql';
 import { AuthError, InternalError, InvalidOperationError, ServiceError, toError } from '../../../core/errors';
 import type { Schema } from '../../../core/fieldTypes';
@@ -39,9 +39,9 @@ import type { PluginTokenRefreshManager } from './tokenRefreshManager';
 
 const logger = createLogger('vellora:auth');
 
-/** What signing in and out does beyond the service and the accounts. */
+/** What signing in and out needs besides the service and the accounts. */
 export interface AuthPluginDeps extends AccountSetUp {
-  /** Sends the account's pending changes, within a time limit; answers whether some are left. */
+  /** Sends the account's pending changes within a time limit. Returns whether some are left. */
   flushChanges(limit: number): Promise<boolean>;
 }
 
@@ -126,7 +126,7 @@ function providerOf(name: string): number {
   if (provider === undefined) throw new Error('Unknown service provider');
   return provider;
 }
-/** Without the service's user records. */
+/** The answer without the service's user records. */
 const answerOf = ({ user: _user, vaultUser: _vaultUser, ...answer }: LoginResult) => answer;
 
 export async function loginWithCookies(
@@ -144,7 +144,7 @@ export async function loginWithCookies(
 }
 
 const RETRY_BUDGET_MS = 10 * MILLIS_IN_ONE_SECOND;
-/** The service may still be busy splitting the account that the token belongs to. */
+/** How long to wait if the service is still busy splitting the account of the token. Throws other errors. */
 function splitDelay(error: Error): number {
   if (error instanceof AuthError && error.errorCode === 'LEGACY_ACCOUNT_NOT_PERMITTED') return 6000;
   if (error instanceof ServiceError && error.message.includes('StaleObjectStateException')) return 100;
@@ -205,7 +205,7 @@ async function signOut(
   const wanted = !all && nextUserID ? userIDForKeyString(nextUserID) : null;
   let next = wanted !== null && (await users.hasUser(trc, wanted)) ? wanted : null;
 
-  // What nobody has confirmed yet exists here alone: it waits for the account's next sign-in.
+  // Changes that the service hasn't confirmed exist only here, and wait for the next sign-in to this account.
   const isUnsent = await deps.flushChanges(SIGN_OUT_TIMEOUT_MS).catch((error) => {
     logger.error('The changes could not be sent', toError(error));
     return true;
@@ -213,7 +213,7 @@ async function signOut(
   if (isUnsent) logger.warn('Some changes could not be sent before the sign-out; they are kept');
   const keeps = isUnsent || (keepData ?? false);
   if (!keeps)
-    // Its files go below in any case; half emptied the account would stay like that.
+    // Go on even if this fails: its files are deleted below in any case, and the account must not stay half emptied.
     await db
       .clear(trc, false)
       .catch((error) => logger.warn('The graph could not be emptied', toError(error)));
@@ -236,7 +236,7 @@ async function signOut(
   let outcome: SignOutAnswer = { success: true };
   if (record?.token) {
     const revoking = invalidateAuthToken(trc, record.token, thriftComm, http, clientCredentials ?? null);
-    // The device is signed out; an unreachable service must not keep the person waiting.
+    // The device is signed out already, so an unreachable service mustn't keep the user waiting.
     const limit = cancellableSleep(SIGN_OUT_TIMEOUT_MS);
     outcome = await Promise.race([revoking, limit.promise.then(() => outcome)]);
     limit.cancel();
@@ -261,7 +261,7 @@ export function getAuthPlugin(
   deviceIdentifier: string | null,
   deps: AuthPluginDeps,
 ): Plugin {
-  /** Makes the account current, unless the sign-in has a further step. */
+  /** Makes the account current, unless the sign-in needs a further step. */
   const activate = async (context: ResolverContext, result: LoginResult) => {
     checkContext(context);
     if (result.state === AuthState.NeedSSO || result.state === AuthState.NeedTwoFactor)
@@ -320,7 +320,7 @@ export function getAuthPlugin(
       await setLoginAuthData(deps, thriftComm, context, first, clientCredentials.deviceIdentifier);
       return answerOf(first);
     }
-    // The first account comes last, so that it ends as the current one and is the only one that starts to sync.
+    // The first account comes last, so that it is the current one in the end, and the only one that starts to sync.
     const accounts = [second, first].map((result) => {
       if (!result.user?.id) throw new Error('SplitFlow: auth has no user id');
       return { result, user: result.user, userID: result.user.id };

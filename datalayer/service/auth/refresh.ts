@@ -19,7 +19,7 @@ import { encodeAuthData, hasZIRData } from './authData';
 const logger = createLogger('vellora:auth');
 const signedOut = (label: string): void => recordEvent({ category: 'account', action: 'logout', label });
 
-/** The service writes the end of a token's life into it; one that doesn't show it needs no renewal. */
+/** The service writes the expiry time into its tokens. One without it needs no renewal. */
 export function needMonolithTokenRefresh(token: string, now = Date.now()): boolean {
   const expires = /(?:^|:)E=([0-9a-f]+)(?::|$)/.exec(token)?.[1];
   return expires !== undefined && Number.parseInt(expires, 16) - now < MILLIS_IN_ONE_HOUR;
@@ -28,7 +28,7 @@ export function needMonolithTokenRefresh(token: string, now = Date.now()): boole
 const isSpent = ({ message, extras }: OAuthError): boolean =>
   extras === 'invalid_client' || extras === 'invalid_grant' || message === '401';
 
-/** Renews a record with the platform's refresh token. A spent one means that the sign-in has expired. */
+/** Renews a record with the platform's refresh token. If that has been used up, the sign-in has expired. */
 export async function refreshAuthToken(
   trc: Trace,
   auth: AuthData,
@@ -80,8 +80,8 @@ export async function refreshAuthToken(
 }
 
 /**
- * One renewal for all who ask with the same refresh token: a second one would find it spent and end the session. Whoever
- * comes late with the old record gets the answer of the first.
+ * Callers with the same refresh token share one renewal: a second one would find the token used up, and end the
+ * session. A late caller with the old record gets the answer of the first.
  */
 export function tokenRefresher(http: HttpClient): (trc: Trace, auth: AuthData) => Promise<AuthTokenAndState> {
   const latest = new Map<number, { spent: string; answer: Promise<AuthTokenAndState> }>();

@@ -32,7 +32,7 @@ export class RefreshUserTokenError extends Error {
     this.tokenRefreshSource = tokenRefreshSource;
   }
 }
-/** A share must be authenticated to anew, or has gone. */
+/** The share must be authenticated again, or is gone. */
 export class RevalidateShareError extends Error {
   readonly type: 'Notebook' | 'Note';
   readonly shareGuid: string;
@@ -44,7 +44,7 @@ export class RevalidateShareError extends Error {
   }
 }
 
-/** Undefined when the service can't be asked now. */
+/** Undefined if the service can't be asked now. */
 async function verifyAuthUser(trc: Trace, comm: ThriftComm, auth: AuthData): Promise<TUser | undefined> {
   let user: TUser;
   try {
@@ -120,7 +120,7 @@ async function revalidateVaultUser(
   return { userID, state: AuthState.Authorized, token };
 }
 
-/** Raises always: either the share's token works, or the share must be authenticated to again. */
+/** Always throws: either the share's token works, or the share must be authenticated again. */
 function judgeShare(
   outcome: ErrOrData<unknown>,
   kind: string,
@@ -133,8 +133,8 @@ function judgeShare(
 }
 
 /**
- * Answers a new authentication of the user, or null when nothing is wrong; raises what else is to be done, or the reason
- * that it wasn't the token.
+ * Returns a new authentication of the user, or null if nothing is wrong. Throws what else has to be done, or the real
+ * reason if it wasn't the token.
  */
 export async function revalidateSyncContextAuth(
   trc: Trace,
@@ -168,7 +168,7 @@ export async function revalidateSyncContextAuth(
   );
 }
 
-/** Repairs a stored record that lacks its business id or that an older client left; null when there is nothing to do. */
+/** Repairs a stored record that lacks its business id or comes from an older client. Null if nothing has to be done. */
 export async function fixupAuth(
   trc: Trace,
   comm: ThriftComm,

@@ -1,18 +1,18 @@
-/** What the client hangs on a service token, and cuts off before the token leaves the device. */
+/** Suffixes that the client adds to service tokens, and removes before it sends them. */
 import { AuthError } from '../../../core/errors';
 
-/** No service token has this character. */
+/** Service tokens never contain this character. */
 const NOTE_SCOPE = '|note:';
 const FORCED_EXPIRY = '|expires:';
 
-/** Tells a note's token apart from others that the service issued with the same text. */
+/** Marks a token as that of one shared note, since the service may issue the same text for several. */
 export const sharedNoteToken = (token: string, noteGuid: string): string =>
   `${token}${NOTE_SCOPE}${noteGuid}`;
 
 const before = (text: string, mark: string): string => text.split(mark, 1)[0]!;
 export const withoutTokenSuffix = (token: string): string => before(before(token, NOTE_SCOPE), FORCED_EXPIRY);
 
-/** The token to send. It takes the place of the given one in the call's arguments. */
+/** Returns the token to send, and puts it into the call's arguments, too. */
 export function toServiceToken(token: string, args: unknown[]): string {
   const scoped = before(token, NOTE_SCOPE);
   const mark = scoped.indexOf(FORCED_EXPIRY);

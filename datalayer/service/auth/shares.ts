@@ -1,4 +1,4 @@
-/** Tokens for what others share with the signed-in person. */
+/** Gets tokens for what others share with the signed-in user. */
 import { AuthError, ServiceError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
@@ -11,14 +11,14 @@ import { sharedNoteToken } from './serviceToken';
 
 const logger = createLogger('vellora:auth');
 
-/** The note or notebook can no longer be reached through its share. */
+/** Whether the note or notebook can no longer be reached through its share. */
 export const isShareGone = (error: unknown): boolean =>
   (error instanceof ServiceError && error.errorType === 'QDRSNotFoundException') ||
   (error instanceof AuthError &&
     error.errorCode === 'PERMISSION_DENIED' &&
     error.parameter !== 'authenticationToken');
 
-/** Null when the share is gone. */
+/** Null if the share is gone. */
 async function unlessGone<T>(name: string, call: Promise<T>): Promise<T | null> {
   try {
     return await call;

@@ -1,4 +1,4 @@
-/** Gives up what the service has issued. The device is signed out already, so no failure matters to the caller. */
+/** Revokes what the service has issued. The device is signed out already, so callers needn't care about failures. */
 import { RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { sleep } from '../../../core/promises';
@@ -37,7 +37,7 @@ async function revokeDeviceSession(
 
 export interface SignOutAnswer {
   success: true;
-  /** The platform at which the person may still have a session. */
+  /** The platform at which the user may still have a session. */
   zirAddress?: string;
 }
 

@@ -1,4 +1,4 @@
-/** Keeps what a sign-in has given, and sets the account's graph up for it. */
+/** Stores the result of a sign-in, and sets up the account's graph for it. */
 import { keyStringForUserID, NullUserID } from '../../../core/ids';
 import { setDimension } from '../../../core/telemetry';
 import type { Trace } from '../../../core/trace';
@@ -17,7 +17,7 @@ export interface SetUpParams {
   personalUserId: number;
   vaultUserId: number;
 }
-/** What synchronization and conversion do with a new account. */
+/** What synchronization and converters do for a new account. */
 export interface AccountSetUp {
   initUserSyncContext(trc: Trace, tx: GraphTransaction, context: string, auth: AuthData): Promise<string>;
   convertUserFromService(
@@ -49,7 +49,7 @@ const locales: Readonly<Record<string, string>> = {
 export const localeOfLanguage = (language: string): string =>
   (Object.hasOwn(locales, language) && locales[language]) || language;
 
-/** The step that runs in the first transaction of the account's graph; answers the locale that the person has chosen. */
+/** The step that runs in the first transaction of the account's graph. Returns the locale that the user has chosen. */
 const accountSetUpStep =
   (
     setUp: AccountSetUp,
@@ -98,7 +98,7 @@ export const activationOf = (
     ? { noSync, update: accountSetUpStep(setUp, thriftComm, token, user, vaultUser) }
     : null;
 
-/** Nothing is kept of a sign-in that has led to no account. */
+/** Stores the result of a sign-in, and makes the account current. Does nothing if the sign-in has led to no account. */
 export async function setLoginAuthData(
   setUp: AccountSetUp,
   thriftComm: ThriftComm,

@@ -7,7 +7,7 @@ import { decodeAuthData, hasZIRData } from './authData';
 import { acquireSessionToken } from './login';
 import { needMonolithTokenRefresh } from './refresh';
 
-/** Gives plugins a service token of the account in use, for web requests and for links that sign the browser in. */
+/** Gives plugins a service token of the current account, for web requests and for links that sign the browser in. */
 export class PluginTokenRefreshManager {
   private readonly di: { refreshAuthToken(trc: Trace, auth: AuthData): Promise<AuthTokenAndState> };
   private readonly backoffManager: ExponentialBackoffManager;
@@ -36,7 +36,7 @@ export class PluginTokenRefreshManager {
     try {
       const { userID, token, state } = await this.di.refreshAuthToken(trc, auth);
       const present = await multiUserProvider.getAuthTokenAndState(trc, null);
-      // Whoever has signed out meanwhile stays signed out.
+      // If the user has signed out meanwhile, it stays so.
       if (present?.userID !== userID) throw new AuthError('NO_USER', auth.token);
       await db.setAuthTokenAndState(trc, { ...current, userID, token, state });
       if (state === AuthState.Expired) return auth.token;

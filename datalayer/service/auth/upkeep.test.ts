@@ -39,7 +39,7 @@ const withZir = encodeAuthData({ ...record, zirAuthInfo });
 const credentials = { consumerKey: 'k', consumerSecret: 's', deviceIdentifier: 'd', deviceDescription: '' };
 
 type Calls = Record<string, unknown>;
-/** Answers with the given values; an error is raised. */
+/** Stores that return the given values, and throw those that are errors. */
 function comm(calls: Calls) {
   const store = () =>
     new Proxy(
@@ -59,7 +59,7 @@ function comm(calls: Calls) {
 const offline = new RetryError('x', 1);
 const expired = new AuthError('AUTH_EXPIRED', 'tok');
 
-/** A token endpoint with one answer, beside the issuer's configuration. */
+/** A token endpoint that always gives the same answer, and the issuer's configuration. */
 function platform(status: number, body: unknown) {
   const posted: HttpClientRequest[] = [];
   const http: HttpClient = {

@@ -5,7 +5,7 @@ import { ProtocolError } from '../../../protocol/thrift/codec';
 import type { MethodDef, ServiceDef } from '../../../protocol/thrift/types';
 import { HTTPException, NetworkException, TransportException } from './failures';
 
-/** Carries one message to the service and its answer back. */
+/** Sends a message to the service and returns its answer. */
 export interface ThriftProtocol {
   send(message: Uint8Array, withCookies: boolean, isRepeatable: boolean): Promise<Uint8Array>;
 }
@@ -24,7 +24,7 @@ export const httpProtocol =
             ...(change && { [CHANGE_HEADER]: change }),
           },
           body: message,
-          // The service knows a change by its name.
+          // The service recognises a change by its name.
           isRepeatable: isRepeatable || change !== undefined,
           withCredentials: withCookies,
         })
@@ -40,7 +40,10 @@ export const httpProtocol =
     },
   });
 
-/** Calls that do no harm twice: questions, what is made from a seed, and what changes only the state that it names. */
+/**
+ * Calls that may be repeated: those that only read, create something from a seed, or change only the state that they
+ * name.
+ */
 const REPEATABLE =
   /^(?:get|find|list|has|check|authenticateTo)[A-Z]|^create(?:Note|Notebook|Tag|Search)$|IfUsnMatches$/;
 
@@ -68,7 +71,7 @@ export class ThriftClient {
     const method = this.method(name);
     const args = Object.fromEntries(Object.keys(method.args).map((arg, i) => [arg, given[i]]));
     const message = writeCall(name, method, this.sequence++, args);
-    // An empty token leaves it to the browser's cookies to say who calls.
+    // With an empty token, the browser's cookies say who is calling.
     const reply = await this.protocol.send(message, args.authenticationToken === '', REPEATABLE.test(name));
     try {
       const answer = readReply(name, method, reply);

@@ -1,4 +1,4 @@
-/** The ways in which a request fails below the calls. */
+/** The ways in which a request can fail before there is an answer to the call. */
 
 /** No answer came. */
 export class NetworkException extends Error {
@@ -9,7 +9,7 @@ export class NetworkException extends Error {
     this.url = url;
   }
 }
-/** An answer came that is none to the call. */
+/** An answer came, but not to the call: an error status. */
 export class HTTPException extends Error {
   readonly url: string;
   readonly status: number;
@@ -23,7 +23,7 @@ export class HTTPException extends Error {
   }
 }
 export class TransportException extends Error {
-  /** A network or an HTTP exception, or whatever else went wrong. */
+  /** A `NetworkException`, an `HTTPException` or another error. */
   override readonly cause: unknown;
   constructor(message: string, cause: unknown) {
     super(message);

@@ -1,4 +1,4 @@
-/** Turns whatever a call fails with into the error kinds of the data layer. */
+/** Turns all failures of calls into the data layer's own errors. */
 import type { ExponentialBackoffManager } from '../../../core/backoff';
 import {
   AccessBlockedError,
@@ -20,7 +20,7 @@ import {
 import { HTTPException, NetworkException, TransportException } from './failures';
 
 export interface FailedCall {
-  /** As the caller gave it: the error names whose credentials failed by its hash. */
+  /** As the caller passed it. An `AuthError` contains its hash, to tell whose credentials have failed. */
   token: string;
   rpcName: string;
   render(): string;
@@ -68,7 +68,7 @@ interface Refusal {
   message?: string;
   rateLimitDuration?: number;
 }
-/** Null for a code that nothing maps. */
+/** Null for a code that has no error of its own. */
 function mapCode({ errorCode, parameter, message, rateLimitDuration }: Refusal, token: string): Error | null {
   const auth = (code: AuthErrorCode, named = parameter) => new AuthError(code, token, named);
   const service = () =>

@@ -1,4 +1,4 @@
-/** The one way to the service's stores: everything above it sees the data layer's own errors alone. */
+/** All calls to the service's stores go through here, so that callers see only the data layer's own errors. */
 import { ExponentialBackoffManager } from '../../../core/backoff';
 import { RetryError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
@@ -13,7 +13,7 @@ const DEFAULT_BACKOFF_MS = 16_000;
 const SMALLEST_BACKOFF_MS = 1000;
 let gate = new ExponentialBackoffManager(DEFAULT_BACKOFF_MS);
 
-/** Starts anew with another longest delay; none is in force afterwards. */
+/** Starts again without a delay, and with another longest one. */
 export function updateThriftBackoffManager(maximum: number): void {
   if (maximum < SMALLEST_BACKOFF_MS) logger.debug('Max backoff timeout value is too small. Set to default');
   gate = new ExponentialBackoffManager(maximum < SMALLEST_BACKOFF_MS ? DEFAULT_BACKOFF_MS : maximum);
@@ -63,7 +63,7 @@ export async function wrapThriftCall<C extends RpcClient, R>(
 const SECRET = /password|secret|code$|token|credential|sharekey/i;
 const LOGGED_TEXT_LENGTH = 200;
 
-/** The call as text, for people who look for a fault: without secrets, and without whole notes. */
+/** The call as text, for finding faults: without secrets, and without whole notes. */
 function render(rpcName: string, args: readonly unknown[], names: readonly string[], token: string): string {
   const clean = (key: string, value: unknown): unknown => {
     if (value instanceof Uint8Array) return `<${value.length} bytes>`;

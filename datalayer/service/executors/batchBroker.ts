@@ -19,13 +19,15 @@ export interface RunOptions {
   stopConsumer(): boolean;
   isFlush: boolean;
 }
-/** The versions that the stream must still show before the graph has what the service answered. */
+/**
+ * Finds the versions that the stream must still bring until the graph shows everything that the service has answered.
+ */
 export type DependencyFinder = (
   trc: Trace,
   changed: ChangedInstances,
 ) => Promise<Record<string, number> | null>;
 
-/** Hands out the mutations of one run in batches, and sees to it that each ends with one entry in the outcome. */
+/** Divides the mutations of one run into batches, and makes sure that each mutation gets exactly one result. */
 export class MutationBatchBroker {
   private mutationBatches: MutationBatch[] = [];
   private readonly ret: BatchResults;
@@ -81,7 +83,7 @@ export class MutationBatchBroker {
     this.mutationBatches.unshift(batch);
   }
 
-  /** Whether one of the batch will have to be sent again. */
+  /** Whether one of the batch's mutations will have to be sent again. */
   isHalted({ mutations }: MutationBatch): boolean {
     return mutations.some(({ mutationID }) => {
       const error = this.ret.mutationResults[mutationID]?.error;

@@ -1,13 +1,13 @@
 import type { PendingMutation } from '../../contracts/graph';
 
-/** A mutation that may still be joined by a later one waits, unless it has been waiting for too long. */
+/** A mutation that a later one may still join is held back, unless it has been waiting for too long. */
 export function shouldBufferMutation(
   { bufferUntil, rollupInterval, rollupFlushInterval }: PendingMutation,
   isFlush: boolean,
   now = Date.now(),
 ): boolean {
   if (isFlush || !bufferUntil || bufferUntil <= now) return false;
-  // Somebody has put the clock back.
+  // Somebody has set the clock back.
   if (rollupFlushInterval !== undefined && bufferUntil > now + rollupFlushInterval) return false;
   const isDue =
     rollupInterval !== undefined &&

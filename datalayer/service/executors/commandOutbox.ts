@@ -1,7 +1,7 @@
 /**
- * Commands that a change brings along for entities of the command service: tasks of a note that goes to the trash, say. Each
- * is written down in the commit that confirms its change and sent afterwards, in order, so that the change never waits for
- * the command service, and no command gets lost.
+ * Sends commands that a change causes for entities of the command service, for example for the tasks of a note that
+ * goes to the trash. Each command is stored in the commit that confirms its change, and sent afterwards, in order. So
+ * the change never waits for the command service, and no command gets lost.
  */
 import { RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
@@ -23,7 +23,7 @@ const LONGEST_PAUSE_MS = 15 * 60_000;
 export interface CommandOutboxDeps {
   store: Pick<GraphStore, 'keyValues' | 'onCommit'>;
   executor: Pick<RemoteMutationExecutor, 'runMutations'>;
-  /** Null while nobody is authorised. */
+  /** Null while the account isn't authorised. */
   auth(trc: Trace): Promise<string | null>;
 }
 
@@ -34,7 +34,7 @@ export class CommandOutbox {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private isStopped = false;
   private isKept = false;
-  /** How often each has failed: after some tries others go before it. */
+  /** How often each command has failed. After some tries, others go before it. */
   private readonly tries = new Map<string, number>();
   private readonly stopListening: () => void;
 
@@ -48,8 +48,8 @@ export class CommandOutbox {
   }
 
   /**
-   * The service repeats its first answer for an id that it knows, so each command has one of its own, which is the same when
-   * the change has to run again.
+   * Stores a command. It needs an id of its own, since the service repeats its first answer for a known one. The id is
+   * the same if the change has to run again.
    */
   async keep(
     trc: Trace,
@@ -64,7 +64,7 @@ export class CommandOutbox {
     this.isKept = true;
   }
 
-  /** Sends what is there; at once, even if a pause was under way. */
+  /** Sends all stored commands at once, even during a pause. */
   send(): Promise<void> {
     clearTimeout(this.timer);
     this.isWanted = true;
@@ -90,7 +90,7 @@ export class CommandOutbox {
       if (pause !== null && !this.isStopped) this.timer = setTimeout(() => void this.send(), pause);
     }
   }
-  /** Answers how long to wait before the next try, or null when nothing is left to do. */
+  /** Returns how long to wait before the next try, or null if nothing is left to do. */
   private async sendAll(): Promise<number | null> {
     const trc = createTraceContext('commands');
     const storage = this.deps.store.keyValues;
@@ -111,7 +111,7 @@ export class CommandOutbox {
         if (tries < TRIES_IN_ORDER) return pause;
         continue;
       }
-      // The change that it belonged to is done and stands.
+      // The change that caused the command is confirmed, and stays.
       if (error) logger.error(`The service has refused ${command.name}`, error);
       this.tries.delete(key);
       await storage.transact(trc, 'commandSent', (tx) => tx.removeValue(trc, COMMAND_TABLE, key));

@@ -1,4 +1,4 @@
-/** Carries mutations and files to the command service. */
+/** Sends mutations and files to the command service. */
 import { ExponentialBackoffManager } from '../../../core/backoff';
 import {
   AccessBlockedError,
@@ -28,7 +28,7 @@ import {
 
 const logger = createLogger('vellora:MiravaExecutor');
 
-/** Passing trouble. */
+/** Statuses that stand for problems which pass. */
 export const RETRY_STATUS_CODES: readonly number[] = [429, 500, 502, 503, 504];
 
 const BATCH_SIZE = 1;
@@ -45,9 +45,12 @@ export interface ServiceResponse {
 }
 export interface ConnectorParts {
   getHttpTransport?: () => Http;
-  /** Renews what the error names and answers a retry error, or answers the error that stands, or nothing. */
+  /**
+   * Renews the credentials that the error names. Returns a retry error if that worked, else the error to report, or
+   * nothing.
+   */
   handleAuthError(trc: Trace, error: Error): Promise<Error | null | undefined>;
-  /** Whether the stream runs that brings back what the mutations have changed. */
+  /** Tells whether the stream is running, which brings back what the mutations have changed. */
   vantleEventManager: { isEnabled(): boolean };
   findDependencies: DependencyFinder;
 }
@@ -96,13 +99,13 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
         await broker.processMutationResponseBatchErrors(trc, batch, mutationResponseBatch, sent);
         lastSuccess = Date.now();
       }
-      // What is tried again isn't overtaken by anything behind it.
+      // If one has to be tried again, nothing behind it may overtake it.
       if (broker.isHalted(batch)) broker.markRemainingMutationsForRetry();
     }
     return lastSuccess;
   }
 
-  /** Passing trouble stops the run and keeps its order; a refusal concerns the refused mutation alone. */
+  /** A problem that may pass stops the run, so that the order is kept. A refusal concerns only the refused mutation. */
   private async answerFailure(
     trc: Trace,
     { token }: AuthData,
@@ -119,7 +122,8 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
     }
     broker.reinsertBatchAtHead(batch);
     if (error instanceof AuthError)
-      // A token that nobody could check may still be good. If the sign-in has ended, the queue itself waits for the next.
+      // A token that nobody could check may still be valid. If the sign-in has expired, the queue itself waits for the
+      // next one.
       broker.markRemainingMutationsForRetry(NETWORK_RETRY_MS, error.message);
     else if (error instanceof AccessBlockedError)
       broker.markRemainingMutationsForRetry(BLOCKED_PAUSE_MS, error.message);
@@ -151,7 +155,7 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
           Accept: 'application/json',
         },
         body,
-        // Commands have ids, files have seeds.
+        // Commands have ids and files have seeds, by which the service recognises them.
         isRepeatable: true,
       });
       const { status, statusText, headers } = response;

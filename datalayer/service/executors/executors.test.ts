@@ -40,7 +40,7 @@ test('a mutation waits to be joined, but not for ever', () => {
   const joined = { ...later, rollupFlushInterval: 100_000 };
   expect(shouldBufferMutation(pending('a', { ...joined, rollupInterval: 99_999 }), false)).toBe(true);
   expect(shouldBufferMutation(pending('a', { ...joined, rollupInterval: 100_000 }), false)).toBe(false);
-  // The clock has been put back since.
+  // The clock has been set back since.
   const ahead = { ...joined, bufferUntil: later.bufferUntil + 86_400_000 };
   expect(shouldBufferMutation(pending('a', ahead), false)).toBe(false);
 });

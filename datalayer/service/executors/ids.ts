@@ -1,4 +1,4 @@
-/** Ids of what the device makes. The service derives the same one from the seed that the creation carries. */
+/** Makes ids for nodes that are created on the device. The service derives the same ids from the seeds that it gets. */
 import { uuid } from '../../../core/ids';
 import { serviceGuid } from '../../../protocol/ids';
 import { CoreEntityTypes } from '../../contracts/constants';
@@ -7,13 +7,13 @@ import type { IdSource } from '../../engine/mutations/context';
 
 const prefixes: Readonly<Record<string, string>> = { Message: 'Message:' };
 
-/** [seed, node id], new with every call. */
+/** Returns a new [seed, node id] with every call. */
 export function generateID(ownerUserID: number, serviceType: string): [seed: string, id: string] {
   const seed = uuid();
   return [seed, (prefixes[serviceType] ?? '') + serviceGuid(seed, ownerUserID, serviceType)];
 }
 
-/** For nodes whose identity comes from elsewhere: a stack's from its name, a shortcut's from what it leads to. */
+/** For nodes whose ids aren't random: a stack's comes from its name, a shortcut's from its target. */
 export function generateCustomID(
   type: string,
   fields: Readonly<Record<string, unknown>>,

@@ -1,4 +1,4 @@
-/** Carries pending mutations out against the service's stores, in their order. */
+/** Sends pending mutations to the service's stores, in order. */
 import { AuthError, RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
@@ -28,7 +28,7 @@ export interface MutationRunner {
 export interface ThriftExecutorDeps {
   graph: RemoteGraphInterface;
   mutationEngine(): MutationRunner | null;
-  /** Renews what the error names and answers a retry error, or answers the error to report. */
+  /** Renews the credentials that the error names. Returns a retry error if that worked, else the error to report. */
   handleAuthError(trc: Trace, error: Error): Promise<Error>;
 }
 
@@ -94,7 +94,7 @@ export class ThriftRemoteMutationExecutor implements RemoteMutationExecutor {
       } catch (failure) {
         const error = await this.judge(trc, failure, mutation.name);
         record({ error });
-        // What is tried again isn't overtaken by anything behind it.
+        // If this one has to be tried again, nothing behind it may overtake it.
         if (outcomeOf(error) !== 'refused') {
           isAborted = true;
           logger.info(`${mutation.name} is sent again later`, error.message);

@@ -1,12 +1,12 @@
 /** Addresses of files that the resource cache fetches with an account's authorisation. */
 import { md5 } from '../../../core/md5';
 
-/** Where the secure store keeps the auth string of the user with that key. */
+/** The key under which the secure store keeps the auth string of a user. */
 export const getSecureStorageKey = (userKey: string): string => `auth ${userKey}`;
 
 /**
- * The address of the cached file, or the address itself when there is no account to fetch it with. The user key, never a
- * token, goes into it.
+ * The address of a cached file, or the plain address if there is no account to fetch it with. It contains the user key,
+ * but never a token.
  */
 export function urlToNativeCache(
   name: string,

@@ -4,9 +4,9 @@ import type { FileInfo, FileUploader } from '../../contracts/plugins';
 import { generateID } from '../executors/ids';
 import { StagingUploader } from './stagingUploader';
 
-/** Makes a file that the person has chosen the value of a node's field, such as a board's background. */
+/** Puts a file that the user has chosen into a field of a node, such as a board's background. */
 export class FieldFileUploader extends StagingUploader implements FileUploader {
-  /** The file has its address on the service from the beginning, so it shows before it is sent. */
+  /** The file gets its address on the service at once, so it is visible before it is sent. */
   async stageFileUpload(trc: Trace, file: FileInfo, ownerUserID: number, _syncContext: string, hash: string) {
     const { parentID, parentType, mime, data, path } = file;
     const stagedBlobs = this.stagedBlobs();

@@ -12,7 +12,7 @@ export interface AttachmentUpload extends FileInfo {
   url?: string;
   /** An attachment whose file is to be copied. */
   source?: ResourceRef;
-  /** A map of texts, or its JSON text. */
+  /** A map of texts, also as JSON. */
   applicationData?: Record<string, string> | string;
 }
 export interface StagedUpload {
@@ -22,7 +22,7 @@ export interface StagedUpload {
   url?: string;
 }
 
-/** Makes a file that the person has chosen an attachment of a note. */
+/** Makes a file that the user has chosen an attachment of a note. */
 export class NoteAttachmentUploader extends StagingUploader implements FileUploader {
   async doFileUpload(trc: Trace, db: GraphDatabase, file: AttachmentUpload, hash: string, size: number) {
     const { parentID, filename, mime, applicationData, url: sourceURL } = file;

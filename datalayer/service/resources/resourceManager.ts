@@ -1,4 +1,4 @@
-/** Attachment files, as the data layer stages, copies, reads, fetches and forgets them. */
+/** Stages, copies, reads, fetches and deletes attachment files for the data layer. */
 import { MissingParameterError, RetryError } from '../../../core/errors';
 import { keyStringForUserID, uuid } from '../../../core/ids';
 import { type Trace, traceAsync } from '../../../core/trace';
@@ -9,7 +9,7 @@ import { RETRY_STATUS_CODES } from '../executors/commandService';
 import { getSecureStorageKey, urlToNativeCache } from './cacheUrl';
 import type { NativeUploadRequest } from './upload';
 
-/** Names one file: the node that owns it, the digest of its bytes, and where the service has it. */
+/** Identifies a file: the node that owns it, the hash of its bytes, and its address on the service. */
 export interface ResourceRef {
   parentID: string;
   hash: string;
@@ -33,7 +33,7 @@ function pathOf(filePath: string | null | undefined, fileData: unknown): string 
 
 export interface ResourceManagerOptions {
   host: Pick<WorkerHost, 'resourceCache' | 'files'> & { http: Http };
-  /** With whose authorisation files are fetched; null while nobody is signed in. */
+  /** The user with whose authorisation files are fetched. Null while nobody is signed in. */
   currentUserID(trc: Trace): Promise<number | null>;
 }
 
@@ -46,17 +46,17 @@ export class HalcyonResourceManager {
     return this.options.host.resourceCache;
   }
 
-  /** The same address that the person's screens ask for, so a staged file shows at once. */
+  /** The same address that the screens ask for, so a staged file is visible at once. */
   async getResourceUrl(trc: Trace, { parentID, hash, remoteUrl }: ResourceRef): Promise<string> {
     const userID = await this.options.currentUserID(trc);
     return urlToNativeCache(parentID, hash, remoteUrl, userID === null ? null : keyStringForUserID(userID));
   }
-  /** The whole address of a file that is known by its path on the service; null for one that is whole already. */
+  /** The whole address of a file that is known by its path on the service. Null if it is whole already. */
   constructFileRemoteURL(host: string, remoteUrl: string): string | null {
     return remoteUrl.startsWith('/') ? host + remoteUrl : null;
   }
 
-  /** A file that can't be had now is asked for again; only what the service refuses for good is a failure. */
+  /** Fetches a file. Throws a `RetryError` if it may be available later; only a final refusal is a real failure. */
   async fetchResource(trc: Trace, ref: ResourceRef, flag: boolean): Promise<void> {
     try {
       await this.cache.fetchResource(await this.getResourceUrl(trc, ref), flag);
@@ -109,7 +109,7 @@ export class HalcyonResourceManager {
     await this.cache.deleteForUser(getSecureStorageKey(keyStringForUserID(userID)));
   }
 
-  /** An error page is no file. */
+  /** Downloads a file. An error page doesn't count as one. */
   async downloadUrl(_trc: Trace, url: string): Promise<{ filePath: string; mimeType: string }> {
     const { http, files } = this.options.host;
     if (!/^https?:\/\//i.test(url)) throw new Error('Only web addresses can be downloaded');
@@ -121,7 +121,7 @@ export class HalcyonResourceManager {
     return { filePath, mimeType: response.headers['content-type'] ?? '' };
   }
 
-  /** Sends a staged file; what the service answers, or the failure of the call. */
+  /** Sends a staged file. Returns the service's answer, or throws the failure of the call. */
   async uploadResource(
     trc: Trace,
     ref: ResourceRef,
@@ -134,7 +134,7 @@ export class HalcyonResourceManager {
   }
 }
 
-/** The failure that the resource cache reports as a record; one of an unknown kind stays as it is. */
+/** Turns a failure that the resource cache has reported as a record into an error. Unknown ones stay as they are. */
 export function convertUploadError(record: Record<string, unknown>): unknown {
   const fields = record as {
     masterType?: string;

@@ -154,7 +154,7 @@ describe('a staged attachment', () => {
         serviceGuidSeed: 'copy',
         remoteFields,
       });
-    // The copy isn't given up while nobody can be reached.
+    // The copy isn't given up while the service can't be reached.
     await expect(upload()).rejects.toBeInstanceOf(RetryError);
     at.host.setOnline(true);
     await upload();

@@ -1,6 +1,6 @@
 /**
- * Files wait on the device until what they belong to is made on the service. A staged file has a record of its own, which
- * outlives the worker and goes when the file has arrived.
+ * Keeps files on the device until the things they belong to exist on the service. Each staged file has a record, which
+ * survives a restart and is deleted once the file has arrived.
  */
 import {
   InternalError,
@@ -38,7 +38,7 @@ export interface StagedBlob {
   type: string;
   timestamp: number;
   resourceRef: ResourceRef | null;
-  /** The file of which this one is a copy. */
+  /** The file that this one is a copy of. */
   source?: ResourceRef;
 }
 export interface FileConnector {
@@ -80,7 +80,7 @@ function validated(id: string, stored: unknown): StagedBlob | null {
 
 export class ThriftStagedBlobManager {
   private readonly deps: StagedBlobDeps;
-  /** Only for hosts without a resource cache; gone with the worker. */
+  /** Only for hosts without a resource cache. Lost when the worker ends. */
   private readonly inMemory = new Map<string, Uint8Array>();
 
   constructor(deps: StagedBlobDeps) {
@@ -103,8 +103,8 @@ export class ThriftStagedBlobManager {
   }
 
   /**
-   * The id of an attachment of the note with the same content, so that known content needs no upload. One that the text
-   * doesn't show any more may have been cleared away by the service.
+   * The id of an attachment of the note with the same content, which saves the upload. An attachment that the text
+   * doesn't show any more doesn't count: the service may have removed it.
    */
   async checkForExistingAttachment(
     trc: Trace,
@@ -174,7 +174,7 @@ export class ThriftStagedBlobManager {
     await this.write(trc, 'stageBlobForUpload', { ...record, resourceRef });
   }
 
-  /** Answers the address at which the file can be seen already, null when it is only kept in memory. */
+  /** Returns the address at which the file is already visible, or null if it is only in memory. */
   async stageBlobForUploadAttachment(
     trc: Trace,
     id: string,
@@ -200,7 +200,7 @@ export class ThriftStagedBlobManager {
     await this.write(trc, 'stageBlobForUpload', { ...record, resourceRef, ...(source && { source }) });
     return isStaged ? remoteUrl : null;
   }
-  /** The copy can be made later, just before the upload. */
+  /** Returns false if the file can't be copied yet. The copy is then made just before the upload. */
   private async copySource(trc: Trace, source: ResourceRef, target: ResourceRef): Promise<boolean> {
     const { resourceManager } = this.deps;
     if (!resourceManager) return false;
@@ -232,7 +232,7 @@ export class ThriftStagedBlobManager {
     if (Date.now() - timestamp > STAGING_TIMEOUT_MS) throw new InternalError('File never got staged');
     throw new RetryError('Attachment data is not staged yet', STAGING_RETRY_MS);
   }
-  /** What was staged isn't to be sent any more. */
+  /** Call it if a staged file is no longer to be sent. */
   async dropStagedBlob(trc: Trace, id: string): Promise<void> {
     const record = await this.read(trc, id);
     if (record?.resourceRef) await this.finish(trc, id, record.resourceRef);
@@ -274,7 +274,7 @@ export class ThriftStagedBlobManager {
     await this.finish(trc, id, ref);
   }
 
-  /** Makes a staged file the attachment's file on the service. */
+  /** Sends a staged file as the file of an attachment. */
   async uploadStagedBlob(
     trc: Trace,
     id: string,
@@ -300,7 +300,7 @@ export class ThriftStagedBlobManager {
       mimeType: string;
       hash: string;
       size: number;
-      /** Another than the file was staged for, when that one has been deleted. */
+      /** The note that gets the file, if the original one has been deleted. */
       noteID?: string;
       applicationData?: Record<string, string> | null;
       sourceURL?: string | null;
@@ -351,7 +351,7 @@ export class ThriftStagedBlobManager {
     }
   }
 
-  /** Gives a file of one note to another one; this device may have it already, and needn't fetch it. */
+  /** Copies a file from one note to another. It is fetched only if this device doesn't have it. */
   async copyFile(
     trc: Trace,
     {
@@ -375,13 +375,13 @@ export class ThriftStagedBlobManager {
     await this.send(trc, target, auth, { ...fields, noteID: target.parentID, seed });
     await resourceManager.resourceUploadDone(trc, target, false);
   }
-  /** Keeps such a copy for another time. */
+  /** Stages such a copy, to be sent another time. */
   stageCopy(trc: Trace, id: string, source: ResourceRef, resourceRef: ResourceRef): Promise<void> {
     const record = { id, type: 'Attachment', timestamp: Date.now(), resourceRef, source };
     return this.write(trc, 'stageCopy', record);
   }
 }
 
-/** An earlier try has arrived although its answer was lost. */
+/** An earlier try has arrived, and only its answer got lost. */
 const isThereAlready = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'DATA_CONFLICT' && error.errorKey === 'Resource.guid';

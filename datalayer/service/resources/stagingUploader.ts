@@ -3,7 +3,7 @@ import type { FileInfo } from '../../contracts/plugins';
 import type { HalcyonResourceManager } from './resourceManager';
 import type { ThriftStagedBlobManager } from './stagedBlobs';
 
-/** What all uploaders of chosen files need. */
+/** The base of all uploaders for files that the user chooses. */
 export abstract class StagingUploader {
   protected readonly resourceManager: HalcyonResourceManager;
   protected readonly stagedBlobs: () => ThriftStagedBlobManager;

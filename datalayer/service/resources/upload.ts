@@ -1,4 +1,4 @@
-/** Sends attachment files, and reads them with an account's authorisation: what the host's resource cache needs. */
+/** Sends and reads attachment files with an account's authorisation, as the host's resource cache needs it. */
 import { safeParse } from '../../../core/json';
 import { toQueryString } from '../../../core/urls';
 import type { Http, ResourceCache, SecureStore } from '../../../host/types';
@@ -31,7 +31,7 @@ const transport = (causeType: string, causeMessage: string, causeURL: string, ca
   },
 });
 
-/** One request: the fields stand in the address, the file is the body. */
+/** Sends a file in one request: the fields are in the address, the file is the body. */
 export async function uploadToService(
   http: Http,
   request: NativeUploadRequest,
@@ -53,7 +53,7 @@ export async function uploadToService(
       },
       body: file,
       withCredentials: authToken === '',
-      // The seed says which one it is.
+      // The service recognises the file by its seed.
       isRepeatable: true,
     });
     const answer = safeParse<UploadAnswer>(response.text());
@@ -64,7 +64,7 @@ export async function uploadToService(
   }
 }
 
-/** The headers by which the account behind the key may read its files; none when it is signed out. */
+/** The headers with which the account behind the key may read its files. None if it is signed out. */
 export async function fileHeadersFor(
   secureStore: SecureStore,
   tokenKey: string,

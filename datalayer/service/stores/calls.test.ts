@@ -13,7 +13,7 @@ const stores: Record<string, ServiceDef> = {
 
 const bases: Record<string, string> = { string: 'string', bool: 'boolean', binary: 'Uint8Array' };
 
-/** The order of a call's arguments is known to the tables alone, not to their types, so the signatures are written out. */
+/** Types can't tell the order of a call's arguments, which only the tables know, so the signatures are written out. */
 test('the signatures are those of the method tables; "vitest -u" writes them anew', async () => {
   const names = Object.keys(stores).sort();
   const lines = [

@@ -32,7 +32,9 @@ import { wrapThriftCall } from '../calls/wrapThriftCall';
 const callWith = (client: ThriftClient, trc: Trace, token: string, name: string, args: readonly unknown[]) =>
   wrapThriftCall(trc, token, name, client, (own, given) => own.call(name, given), ...args);
 
-/** An operation for each call of the table. The token is the argument of that name, wherever it stands. */
+/**
+ * Makes an operation for each call of the table. The token fills the argument `authenticationToken`, wherever that is.
+ */
 function callsOf<T>(def: ServiceDef, client: ThriftClient): T {
   const calls: Record<string, unknown> = {};
   for (const [name, method] of Object.entries(def)) {
@@ -90,7 +92,7 @@ export function makeThriftComm(
     },
     getUtilityStore(url): AsyncUtilityStore {
       const client = clientFor(UtilityStore, url);
-      // The token of these calls stands in the request.
+      // These calls have their token in the request.
       const session = (name: string) => (trc: Trace, token: string, request: TSessionRequest) =>
         callWith(client, trc, token, name, [request]) as Promise<never>;
       return {

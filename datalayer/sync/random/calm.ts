@@ -1,4 +1,4 @@
-/** The end of a storm: everything that waits is sent, and both devices show what the service has. */
+/** The end of a storm: sends everything that waits, and checks that both devices show what the service has. */
 import { isEqual } from '../../../core/immutable';
 import { pause, uptime } from './clock';
 import type { Device } from './device';
@@ -25,7 +25,7 @@ export interface Calm {
 }
 const LONGEST_CALM_MS = 60_000;
 
-/** Answers what is still to come. */
+/** Gives a device all it needs to finish. Returns what is still missing. */
 async function helped(device: Device, tally: Calm['tally']): Promise<string[]> {
   const problems: string[] = [];
   device.setOnline(true);
@@ -36,7 +36,7 @@ async function helped(device: Device, tally: Calm['tally']): Promise<string[]> {
     .catch((error) => problems.push(`Synchronization fails: ${error.name} ${error.message}`));
   const drafts = await device.drafts();
   tally.refusedTexts += drafts.filter((session) => session.startsWith('refused')).length;
-  // What the journal holds is made up for at the next start.
+  // The next start saves what the journal still holds.
   if (drafts.length) {
     problems.push(`Left in the journal: ${drafts}`);
     await device.kill();
@@ -48,7 +48,10 @@ async function helped(device: Device, tally: Calm['tally']): Promise<string[]> {
   return problems;
 }
 
-/** People hurry and restart what doesn't come along. Answers what is still wrong at last. */
+/**
+ * Settles with the help of people, who go online again and restart devices that lag behind. Returns what is still wrong
+ * at the end.
+ */
 export async function settleWithHelp(calm: Calm): Promise<string[]> {
   const { devices, tally, tell } = calm;
   let problems: string[] = [];
@@ -68,7 +71,7 @@ export async function settleWithHelp(calm: Calm): Promise<string[]> {
   return problems;
 }
 
-/** Nobody does anything but sign in where a device asks for it. */
+/** Settles without help, except that people sign in where a device asks for it. */
 export async function settleAlone(calm: Calm): Promise<string[]> {
   const { devices, tell } = calm;
   const end = uptime() + LONGEST_CALM_MS;

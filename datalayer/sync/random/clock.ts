@@ -1,6 +1,6 @@
 /**
- * Time in the storms: it passes faster than outside, so that a device's own pauses can be waited out, and the clock can be
- * set back and forward as people do.
+ * Time in a storm. It passes faster than real time, so that a device's own pauses can be waited out, and the clock can
+ * be set back and forward, as people do.
  */
 const outside = {
   date: Date.now,
@@ -9,11 +9,14 @@ const outside = {
   setInterval: globalThis.setInterval,
 };
 const SPEED = 20;
-/** Shorter ones are no pauses but turns, and there would be no time to do anything in between. */
+/**
+ * Shorter delays aren't sped up: they only give others a turn, and there would be no time left to do anything in
+ * between.
+ */
 const SHORTEST_MS = 50;
 let ahead = 0;
 
-/** For the whole thread; answers what puts it right again. */
+/** Speeds up time for the whole thread. Returns a function that restores it. */
 export function hastenTime(): () => void {
   const [firstDate, firstUptime] = [outside.date(), outside.uptime()];
   const elapsed = () => (outside.uptime() - firstUptime) * SPEED;
@@ -34,11 +37,11 @@ export function hastenTime(): () => void {
     ahead = 0;
   };
 }
-/** What `Date.now` says from now on, against the true time. */
+/** Sets the clock that many milliseconds ahead of the true time. */
 export const setClock = (milliseconds: number): void => {
   ahead = milliseconds;
 };
-/** In time as it is outside. */
+/** Waits in real time. */
 export const pause = (milliseconds: number) =>
   new Promise<void>((done) => outside.setTimeout(done, milliseconds));
 export const uptime = outside.uptime;

@@ -1,4 +1,4 @@
-/** A device of the storm, and what a person does at it. */
+/** A device in a storm, and what people do with it. */
 import { md5 } from '../../../core/md5';
 import { createTraceContext } from '../../../core/trace';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../../host/fake/worker';
@@ -16,7 +16,7 @@ import { COMMANDS } from './trouble';
 
 export const linesOf = (text: string): string[] => text.match(/<div>.*?<\/div>/g) ?? [];
 let sessions = 0;
-/** What the editor keeps of a change of whole lines. */
+/** What the editor puts into the journal when whole lines have changed. */
 function changesOf(below: string, revision: number, text: string): BlockChanges {
   const blocks: BlockChanges['blocks'] = [];
   const head = below.indexOf('>') + 1;
@@ -51,9 +51,9 @@ type Client = Awaited<ReturnType<typeof testClient>>;
 export interface OpenNote {
   id: string;
   text: string;
-  /** Of the saved text below this one. */
+  /** The hash of the saved text on which this one is based. */
   hash: string;
-  /** The editor's, in the journal. */
+  /** The editor's session in the journal. */
   session: string;
   revision: number;
   isUnsaved: boolean;
@@ -71,12 +71,12 @@ export interface DeviceOptions {
   url: string;
   person: Readonly<{ email: string; password: string }>;
   isStreaming: boolean;
-  /** What becomes of a request and its answer on the way. */
+  /** May lose or change a request and its answer on the way. */
   carry: Carry;
 }
-/** Troubles of the disk, of the way to the service and of the service itself. */
+/** Errors of the disk, of the connection and of the service itself, which refuse nothing. */
 const NO_REFUSAL = /disk I\/O|SQLITE_FULL|Failed to parse|errorCode=4|NetworkException|http\.\d/;
-/** Tables that a new download fills again. */
+/** Tables that a new download fills again, and that may be damaged. */
 const REPLACEABLE = ['node', 'cols', 'cached', 'state', 'context', 'lane', 'changed'];
 
 export class Device {
@@ -88,7 +88,7 @@ export class Device {
   private readonly closing: Promise<unknown>[] = [];
   private isFull = false;
   private isFailing = () => false;
-  /** Where the program couldn't start, so that only "Try again" is there. */
+  /** Set if the app couldn't start, and offers only "Try again". */
   private unopened: FakeWorkerHost | null = null;
 
   isStreaming: boolean;
@@ -140,13 +140,13 @@ export class Device {
     this.isOnline = isOnline;
     this.host.setOnline(isOnline);
   }
-  /** Nothing waits out the time that a failure has set. */
+  /** Tells the device that the network is back, so that nothing waits for its next try. */
   hurry(): void {
     if (!this.isOnline) return;
     this.host.network.report(false);
     this.host.network.report(true);
   }
-  /** As every phone does many times a day. */
+  /** Loses the network and finds it again, as every phone does many times a day. */
   reconnect(): void {
     this.setOnline(false);
     this.setOnline(true);
@@ -157,7 +157,7 @@ export class Device {
     this.host.sql.setFull(isFull);
     this.host.sql.isFailing = isFailing;
   }
-  /** The program ends between two instructions; what is on disk is all that the next one has. */
+  /** Kills the app between two instructions, and starts it again with what is on disk. */
   async kill({ isDamaged = false } = {}): Promise<void> {
     const { host: old } = this;
     const { assembled } = this.client;
@@ -175,7 +175,7 @@ export class Device {
     host.sql.isFailing = this.isFailing;
     await this.openOn(host);
   }
-  /** From the next start on. */
+  /** Switches the stream on and restarts the app. */
   switchStreamOn(): Promise<void> {
     this.isStreaming = true;
     return this.kill();
@@ -215,7 +215,7 @@ export class Device {
   async ids(type: 'Notebook' | 'Tag' | 'Board'): Promise<string[]> {
     return (await this.things(type)).map(({ id }) => id).sort();
   }
-  /** Null when the text can't be had now. */
+  /** Null if the text isn't available now. */
   async read(id: string): Promise<{ text: string; hash: string } | null> {
     const { Note } = (await this.client.ask(
       'query ($id: String!) { Note(id: $id) { content { hash content } } }',
@@ -227,7 +227,7 @@ export class Device {
 
   // What the editor does, in the order in which it does it.
 
-  /** What an earlier session couldn't save stands in place of the note's own text. */
+  /** Opens a note. Text that an earlier session couldn't save appears in place of the note's own. */
   async openNote(id: string): Promise<OpenNote | null> {
     if (this.open?.isUnsaved)
       await this.client
@@ -246,7 +246,7 @@ export class Device {
     const text = kept.text ?? read.text;
     return { id, text, hash: kept.hash ?? read.hash, session, revision: 0, isUnsaved: kept.text !== null };
   }
-  /** Resolves when the journal has it. */
+  /** Resolves when the text is in the journal. */
   async type(from: OpenNote, text: string): Promise<void> {
     const { id: note, session, revision } = from;
     const baseHash = from.isUnsaved ? null : from.hash;
@@ -277,7 +277,7 @@ export class Device {
       { session, note, revision, hash },
     );
   }
-  /** The sessions of which the journal holds something. */
+  /** The sessions that have something in the journal. */
   async drafts(): Promise<string[]> {
     const trc = createTraceContext('storm');
     const keys = await this.store.keyValues.transact(trc, 'drafts', (tx) =>
@@ -296,7 +296,7 @@ export class Device {
     )) as Record<string, { result: string }>;
     return answer[name]!.result;
   }
-  /** The same for what takes more than texts. */
+  /** Like `run`, for arguments that aren't only texts. */
   async change(name: string, args: Fields): Promise<string> {
     const answer = (await this.client.ask(`mutation { ${name}(${argsOf(args)}) { result } }`)) as Record<
       string,
@@ -304,7 +304,7 @@ export class Device {
     >;
     return answer[name]!.result;
   }
-  /** Answers the hash by which a text shows the file. */
+  /** Attaches a file. Returns the hash by which a text shows it. */
   async attach(note: string, text: string): Promise<string> {
     const { files } = this.client.host;
     const bytes = new TextEncoder().encode(text);
@@ -323,7 +323,7 @@ export class Device {
     )) as { Note: { attachments: { isActive: boolean; data: { hash: string } }[] } | null };
     return (Note?.attachments ?? []).filter(({ isActive }) => isActive).map(({ data }) => data.hash);
   }
-  /** Fails when it takes longer than that; the work itself goes on. */
+  /** Fails if it takes longer than `limit`; the work itself goes on. */
   async sync(limit = 500): Promise<void> {
     const ticker = setInterval(() => this.hurry(), 20);
     const late = pause(limit).then(() => Promise.reject(new Error('It takes too long')));
@@ -335,29 +335,29 @@ export class Device {
       clearInterval(ticker);
     }
   }
-  /** Sends what can go. */
+  /** Sends what can be sent. */
   async flush(): Promise<void> {
     await this.client.assembled.accounts.current!.work.flush(5000);
   }
-  /** What still has to be sent; what was refused waits for the person instead. */
+  /** What still has to be sent. Refused changes aren't part of it: they wait for the user. */
   async unsent(): Promise<string[]> {
     const waiting = this.store
       .loadPending()
       // Without a stream commands wait.
       .filter(({ name, state }) => state !== 'refused' && (this.isStreaming || !COMMANDS.test(name)));
     const files = (await this.client.host.sql.list()).filter((name) => name.startsWith('user-'));
-    // The newest is in use, and says what it has taken over.
+    // The newest file is in use, and knows which older ones it has taken over.
     const left = files.slice(0, -1).filter((name) => this.store.disk.getMeta(`rescued ${name}`) === null);
     return [...waiting.map(({ name, state }) => `${name} ${state}`), ...left];
   }
-  /** Changes that pass for refused though the service has never said so. */
+  /** Changes that count as refused although the service never refused them. */
   givenUp(): string[] {
     return this.store
       .loadPending()
       .filter(({ state, refusal }) => state === 'refused' && NO_REFUSAL.test(JSON.stringify(refusal)))
       .map(({ name, refusal }) => `${name} was given up: ${JSON.stringify(refusal)}`);
   }
-  /** What the device keeps of refused changes and of texts that couldn't be saved, all of which it shows. */
+  /** The refused changes and unsaved texts that the device keeps, all of which it shows. */
   kept(): string {
     const rows = this.store.disk.rows(
       'select json from pending union all select json from kv where tbl = ?',

@@ -1,7 +1,7 @@
 /**
- * Two devices and the service in a storm: people write and tidy up on both sides while answers are lost or come from
- * strangers, connections break, sessions end, disks fail, clocks jump and programs are killed. When it is over, both devices
- * and the service must hold the same, and everything that the people did must be there, and nothing twice.
+ * Two devices and the service in a storm: people write and tidy up on both devices while answers get lost or come from
+ * strangers, connections break, sessions end, disks fail, clocks jump and apps are killed. When it is over, both
+ * devices and the service must have the same data, with everything that the people did, and nothing twice.
  */
 import { chanceOf } from '../../../core/chance';
 import { ClientVantleTypes } from '../../../protocol/vantle';
@@ -30,7 +30,7 @@ export { emptyTally, type Tally } from './trouble';
 
 const STEPS = 40;
 const MANY_NOTES = 120;
-/** What the service has taken in so short a distance came from two devices that couldn't see each other's. */
+/** If two changes are this close together at the service, they came from two devices that couldn't see each other's. */
 const AT_ONCE = 4;
 const { BOARD } = ClientVantleTypes.EntityType;
 const filesOf = (text: string): string[] =>
@@ -40,7 +40,7 @@ export async function runStorm(
   seed: number,
   running: StormService,
   tally: Tally = emptyTally(),
-  /** Told of each step, for whoever looks for the reason of a failure. */
+  /** Called with a line for each step, to find the reason of a failure. */
   tell: (text: string) => void = () => {},
 ): Promise<void> {
   const chance = chanceOf(seed);
@@ -50,7 +50,7 @@ export async function runStorm(
   const { id: userID } = service.accounts.create(person);
   const { limits } = service.accounts.byID(userID)!;
   const library = service.library(userID);
-  // Each of these in half of the seeds, and in all combinations.
+  // Each of these is true in half of the seeds, in all combinations.
   const isStreaming = seed % 2 === 0;
   const isHelped = (seed >> 1) % 2 === 0;
   const isShared = (seed >> 2) % 2 === 0;
@@ -59,7 +59,7 @@ export async function runStorm(
   const deeds = new Deeds();
   let lastWord = 0;
   const newWord = () => `word${seed}${String(++lastWord).padStart(3, '0')}x`;
-  /** Where each file has arrived first: it goes with that note when the note is deleted for good. */
+  /** The note in which each file has arrived first. The file goes with that note when it is deleted for good. */
   const arrived = new Map<string, string>();
   const remember = () => {
     for (const note of notesOf(library)) deeds.texts.set(note.hash, note.content);
@@ -73,7 +73,7 @@ export async function runStorm(
     library.createNote({ seed: word, title: word, content });
   }
   if (isLarge) tally.largeAccounts++;
-  // Things that both devices know from the start, for both to sort in.
+  // Notebooks and tags that both devices know from the start.
   for (let i = chance.below(3); i > 0; i--) {
     library.createNotebook({ seed: `notebook ${i}`, name: `Notebook ${newWord()}` });
     library.createTag({ seed: `tag ${i}`, name: `Tag ${newWord()}` });
@@ -115,7 +115,7 @@ export async function runStorm(
   try {
     for (const device of devices) {
       await device.start();
-      // Some first downloads are done before the storm comes up.
+      // Some first downloads finish before the storm begins.
       if (chance.next() < 0.7) await device.sync(5000).catch(() => {});
     }
     isStormy = true;
@@ -146,7 +146,7 @@ export async function runStorm(
     problems.push(...devices.flatMap((device) => device.givenUp()));
     const kept = devices.map((device) => device.kept()).join();
     const alive = { ...boards(), ...things() };
-    // What came with the last call.
+    // Texts and files that came with the last call.
     remember();
     problems.push(
       ...missingIn(library, alive, deeds, kept),
@@ -161,10 +161,10 @@ export async function runStorm(
   if (problems.length) throw new Error(`Seed ${seed}: ${problems.join('; ')}`);
 }
 
-/** What the people did and nobody has any more; `kept` is what the devices show as refused or unsaved. */
+/** What the people did and nobody has any more. `kept` is what the devices show as refused or unsaved. */
 function missingIn(
   library: StormLibrary,
-  /** What lives on the stream alone: boards by their names, and all the rest. */
+  /** What only the stream brings: boards by their names, and all the rest. */
   things: Record<string, unknown>,
   deeds: Deeds,
   kept: string,
@@ -190,21 +190,27 @@ function missingIn(
   ];
 }
 
-/** A text stands in one note, and once more in each copy that a conflict has left; a file is in its note once. */
+/**
+ * Finds what exists twice. A text may be in one note, and once more in each copy that a conflict has left; a file is in
+ * its note once.
+ */
 function doubledIn(
   library: StormLibrary,
   deeds: Deeds,
   arrived: ReadonlyMap<string, string>,
-  /** What had arrived when its answer got lost, and was refused the next time, stands in a note of its own too. */
+  /**
+   * How many changes were refused. One that had arrived before, but whose answer got lost, leaves a second note when it
+   * is sent again and refused.
+   */
   refusals: number,
-  /** A file that the service has refused is on its device, which says so. */
+  /** Files that the service has refused are kept on their device, which shows that. */
   kept: string,
 ): string[] {
   const notes = notesOf(library);
   const found: string[] = [];
   const seen = new Map<string, ServiceNote>();
   for (const note of notes) {
-    // What somebody has thrown away may have been kept a second time, and come back later.
+    // A note that somebody has thrown away may have been kept a second time, and come back later.
     if (note.deleted || deeds.restored.has(note.guid)) continue;
     const source = note.attributes.conflictSourceNoteGuid;
     const key = `${source ?? ''} ${note.content}`;
@@ -216,7 +222,7 @@ function doubledIn(
   }
   const files = library.table<ServiceFile>('resource');
   const isLeft = (hash: string) => library.table('note').has(arrived.get(hash) ?? hash);
-  /** Somebody has deleted that very text and its file for good while another device was making a copy of it. */
+  /** Whether somebody has deleted this text and its file for good while another device was making a copy of it. */
   const isThrownAway = ({ content, attributes }: ServiceNote, hash: string) => {
     const source = attributes.conflictSourceNoteGuid;
     const words = wordsOf(linesOf(content).find((line) => line.includes(hash)) ?? '');
@@ -227,7 +233,7 @@ function doubledIn(
     for (const hash of filesOf(note.deleted ? '' : note.content)) {
       const same = has.filter((file) => file.hash === hash);
       const times = same.filter(({ usn }, i) => i === 0 || usn - same[i - 1]!.usn >= AT_ONCE).length;
-      // A text that the journal has made a note of shows files that stay where they are.
+      // If the journal has made a new note of a text, the files that it shows stay in the old one.
       const isElsewhere =
         arrived.has(hash) && arrived.get(hash) !== note.guid && !note.attributes.conflictSourceNoteGuid;
       if (

@@ -1,4 +1,4 @@
-/** Somebody to whom a notebook is shared, and whose program sends whatever can be written on the wire. */
+/** Somebody with whom a notebook is shared, and whose program sends any values that the protocol allows. */
 import type { Chance } from '../../../core/chance';
 import { Note, TContactType, TSharedNotebookPrivilegeLevel } from '../../../protocol/service';
 import { anyFields } from '../../../protocol/thrift/anyValue';
@@ -6,7 +6,7 @@ import type { Deeds } from './deeds';
 import { notesOf, type ServiceNote, type StormService, stormsOf, titleOf } from './service';
 import type { Tally } from './trouble';
 
-/** These say which note it is, or would throw away what others have written. */
+/** Fields that identify the note, or that would overwrite what others have written. */
 const KEPT = new Set([
   'guid',
   'seed',
@@ -16,7 +16,7 @@ const KEPT = new Set([
   'contentLength',
   'resources',
 ]);
-/** Shares a notebook with somebody; answers what that person does each time. */
+/** Shares a notebook with somebody. Returns a function that makes that person change something. */
 export async function shareNotebook(
   running: StormService,
   owner: number,
@@ -54,7 +54,7 @@ export async function shareNotebook(
     let before: ServiceNote | undefined;
     let after: ServiceNote | undefined;
     const copy = () => ({ ...note(old.guid)! });
-    // The devices write on while the request is on its way, and while its answer is.
+    // The devices go on writing while the request and its answer are on their way.
     stormsOf(running.service).set(self.id, (method) => {
       if (method !== 'updateNote' || !note(old.guid)) return undefined;
       before = copy();

@@ -1,4 +1,4 @@
-/** What people do in a storm. Each thing gets a word that exists once, so that it can be found again. */
+/** What people do in a storm. Each thing they write gets a unique word, so that it can be found again. */
 import type { Chance } from '../../../core/chance';
 import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { pause, setClock } from './clock';
@@ -18,7 +18,7 @@ export interface Life {
   service: StormService['service'];
   newWord(): string;
   tell(text: string): void;
-  /** What somebody else does in a notebook that is shared. */
+  /** Makes somebody else change something in a shared notebook. Null if none is shared. */
   neighbour: ((word: string) => Promise<void>) | null;
 }
 export type Act = (device: Device) => Promise<unknown>;
@@ -26,7 +26,7 @@ export type Weighted = readonly [weight: number, name: string, act: Act];
 
 export const textOf = (lines: readonly string[]): string => `<qd-note>${lines.join('')}</qd-note>`;
 
-/** Answers what comes next, by chance. */
+/** Returns a function that picks the next action at random. */
 export function habitsOf(life: Life): () => readonly [name: string, act: Act] {
   const actions = [writing, tidying, taking, using, mishaps].flatMap((kind) => kind(life));
   const weights = actions.reduce((sum, [weight]) => sum + weight, 0);
@@ -51,7 +51,7 @@ function writing(life: Life): Weighted[] {
     lines.splice(chance.below(lines.length + 1), 0, `<div>${word}${file}</div>`);
     const text = textOf(lines);
     await device.type(from, text);
-    // From here on it is on the disk, whatever may happen.
+    // From here on the text is on disk, whatever may happen.
     tally.edits++;
     deeds.write(text, [word]);
     for (const each of gone) deeds.deleted.add(each);
@@ -106,7 +106,7 @@ function writing(life: Life): Weighted[] {
       async (device) => {
         const opened = await openAny(device);
         if (!opened) return;
-        // The same photo may be added on both devices.
+        // Both devices may add the same photo.
         const file = chance.next() < 0.3 ? `photo ${seed}` : `file ${newWord()}`;
         const hash = await device.attach(opened.id, file);
         const media = `<qd-media type="text/plain" hash="${hash}"/>`;
@@ -157,7 +157,7 @@ function tidying(life: Life): Weighted[] {
         if (!note) return;
         await device.run('noteDelete', { note: note.id });
         tell(`  ${note.id} with ${note.hash.slice(0, 4)}`);
-        // What arrived in the moment before is thrown away with the rest.
+        // What arrived just before the deletion is thrown away with the rest.
         const there = (await device.notes()).find(({ id, isTrashed }) => id === note.id && isTrashed);
         for (const hash of [note.hash, there?.hash ?? '']) deeds.throwAway(hash);
       },
@@ -244,7 +244,7 @@ function tidying(life: Life): Weighted[] {
       'board',
       async (device) => {
         const label = newWord();
-        // The home board has no such name, and stays.
+        // The home board has no unique word in its name, and is left alone.
         const board = chance.of((await device.things('Board')).filter((one) => wordsOf(one.label).length));
         const roll = chance.next();
         if (!board || roll < 0.4) {

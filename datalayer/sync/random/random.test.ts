@@ -16,7 +16,7 @@ afterAll(async () => {
   await running.end();
 });
 
-// Every combination of what half of the seeds have; `npm run soak` plays as many as one likes.
+// All combinations of the three settings. `npm run soak` runs as many seeds as you like.
 test('two devices and the service agree after a storm, and nothing that was written is lost', async () => {
   for (let seed = 1; seed <= 8; seed++) await runStorm(seed, running, emptyTally());
 }, 300_000);

@@ -1,4 +1,4 @@
-/** What the storms need of the note service. */
+/** What storms need from the note service. */
 import type { NoteStore } from '../../../protocol/service';
 import type { ResultOf } from '../../../protocol/thrift/types';
 import type { Misfortune } from './trouble';
@@ -52,7 +52,7 @@ export interface ServiceNote {
   resources: string[];
   attributes: { conflictSourceNoteGuid?: string | null };
 }
-/** As people see it. */
+/** The title that people see. */
 export const titleOf = ({ title }: ServiceNote): string => title || 'Untitled';
 /** A notebook or a tag. */
 export interface ServiceThing {
@@ -71,7 +71,7 @@ export const notesOf = (library: StormLibrary): ServiceNote[] => [
   ...library.table<ServiceNote>('note').values(),
 ];
 
-/** Several storms can go over one service, each over an account of its own. */
+/** Several storms can use one service, each with its own account. */
 type Trouble = (method: string) => Misfortune | undefined;
 const storms = new WeakMap<object, Map<number, Trouble>>();
 export function stormsOf({ switches }: StormService['service']): Map<number, Trouble> {

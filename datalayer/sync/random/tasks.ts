@@ -1,4 +1,7 @@
-/** Tasks, reminders and the home board in a storm: what people do with them, and what both sides hold of them. */
+/**
+ * Tasks, reminders and the home board in a storm: what people do with them, and what the devices and the service have
+ * of them.
+ */
 import type { Chance } from '../../../core/chance';
 import { lexoRank } from '../../../core/ranks';
 import { homeWidgetID } from '../../../protocol/boards';
@@ -9,7 +12,7 @@ import type { Life, Weighted } from './people';
 
 const { EntityType } = ClientVantleTypes;
 export type Fields = Record<string, unknown>;
-/** What the person sees of each thing, by its id. */
+/** What the user sees of each thing, by its id. */
 export type Things = Record<string, Fields>;
 interface Entities {
   list(
@@ -75,7 +78,7 @@ export function serviceThings(entities: Entities, userID: number, notes: Iterabl
   return all;
 }
 
-/** A place among the tasks that are there. */
+/** A random place among the existing tasks. */
 export function rankAmong(tasks: readonly NodeRecord[], chance: Chance): string {
   const ranks = tasks.map(({ NodeFields }) => String(NodeFields.sortWeight)).sort();
   const at = chance.below(ranks.length + 1);

@@ -22,7 +22,7 @@ export const emptyTally = () => ({
   internalErrors: 0,
   refusedRights: 0,
   fullQuotas: 0,
-  /** Pages of whoever stands between the device and the service. */
+  /** Pages that somebody between the device and the service has sent. */
   strangers: 0,
   cutAnswers: 0,
   expiredSessions: 0,
@@ -41,9 +41,9 @@ export const emptyTally = () => ({
   tasks: 0,
   reminders: 0,
   widgets: 0,
-  /** Kills over what was typed and not saved yet. */
+  /** How often the app was killed before it had saved what was typed. */
   lostSaves: 0,
-  /** Changes by somebody else to whom a notebook is shared, and those that the service wouldn't take. */
+  /** Changes by somebody with whom a notebook is shared, and those of them that the service refused. */
   neighbours: 0,
   refusedNeighbours: 0,
   largeAccounts: 0,
@@ -53,23 +53,23 @@ export type Tally = ReturnType<typeof emptyTally>;
 /** Methods whose answers are worth losing: they have changed something. */
 export const CHANGES = /^(create|update|expunge|copy|rename|set|unset|upload)/;
 
-/** What changes things that live on the stream alone, and an event of that stream. */
+/** Commands that change what only the stream brings, and events of that stream. */
 export const COMMANDS = /^(board|widget|task|reminder|notePin|event)/;
 
 const refusal = (errorCode: number, parameter: string) => new QDRSUserException({ errorCode, parameter });
 
-/** Of the service itself. */
+/** Picks a problem of the service itself. */
 export function misfortuneOf(
   method: string,
   { next, below }: Chance,
   tally: Tally,
-  /** Somebody connects the devices anew when it is over: nothing else would bring an event back that got lost alone. */
+  /** Whether somebody reconnects the devices at the end: nothing else would bring back a single lost event. */
   isHelped: boolean,
 ): Misfortune | undefined {
   const roll = next();
   if (method === 'event') {
     if (roll < 0.3) tally.brokenStreams++;
-    // Lost altogether, broken off before or after it, overtaken by others.
+    // The event gets lost, the connection breaks before or after it, or others overtake it.
     if (roll < 0.1 && isHelped) return { status: 1 };
     if (roll < 0.3) return { drop: roll < 0.2 ? 'before' : 'after' };
     return roll < 0.6 ? { delay: below(20) } : undefined;
@@ -104,7 +104,7 @@ export function misfortuneOf(
 
 const PAGE = '<html><title>Welcome</title>Please sign in to use this network</html>';
 
-/** On the way: somebody else answers, or only a part of the answer arrives. */
+/** Problems on the way: somebody else answers, or only a part of the answer arrives. */
 export async function carry(
   ask: () => Promise<HttpResponse>,
   { next, below, of }: Chance,

@@ -1,4 +1,4 @@
-/** Tells whether the service of the stream is up, by asking it now and then. */
+/** Checks regularly whether the service of the stream is available. */
 
 import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
@@ -15,7 +15,7 @@ export interface ServiceAvailabilityOptions {
   httpProvider: HttpClient;
   /** With its scheme. */
   host: string;
-  /** Asked in place of the host's own address. */
+  /** Used instead of the path on `host`. */
   url: string | null;
   onChange(trc: Trace, isAvailable: boolean): Promise<void>;
   getLastAvailability(): Promise<boolean | null>;
@@ -34,16 +34,19 @@ export class ServiceAvailability implements AvailabilityWatcher {
   isServiceAvailable(): boolean {
     return this.isUp;
   }
-  /** At once, also where the next look would come later. */
+  /** Checks at once, even if the next check isn't due yet. */
   startPolling(_trc: Trace): void {
     void this.start(createTraceContext('ServiceAvailability')).catch((error) =>
       logger.warn('The stream’s availability is unknown', error),
     );
   }
   private async start(trc: Trace): Promise<void> {
-    const last = await this.options.getLastAvailability();
-    if (last !== null) await this.set(trc, last);
-    await this.poll();
+    try {
+      const last = await this.options.getLastAvailability();
+      if (last !== null) await this.set(trc, last);
+    } finally {
+      await this.poll();
+    }
   }
   destructor(): void {
     this.isStopped = true;
@@ -59,7 +62,7 @@ export class ServiceAvailability implements AvailabilityWatcher {
     clearTimeout(this.timer);
     if (!this.isStopped) this.timer = setTimeout(() => void this.poll(), CHECK_INTERVAL_MS);
   }
-  /** Null when there is no answer: without a network nothing is known of the service. */
+  /** Null without a clear answer: without a network, nothing is known about the service. */
   private async ask(trc: Trace): Promise<boolean | null> {
     const { httpProvider, host, url } = this.options;
     try {
@@ -69,7 +72,7 @@ export class ServiceAvailability implements AvailabilityWatcher {
       });
       if (status === SIGN_IN_TO_NETWORK || status < 200 || (status > 200 && status < 500)) return null;
       if (status !== 200) return false;
-      // The page of somebody on the way says nothing of the service either.
+      // The answer may be the page of a proxy, which says nothing about the service either.
       return safeParse<{ available?: boolean }>(String(result))?.available ?? null;
     } catch {
       return null;

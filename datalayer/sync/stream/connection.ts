@@ -1,4 +1,4 @@
-/** What is kept of the last connection, so that the next one asks only for what came after it. */
+/** Remembers how far the last connection has come, so that the next one asks only for what came after it. */
 import type { Trace } from '../../../core/trace';
 import type { GraphTransaction } from '../../contracts/graph';
 import type { VantleGraphAccess } from '../types';
@@ -9,9 +9,9 @@ export interface ConnectionInfo {
   connectionID: string;
   /** The time of the newest change that has been applied, 0 for none. */
   lastConnection: number;
-  /** The node types that were asked for up to then. */
+  /** The node types that the stream was asked for up to then. */
   lastFilter: readonly string[];
-  /** No connection before that time. */
+  /** The earliest time for the next connection. */
   backoff: number;
   /** Failures in a row. */
   attempts: number;
@@ -19,7 +19,7 @@ export interface ConnectionInfo {
   lastAttempt: number;
 }
 
-/** A new start may connect at once, whatever the last one had to wait for. */
+/** Reads the stored record, but not its pause: after a start, the first connection may open at once. */
 export async function readConnection(
   trc: Trace,
   storage: VantleGraphAccess,
@@ -40,13 +40,15 @@ export const writeConnection = (trc: Trace, tx: GraphTransaction, info: Connecti
 
 const LONGEST_DELAY_MS = 60_000;
 const FIRST_DELAY_MS = 5000;
-/** How long to wait after so many failures before; spread, or all devices would come back at the same moment. */
+/**
+ * How long to wait after `count` earlier failures. Partly random, or all devices would come back at the same moment.
+ */
 export function delayAfterFailures(count: number, random: () => number = Math.random): number {
   const delay = Math.min(LONGEST_DELAY_MS, FIRST_DELAY_MS * 2 ** count - FIRST_DELAY_MS);
   return delay + Math.max(FIRST_DELAY_MS, 0.4 * delay) * random();
 }
 
-/** The second part of an event's id; 0 for one that holds none. */
+/** The time in an event's id, which is "connection::time". 0 if there is none. */
 export function timeOfEvent(id: string): number {
   const [connection, time] = id.split('::');
   if (!connection) return 0;

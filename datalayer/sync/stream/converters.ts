@@ -1,6 +1,6 @@
 /**
- * How the stream brings what the note store has too. It tells less (no limits, no counts), so these converters are at work
- * only where the stream is asked for everything.
+ * Converts documents about things that the note store has, too. The stream tells less about them (no limits, no
+ * counts), so these converters are used only if it is asked for everything.
  */
 
 import { isRecord } from '../../../core/immutable';
@@ -25,7 +25,7 @@ function initialNode(instance: EntityInstance): ReturnType<typeof createInitialN
   if (!node) logger.error('Missing initial values');
   return node;
 }
-/** The members of that name, null for what is absent. */
+/** The fields of these names, null for those that are absent. */
 const pick = (from: Record<string, unknown>, ...names: string[]) =>
   Object.fromEntries(names.map((name) => [name, from[name] ?? null]));
 

@@ -32,7 +32,7 @@ const logger = createLogger('vellora:stream');
 const { SyncOperation, SyncInstanceType } = ClientVantleTypes;
 const GONE = Number.POSITIVE_INFINITY;
 
-/** What has begun to write and failed: its transaction must not be kept. */
+/** A document has failed after it had begun to write, so its transaction must not be kept. */
 export class HalfWrittenError extends Error {
   constructor(cause: unknown) {
     super('A document could not be written', { cause });
@@ -76,7 +76,7 @@ export async function processVantleDoc(
   }
   const { id, type } = (instance.ref ?? {}) as Partial<EntityRef>;
   if (id !== undefined && manager.hasBeenExpunged(id)) {
-    // Whoever shares something again brings it back; what comes late of the time before doesn't.
+    // Sharing or creating something again brings it back. Late documents from before it was deleted don't.
     const isBack = operation === SyncOperation.ACCESS_FANOUT || operation === SyncOperation.CREATE;
     if (!isBack) {
       logger.warn(
@@ -118,7 +118,7 @@ function keyOf({ di }: VantleEventManager, { type, ref }: Instance): string | nu
   return type === SyncInstanceType.ASSOCIATION ? associationRefToDepKey(di, link) : null;
 }
 
-/** The version counts as seen once it is written: a change that waits for it must not go before its outcome is there. */
+/** Reports a version only once it is written: the change that waits for it must not go before its outcome is there. */
 async function apply(call: Call, what: What, instance: Instance, key: string | null): Promise<void> {
   const { trc, manager } = call;
   const isDone = await write(call, what, instance);
@@ -171,7 +171,7 @@ async function writeEntity(call: Call, what: What, instance: EntityInstance): Pr
   if (what === 'expunge') return expungeEntity(call, instance.ref);
   const userID = manager.getUserID();
   const converted = await getEntityAndEdges(trc, instance, userID, manager, tx, dataHelpers);
-  // Nothing will ever come of it, so nobody need wait for it either.
+  // This document will never change anything, so nobody need wait for it.
   if (!converted) return true;
   if (what === 'upsert') await writing(() => applyNodesAndEdges(call, converted));
   else {
@@ -186,7 +186,7 @@ async function writeEntity(call: Call, what: What, instance: EntityInstance): Pr
   return true;
 }
 
-/** Runs the converter of the entity's type; null for what has none. */
+/** Runs the converter of the entity's type. Null if there is none. */
 export async function getEntityAndEdges(
   trc: Trace,
   instance: EntityInstance,
@@ -246,7 +246,7 @@ async function expungeMembership(call: Call, ref: LinkRef | undefined): Promise<
 
 export const generateProfileID = (source: string, id: string | number): string => `Profile:${source}:${id}`;
 
-/** A membership with the edges to what it is for and to whom it concerns, who may be unknown yet. */
+/** A membership, with edges to what is shared and to the people concerned, whose profiles may not exist yet. */
 export function getMembership(
   { di }: VantleEventManager,
   { ref, role, sharerId, version, created, updated }: MembershipInstance,

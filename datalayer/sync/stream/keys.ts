@@ -1,6 +1,6 @@
 /**
- * One text for one instance, whether the service names it in an answer or the stream in a document: by it a change
- * waits for what it has led to.
+ * Makes the same key for an instance whether the service names it in an answer or the stream in a document. By these
+ * keys a change waits for its outcome.
  */
 import type { Trace } from '../../../core/trace';
 import type { ChangedInstances } from '../../../protocol/commands';
@@ -10,7 +10,7 @@ import { entityTypeAsNodeType, type VantleTypeConverter } from '../../model/vant
 import type { EntityRef, LinkRef } from './types';
 
 const SEPARATOR = ';:;';
-/** Such a version, or a higher one, says that the instance is gone. */
+/** This version, or a higher one, means that the instance is gone. */
 const DELETED_VERSION = Number.MAX_SAFE_INTEGER - 1;
 type Types = Pick<VantleTypeConverter, 'convertVantleTypeToNodeType'>;
 
@@ -42,7 +42,7 @@ interface Graph {
   getNode(trc: Trace, ref: NodeRef): Promise<{ version: number } | null>;
   getEdge(trc: Trace, edge: { src: NodeRef; dst: NodeRef }): Promise<EdgeEntry | null>;
 }
-/** The versions that the graph must still reach before it has what the service answered. */
+/** The versions that the graph must still reach until it shows everything that the service has answered. */
 export async function serviceResultsToMutationDeps(
   trc: Trace,
   di: Types,

@@ -1,6 +1,6 @@
 /**
- * Listens to the service's stream of changes and keeps what it brings until synchronization has time to apply it. A
- * stream that fails is opened again, first at once and then more and more slowly.
+ * Listens to the service's stream of changes, and keeps them until synchronization has time to apply them. A stream
+ * that fails is opened again, soon at first and then after longer and longer pauses.
  */
 import { AuthError, InternalError, ServiceError, toError } from '../../../core/errors';
 import { isRecord } from '../../../core/immutable';
@@ -23,14 +23,17 @@ import type { DataHelpers, EventManagerDI } from './types';
 const logger = createLogger('vellora:stream');
 const NAME = 'VantleEventManager';
 const traces = new AsyncTracePool(NAME);
-/** The service's clocks may differ a little, and what was said last may have got lost. */
+/**
+ * Each connection repeats the last minute of the one before: the service's clocks may differ a little, and the last
+ * documents may have got lost.
+ */
 const OVERLAP_MS = 60_000;
 
 export interface StreamFailure {
   status?: number;
   message?: string;
 }
-/** Where the service of that name is for an account's host. */
+/** Finds the address of a service for an account's host. */
 export interface HostResolver {
   getServiceHost(trc: Trace, host: string, service: 'Sync'): Promise<string>;
 }
@@ -47,7 +50,7 @@ export class VantleEventManager implements SyncEventManager {
   private isDestroyed = false;
   private eventSrc: EventSourceClient | null = null;
   private isOpening = false;
-  /** Counts what makes a connection that is being opened useless. */
+  /** Counts the calls of `destroySync`, so that a connection that is just being opened is dropped, too. */
   private round = 0;
   private dataHelpers: DataHelpers | null = null;
   private storage: VantleGraphAccess | null = null;
@@ -68,11 +71,11 @@ export class VantleEventManager implements SyncEventManager {
   private toggleEventSync: Toggle | null = null;
   private enabledBeforeOverride = true;
   private readonly expungeSet = new Set<string>();
-  /** By instance the time of the newest document that has been applied: what comes out of order is older. */
+  /** By instance, the time of the newest document that was applied. Older ones that arrive after it are left out. */
   private readonly applied = new Map<string, number>();
-  /** Counts how often the graph was emptied: what was taken from the queue before counts no more. */
+  /** Counts how often the graph was emptied, so that documents taken from the queue before that are dropped. */
   private clearings = 0;
-  /** Takes back what these two have learnt from documents that aren't on disk yet. */
+  /** Steps that restore `expungeSet` and `applied` if the documents behind them don't get to the disk. */
   private undo: (() => void)[] = [];
 
   constructor(di: EventManagerDI, hostResolver: HostResolver) {
@@ -88,7 +91,7 @@ export class VantleEventManager implements SyncEventManager {
     this.hostResolver = hostResolver;
   }
 
-  /** Work that begins with an event, and that nobody waits for. */
+  /** Runs work that an event has started and that nobody waits for. */
   private detached(work: (trc: Trace) => Promise<unknown>, onFailure: (error: Error) => void): void {
     void traces.runTraced(this.di.getTestEventTracker?.(), work).catch((error) => {
       if (!this.isDestroyed) onFailure(toError(error));
@@ -118,7 +121,7 @@ export class VantleEventManager implements SyncEventManager {
       this.availability = availability;
       availability.startPolling(trc);
       this.connectionInfo = null;
-      // Another device's connection came with the downloaded database.
+      // The downloaded database contains the connection of another device.
       if (usedPrebuilt) await this.updateConnectionInformation(trc, { connectionID: this.newConnectionID() });
       const { lastFilter } = await this.getConnectionInformation(trc);
       this.nodeFilter = getVantleEntityFilter(this.di.getNodeTypeDefs(), this.di.vantleEntityFilter);
@@ -148,7 +151,7 @@ export class VantleEventManager implements SyncEventManager {
     this.jwt = this.clientID = this.monolithHost = this.monolithToken = '';
     this.toggleEventSync = null;
   }
-  /** After the graph was emptied: everything has to come again. */
+  /** Call it after the graph was emptied: everything has to come again. */
   async onDBClear(trc: Trace): Promise<void> {
     traceTestCounts(trc, { 'VantleEventManager.clearConnInfo': 1 });
     this.clearings++;
@@ -215,7 +218,7 @@ export class VantleEventManager implements SyncEventManager {
       changes: Partial<ConnectionInfo>,
       tx: GraphTransaction | null = null,
     ): Promise<ConnectionInfo> => {
-      // At once where the record is there: a connection that begins in the same moment must see the change.
+      // No `await` if the record is there: a connection that begins in this moment must see the change.
       const old = this.connectionInfo ?? (await this.getConnectionInformation(trc));
       if (changes.connectionID !== undefined && changes.connectionID !== old.connectionID)
         traceTestCounts(trc, { 'VantleEventManager.setConnectionID': 1 });
@@ -238,7 +241,7 @@ export class VantleEventManager implements SyncEventManager {
 
   // ------------------------------------------------------------------------------------------ connecting
 
-  /** Does nothing while there is a stream, or while one has to be waited for. */
+  /** Opens the stream, unless there is one or a pause has to pass first. */
   readonly createSync = traceAsync(NAME, async (trc: Trace): Promise<void> => {
     if (this.isOpening) return;
     this.isOpening = true;
@@ -250,7 +253,7 @@ export class VantleEventManager implements SyncEventManager {
         if (wait > 0) this.connectAfter(wait);
         else if (this.jwt) {
           const host = await this.hostResolver.getServiceHost(trc, this.monolithHost, 'Sync');
-          // The tokens, the filter or the mere wish for a stream may have changed meanwhile.
+          // Meanwhile the tokens or the filter may have changed, or the stream may have been switched off.
           if (round === this.round) this.listen(host + this.pathFor(info));
         } else {
           const error = new AuthError('JWT_AUTH_EXPIRED', this.monolithToken);
@@ -259,7 +262,8 @@ export class VantleEventManager implements SyncEventManager {
         }
       }
     } finally {
-      // In the same step as the last look at what there is: whoever is turned away above needn't come again.
+      // There is no `await` between the loop's last check and this line, so calls that returned early above have missed
+      // nothing.
       this.isOpening = false;
     }
   });
@@ -299,7 +303,7 @@ export class VantleEventManager implements SyncEventManager {
     this.eventSrc = source;
     const on = (type: string, handle: (event: StreamEvent) => void) =>
       source.on(type, (data, lastEventId) => {
-        // What a closed stream had still in hand comes again with the next.
+        // Leave out what a closed stream still delivers: it comes again with the next one.
         if (this.eventSrc === source) handle({ type, data, lastEventId });
       });
     on('connection', ({ data, lastEventId }) => this.onConnected(data, lastEventId));
@@ -409,7 +413,7 @@ export class VantleEventManager implements SyncEventManager {
     this.enqueueEvent(event, openedAt);
     this.onSyncMessage({ type: 'Complete', message: 'Completed' });
   }
-  /** From now on all types, from where they had come. */
+  /** Connects again for all node types, from where they had got to. */
   clearCatchupFilter(): void {
     this.catchupFilter = null;
     this.detached(
@@ -446,7 +450,7 @@ export class VantleEventManager implements SyncEventManager {
       (error) => logger.error('Unable to update backoff', error),
     );
     if (status === 401 || status === 403) {
-      // New tokens bring the next connection.
+      // `updateToken` opens the next connection.
       const error = new AuthError('JWT_AUTH_EXPIRED', this.monolithToken);
       this.onSyncMessage({ type: 'Error', message: 'Not Authorized', error });
       return;
@@ -505,7 +509,7 @@ export class VantleEventManager implements SyncEventManager {
       }
     }
   });
-  /** Answers what is left. */
+  /** Returns the entries that are left. */
   readonly processVantleData = traceAsync(
     NAME,
     async (
@@ -549,7 +553,7 @@ export class VantleEventManager implements SyncEventManager {
       onCommit: (done, progress) => {
         this.undo = [];
         onCommit(done);
-        // Not before it is on disk, or the next connection would leave out what has been lost.
+        // Only now that it is on disk. Otherwise the next connection would leave out documents that got lost.
         if (progress && this.connectionInfo && !isCleared())
           this.connectionInfo = { ...this.connectionInfo, ...progress };
       },
@@ -564,7 +568,7 @@ export class VantleEventManager implements SyncEventManager {
     this.expungeSet.add(id);
     this.undo.push(() => this.expungeSet.delete(id));
   }
-  /** It has been written again. */
+  /** Call it when the node has been written again. */
   forgetExpunged(id: string): void {
     if (this.expungeSet.delete(id)) this.undo.push(() => this.expungeSet.add(id));
   }
@@ -577,7 +581,7 @@ export class VantleEventManager implements SyncEventManager {
     this.applied.set(key, updated);
   }
 
-  /** What converters remember for later documents of the same flush, by kind and node. */
+  /** What converters remember about a node for later documents of the same flush. */
   addProcessingEntity(id: string, kind: string, value: unknown): void {
     let known = this.processingEntities.get(kind);
     if (!known) this.processingEntities.set(kind, (known = new Map()));

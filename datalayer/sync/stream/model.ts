@@ -1,4 +1,4 @@
-/** What the definitions of the node types say about the stream: which types it carries, and which edges. */
+/** Finds out from the definitions of the node types which types and edges come on the stream. */
 import { type EdgeEnd, EdgeType, type NodeTypeDef, SyncSource } from '../../contracts/graph';
 import type { EntityTypeEntry } from '../../contracts/plugins';
 import { ClientVantleTypes, convertNodeTypeToVantleType } from '../../model/vantle';
@@ -7,7 +7,7 @@ import type { AssociationEdge, DocumentConverters, EventManagerDI } from './type
 
 type Types = Readonly<Record<string, NodeTypeDef>>;
 
-/** With "*" the stream would also bring what the note store has said already, in less detail. */
+/** With "*" the stream also brings what the note store has told already, in less detail. */
 export function getVantleEntityFilter(types: Types, filter: EventManagerDI['vantleEntityFilter']): string[] {
   return Object.values(types)
     .filter(({ name, syncSource, vantleFeatureGroup }) =>
@@ -20,7 +20,7 @@ export function getVantleEntityFilter(types: Types, filter: EventManagerDI['vant
 }
 
 const { ANCESTRY, LINK } = ClientVantleTypes.AssociationType;
-/** Containment that is a reference too may come as either. */
+/** `ANCESTRY_LINK` edges may come as either kind of association. */
 const ASSOCIATIONS: Readonly<Record<EdgeType, readonly number[]>> = {
   [EdgeType.ANCESTRY]: [ANCESTRY],
   [EdgeType.ANCESTRY_LINK]: [ANCESTRY, LINK],
@@ -31,7 +31,9 @@ const ASSOCIATIONS: Readonly<Record<EdgeType, readonly number[]>> = {
 const listOf = <T>(value: T | readonly T[] | undefined): readonly T[] =>
   value === undefined ? [] : Array.isArray(value) ? (value as readonly T[]) : [value as T];
 
-/** The types of the note store have theirs only where the stream is to bring them too. */
+/**
+ * All document converters. Those for types of the note store are included only if the stream is asked for everything.
+ */
 export function convertersOf(
   types: readonly EntityTypeEntry[],
   filter: EventManagerDI['vantleEntityFilter'],
@@ -42,8 +44,8 @@ export function convertersOf(
 }
 
 /**
- * The edge that an association of two entities stands for. Edges between types of the note store are its own to change, so
- * at least one end has to live on the stream.
+ * Finds the edge that an association of two entities stands for. At least one end must be a type that comes on the
+ * stream: edges between types of the note store are changed by the note store alone.
  */
 export function associationsOf(
   types: Types,

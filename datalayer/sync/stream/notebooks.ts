@@ -1,4 +1,4 @@
-/** Notebooks, what each recipient has set for a shared one, and the stacks that both name. */
+/** Converts notebooks, the settings that each recipient has for a shared one, and the stacks that both name. */
 import { createLogger } from '../../../core/logger';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
@@ -29,7 +29,7 @@ export const getNotebookNodesAndEdges: DocumentConverter = async (trc, instance,
   }
   const { id } = initial;
   const settings = eventManager.getProcessingEntity<Settings>(id, SETTINGS);
-  // What a person has set for a notebook isn't sent again with every change of the notebook itself.
+  // The user's own settings for a notebook aren't sent again with every change of the notebook itself.
   const stored = (await tx.getNode(trc, null, notebookRef(id)))?.NodeFields;
   const isOwned = currentUserID === instance.ownerId;
   const notebook: NodeRecord = {
@@ -99,7 +99,7 @@ export const getRecipientSettingsNodesAndEdges: DocumentConverter = async (trc, 
   );
 };
 
-/** Takes a notebook from its stack to another; a stack is there as long as it holds notebooks. */
+/** Moves a notebook to another stack. A stack exists as long as it holds notebooks. */
 export async function getStackEntity(
   trc: Trace,
   wanted: string | null,

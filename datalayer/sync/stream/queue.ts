@@ -1,4 +1,4 @@
-/** What the stream has brought, until synchronization has time to write it into the graph. */
+/** Makes queue entries from the events of the stream, and writes them into the graph. */
 import { StorageError } from '../../../core/errors';
 import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
@@ -19,18 +19,21 @@ export interface StreamEvent {
   lastEventId: string;
 }
 export interface DocQueueEntry {
-  /** None for what only marks how far the stream has come. */
+  /** Null for an entry that only marks how far the stream has come. */
   doc: StreamDocument | null;
   eventTime: number;
   event: string | null;
-  /** From a connection that only fetches what newly known types have missed: the others haven't come that far. */
+  /**
+   * From a connection that only fetches what newly added types have missed. Its time says nothing about the other
+   * types.
+   */
   isCatchup?: boolean;
-  /** Of a "complete": when its connection was opened. */
+  /** For a "complete" event, when its connection was opened. */
   openedAt?: number;
 }
 type Source = Pick<DocQueueEntry, 'isCatchup' | 'openedAt'>;
 
-/** A batch says at its end alone how far it goes. */
+/** Only the end of a batch says how far the stream has come. */
 export function entriesOf({ type, data, lastEventId }: StreamEvent, source: Source): DocQueueEntry[] {
   const parsed = safeParse<StreamDocument | StreamDocument[]>(data);
   const marker = { eventTime: timeOfEvent(lastEventId), event: type, ...source };
@@ -47,17 +50,17 @@ export interface Applying {
   nodeFilter: readonly string[];
   isStopped(): boolean;
   apply(entry: DocQueueEntry, tx: GraphTransaction): Promise<void>;
-  /** Within the transaction that holds the documents up to there. */
+  /** Called within the transaction that writes the documents up to there. */
   saveProgress(tx: GraphTransaction, progress: Progress): Promise<void>;
-  /** A transaction has left nothing behind, so what is remembered of its documents goes as well. */
+  /** Called when a transaction has failed, to forget what was remembered about its documents. */
   onUndone(): void;
-  /** That many entries are on disk. */
+  /** Called after each commit. The first `done` entries are on disk. */
   onCommit(done: number, progress: Progress | null): void;
 }
 
 /**
- * Writes the entries in order, in transactions that are short enough for others to get their turn. One that fails leaves
- * nothing behind, and its entries come again.
+ * Writes the entries in order, in transactions short enough for others to get a turn. When one fails, its entries are
+ * written again.
  */
 export async function applyEntries(
   trc: Trace,
@@ -97,7 +100,7 @@ export async function applyEntries(
           try {
             await work.apply(entry, tx);
           } catch (error) {
-            // Nothing is wrong with the document: it comes again.
+            // The disk has failed, not the document: it will come again.
             const cause = error instanceof HalfWrittenError ? error.cause : error;
             if (cause instanceof StorageError) throw cause;
             logger.error('Unable to process document', error);

@@ -1,10 +1,10 @@
-/** What all document converters build their answers with, those of tasks and boards included. */
+/** Used by all document converters, including those of tasks and boards. */
 import { NullUserID } from '../../../core/ids';
 import { VANTLE_CONTEXT } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { EntityInstance, NodesAndEdges } from './types';
 
-/** Null for an instance that doesn't say its version. */
+/** Null for an instance without a version. */
 export function createInitialNode({
   ref,
   version,

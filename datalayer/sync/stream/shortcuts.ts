@@ -1,4 +1,7 @@
-/** The shortcuts come as one list of the person's preferences; here each is a node with a sort key of its own. */
+/**
+ * Converts shortcuts. They come as one list in the user's preferences; in the graph each is a node with its own sort
+ * key.
+ */
 
 import { isRecord } from '../../../core/immutable';
 import { safeParse } from '../../../core/json';

@@ -124,7 +124,7 @@ async function setUp(
     },
     connection: () => store.getSyncState<ConnectionInfo>(trc(), null, ['VantleEventManager']),
     flush: () => manager.flush(trc(), params),
-    /** Each as an event of its own, at rising times. */
+    /** Sends each document as an event of its own, at rising times. */
     async receive(...documents: object[]) {
       for (const [i, document] of documents.entries()) sources.at(-1)!.emit('event', document, i + 1);
       await manager.flush(trc(), params);
@@ -144,7 +144,7 @@ const board = (operation: number, version: number, more: object = {}) =>
 describe('the connection', () => {
   beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] }));
   afterEach(() => void vi.useRealTimers());
-  /** Lets what is under way come to its end, and that time pass. */
+  /** Lets work in progress finish, and time pass. */
   const pass = (time = 0) => vi.advanceTimersByTimeAsync(time);
 
   test.each([

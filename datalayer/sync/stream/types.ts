@@ -1,4 +1,4 @@
-/** What passes between the stream of changes, its documents and the converters that node types bring along. */
+/** The types of the stream's documents, and of the converters that node types provide for them. */
 import type { TestEventTracker, Trace } from '../../../core/trace';
 import type { EventSourceClient } from '../../../host/types';
 import type {
@@ -48,7 +48,7 @@ export interface VantleConverterContext {
   eventManager: VantleEventManager;
   converters: DocumentConverters;
   dataHelpers: DataHelpers;
-  /** For reading: what the converter answers is written by its caller. */
+  /** For reading only: the caller writes what the converter returns. */
   tx: GraphTransaction;
 }
 export type DocumentConverter = (
@@ -64,7 +64,10 @@ export type AssociationEdge = Pick<EdgeEntry, 'srcType' | 'srcPort' | 'dstType' 
 
 export interface EventManagerDI extends VantleTypeConverter {
   newEventSource?(url: string, headers: Record<string, string>): EventSourceClient | null;
-  /** All that the service streams ("*"), or the names and feature groups of the node types that live on the stream. */
+  /**
+   * "*" for everything that the service streams, or the names and feature groups of the node types that come on the
+   * stream alone.
+   */
   vantleEntityFilter: '*' | readonly string[];
   isVantleEnabled: boolean;
   getNodeTypeDefs(): Readonly<Record<string, NodeTypeDef>>;
@@ -75,10 +78,10 @@ export interface EventManagerDI extends VantleTypeConverter {
   getTestEventTracker?(): TestEventTracker | undefined;
   getVantleConverters(): DocumentConverters;
   getVantleAssociation(srcType: number, dstType: number, type: number): AssociationEdge | null;
-  /** The graph has seen that key at that version; infinite for what is gone. */
+  /** Reports that the graph has `key` at `version`, which is infinite for something deleted. */
   markDependencySynced(trc: Trace, key: string, version: number, tx: GraphTransaction): Promise<void>;
-  /** All that was there when the connection was opened has arrived. */
+  /** Reports that everything has arrived that existed when the connection was opened. */
   markAllSynced(trc: Trace, openedAt: number, tx: GraphTransaction): Promise<void>;
-  /** Something has arrived that waits to be applied. */
+  /** Called when something has arrived that is to be applied. */
   onNews(): void;
 }

@@ -1,4 +1,4 @@
-/** Keeps the notifications in line with the tasks and reminders that the stream brings, and reads those it brings itself. */
+/** Updates notifications when the stream brings tasks and reminders, and converts those that it brings itself. */
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { ReminderStatus } from '../../../protocol/tasks';
@@ -113,7 +113,7 @@ const taskReminder: Kind = {
   schedulingType: Reminder,
   dataSourceType: Task,
 };
-/** By the names under which services send them. */
+/** By the names that the services use. */
 const kinds: Readonly<Record<string, Kind>> = { TaskReminder: taskReminder, Calendar: taskReminder };
 
 export const getSnNodeAndEdges: DocumentConverter = async (_trc, instance) => {

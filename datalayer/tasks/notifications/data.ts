@@ -1,4 +1,4 @@
-/** What the notification of a reminder says, read from the graph. */
+/** The contents of a reminder's notification, read from the graph. */
 import { createLogger } from '../../../core/logger';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
@@ -91,7 +91,7 @@ export const notificationManagerSNUtilityDI = {
     const { scheduledNotificationType: kind, updated } = node.NodeFields;
     const extractor = notificationDataExtractor[kind as ScheduledNotificationType];
     const found = extractor?.extract(node.id, updated as number, scheduling, dataSource) ?? null;
-    // The note may have been put in the trash where nobody knew of its tasks.
+    // The note may have been moved to the trash by a device that didn't know its tasks.
     const noteID = found?.notification.clickNotificationActionTarget;
     const note = noteID && (await graph.getNode(trc, null, { id: noteID, type: CoreEntityTypes.Note }));
     return note && !note.NodeFields.deleted ? found : null;

@@ -34,7 +34,7 @@ export class DeviceNotificationManager extends NotificationManager {
   }
 }
 
-/** Follows the account in use, on devices that show notifications. */
+/** Handles the reminders of the current account, on devices that can show notifications. */
 export const deviceNotificationsPlugin: PluginFactory = ({ host }) => {
   let manager: DeviceNotificationManager | undefined;
   return {

@@ -1,7 +1,7 @@
 /**
- * Keeps the device's notifications in line with the reminders of one account. Each rings once: the account remembers for
- * which time it was scheduled and whether that has passed while the app was running. What fell due while the app was closed
- * rings at the next start.
+ * Keeps the device's notifications up to date with the reminders of one account. Each rings only once: the account
+ * remembers for which time it was scheduled, and whether that has passed while the app was running. Reminders that fell
+ * due while the app was closed ring at the next start.
  */
 import { createLogger } from '../../../core/logger';
 import { createTraceContext, type Trace } from '../../../core/trace';
@@ -17,7 +17,7 @@ const logger = createLogger('vellora:notifications');
 const TABLE = 'ScheduledNotifications';
 const KEY = 'known';
 const DEBOUNCE_MS = 500;
-/** Timers can't wait longer than 24 days. */
+/** Timers can't be set for more than 24 days. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 const { ScheduledNotification, Reminder, Task } = ScheduledNotificationEntityTypes;
 const FOLLOWED = new Set([ScheduledNotification, Reminder, Task].map(tableForNodeType));
@@ -43,7 +43,7 @@ export abstract class NotificationManager implements StorageChangeHandler {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private alarm: ReturnType<typeof setTimeout> | undefined;
   private known: KnownByID = {};
-  /** The device has forgotten what an earlier run had scheduled. */
+  /** In the first run, the device doesn't know any more what an earlier run has scheduled. */
   private isFirstRun = true;
   private isStopped = false;
 
@@ -58,7 +58,7 @@ export abstract class NotificationManager implements StorageChangeHandler {
   async handleChangeEvents(changes: readonly StorageChange[]): Promise<void> {
     for (const { type, path, value } of changes) {
       if (path[0] === 'Auth' && path[1] === 'AuthState' && value === AuthState.NoAuth) return this.signOut();
-      // A note may arrive after its tasks; what is written in it doesn't matter here.
+      // A note may arrive after its tasks. Changes of its text don't matter here.
       if (FOLLOWED.has(path[0]) || (path[0] === NOTES && type !== 'Replace')) this.refreshSoon();
     }
   }
@@ -72,7 +72,7 @@ export abstract class NotificationManager implements StorageChangeHandler {
   refresh(): Promise<void> {
     return this.inTurn((trc) => this.run(trc));
   }
-  /** Another account comes into use: until this one is back, nothing of it rings. */
+  /** Call it when another account becomes the current one. Until this one is back, none of its reminders ring. */
   stop(): void {
     this.isStopped = true;
     this.stopListening();
@@ -123,7 +123,8 @@ export abstract class NotificationManager implements StorageChangeHandler {
       const { id, body } = notification;
       const former = this.known[id]?.sendAt === sendAt ? this.known[id] : undefined;
       const isDue = sendAt <= now();
-      // Those that nobody had asked this device for when they fell due stay silent, or a first download would ring for years.
+      // Reminders that this device didn't know before they fell due stay silent. Otherwise a first download would ring
+      // for all of them.
       const isMissed = isFirstRun && former && !former.hasRung;
       if (isDue ? isMissed : !former?.hasRung && (isFirstRun || former?.body !== body))
         await this.schedule(record);

@@ -72,7 +72,7 @@ test('a reminder that fell due while the app was closed rings at the next start,
   host.advance(2 * HOUR);
   await restart(['display Pack']);
   await restart([]);
-  // Not even when a clock that was wrong is put back.
+  // Not even when a wrong clock is set back.
   host.advance(-3 * HOUR);
   await restart([]);
 });

@@ -1,4 +1,4 @@
-/** How mutators bring the notifications of reminders into being and keep them up to date. */
+/** Lets mutators create the notifications of reminders and keep them up to date. */
 import { InvalidOperationError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
 import { TaskStatus } from '../../../protocol/tasks';
@@ -42,7 +42,7 @@ const pathsToReminders: Readonly<Record<string, readonly Step[]>> = {
   [Task]: [toReminders],
   [Reminder]: [],
 };
-/** Goes through the reminders below that node one after the other, with the notification of each if it has one. */
+/** Runs through the reminders below a node, one after the other, with their notifications if there are any. */
 export async function forEachTaskReminderScheduledNotification(
   trc: Trace,
   graph: TraversableGraph,
@@ -96,7 +96,7 @@ export function addScheduledNotificationCreateOps(
   return id;
 }
 
-/** Without `mute` it follows from the task, whose reminders are silent once it is completed. */
+/** By default, the notification is muted if the task is completed. */
 export async function addOpsForTaskReminderSNCreate(
   trc: Trace,
   ctx: MutatorContext,
@@ -138,7 +138,7 @@ const touchOnUpdate = (type: string, field: 'dataSourceUpdatedAt' | 'schedulingU
     return ops;
   },
 });
-/** A changed reminder or task touches its notifications, and makes those that are missing. */
+/** A change of a reminder or task updates its notifications, and creates missing ones. */
 export const ScheduledNotificationRules: readonly MutationRule[] = [
   touchOnUpdate(Reminder, 'schedulingUpdatedAt'),
   touchOnUpdate(Task, 'dataSourceUpdatedAt'),

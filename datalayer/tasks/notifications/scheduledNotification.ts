@@ -1,4 +1,4 @@
-/** Stands in the graph for the device notification of one reminder. */
+/** The node type for the device notification of one reminder. */
 import { InvalidParameterError } from '../../../core/errors';
 import { TaskEntityTypes } from '../../../protocol/tasks';
 import {
@@ -33,7 +33,7 @@ export const scheduledNotificationTypeDef: NodeTypeDef = {
     updated: 'timestamp',
     mute: 'boolean',
   },
-  /** The last change of the task and of the reminder that has been taken in. */
+  /** The last changes of the task and the reminder that the notification includes. */
   cache: { dataSourceUpdatedAt: seen, schedulingUpdatedAt: seen },
   edges: {
     scheduling: {
@@ -55,7 +55,7 @@ export function getScheduledNotificationType(dataSourceType: string): ScheduledN
     `dataSourceEnity type not accounted for- ${dataSourceType}. No matching for ScheduledNotificationType`,
   );
 }
-/** It follows from the reminder alone, so a reminder has one notification whoever makes it. */
+/** The id depends only on the reminder, so there is one notification whoever creates it. */
 export const genScheduledNotificationId = (kind: ScheduledNotificationType, schedulingID: string): string =>
   `${kind}:${schedulingID}`;
 export const notificationRef = (reminder: NodeRef, task: NodeRef): NodeRef =>

@@ -1,4 +1,4 @@
-/** What lies in no stack. */
+/** The notebooks without a stack. */
 import { notesOf } from './notesOf';
 
 export const days = [

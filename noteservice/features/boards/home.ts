@@ -1,4 +1,4 @@
-/** A person's home board: made and laid out as their devices do it, so that all of them end with the same. */
+/** A user's home board. It is created and laid out just as devices do it, so that all have the same. */
 import { randomUUID } from 'node:crypto';
 import {
   AllTabsValues,
@@ -23,7 +23,7 @@ import { own, pin, unpin, unpinNotes, widgetsOf } from './pins';
 
 const { BOARD, WIDGET, WIDGET_CONTENT_CONFLICT } = ClientVantleTypes.EntityType;
 
-/** Null for what isn't there, and for what belongs to somebody else. */
+/** Null if it doesn't exist or belongs to somebody else. */
 function find(call: CommandCall, param: string, type: number): Entity | null {
   const { entities } = call.service;
   const ref = { id: readText(call.params, param), type };

@@ -1,4 +1,4 @@
-/** Which note a widget shows: an association for the devices, and a field by which the service finds it. */
+/** The note that a widget shows. Devices get an association; the service itself finds it by a field. */
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import type { CommandCall } from '../../commands';
 import type { Entity } from '../../entities';
@@ -15,7 +15,7 @@ const refOf = (widget: Entity, noteID: string) => ({
   type: LINK,
 });
 
-/** Each answers with the widget as it is afterwards. */
+/** Both functions return the changed widget. */
 export function pin(call: CommandCall, widget: Entity, noteID: string): Entity {
   const { entities } = call.service;
   if (entities.noteOf(noteID)?.deleted) return widget;
@@ -29,7 +29,7 @@ export function unpin(call: CommandCall, widget: Entity): Entity {
   return change(call, widget, { pinnedNoteID: null });
 }
 
-/** From one widget, or from all that the person has. */
+/** Removes the notes from one widget, or from all of the user's. */
 export function unpinNotes(call: CommandCall, noteIDs: readonly string[], widgetID?: string): void {
   for (const widget of widgetsOf(call))
     if (noteIDs.includes(String(widget.pinnedNoteID)) && (!widgetID || widget.ref.id === widgetID))

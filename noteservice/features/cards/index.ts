@@ -1,4 +1,4 @@
-/** Where business cards would be read. This service can't, and says so as the real one says what went wrong. */
+/** The address for reading business cards. This service can't do that, and returns an error like the real one's. */
 import { defineFeature } from '../defineFeature';
 
 export default defineFeature({

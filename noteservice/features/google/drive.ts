@@ -14,7 +14,7 @@ export interface DriveFileRecord {
 const filesOf = ({ service }: FeatureRequest, user: number) =>
   service.journal.table<DriveFileRecord>(`drive:${user}`);
 
-/** Pages on which people connect their drive, and choose a file of it. */
+/** The pages on which people connect their drive and choose a file. */
 export const drivePages: Record<string, (request: FeatureRequest) => void> = {
   '/GoogleData.action'(request) {
     const { service, req, res, url } = request;
@@ -36,7 +36,7 @@ export const drivePages: Record<string, (request: FeatureRequest) => void> = {
   },
 };
 
-/** The drive of the first demo account, which it hasn't connected yet. */
+/** The drive of the first demo account, which isn't connected yet. */
 export const demoFiles = (written: number): DriveFileRecord[] =>
   [
     ['harbour-budget', 'Harbour festival: budget', 'application/vnd.google-apps.spreadsheet'],

@@ -1,4 +1,4 @@
-/** A small calendar and drive, which answer as Google's do, for accounts that are connected to them. */
+/** A small calendar and drive for connected accounts, which answer like Google's. */
 import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_HOUR as HOUR } from '../../../core/time';
 import { deployment } from '../../../protocol/deployment';
 import type { TOAuthCredential } from '../../../protocol/service';
@@ -23,7 +23,7 @@ export interface EventRecord {
   [field: string]: unknown;
 }
 
-/** Tokens are signed and written nowhere; what the person has agreed to is kept. */
+/** Tokens are signed and not stored. What the user has agreed to is stored. */
 const TOKEN = 'google';
 const userOf = (service: Service, token = ''): number | null =>
   service.signer.read<{ user: number }>(TOKEN, token)?.user ?? null;
@@ -68,12 +68,12 @@ function answerDrive(service: Service, user: number, request: string): string {
   return `${parts.join('')}--answer--`;
 }
 
-/** What somebody has agreed to at Google's own page. */
+/** Records what a user has agreed to on Google's own page. */
 export function connectGoogle(service: Service, user: number, access: 'calendar' | 'drive'): void {
   const scope = `${deployment.google.apiUrl}/auth/${access}`;
   service.journal.commit(() => service.journal.set(`google:${user}`, access, scope));
 }
-/** A token for the calendar or the drive, if the person has connected it. */
+/** A token for the calendar or the drive, if the user has connected it. */
 export function googleCredential(service: Service, user: number, wanted: string): TOAuthCredential | null {
   const scope = [...service.journal.table<string>(`google:${user}`).values()].find((one) =>
     one.includes(wanted),

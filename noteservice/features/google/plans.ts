@@ -1,4 +1,4 @@
-/** What stands in the calendar of the first demo account, counted from today. */
+/** The calendar of the first demo account, relative to today. */
 import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_HOUR as HOUR } from '../../../core/time';
 import type { UserRecord } from '../../accounts';
 import { demoAccount } from '../../demo';
@@ -6,7 +6,7 @@ import type { CalendarRecord, EventRecord } from '.';
 
 const HOME = 'home@calendar.example';
 const SCHOOL = 'school@calendar.example';
-/** [days from today, hour and length in hours or null for the whole day, what, where] */
+/** [calendar, days from today, hour and length in hours or null for the whole day, title, place] */
 const week: [
   calendar: string,
   day: number,

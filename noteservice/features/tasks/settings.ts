@@ -23,7 +23,7 @@ const taskUserSettingsSetDefaultTaskNote: Command = (call) => {
   return changeSettings(call, { ...read(call.params, { pinDefaultTaskNote: 'boolean' }), defaultTaskNoteID });
 };
 
-/** For a note that has gone: whoever had it for new tasks has none now. */
+/** Call it when a note is gone: users who had it as the note for new tasks have none then. */
 export function forgetDefaultTaskNote(call: CommandCall, noteID: string): void {
   for (const { id } of call.service.accounts.all()) {
     const settings = call.service.entities.get(settingsOf(id));

@@ -1,4 +1,4 @@
-/** Tasks, their groups and reminders, as the service keeps them. */
+/** The commands for tasks, their groups and reminders. */
 import { isRecord } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
 import { serviceGuid } from '../../../protocol/ids';
@@ -54,7 +54,7 @@ function changeGroups(call: CommandCall, noteID: string, groups: Groups): void {
       { note: noteID },
     );
 }
-/** The editor that has made the change, so that it needn't take it in again. */
+/** The editor that has made the change, and needn't apply it again. */
 const sourceOf = ({ params: { sourceOfChange } }: CommandCall): string =>
   typeof sourceOfChange === 'string' ? sourceOfChange : '';
 function addGroup(call: CommandCall, noteID: string, group: string, sourceOfChange: string): void {
@@ -71,7 +71,7 @@ const taskGroupUpsertInNoteContentInfo: Command = (call) => {
   changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: sourceOf(call) });
   return { result: { result: getNoteContentInfoIDByNoteID(noteID) } };
 };
-/** The order of the groups in a text that has been saved, unless that has been replaced since. */
+/** Stores the order of the groups in a saved text, unless that has been replaced since. */
 const taskUpdateNoteTaskGroups: Command = (call) => {
   const { params, service } = call;
   const noteID = readText(params, 'noteID');
@@ -86,7 +86,7 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
 
 // ---------------------------------------------------------------------------------------------- tasks
 
-/** The rank that the task gets among those of its group. */
+/** The sort key of the task within its group. */
 function sortWeightOf(call: CommandCall, given: unknown, noteID: string, group: unknown, id: string): string {
   const tasks = call.service.entities.list({ note: noteID }, TASK);
   const others = tasks.filter(
@@ -140,7 +140,7 @@ const taskCreate: Command = (call) => {
   return { result: { result: ref.id } };
 };
 
-/** Those of a note that has been made with them. */
+/** Adds the tasks of a note that was created with them. */
 const taskImportIntoNote: Command = (call) => {
   const { params, service } = call;
   const noteID = readText(params, 'noteID');
@@ -158,7 +158,7 @@ const taskImportIntoNote: Command = (call) => {
   return {};
 };
 
-/** Those of some groups of another note, for one that has been made of its text. */
+/** Copies the tasks of some groups from another note, for a note with a copy of its text. */
 const taskCopyIntoNote: Command = (call) => {
   const { params, service, user } = call;
   const noteID = readText(params, 'noteID');
@@ -175,7 +175,7 @@ const taskCopyIntoNote: Command = (call) => {
   return {};
 };
 
-/** Null when it has been deleted elsewhere, which holds against every other change of it. */
+/** Null if it was deleted elsewhere. Then all other changes of it are dropped. */
 function editableTask(call: CommandCall): { task: Entity; audience: Audience } | null {
   const task = entityOf(call, readText(call.params, 'task'), TASK);
   return task ? { task, audience: needEditable(call, parentOf(task)) } : null;
@@ -240,7 +240,7 @@ const taskMove: Command = (call) => {
   };
   change(call, task, fields, target);
   if (oldNoteID !== noteID) {
-    // Whoever reads the other note has to hear of them.
+    // Readers of the other note must learn of the reminders.
     for (const reminder of reminders) change(call, reminder, {}, target);
     changeGroups(call, oldNoteID, { sourceOfChange });
   }
@@ -311,11 +311,11 @@ const followNote =
   (call) => {
     const noteID = readText(call.params, 'noteID');
     const audience = needEditable(call, noteID);
-    // The device that trashed it may not have known of the pin.
+    // The device that moved it to the trash may not have known the pin.
     if (isInTrash) unpinNotes(call, [noteID]);
     for (const reminder of call.service.entities.list(audience, REMINDER)) {
       const task = entityOf(call, parentOf(reminder), TASK);
-      // What is done stays silent when the note comes back.
+      // Reminders of completed tasks stay muted when the note comes back.
       const next = isInTrash ? ReminderStatus.muted : reminderStatusFor(task?.status);
       if (reminder.status !== next) change(call, reminder, { status: next });
     }
@@ -325,7 +325,7 @@ const followNote =
 const taskNoteDelete: Command = (call) => {
   const { entities } = call.service;
   const noteID = readText(call.params, 'noteID');
-  // A device says so when the note is gone for it; others may have it still.
+  // The device may only have lost access to the note, which others may still have.
   if (entities.noteOf(noteID)) return {};
   for (const type of [REMINDER, TASK, NOTE_CONTENT_INFO])
     for (const entity of entities.list({ note: noteID }, type)) entities.remove(entity.ref);

@@ -1,13 +1,15 @@
-/** Takes the events and measurements that an app may send, and shows them: so people see what would leave the device. */
+/**
+ * Receives the events and metrics that an app may send, and shows them, so that people see what would leave the device.
+ */
 
 import { isAtThisMachine } from '../../letters';
 import type { Service } from '../../service';
 import { defineFeature } from '../defineFeature';
 
-/** Collector of events, measuring service, log intake. */
+/** The addresses of the event collector, the measuring service and the log intake. */
 const INTAKE = /^\/(e|batch|v1\/input\/[^/]+)$/;
 const MOST_KEPT = 500;
-/** The newest, in memory alone. */
+/** The newest ones, only in memory. */
 const received = new WeakMap<Service, string[]>();
 
 export default defineFeature({
@@ -19,7 +21,7 @@ export default defineFeature({
       return true;
     }
     if (req.method !== 'GET' || path !== '/telemetry') return false;
-    // It is of everybody who uses this service.
+    // This contains data of everybody who uses the service.
     const isAllowed = isAtThisMachine(req);
     res.writeHead(isAllowed ? 200 : 403, { 'Content-Type': 'text/plain; charset=utf-8' });
     res.end(isAllowed ? kept.join('\n') : 'It can be read only on the machine that runs this service.');

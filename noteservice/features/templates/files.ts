@@ -1,4 +1,4 @@
-/** Files that somebody's templates show stay for that person, whatever becomes of the notes that they were in. */
+/** Keeps the files of a user's templates, even if the notes that they came from are deleted. */
 import type { UserRecord } from '../../accounts';
 import { Level } from '../../desk';
 import type { Service } from '../../service';
@@ -12,7 +12,7 @@ const tableOf = (user: UserRecord) => `templateFiles:${user.id}`;
 export const templateFile = (service: Service, user: UserRecord, guid: string): KeptFile | undefined =>
   service.journal.table<KeptFile>(tableOf(user)).get(guid);
 
-/** Only what the person may read in the note. */
+/** Only files that the user may read in the note. */
 export function keepFiles(
   service: Service,
   user: UserRecord,

@@ -270,7 +270,8 @@ export class NoteText {
     if (!writer.isWrapper(node)) {
       // At the top level each line gets an element of its own.
       const isTop = parent.type === N.doc;
-      const text = isTop ? (isSpare(node) ? '' : writer.block(node)) : writer.child(parent, index);
+      const isUnseen = isSpare(node) || this.isOnlyPlaceholders(node);
+      const text = isTop ? (isUnseen ? '' : writer.block(node)) : writer.child(parent, index);
       return { ...block, text: lead + text };
     }
     const [open, close] = writer.tags(node);
@@ -278,6 +279,11 @@ export class NoteText {
     return { ...block, parts: [this.changedTag(lead + open), ...children, this.changedTag(close)] };
   }
 
+  /** A file that isn't taken in after all would leave an empty line. */
+  private isOnlyPlaceholders({ type, childCount, children }: PMNode): boolean {
+    const isPlaceholder = (node: PMNode) => node.type === N.media && !this.writer.findMedia(node);
+    return type === N.paragraph && childCount > 0 && children.every(isPlaceholder);
+  }
   private isUnwritten(part: Segment): boolean {
     const { node } = part;
     return node?.type === N.paragraph && !node.content.size && !isSpare(node) && this.textOf(part) === '';

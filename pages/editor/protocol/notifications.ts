@@ -82,6 +82,8 @@ export interface PageNotifications {
   openReminderPicker: { correlationId: string; task: NoteTask };
   /** Somebody who writes with keys alone looks for the tools. */
   barsWanted: undefined;
+  /** Escape was pressed in the text: closes what lies over the note, or else ends the writing. */
+  wayOutWanted: undefined;
   printed: undefined;
   fullsize: boolean;
   hideCaret: boolean;

@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { AppRegistry, Keyboard } from 'react-native';
 import { logger } from '../../../core/logger';
+import { useNoWayBack } from '../../base/back';
 import { onDeviceScreen } from '../../base/deviceScreen';
 import {
   GlobalPreferencesContext,
@@ -10,7 +11,7 @@ import {
   setCurrentUserMutation,
   signOutMutation,
 } from '../../data';
-import { host, TraitCollectionProvider, useCloseHandler } from '../../kit';
+import { host, TraitCollectionProvider } from '../../kit';
 import { useInAppRemoteNotificationsOnAuthorized } from '../../services/messages/RemoteNotificationsProvider';
 import { AttemptLimit } from './AttemptLimit';
 import { LockWindow } from './LockWindow';
@@ -140,9 +141,9 @@ export function PasscodeContextProvider({ children }: { children: ReactNode }) {
   );
 }
 
-/** Neither a step back nor Escape reaches what lies behind. */
+/** Neither a step back nor Escape reaches what lies behind, or opens there meanwhile. */
 function Lock(): null {
-  useCloseHandler(true, () => {});
+  useNoWayBack();
   useEffect(() => host().splash.hide(), []);
   return null;
 }

@@ -153,6 +153,7 @@ test('nothing is there before the passcode, and behind the lock nothing is seen,
 test('after the fifth wrong passcode it opens only once everybody is signed out', async () => {
   const { press } = await lockedApp();
   let isWilling = false;
+  let refusals = 0;
   const signedOut: unknown[] = [];
   // One account was signed out before; the other one is still there, though nobody uses it.
   let users = [{ userID: '2' }];
@@ -165,7 +166,7 @@ test('after the fifth wrong passcode it opens only once everybody is signed out'
       return { success: true };
     },
     clientLogout(variables) {
-      if (!isWilling) throw new Error('not now');
+      if (!isWilling) throw new Error(`not now, ${++refusals}`);
       signedOut.push([current, variables]);
       users = [];
       return { success: true };
@@ -177,6 +178,7 @@ test('after the fifth wrong passcode it opens only once everybody is signed out'
   }
   const ok = page.getByRole('button', { name: 'OK' });
   await ok.click();
+  await expect.poll(() => refusals).toBe(1);
   await expect.element(ok).toBeVisible();
   expect(page.getByText('My diary').elements()).toHaveLength(0);
   isWilling = true;

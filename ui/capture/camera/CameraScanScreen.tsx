@@ -6,6 +6,7 @@ import type { CameraHandle } from '../../../host/types';
 import { useDelay } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
+  corners,
   HeaderImageButton,
   host,
   icon,
@@ -40,7 +41,7 @@ interface Props {
 /** What the camera sees, or why there is nothing to see. */
 export function CameraScanScreen({ camera, onCamera, isTaking }: Props) {
   const { CameraView } = host();
-  const { textColor } = useTheme().camera;
+  const { textColor, fieldColor } = useTheme().camera;
   const { top } = useSafeAreaInsets();
   const [hasFailed, setFailed] = useState(!CameraView);
   const [isFlashOn, setFlashOn] = useState(false);
@@ -70,7 +71,7 @@ export function CameraScanScreen({ camera, onCamera, isTaking }: Props) {
           tintColor={textColor}
           isRepeatable
           onPress={() => setFlashOn(!isFlashOn)}
-          style={[styles.flash, { top: top + space.sm }]}
+          style={[styles.flash, { top: top + space.sm, backgroundColor: fieldColor }]}
         />
       ) : null}
     </>
@@ -105,5 +106,6 @@ function Blink({ isTaking }: { isTaking: boolean }) {
 const styles = StyleSheet.create({
   waiting: { justifyContent: 'center' },
   blink: { pointerEvents: 'none' },
-  flash: { position: 'absolute', right: space.sm },
+  /** It lies over what the camera sees, which may be as white as its icon. */
+  flash: { position: 'absolute', right: space.sm, borderRadius: corners.round },
 });

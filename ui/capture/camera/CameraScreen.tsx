@@ -41,7 +41,7 @@ export const CameraScreen: Screen = () => {
   const colors = useTheme().camera;
   const titleID = useScreenTitleID();
   const isLandscape = useIsDeviceLandscape();
-  const { pictures, setPictures, handOver } = useTakenPictures();
+  const { isReady, pictures, setPictures, secure, handOver } = useTakenPictures();
   /** The picture that is being looked at; the camera is off meanwhile. */
   const [selected, setSelected] = useState<number>();
   const [camera, setCamera] = useState<CameraHandle | null>(null);
@@ -90,6 +90,7 @@ export const CameraScreen: Screen = () => {
       const { originalImageURI: url, width, height } = await camera.takePicture();
       const { Photo: type } = PageCameraResultType;
       const page = { type, url, originalUrl: url, mime: 'image/jpeg', width, height, dateTaken: Date.now() };
+      if (!isAnswered.current) await secure(page);
       if (isAnswered.current) forget([page]);
       else setPictures((before) => [...before, page]);
     } catch (error) {
@@ -140,7 +141,7 @@ export const CameraScreen: Screen = () => {
       {selected === undefined ? (
         <CameraBottomBar>
           <CameraTextButton title={text('cameraDiscardCancel')} onPress={cancel} />
-          <CameraCaptureButton disabled={!camera || isTaking} onPress={() => void take()} />
+          <CameraCaptureButton disabled={!camera || !isReady || isTaking} onPress={() => void take()} />
           {save}
         </CameraBottomBar>
       ) : (

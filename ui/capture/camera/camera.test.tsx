@@ -74,6 +74,19 @@ test('an ended app’s pictures are in the camera again, unless a note has them 
   expect(await open(performance.timeOrigin)).toEqual([['cache/photo-1']]);
 });
 
+test('a picture is seen once the app’s end can’t take it any more', async () => {
+  let write = () => {};
+  const { take, getByRole } = await openCamera(({ host: { files } }) => {
+    files.write = () => new Promise((done) => (write = done));
+  });
+  await take();
+  const thumbnail = getByRole('button', { name: /gallery view/ });
+  await new Promise((done) => setTimeout(done, 100));
+  expect(thumbnail.query()).toBeNull();
+  write();
+  await expect.element(thumbnail).toBeVisible();
+});
+
 test('no camera looks while the app is out of sight', async () => {
   let see: (state: AppStateStatus) => void = () => {};
   const onChange = (listener: typeof see) => {

@@ -3,7 +3,7 @@ import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { LoggedInContext } from '../../app/shell/LoggedInContext';
 import { latestFile } from '../../base/latestFile';
-import { host } from '../../kit';
+import { host, useLatest } from '../../kit';
 import type { CapturedPage } from './pageCamera';
 
 const logger = createLogger('camera');
@@ -48,15 +48,20 @@ export function useTakenPictures() {
   }, [path]);
   useEffect(() => {
     if (!hasLooked) return;
-    if (pictures.length) keep(() => JSON.stringify({ pictures } satisfies Taken));
+    if (pictures.length) void keep(() => JSON.stringify({ pictures } satisfies Taken));
     else void forget();
   }, [hasLooked, pictures, keep, forget]);
+
+  const latest = useLatest(pictures);
+  /** Done when the app's end can't take it any more; only then is it shown among the others. */
+  const secure = (taken: CapturedPage) =>
+    keep(() => JSON.stringify({ pictures: [...latest.current, taken] } satisfies Taken));
 
   /** A note gets them now, or nobody wants any. */
   const handOver = (saved: readonly CapturedPage[]) => {
     const { timeOrigin: savedIn } = performance;
-    if (saved.length) keep(() => JSON.stringify({ pictures: saved, savedIn } satisfies Taken));
+    if (saved.length) void keep(() => JSON.stringify({ pictures: saved, savedIn } satisfies Taken));
     else void forget();
   };
-  return { pictures, setPictures, handOver };
+  return { isReady: hasLooked, pictures, setPictures, secure, handOver };
 }

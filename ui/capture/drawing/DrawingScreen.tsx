@@ -26,7 +26,7 @@ import {
 } from '../../kit';
 import { take } from './history';
 import { type Choice, inkOf } from './inks';
-import { type Marks, Tool } from './marks';
+import { type Marks, Tool, textOn } from './marks';
 import { ToolBar } from './ToolBar';
 import { useStrokes } from './useStrokes';
 import { type Beginning, useUnsaved } from './useUnsaved';
@@ -106,7 +106,19 @@ function Board(props: BoardProps) {
   const use = tool === Tool.Highlighter ? 'highlighter' : 'line';
   const ink = inkOf(tool, choices[use]);
   const [textPlace, setTextPlace] = useState<DrawnPoint>();
-  const strokes = useStrokes({ marks, tool, ink, onChange: change, onText: setTextPlace });
+  const askForText = (at: DrawnPoint) => {
+    // The keyboard makes the room smaller.
+    setPaper(size);
+    setTextPlace(at);
+  };
+  const write = (written: string) => {
+    setTextPlace(undefined);
+    const words = written.trim();
+    if (!words || !size || !textPlace) return;
+    const widthOf = (line: string) => host().drawing.textWidth(line, ink.width);
+    change([...marks, textOn(size, words, textPlace, ink, widthOf)]);
+  };
+  const strokes = useStrokes({ marks, tool, ink, onChange: change, onText: askForText });
 
   const leave = () => {
     void forget();
@@ -201,11 +213,7 @@ function Board(props: BoardProps) {
         cancelText={text('inkCancelButton')}
         submitText={text('inkTextAdd')}
         onCloseDialog={() => setTextPlace(undefined)}
-        onSubmitInput={(written) => {
-          setTextPlace(undefined);
-          if (written.trim())
-            change([...marks, { text: written.trim(), at: textPlace!, color: ink.color, size: ink.width }]);
-        }}
+        onSubmitInput={write}
       />
     </View>
   );

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DrawnPoint, Mark } from '../../../host/types';
-import { extend, extentOf, isTouched, lineOf, moved, Tool } from './marks';
+import { extend, extentOf, isTouched, lineOf, moved, Tool, textOn } from './marks';
 
 const ink = { color: 'red', width: 4 };
 const line = lineOf(
@@ -37,4 +37,15 @@ test('a line keeps the way of the hand, and how hard the pen was pressed', () =>
 
 test('what is drawn reaches as far as its edge, wherever it is moved to', () => {
   expect(extentOf([moved(line, 0, 10), moved(word, 0, 50)])).toEqual({ top: 8, bottom: 60 });
+});
+
+test.each<[string, string, DrawnPoint, string, DrawnPoint]>([
+  ['where it has room', 'Here', [20, 50], 'Here', [20, 50]],
+  ['at the edges', 'Here', [90, 199], 'Here', [52, 190]],
+  ['in lines', 'Up here and there', [20, 50], 'Up here\nand\nthere', [20, 50]],
+  ['with a long word', 'Go to Lighthouses', [20, 50], 'Go to\nLighthou\nses', [12, 50]],
+])('a text can be read whole: %s', (_, text, place, lines, at) => {
+  const widthOf = (line: string) => line.length * 10;
+  const written = textOn({ width: 100, height: 200 }, text, place, { color: 'red', width: 20 }, widthOf);
+  expect(written).toMatchObject({ text: lines, at });
 });

@@ -1,4 +1,4 @@
-import type { DrawnLine, DrawnPoint, Mark } from '../../../host/types';
+import { type DrawnLine, type DrawnPoint, type DrawnText, LINE_HEIGHT, type Mark } from '../../../host/types';
 
 export type Marks = readonly Mark[];
 
@@ -56,9 +56,50 @@ export function lineOf(tool: Tool, points: readonly DrawnPoint[], { color, width
   return { points, color, width, ...(tool === Tool.Highlighter && { isTranslucent: true }) };
 }
 
+/** Between a text and the edge of the sheet. */
+const TEXT_MARGIN = 8;
+/** As many lines as the text needs, broken between words where there is a space. */
+function linesOf(text: string, isTooWide: (line: string) => boolean): string[] {
+  const lines: string[] = [];
+  let line = '';
+  for (const letter of text) {
+    if (line && isTooWide(line + letter)) {
+      const end = letter === ' ' ? line.length : line.lastIndexOf(' ') + 1 || line.length;
+      lines.push(line.slice(0, end).trimEnd());
+      line = line.slice(end);
+    }
+    if (line || letter !== ' ') line += letter;
+  }
+  return [...lines, line].filter(Boolean);
+}
+/** A text that can be read whole: it begins at the given place, or as far before it as it must. */
+export function textOn(
+  { width, height }: { width: number; height: number },
+  text: string,
+  [x, y]: DrawnPoint,
+  { color, width: size }: Ink,
+  widthOf: (line: string) => number,
+): DrawnText {
+  const room = width - 2 * TEXT_MARGIN;
+  const lines = linesOf(text, (line) => widthOf(line) > room);
+  const right = width - TEXT_MARGIN - Math.max(...lines.map(widthOf));
+  const lowest = height - size / 2 - (lines.length - 1) * LINE_HEIGHT * size;
+  const at = [Math.max(Math.min(x, right), TEXT_MARGIN), Math.max(Math.min(y, lowest), size / 2)] as const;
+  return { text: lines.join('\n'), at, color, size };
+}
+
 /** A text's letters are about half as wide as they are high. */
-const wayOf = (mark: Mark): readonly DrawnPoint[] =>
-  'text' in mark ? [mark.at, [mark.at[0] + (mark.text.length * mark.size) / 2, mark.at[1]]] : mark.points;
+function wayOf(mark: Mark): readonly DrawnPoint[] {
+  if (!('text' in mark)) return mark.points;
+  const [x, top] = mark.at;
+  return mark.text.split('\n').flatMap((line, i): DrawnPoint[] => {
+    const y = top + i * LINE_HEIGHT * mark.size;
+    return [
+      [x, y],
+      [x + (line.length * mark.size) / 2, y],
+    ];
+  });
+}
 const reachOf = (mark: Mark): number => ('text' in mark ? mark.size : mark.width) / 2;
 
 function toSegment([x, y]: DrawnPoint, [ax, ay]: DrawnPoint, [bx, by]: DrawnPoint): number {

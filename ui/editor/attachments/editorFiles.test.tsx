@@ -104,6 +104,17 @@ test('of what is pasted, only what the note doesn’t have is uploaded, before t
   ]);
 });
 
+test('whoever leaves a note before its file is here isn’t told that it didn’t come', async () => {
+  const { editor, device, getByRole } = await open();
+  const { files } = editor;
+  device.exchange.unavailable.add(cat.url);
+  const opened = performAfterDownload(editor, cat, vi.fn());
+  files.manager!.removeEmitterListener();
+  files.manager = undefined;
+  await opened;
+  expect(getByRole('alertdialog').elements()).toHaveLength(0);
+});
+
 test('a file is opened under its own name, which leads nowhere else, once it is here', async () => {
   const { editor, device, copies, getByText } = await open();
   const action = vi.fn();

@@ -61,6 +61,8 @@ export async function performAfterDownload(
   try {
     await manager.downloadResource(resource);
   } catch (error) {
+    // Whoever has left the note meanwhile doesn't wait for it any more.
+    if (editor.files.manager !== manager) return;
     logger.error('Could not download resource file:', ...placeOf(editor), '->', toError(error));
     tellFailedDownload();
     return;
@@ -149,6 +151,7 @@ export async function annotateResource(
       navigation.navigate('InkStack', { isNewNote: false, drawing: attachment });
     else navigation.navigate('AnnotateStack', attachment);
   } catch (error) {
+    if (editor.files.manager !== manager) return;
     logger.error('Could not get path to image file:', ...placeOf(editor), '->', toError(error));
     tellFailedDownload();
   } finally {

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useContext, useEffect } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
   setKeyboardBars,
@@ -22,6 +22,8 @@ import { useKeysInBars } from './keysInBars';
 
 const text = textsOf('NoteEditor');
 const settleDelayMs = 100;
+/** The bar at the top, and two lines of the text that is being changed. */
+const leastInSight = 108;
 const shortcut = { 'aria-keyshortcuts': 'Alt+F10' };
 
 /** The bars of an editor that is being written in, or the panel that has taken the keyboard's place. */
@@ -45,7 +47,8 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
   }, [height, isMicrotemplatesBarShowing]);
 
   const panel = panels.at(-1);
-  const covered = panel ? panelHeights[panel] + bottom : 0;
+  const room = useWindowDimensions().height - leastInSight;
+  const covered = panel ? Math.min(panelHeights[panel] + bottom, room) : 0;
   useEffect(() => {
     // The page is as high as it will be only when the keyboard has gone.
     const timer = setTimeout(

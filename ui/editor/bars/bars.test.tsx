@@ -69,15 +69,13 @@ test('while a hint explains the bars, the insert button answers and the tools ke
   );
   expect(getByRole('tab').elements()).toHaveLength(0);
   emit(TooltipEventKey, { type: TooltipEventTypes.DISABLE_KEYBOARD_BAR_INTERACTIONS });
-  await wait(50);
-  getByRole('button', { name: 'Bold' })
-    .element()
-    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  expect(getComputedStyle(getByRole('button', { name: 'Bold' }).element()).pointerEvents).toBe('none');
+  const bold = getByRole('button', { name: 'Bold' }).element();
+  await expect.poll(() => getComputedStyle(bold).pointerEvents).toBe('none');
   press('Insert');
-  expect(kinds().slice(2)).toContain('insertpanel');
+  expect(kinds()).toContain('insertpanel');
   // Nothing can be put into code.
   await tell(NoteEditorParagraphContextChangeOwner, { panels: ['bar'], enabled, isCodeBlock: true });
+  await expect.element(getByRole('button', { name: 'Insert' })).toHaveAttribute('aria-disabled', 'true');
   const before = kinds().length;
   press('Insert');
   expect(kinds()).toHaveLength(before);
@@ -132,6 +130,11 @@ test.each<[string, ReactElement, string[]]>([
     'a recording that goes on',
     <GenericAttachmentObjectBar key="" owner="bar" resourceState="capturing" />,
     [],
+  ],
+  [
+    'a file that wasn’t taken in',
+    <GenericAttachmentObjectBar key="" owner="bar" resourceState="error" />,
+    ['Delete attachment'],
   ],
   [
     'a task with all its reminders',

@@ -49,7 +49,9 @@ export function chooseBars(
       cellBackgroundColor: tableCellColorPalette?.[0],
       currentCellColor: table.value.tablecellcolor,
     });
-  if (resource?.type === 'image')
+  // There is no file, whatever its kind: all that can be done is to take it away.
+  const isRefused = resource?.state === 'error' && !resource.url;
+  if (resource?.type === 'image' && !isRefused)
     add('ImageObjectBar', {
       owner: owners.imageObjectBar,
       isInk: resource.isInk === true,
@@ -58,11 +60,11 @@ export function chooseBars(
       disabled: !resource.hash,
       canOpenImageInGallery: !isShownAsAttachment && resource.mime !== inkMime,
     });
-  else if (resource?.type === 'pdf') add('PDFObjectBar', { owner: owners.pdfObjectBar });
+  else if (resource?.type === 'pdf' && !isRefused) add('PDFObjectBar', { owner: owners.pdfObjectBar });
   else if (resource)
     add('GenericAttachmentObjectBar', {
       owner: owners.genericAttachmentObjectBar,
-      resourceState: resource.state === 'capturing' ? resource.state : undefined,
+      resourceState: isRefused || resource.state === 'capturing' ? resource.state : undefined,
     });
   if (foreigncontent)
     add('ForeignContentObjectBar', {

@@ -1,4 +1,4 @@
-import { Pressable, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { type TextKey, textsOf } from '../../i18n';
 import {
   AttachmentIcon,
@@ -124,10 +124,10 @@ export function InsertPanel({ owner, insertAudioDisabled = false, kinds }: Props
     ) : null;
   };
   return (
-    <ScrollView keyboardShouldPersistTaps="always" contentContainerStyle={styles.columns}>
+    <View style={styles.columns}>
       {column(fromDevice)}
       {column(written)}
-    </ScrollView>
+    </View>
   );
 }
 
@@ -153,7 +153,7 @@ export function InsertPanelItem({ icon, title, disabled = false, onPress, style,
 }
 
 const styles = StyleSheet.create({
-  columns: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.sm, paddingBottom: space.sm },
+  columns: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.sm },
   column: { flex: 1 },
   item: { height: 44, flexDirection: 'row', alignItems: 'center', gap: space.md },
   title: { flexShrink: 1 },

@@ -1,7 +1,6 @@
 import { useContext, useEffect, useState } from 'react';
 import {
   Pressable,
-  ScrollView,
   type StyleProp,
   StyleSheet,
   useWindowDimensions,
@@ -80,13 +79,13 @@ export function MicrotemplatePanel({ owner, keyboardAttachedState = {} }: Props)
     cells.slice(row * columns, (row + 1) * columns),
   );
   return (
-    <ScrollView key={columns} keyboardShouldPersistTaps="always" contentContainerStyle={styles.rows}>
+    <View key={columns} style={styles.rows}>
       {rows.map((row) => (
         <View key={row[0]!.key} style={styles.row}>
           {row}
         </View>
       ))}
-    </ScrollView>
+    </View>
   );
 }
 
@@ -136,7 +135,7 @@ export function MicrotemplatePanelButton({
 }
 
 const styles = StyleSheet.create({
-  rows: { gap: space.sm, paddingBottom: space.sm },
+  rows: { gap: space.sm },
   row: { flexDirection: 'row', gap: space.sm },
   button: {
     minHeight: 44,

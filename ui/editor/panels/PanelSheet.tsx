@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
   arrowKeys,
@@ -79,9 +79,9 @@ export function PanelSheet({
           />
         )}
       </View>
-      <View ref={content} style={styles.content}>
-        {children}
-      </View>
+      <ScrollView keyboardShouldPersistTaps="always" contentContainerStyle={styles.content}>
+        <View ref={content}>{children}</View>
+      </ScrollView>
     </View>
   );
 }
@@ -99,5 +99,5 @@ const styles = StyleSheet.create({
   header: { height: 48, flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.sm },
   title: { flex: 1 },
   alone: { paddingLeft: space.sm },
-  content: { flex: 1, paddingHorizontal: space.lg },
+  content: { paddingHorizontal: space.lg, paddingBottom: space.sm },
 });

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { ScrollView, View } from 'react-native';
+import { View } from 'react-native';
 import type { CommonEditorTableVerticalAlignment } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
-import { space, TrashIcon } from '../../kit';
+import { TrashIcon } from '../../kit';
 import { emitItem, useTableContext } from '../bars/events';
 import {
   CellAlignmentBottomIcon,
@@ -89,12 +89,7 @@ export function TableCellColorPanel({ owner, cellColors, currentCellColor }: Cel
     if (context?.value) setMarked(context.value.tablecellcolor || null);
   });
   return (
-    <ScrollView
-      role="radiogroup"
-      aria-label={text('formattingPanelTableCellColor')}
-      keyboardShouldPersistTaps="always"
-      style={{ marginBottom: space.sm }}
-    >
+    <View role="radiogroup" aria-label={text('formattingPanelTableCellColor')}>
       <NoColorRow
         icon={RemoveFormatIcon}
         title={text('colorPanelAuto')}
@@ -109,7 +104,7 @@ export function TableCellColorPanel({ owner, cellColors, currentCellColor }: Cel
           currentColor={marked}
         />
       ))}
-    </ScrollView>
+    </View>
   );
 }
 

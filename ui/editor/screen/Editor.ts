@@ -215,7 +215,11 @@ export class Editor {
     const next = { ...before, ...change };
     next.canEdit = next.note?.CommandPolicy.canEditContent !== false && !next.isGone;
     this.store.set(next);
-    if (next.canEdit !== before.canEdit && before.isSetUp) this.page?.send('setActiveContent', next.canEdit);
+    if (next.canEdit !== before.canEdit && before.isSetUp) {
+      // Whoever is writing sees at once that it has ended, and why.
+      if (!next.canEdit) this.page?.send('setViewMode', true);
+      this.page?.send('setActiveContent', next.canEdit);
+    }
     if ('isViewMode' in change && change.isViewMode !== before.isViewMode) this.compare();
   }
   /** There is no text to show, and none is on its way. */
@@ -512,7 +516,7 @@ export class Editor {
     if (!page?.isReady || !opening || this.sessions.has(page)) return;
     const { note, text: content, unsaved } = opening;
     const isLost = note !== undefined && manager.getIsNoteInPermanentErrorState(note.id);
-    const isWritable = note?.CommandPolicy.canEditContent !== false && !isLost;
+    const isWritable = note?.CommandPolicy.canEditContent !== false && !isLost && !this.state.isGone;
     const isWaiting = this.isNew || (isEmpty(content) && !hideKeyboardOnOpen);
     // In a page that was loaded anew, people go on with what they were at.
     const isReading = this.begun ? this.state.isViewMode : this.isLeftEarly || !isWaiting;
@@ -567,8 +571,8 @@ export class Editor {
     if (isLost) {
       const message = 'Note not found during load, setting editor to perpetual read-only state';
       logger.error(`${message}: [${note.id}]:`, note.label);
+      this.lose();
     }
-    if (isLost || this.state.isGone) this.lose();
     if (unsaved) session.takeOver(unsaved);
     this.sendHeader();
     this.compare();
@@ -620,8 +624,6 @@ export class Editor {
 
   private lose(): void {
     this.set({ isGone: true });
-    this.page?.send('setViewMode', true);
-    this.page?.send('setActiveContent', false);
   }
 
   private get isIdle(): boolean {

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { md5 } from '../../../core/md5';
+import { onEscape } from '../../base/back';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
@@ -110,6 +111,19 @@ test('the bars and panels can be used with the keyboard alone', async () => {
   await expect.poll(() => note.content).toContain('jam!?');
 });
 
+test('Escape closes what lies over the note before it ends the writing', async () => {
+  const { isReady, getByRole } = await edit();
+  await isReady();
+  const close = vi.fn(() => true);
+  const end = onEscape(close);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => close).toHaveBeenCalledOnce();
+  end();
+  await expect.element(getByRole('button', { name: 'Done' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => getByRole('button', { name: 'Done' }).query()).toBeNull();
+});
+
 test('a note that is deleted for good while it is open can only be read', async () => {
   const { isReady, note, dataLayer, getByText, getByRole } = await edit();
   await isReady();
@@ -118,6 +132,15 @@ test('a note that is deleted for good while it is open can only be read', async 
   await expect.element(getByText('This note no longer exists')).toBeVisible();
   await expect.poll(() => getByRole('button', { name: 'Done' }).query()).toBeNull();
   expect(getByRole('button', { name: 'Edit' }).query()).toBeNull();
+});
+
+test('a note that comes into the trash while somebody writes says why it can only be read', async () => {
+  const { isReady, note, dataLayer, getByText, getByRole } = await edit();
+  await isReady();
+  note.inTrash = true;
+  await dataLayer.push();
+  await expect.element(getByText('This note is in the trash')).toBeVisible();
+  expect(getByRole('button', { name: 'Done' }).query()).toBeNull();
 });
 
 const textsOf = (said: { fn: string; args: unknown[] }[]) =>
@@ -207,7 +230,7 @@ test.each([
   const { isReady, getByRole, note } = await edit();
   await isReady();
   await userEvent.keyboard('a');
-  await expect.poll(() => note.content, { timeout: 3000 }).toContain('a');
+  await expect.poll(() => note.content).toContain('a');
   const done = getByRole('button', { name: 'Done' });
   const frame = document.querySelector('iframe')!;
   const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
@@ -218,7 +241,7 @@ test.each([
   expect(done.query() === null).toBe(isEnded);
   if (isEnded) return;
   await userEvent.keyboard('b');
-  await expect.poll(() => note.content, { timeout: 3000 }).toMatch(/ab|ba/);
+  await expect.poll(() => note.content).toMatch(/ab|ba/);
 });
 
 test('a text that came from elsewhere while the note was open for writing is shown after that', async () => {
@@ -270,13 +293,13 @@ test('an editor that others have covered goes on from what was written there', a
   await wait(500);
   await userEvent.click(getByTitle('Plan').last());
   await userEvent.keyboard('a');
-  await expect.poll(() => note.content, { timeout: 3000 }).toContain('a');
+  await expect.poll(() => note.content).toContain('a');
   await dataLayer.push();
   await wait(200);
   await leaveTop();
   await userEvent.click(getByTitle('Plan'));
   await userEvent.keyboard('b');
-  await expect.poll(() => note.content, { timeout: 3000 }).toBe('<qd-note><div>ab</div></qd-note>');
+  await expect.poll(() => note.content).toBe('<qd-note><div>ab</div></qd-note>');
 });
 
 test('whoever ends the writing before the page is there finds a note to read, with every letter', async () => {

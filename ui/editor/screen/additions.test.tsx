@@ -236,7 +236,7 @@ test('what was being recorded or taken in when the app ended lies in its note af
     mime: 'audio/mp4',
   }));
   await redraw(<NoteEditorManagerProvider>{null}</NoteEditorManagerProvider>);
-  await expect.poll(() => note.content, { timeout: 8000 }).toContain('hash="c0ffee"');
+  await expect.poll(() => note.content).toContain('hash="c0ffee"');
   await expect.poll(() => device.sound.unfinished).toHaveLength(1);
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
   await expect.element(getByText('“too long.mp4” isn’t in this note.')).toBeVisible();
@@ -320,9 +320,8 @@ test.each([
     if (way === 'as asked') await finish();
     await redraw(null);
     const link = '<a href="https://a.example/?a&amp;b">here</a>';
-    if (isFile)
-      await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media [^>]*hash="a1"/);
-    else await expect.poll(() => content.split(link).length, { timeout: 5000 }).toBe(2);
+    if (isFile) await expect.poll(() => content).toMatch(/given.*<qd-media [^>]*hash="a1"/);
+    else await expect.poll(() => content.split(link).length).toBe(2);
     expect(content).toContain('given');
     expect(content).not.toContain('x()');
     expect(made).toHaveLength(1);

@@ -36,7 +36,7 @@ export function showContactDialog(editor: Editor, info: PageNotifications['showC
     written = contact;
     const note = await (editor.session?.make() ?? editor.whenMade());
     // From now on the next start must not make the note again.
-    keep({ note, contact, before, photo });
+    void keep({ note, contact, before, photo });
     await put({ contact, before });
     if (!photo) await forget();
   };
@@ -71,7 +71,7 @@ export function showContactDialog(editor: Editor, info: PageNotifications['showC
       const note = editor.state.noteID ?? editor.session?.beginning;
       const hasWords = Object.values(contact).some(({ length }) => length);
       if (!written && !hasWords) void forget();
-      else if (note) keep({ note, contact, before: written, photo });
+      else if (note) void keep({ note, contact, before: written, photo });
     },
     onSubmit(contact, chosen) {
       if (!close()) return;

@@ -1,5 +1,6 @@
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
+import { closeNewest } from '../../base/back';
 import { host } from '../../kit';
 import { attachmentNotifications } from '../attachments/notifications';
 import { openAttachment } from '../attachments/present';
@@ -55,6 +56,7 @@ const writing: HandlersOf<
   | 'contextChanged'
   | 'undoStack'
   | 'barsWanted'
+  | 'wayOutWanted'
   | 'customHeadingStyles'
 > = {
   blocksChanged: (editor, changes, from) => editor.sessionOf(from)?.blocksChanged(changes),
@@ -97,6 +99,7 @@ const writing: HandlersOf<
     editor.bars.currentHeadingStyles = styles;
   },
   barsWanted: (editor) => editor.bars.takeFocus(),
+  wayOutWanted: (editor) => void (closeNewest() || editor.stopWriting()),
   undoStack: (editor, undo) => editor.set({ undo }),
 };
 

@@ -51,7 +51,7 @@ test('a save that failed is tried again without a further letter', async () => {
   });
   await isReady();
   await userEvent.keyboard('a');
-  await expect.poll(() => saved, { timeout: 10_000 }).toEqual(['<qd-note><div>a</div></qd-note>']);
+  await expect.poll(() => saved).toEqual(['<qd-note><div>a</div></qd-note>']);
 });
 
 test('what the disk is slow to take is there before the save that lets go of it', async () => {
@@ -73,7 +73,7 @@ test('what the disk is slow to take is there before the save that lets go of it'
     await wait(20);
   }
   await getByRole('button', { name: 'Done' }).click();
-  await expect.poll(() => steps, { timeout: 5000 }).toContain('dropped');
+  await expect.poll(() => steps).toContain('dropped');
   await wait(500);
   expect(steps.indexOf('dropped')).toBe(steps.length - 1);
   // Not a record for each letter.
@@ -184,7 +184,7 @@ test('what was kept for the note is saved over the text that it was written on, 
       return { result: md5(noteContent as string) };
     },
   });
-  await expect.poll(() => below, { timeout: 10_000 }).toEqual(['earlier']);
+  await expect.poll(() => below).toEqual(['earlier']);
 });
 
 test('what was typed into a new note isn’t lost when it is left before its page is there', async () => {

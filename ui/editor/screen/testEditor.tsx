@@ -33,7 +33,7 @@ export function deafen(): { fn: string; args: unknown[] }[] {
 interface OpenEditor extends Awaited<ReturnType<typeof show>> {
   /** Takes away the editor that covers the others. */
   leaveTop(): Promise<void>;
-  note: { content: string; isDeleted: boolean };
+  note: { content: string; isDeleted: boolean; inTrash: boolean };
   /** Texts that are answered before the present one. */
   old: string[];
   log: string[];
@@ -52,7 +52,7 @@ export async function edit(
   contentClass: string | null = null,
   isNew = false,
 ): Promise<OpenEditor> {
-  const note = { content: '<qd-note></qd-note>', isDeleted: false };
+  const note = { content: '<qd-note></qd-note>', isDeleted: false, inTrash: false };
   const old: string[] = [];
   const kept: BlockChanges[] = [];
   const log: string[] = [];
@@ -66,12 +66,12 @@ export async function edit(
         label: 'Plan',
         isUntitled: false,
         deleted: null,
-        inTrash: false,
+        inTrash: note.inTrash,
         Attributes: { contentClass, Reminder: null, Source: { sourceURL: null } },
         parent: null,
         tags: [],
         content: { content, hash: md5(content) },
-        CommandPolicy: { canEditContent: true, canEditLabel: true },
+        CommandPolicy: { canEditContent: !note.inTrash, canEditLabel: !note.inTrash },
         attachments: [],
       };
     },
@@ -111,7 +111,6 @@ export async function edit(
     </TraitCollectionProvider>
   );
   const screen = await show(shown(editors));
-  const isReady = () =>
-    expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
+  const isReady = () => expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   return { ...screen, leaveTop: () => screen.redraw(shown(editors - 1)), note, old, log, dataLayer, isReady };
 }

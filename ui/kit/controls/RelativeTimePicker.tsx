@@ -45,7 +45,16 @@ interface ListProps<Value> {
   accessibilityLabel?: string;
 }
 
-/** One wheel. It follows its value, and reports the row on which it comes to rest. */
+interface Wheel {
+  offset: number;
+  isDragging: boolean;
+  /** Where it turns by itself, until it is there or somebody takes hold of it. */
+  goal: number | null;
+  /** Where it was when it was last looked at. */
+  seen: number;
+}
+
+/** One wheel. It follows its value, and reports the row on which somebody brings it to rest. */
 export function RelativeTimePickerList<Value extends string | number>({
   data,
   value,
@@ -55,13 +64,16 @@ export function RelativeTimePickerList<Value extends string | number>({
 }: ListProps<Value>) {
   const { textColor } = useTheme().relativeTimePicker;
   const scroller = useRef<ScrollView>(null);
-  const wheel = useRef({ offset: 0, isDragging: false }).current;
+  const wheel = useRef<Wheel>({ offset: 0, isDragging: false, goal: null, seen: 0 }).current;
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const latest = useLatest({ data, onChange });
 
   const scrollTo = useCallback(
-    (index: number) => scroller.current?.scrollTo({ y: PICKER_ITEM_HEIGHT * index, animated: true }),
-    [],
+    (index: number) => {
+      wheel.goal = PICKER_ITEM_HEIGHT * index;
+      scroller.current?.scrollTo({ y: wheel.goal, animated: true });
+    },
+    [wheel],
   );
   useEffect(() => {
     const index = data.findIndex((item) => item.value === value);
@@ -74,7 +86,15 @@ export function RelativeTimePickerList<Value extends string | number>({
     timer.current = setTimeout(() => {
       const { data: rows, onChange: report } = latest.current;
       if (wheel.isDragging || rows.length === 0) return;
-      const nearest = Math.round(wheel.offset / PICKER_ITEM_HEIGHT);
+      const { goal, offset, seen } = wheel;
+      wheel.seen = offset;
+      if (goal !== null && Math.abs(offset - goal) < 1) {
+        wheel.goal = null;
+        return;
+      }
+      // A busy device may halt it on its way, which is nobody's choice.
+      if (goal !== null && offset !== seen) return settle();
+      const nearest = Math.round(offset / PICKER_ITEM_HEIGHT);
       const index = Math.min(Math.max(0, nearest), rows.length - 1);
       report(rows[index]!.value);
       scrollTo(index);
@@ -82,6 +102,7 @@ export function RelativeTimePickerList<Value extends string | number>({
   };
   const drag = (isDragging: boolean) => () => {
     wheel.isDragging = isDragging;
+    wheel.goal = null;
     if (!isDragging) settle();
   };
   return (

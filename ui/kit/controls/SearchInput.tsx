@@ -152,16 +152,18 @@ export function SearchInputBar({
   // The owner hears the text late and trimmed; the field shows what is typed.
   const label = elementLabel ?? '';
   const [typed, setTyped] = useState(label);
-  /** What the owner and the field agree on. Only a text that the owner brings up itself may replace what is typed. */
-  const agreed = useRef(label);
+  /** The owner's text and what it was told since. On a busy device it brings that up when more has been typed. */
+  const told = useRef([label]);
   const tell = (text: string) => {
-    agreed.current = text;
+    told.current.push(text);
     onChangeText(text);
   };
   const report = useDebounced((text: string) => tell(text.trim()), 300);
   useEffect(() => {
-    if (label === agreed.current) return;
-    agreed.current = label;
+    const known = told.current.indexOf(label);
+    told.current = known < 0 ? [label] : told.current.slice(known);
+    // Only a text that the owner brings up itself may replace what is typed.
+    if (known >= 0) return;
     report.cancel();
     setTyped(label);
   }, [label, report]);

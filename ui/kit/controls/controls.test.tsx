@@ -398,7 +398,10 @@ test('the search bar reports late and trimmed, but shows what is typed', async (
   expect(log.at(-1)).toBe('{"isSearchBarFocus":false}');
 });
 
-test('what is typed stays when the owner comes late with an older text', async () => {
+test.each([
+  ['an older text', false],
+  ['an older text, though it has heard the latest', true],
+])('what is typed stays when the owner comes late with %s', async (_, hasHeard) => {
   const change = vi.fn();
   const bar = (label: string) => <SearchInputBar elementLabel={label} onChangeText={change} />;
   const { redraw } = await show(bar(''));
@@ -406,6 +409,7 @@ test('what is typed stays when the owner comes late with an older text', async (
   await field.fill('ab');
   await expect.poll(() => change.mock.calls).toEqual([['ab']]);
   await field.fill('abc');
+  if (hasHeard) await expect.poll(() => change.mock.lastCall).toEqual(['abc']);
   await redraw(bar('ab'));
   await expect.element(field).toHaveValue('abc');
   await redraw(bar('saved search'));

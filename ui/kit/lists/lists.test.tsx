@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, View } from 'react-native';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   animateNextLayout,
@@ -228,20 +228,31 @@ function Panel() {
     </View>
   );
 }
+/** All that has moved a view, also what is over by now: a busy machine may look later. */
+function movements() {
+  const animate = vi.spyOn(Element.prototype, 'animate');
+  onTestFinished(() => animate.mockRestore());
+  const { mock } = animate;
+  return (testID: string) => {
+    const view = page.getByTestId(testID).element();
+    return mock.results.filter((_, i) => mock.contexts[i] === view).map(({ value }) => value as Animation);
+  };
+}
 test('what a change of layout moves glides to its place', async () => {
   await show(<Panel />);
+  const movementsOf = movements();
   const below = page.getByTestId('below');
   const start = below.element().getBoundingClientRect().top;
   await below.click();
-  const moving = below.element().getAnimations();
-  expect(moving).toHaveLength(1);
-  expect(page.getByTestId('inside').element().getAnimations()).toHaveLength(0);
+  await expect.poll(() => movementsOf('below')).toHaveLength(1);
+  const moving = movementsOf('below');
+  expect(movementsOf('inside')).toHaveLength(0);
   moving[0]!.pause();
   moving[0]!.currentTime = 0;
   expect(below.element().getBoundingClientRect().top).toBeCloseTo(start, 0);
   moving[0]!.finish();
   expect(below.element().getBoundingClientRect().top).toBeCloseTo(start + 100, 0);
-  expect(page.getByTestId('new').element().getAnimations()).toHaveLength(1);
+  expect(movementsOf('new')).toHaveLength(1);
 });
 
 test('what turns back on its way does so from where it is', async () => {
@@ -249,10 +260,11 @@ test('what turns back on its way does so from where it is', async () => {
   const below = page.getByTestId('below').element() as HTMLElement;
   const top = () => below.getBoundingClientRect().top;
   const start = top();
+  const movementsOf = movements();
   const halt = async (time: number) => {
     await frame();
     await frame();
-    const moving = below.getAnimations().at(-1)!;
+    const moving = movementsOf('below').at(-1)!;
     moving.pause();
     moving.currentTime = time;
     return moving;

@@ -15,7 +15,7 @@ export interface AlertButton {
   onPress?: () => void;
 }
 export interface AlertOptions {
-  /** A tap beside the alert or a back step closes it. */
+  /** A tap beside the alert or a back step closes it. Left out, a back step alone gives the safe answer. */
   cancelable?: boolean;
   onDismiss?: () => void;
 }
@@ -54,29 +54,35 @@ export function AlertContainer() {
   const fontScale = useFontScale();
   if (!alert) return null;
   const { title, message, buttons, options } = alert;
-  const close = (then?: () => void) => {
-    if (waiting.get()[0] !== alert || performance.now() - followedAt < betweenAnswersMs) return;
+  /** A busy device brings a tap late, so its own time counts. */
+  const close = (then?: () => void, at = performance.now()) => {
+    if (waiting.get()[0] !== alert || at - followedAt < betweenAnswersMs) return;
     const rest = waiting.get().slice(1);
     if (rest.length) followedAt = performance.now();
     waiting.set(rest);
     then?.();
   };
-  const dismiss = () => options.cancelable && close(options.onDismiss);
+  const dismiss = (at?: number) => options.cancelable && close(options.onDismiss, at);
+  const safe = buttons.length === 1 ? buttons[0] : buttons.find(({ style }) => style === 'cancel');
+  const goBack = () => (options.cancelable === undefined && safe ? close(safe.onPress) : dismiss());
   const messageId = `question-${alert.id}`;
   const letters = buttons.reduce((sum, { text = '' }) => sum + text.length, 0);
   const isLong = buttons.length > 2 || letters * fontScale > 26;
+  const isCancel = ({ style }: AlertButton) => Number(style === 'cancel');
+  // Beside each other, the safe one always has the same place.
+  const ordered = isLong ? buttons : [...buttons].sort((a, b) => isCancel(b) - isCancel(a));
   return (
     <ModalWindow
       key={opened}
       accessibilityLabel={title || message}
       transparent
       animationType="fade"
-      onRequestClose={dismiss}
+      onRequestClose={goBack}
     >
       <Pressable
         aria-hidden
         tabIndex={-1}
-        onPress={dismiss}
+        onPress={({ timeStamp }) => dismiss(timeStamp)}
         style={[StyleSheet.absoluteFill, { backgroundColor: theme.modalBackgroundColor }]}
       />
       <View key={alert.id} style={styles.place}>
@@ -107,11 +113,11 @@ export function AlertContainer() {
             ) : null}
           </View>
           <View style={[styles.buttons, isLong && styles.column]}>
-            {buttons.map(({ text, style, onPress }) => (
+            {ordered.map(({ text, style, onPress }) => (
               <Pressable
                 key={text}
                 role="button"
-                onPress={() => close(onPress)}
+                onPress={({ timeStamp }) => close(onPress, timeStamp)}
                 style={({ pressed }) => [styles.button, pressed && { backgroundColor: theme.highlightColor }]}
               >
                 <HalcyonText
@@ -122,7 +128,7 @@ export function AlertContainer() {
                       color:
                         style === 'destructive'
                           ? theme.errorColor
-                          : style === 'cancel'
+                          : style === 'cancel' && buttons.length > 1
                             ? theme.iconTintColor
                             : theme.primaryColor,
                     },

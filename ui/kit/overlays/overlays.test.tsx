@@ -95,11 +95,17 @@ describe('alerts', () => {
     const onPress = vi.fn();
     showAlert('First', 'one', [{ text: 'Yes', onPress }]);
     showAlert('Second');
+    await expect.element(text('Yes')).toBeVisible();
+    const late = new MouseEvent('click', { bubbles: true });
     await text('Yes').dblClick();
     await expect.element(text('Second')).toBeVisible();
     expect(onPress).toHaveBeenCalledOnce();
     expect(text('First').query()).toBeNull();
     await wait(350);
+    // From the same moment as the first, but a busy device brings it only now.
+    text('OK').element().dispatchEvent(late);
+    await wait(50);
+    await expect.element(text('Second')).toBeVisible();
     await text('OK').click();
     await expect.poll(() => page.getByRole('alertdialog').query()).toBeNull();
   });
@@ -123,15 +129,17 @@ describe('alerts', () => {
     expect(close).not.toHaveBeenCalled();
   });
 
-  test('take the back step before what lies under them, and close only when they may', async () => {
+  test('take the back step before what lies under them, as the safe answer where they may', async () => {
     const close = vi.fn();
     const { device } = await show(
       <KitModal visible onRequestClose={close}>
         <Text>{'Modal'}</Text>
       </KitModal>,
     );
-    showAlert('Strict');
+    const keep = vi.fn();
+    showAlert('Strict', undefined, [], { cancelable: false });
     showAlert('Loose', undefined, [], { cancelable: true });
+    showAlert('Leave?', undefined, [{ text: 'Leave' }, { text: 'Stay', style: 'cancel', onPress: keep }]);
     await expect.element(text('Strict')).toBeVisible();
     device.goBack();
     await expect.element(text('Strict')).toBeVisible();
@@ -139,7 +147,11 @@ describe('alerts', () => {
     await expect.element(text('Loose')).toBeVisible();
     await wait(350);
     device.goBack();
-    await expect.poll(() => text('Loose').query()).toBeNull();
+    await expect.element(text('Leave?')).toBeVisible();
+    await wait(350);
+    device.goBack();
+    await expect.poll(() => text('Leave?').query()).toBeNull();
+    expect(keep).toHaveBeenCalledOnce();
     expect(close).not.toHaveBeenCalled();
     device.goBack();
     expect(close).toHaveBeenCalledOnce();

@@ -98,9 +98,11 @@ test('a wheel follows its value, and tells only where it comes to rest', async (
   await redraw(picker(90, RelativeTimeType.Days));
   await expect.poll(() => Math.round(wheel().scrollTop / 39)).toBe(27);
   await wait(400);
-  told.length = 0;
+  expect(told).toEqual([]);
   wheel().scrollTop = 39 * 4 + 10;
   await expect.poll(() => told).toEqual([5]);
+  await wait(400);
+  expect(told).toEqual([5]);
 });
 
 test.each([

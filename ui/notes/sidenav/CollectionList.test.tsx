@@ -73,7 +73,7 @@ test('an introduction leaves bright only the section that it points at', async (
   const header = page.getByRole('link', { name: 'Notebooks' });
   await expect.element(header).toBeVisible();
   const dimmed = page.getByTestId('window-overlay');
-  await expect.poll(() => dimmed.elements().length, { timeout: 3000 }).toBe(2);
+  await expect.poll(() => dimmed.elements().length).toBe(2);
   const [above, below] = dimmed.elements().map((element) => element.getBoundingClientRect());
   const { top, bottom } = header.element().getBoundingClientRect();
   expect(above!.bottom).toBeLessThanOrEqual(top);

@@ -61,7 +61,7 @@ test.each([
 });
 
 test('a link in a note leads somewhere, but begins nothing in the app', async () => {
-  await show(null);
+  const { getByText } = await show(null);
   const followed: string[] = [];
   const follow = (url: string) => void followed.push(url);
   Object.assign(host(), { openURL: async (url: string) => follow(`outside ${url}`) });
@@ -71,4 +71,5 @@ test('a link in a note leads somewhere, but begins nothing in the app', async ()
     await handleNoteLink({ state: {} } as Editor, url);
   stop();
   expect(followed).toEqual([note, 'outside https://example.org/']);
+  await expect.element(getByText('Check its address: QUILLDEX://create-note/audio')).toBeVisible();
 });

@@ -182,6 +182,10 @@ export class Resources {
   }
 }
 
+/** The note's own file, which can be had later; one that has no address yet may be on its way, or was never taken in. */
+const isAway = ({ state, url, reference }: CommonEditorResource): boolean =>
+  url ? state === 'error' : !state && !reference;
+
 /** Lie over the words that were searched for. */
 export function marksIn({ recognition }: CommonEditorResource, words: readonly string[]): HTMLElement[] {
   const [width, height] = [Number(recognition?.width), Number(recognition?.height)];
@@ -271,7 +275,8 @@ export class Drawing implements NodeView {
     const name = this.nameOf(resource);
     // The picture itself says it.
     dom.ariaLabel = blob ? null : name;
-    dom.className = `media image ${blob ? '' : 'waiting'} ${resource.state ?? ''}`;
+    const away = !blob && isAway(resource);
+    dom.className = `media image ${blob ? '' : 'waiting'} ${away ? 'error' : (resource.state ?? '')}`;
     // Size as the note gives it, else the picture's own; its height is known before the picture is.
     const sizes = Object.fromEntries([...parseAttributes(this.media.rest), ...parseStyle(this.media.style)]);
     const isPart = sizes.width?.includes('%');
@@ -293,7 +298,7 @@ export class Drawing implements NodeView {
       // Not every image is one that the browser can show.
       image.onerror = () => this.drawCard(resource);
       dom.replaceChildren(image, ...marksIn(resource, this.resources.searchedWords));
-    } else if (resource.state === 'error')
+    } else if (away)
       dom.replaceChildren(icon('offline'), el('span', { className: 'details' }, this.resources.missing));
     else dom.replaceChildren(icon('image'));
   }
@@ -301,15 +306,13 @@ export class Drawing implements NodeView {
   private drawCard(resource: CommonEditorResource) {
     const { texts, locale, uploadAgain } = this.resources;
     const mime = resource.mime ?? '';
-    const { state, filesize, url, reference } = resource;
+    const { state, filesize, reference } = resource;
     const isRecording = state === 'capturing';
-    // The note's own file can be had later; another one was never taken in.
-    const isUnknown = !state && !url && !reference;
-    const isAway = isUnknown || (state === 'error' && !!url);
     const { isRefused } = this;
-    const failed = isAway ? 'offline' : isRefused && 'failed';
+    const away = isAway(resource);
+    const failed = away ? 'offline' : isRefused && 'failed';
     const sign = failed || (isRecording ? 'microphone' : iconOf(mime));
-    const missing = isAway && this.resources.missing;
+    const missing = away && this.resources.missing;
     const refused = isRefused && (texts.uploadFailed ?? 'Not added');
     const doing = isRecording && (texts.recording ?? 'Recording');
     const details = missing || refused || doing || (filesize ? sizeText(filesize, locale) : '');

@@ -9,7 +9,7 @@ export function attachmentContext({ node, edit, annotate, ink, resourceOf }: Sel
     context: resource ? { resource: { ...resource, type } as const } : {},
     enabled: {
       ink: edit && ink && isInk,
-      annotate: edit && annotate && !!resource?.hash && !isInk,
+      annotate: edit && annotate && !!resource?.hash && !!resource.url && !isInk,
     },
   };
 }

@@ -24,7 +24,7 @@ export const setMark =
     return true;
   };
 
-const fontSizes = [10, 11, 12, 13, 14, 16, 18, 20, 24, 28, 32, 36, 48, 64];
+export const fontSizes = [10, 11, 12, 13, 14, 16, 18, 20, 24, 28, 32, 36, 48, 64];
 
 const headingSizes: Record<string, number> = { h1: 22, h2: 19, h3: 17 };
 

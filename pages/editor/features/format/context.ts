@@ -4,7 +4,7 @@ import { M, N } from '../../core/schema';
 import type { Selected } from '../../core/selected';
 import type { ParagraphContext } from '../../protocol';
 import { listDepth, listKind } from '../lists/commands';
-import { naturalSize } from './commands';
+import { fontSizes, naturalSize } from './commands';
 
 /** Nothing, the one value of the whole selection, or `mixed`. */
 class Common {
@@ -84,8 +84,11 @@ function paragraphContext(state: EditorState): ParagraphContext {
 
 export function formatContext({ state, $from, node, inText }: Selected) {
   const hasLooks = !$from.parent.type.spec.code && !node?.isBlock;
+  const paragraph = hasLooks ? paragraphContext(state) : undefined;
+  // Absent where several sizes are selected.
+  const size = paragraph?.value.fontsize;
   return {
-    context: hasLooks ? { paragraph: paragraphContext(state) } : {},
+    context: paragraph ? { paragraph } : {},
     enabled: {
       bold: inText,
       italic: inText,
@@ -95,8 +98,8 @@ export function formatContext({ state, $from, node, inText }: Selected) {
       subscript: inText,
       forecolor: inText,
       highlight: inText,
-      fontsizeincrease: inText,
-      fontsizedecrease: inText,
+      fontsizeincrease: inText && !(size && size >= fontSizes.at(-1)!),
+      fontsizedecrease: inText && !(size && size <= fontSizes[0]!),
       simplifyformat: inText,
       removeformat: inText,
     },

@@ -32,14 +32,6 @@ const valued = { value: {}, source: { default: '' } };
 
 /** From the outermost to the innermost. */
 export const formatMarks = {
-  highlight: {
-    attrs: valued,
-    toDOM: ({ attrs }) => ['span', { class: 'hl', 'data-hl': attrs.value }, 0],
-  },
-  color: {
-    attrs: valued,
-    toDOM: ({ attrs }) => ['span', { style: textColor(attrs.value) }, 0],
-  },
   family: {
     attrs: { value: {} },
     toDOM: ({ attrs }) => ['span', { style: `font-family:${fontFamilies[attrs.value] ?? 'inherit'}` }, 0],
@@ -49,9 +41,19 @@ export const formatMarks = {
     attrs: valued,
     toDOM: ({ attrs }) => ['span', { style: `font-size:calc(var(--px) * ${attrs.value})` }, 0],
   },
+  /** Within the size, so that it is as high as the letters. */
+  highlight: {
+    attrs: valued,
+    toDOM: ({ attrs }) => ['span', { class: 'hl', 'data-hl': attrs.value }, 0],
+  },
+  color: {
+    attrs: valued,
+    toDOM: ({ attrs }) => ['span', { style: textColor(attrs.value) }, 0],
+  },
   /** Any other inline element. */
   span: {
-    attrs: { tag: { default: 'span' }, ...kept },
+    // Neighbours of a kind that is unknown here take turns, or they would become one.
+    attrs: { tag: { default: 'span' }, turn: { default: 0 }, ...kept },
     excludes: '',
     toDOM({ attrs }) {
       const face = attrs.tag === 'font' && getAttribute(attrs.rest, 'face');

@@ -6,7 +6,7 @@ import {
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
-import { insertBlocks } from '../../core/blocks';
+import { after, insertBlocks } from '../../core/blocks';
 import { N, schema } from '../../core/schema';
 import type { NoteTask } from '../../protocol';
 import { groupsIn, newGroup, newTask, type TaskData } from './groups';
@@ -54,16 +54,27 @@ function removeTask(tr: Transaction, pos: number, caret: -1 | 1 | null): Transac
 export const splitTask: Command = (state, dispatch) => {
   const { $from, $to } = state.selection;
   const task = taskAt($from);
-  if (!task || !$from.sameParent($to)) return false;
+  if (!task) return false;
   if (!dispatch) return true;
   const { tr } = state;
+  if ($from.node(-1) !== $to.node(-1)) {
+    const split = after(state, tr.deleteSelection(), splitTask);
+    if (split) dispatch(split);
+    return split !== null;
+  }
+  if (!$from.sameParent($to)) {
+    // Both have a date of their own, and keep it.
+    tr.delete($to.start(), $to.pos).delete($from.after(), $to.before()).delete($from.pos, $from.end());
+    dispatch(tr.setSelection(TextSelection.create(tr.doc, $from.pos + 2)).scrollIntoView());
+    return true;
+  }
   const { node, pos } = task;
   if (!node.content.size) {
     const group = $from.node(-1);
     if (group.childCount > 1) {
-      const after = $from.after(-1);
-      tr.insert(after, N.paragraph.create());
-      tr.setSelection(TextSelection.create(tr.doc, after + 1)).delete(pos, pos + node.nodeSize);
+      const end = $from.after(-1);
+      tr.insert(end, N.paragraph.create());
+      tr.setSelection(TextSelection.create(tr.doc, end + 1)).delete(pos, pos + node.nodeSize);
     } else removeTask(tr, pos, 1);
     dispatch(tr.scrollIntoView());
     return true;
@@ -71,16 +82,16 @@ export const splitTask: Command = (state, dispatch) => {
   tr.delete($from.pos, $to.pos);
   const words = tr.doc.nodeAt(pos)!.textContent;
   const before = words.slice(0, $from.parentOffset);
-  const after = words.slice($from.parentOffset);
+  const rest = words.slice($from.parentOffset);
   if (!before) {
     // The task keeps its date; what comes in front of it is new.
     tr.insert(pos, newTask());
     dispatch(tr.scrollIntoView());
     return true;
   }
-  tr.delete($from.pos, $from.pos + after.length);
+  tr.delete($from.pos, $from.pos + rest.length);
   const at = $from.pos + 1;
-  tr.insert(at, newTask(after));
+  tr.insert(at, newTask(rest));
   dispatch(tr.setSelection(TextSelection.create(tr.doc, at + 1)).scrollIntoView());
   return true;
 };

@@ -98,6 +98,8 @@ const deleteForward = chainCommands(
 export const answerWithoutKeys = new Plugin({
   props: {
     handleDOMEvents: {
+      // The library would hold back an Enter over several lines, which then never came to the next one.
+      keypress: (_, { key }) => key === 'Enter',
       beforeinput(view, event) {
         const command = event.cancelable && commandInstead(view, event);
         if (!command) return false;
@@ -109,13 +111,25 @@ export const answerWithoutKeys = new Plugin({
   },
 });
 
-function commandInstead(view: EditorView, event: InputEvent): Command | null {
-  const { doc, selection, tr } = view.state;
-  if (event.inputType === 'insertParagraph' && selection.$from.parent.type === N.task) {
+const pressEnter =
+  (shiftKey: boolean): Command =>
+  (_state, _dispatch, view) => {
+    const { input, domObserver } = view as unknown as {
+      input: { lastKeyDispatched: boolean };
+      domObserver: { forceFlush(always: true): void };
+    };
+    // On phones the library would look for traces of the key later on, and answer it once more.
+    input.lastKeyDispatched = true;
     // The word that was just composed may not have been read yet.
-    (view as unknown as { domObserver: { forceFlush(always: true): void } }).domObserver.forceFlush(true);
-    return splitTask;
-  }
+    domObserver.forceFlush(true);
+    const key = new KeyboardEvent('keydown', { key: 'Enter', shiftKey });
+    return view!.someProp('handleKeyDown', (answer) => answer(view!, key)) ?? false;
+  };
+
+function commandInstead(view: EditorView, event: InputEvent): Command | null {
+  if (event.inputType === 'insertParagraph') return pressEnter(false);
+  if (event.inputType === 'insertLineBreak') return pressEnter(true);
+  const { doc, selection, tr } = view.state;
   const [range] = event.getTargetRanges();
   if (!/^delete.*ward$/.test(event.inputType) || !range) return null;
   const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
@@ -128,6 +142,12 @@ function commandInstead(view: EditorView, event: InputEvent): Command | null {
     view.dispatch(tr.setSelection(isAtEdge ? Selection.near($caret) : TextSelection.between($from, $to)));
   return isBackward ? deleteBackward : deleteForward;
 }
+
+/** Devices differ in which other keys delete, too. */
+const otherKeys = Object.entries(baseKeymap).map(([key, command]) => {
+  if (command === baseKeymap.Backspace) return [key, deleteBackward];
+  return [key, command === baseKeymap.Delete ? deleteForward : command];
+});
 
 export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
   keymap({
@@ -149,10 +169,8 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
       splitLine,
     ),
     'Shift-Enter': chainCommands(splitTask, newlineInCode, insertBreak),
-    Delete: deleteForward,
     ArrowUp: toNextTask('up'),
     ArrowDown: toNextTask('down'),
-    Backspace: deleteBackward,
     Tab: tab(false),
     'Shift-Tab': tab(true),
     'Mod-b': toggle(M.bold),
@@ -173,5 +191,5 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
     'Shift-Mod-z': redo,
     'Mod-y': redo,
   }),
-  keymap(baseKeymap),
+  keymap(Object.fromEntries(otherKeys)),
 ];

@@ -44,9 +44,10 @@ export function tapAt(editor: Editor, point: Point, isSeen: boolean): void {
 
 /** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */
 export function answerKey(editor: Editor, event: KeyboardEvent): void {
-  const { key, isComposing } = event;
+  const { key, isComposing, repeat } = event;
   if (isComposing) return;
-  if (key === 'Escape' && editor.editing && !editor.takeKeyboardBack()) editor.setViewMode(true);
+  if (key === 'Escape' && !repeat && editor.editing && !editor.takeKeyboardBack())
+    editor.notify('wayOutWanted');
   if (key === 'F10' && event.altKey && editor.view.hasFocus()) {
     event.preventDefault();
     editor.notify('barsWanted');

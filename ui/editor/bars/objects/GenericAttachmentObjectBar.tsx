@@ -13,8 +13,8 @@ interface Props {
 }
 export function GenericAttachmentObjectBar({ owner, resourceState }: Props) {
   const onPress = useSend(owner);
-  // There is no file yet.
-  const disabled = resourceState === 'capturing';
+  // There is no file yet, or never will be.
+  const disabled = resourceState === 'capturing' || resourceState === 'error';
   return (
     <ObjectBarView
       barItems={[
@@ -30,7 +30,7 @@ export function GenericAttachmentObjectBar({ owner, resourceState }: Props) {
           onPress,
           image: TrashIcon,
           label: text('objectBarDeleteAttachment'),
-          disabled,
+          disabled: resourceState === 'capturing',
         },
         { identifier: Kind.Overflow, onPress, image: OverflowIcon, label: text('objectBarMore'), disabled },
       ]}

@@ -15,11 +15,11 @@ import {
   useNavigation,
   useTheme,
 } from '../../../kit';
-import type { LinkEditorParams } from './links';
+import { canOpen, type EditedLinkParams } from './links';
 
 const text = textsOf('NoteEditor');
 
-type EditedParams = Partial<LinkEditorParams> & { finalTitle?: string; finalLink?: string };
+type EditedParams = Partial<EditedLinkParams>;
 
 const valuesOf = ({ title = '', link = '', finalTitle = title, finalLink = link }: EditedParams) => ({
   title: finalTitle,
@@ -38,7 +38,7 @@ export const LinkEditorScreen: Screen = () => {
   const [{ title, link }, setValues] = useState<{ title: string; link: string }>(() => valuesOf(params));
   const change = (finalTitle: string, finalLink: string) => {
     setValues({ title: finalTitle, link: finalLink });
-    navigation.setParams({ finalTitle, finalLink });
+    navigation.setParams({ finalTitle, finalLink, isRefused: false });
   };
   const titleField = useRef<HalcyonTextInputHandle>(null);
   const linkField = useRef<HalcyonTextInputHandle>(null);
@@ -64,6 +64,7 @@ export const LinkEditorScreen: Screen = () => {
         ref={linkField}
         label={text('noteEditorLinkContentLabel')}
         value={link}
+        error={params.isRefused ? text('noteEditorLinkRefused') : undefined}
         onChangeText={(next) => change(title, next)}
         keyboardType="url"
         autoCapitalize="none"
@@ -76,12 +77,13 @@ export const LinkEditorScreen: Screen = () => {
   );
 };
 
-function Field({
-  label,
-  ref,
-  ...input
-}: TextInputProps & { label: string; ref: Ref<HalcyonTextInputHandle> }) {
-  const { noteEditor, list } = useTheme();
+interface FieldProps extends TextInputProps {
+  label: string;
+  error?: string | undefined;
+  ref: Ref<HalcyonTextInputHandle>;
+}
+function Field({ label, error, ref, ...input }: FieldProps) {
+  const { noteEditor, list, errorColor } = useTheme();
   const [isFocused, setFocused] = useState(false);
   return (
     <View style={styles.field}>
@@ -102,8 +104,14 @@ function Field({
           isFocused
             ? { borderBottomWidth: 2, borderBottomColor: noteEditor.formDividerColor }
             : { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
+          error !== undefined && { borderBottomColor: errorColor },
         ]}
       />
+      {error === undefined ? null : (
+        <HalcyonText role="alert" look="detail" style={{ color: errorColor }}>
+          {error}
+        </HalcyonText>
+      )}
     </View>
   );
 }
@@ -113,10 +121,12 @@ function cancel(navigation: Pick<Navigation, 'state' | 'pop'>): void {
   navigation.pop();
 }
 
-function apply(navigation: Pick<Navigation, 'state' | 'pop'>): void {
+function apply(navigation: Pick<Navigation, 'state' | 'pop' | 'setParams'>): void {
   const params = paramsOf(navigation);
   const { title, link, canApply } = valuesOf(params);
   if (!canApply) return;
+  // Whoever only changes the words keeps an address that another program may open.
+  if (link !== params.link && !canOpen(link)) return navigation.setParams({ isRefused: true });
   params.applyLink?.(title, link);
   navigation.pop();
 }

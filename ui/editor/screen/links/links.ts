@@ -10,6 +10,7 @@ import {
   ExternalLinkIcon,
   host,
   ImageIcon,
+  showAlert,
 } from '../../../kit';
 import { isAppLink, isOwnScheme } from '../../../services/links/appLinks';
 import type { Editor } from '../Editor';
@@ -26,6 +27,14 @@ export interface LinkEditorParams {
   isTitleEditable?: boolean;
   applyLink(title: string, link: string): void;
   cancelLink?(): void;
+}
+
+/** With what the screen notes down for its buttons. */
+export interface EditedLinkParams extends LinkEditorParams {
+  finalTitle?: string;
+  finalLink?: string;
+  /** The address, as it stands, was found to lead nowhere. */
+  isRefused?: boolean;
 }
 
 const isOneLine = (title: string) => !title.includes('\n');
@@ -115,22 +124,32 @@ export function sanitizeHref(href: string): string {
   return safeScheme.test(address) ? address : '';
 }
 
+export function canOpen(href: string): boolean {
+  const address = sanitizeHref(href);
+  // Chromium takes a gap in a host's name.
+  return URL.canParse(address) && !new URL(address).hostname.includes('%');
+}
+
 /** Opens a note or a space of this service in the app, and everything else outside it. */
-export async function handleNoteLink(editor: Editor, url: string): Promise<void> {
-  if (!url) return;
+export async function handleNoteLink(editor: Editor, href: string): Promise<void> {
+  const url = sanitizeHref(href);
   try {
+    if (!canOpen(href)) throw new Error('This leads nowhere');
     // As every program would read it, so that no spelling gets past the question whose address it is.
     const address = new URL(url).href;
     if (isAppLink(address)) emitIncomingLink(address);
     // A stranger's text may not start a recording or make a note.
-    else if (isOwnScheme(address)) logger.warn('A link in a note begins nothing in the app:', address);
+    else if (isOwnScheme(address)) throw new Error('A link in a note begins nothing in the app');
     else await host().openURL(address);
   } catch (error) {
     logger.error(`Cannot open url: [${editor.state.noteID}]: ${url}`, error as Error);
+    showAlert(text('invalidUrl'), text('invalidUrlMessage', { ADDRESS: href }), [
+      { text: text('invalidUrlOK') },
+    ]);
   }
 }
 export const openAddress = (editor: Editor, href: string | undefined): void => {
-  if (href) void handleNoteLink(editor, sanitizeHref(href));
+  if (href) void handleNoteLink(editor, href);
 };
 
 /** A file within a link can be looked at, or the link followed. */

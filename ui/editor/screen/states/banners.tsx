@@ -6,6 +6,7 @@ import { AppNavigationContext } from '../../../app/shell/AppNavigation';
 import { useComingSoonMoreWidgetsShownG, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { CloseIcon, fonts, HalcyonText, type IconComponent, icon, space, useTheme } from '../../../kit';
+import { keepsFocus } from '../../bars/keepsFocus';
 import { noteConflictQuery, noteUnlinkConflictMutation } from '../../documents';
 
 const VersionsIcon = icon(GitFork);
@@ -25,7 +26,11 @@ interface MessageBannerProps {
 function MessageBanner({ Icon, title, message, action, onClose }: MessageBannerProps) {
   const { noteEditor, textColor: color } = useTheme();
   return (
-    <View role="alert" style={[styles.banner, { backgroundColor: noteEditor.bannerBackgroundColor }]}>
+    <View
+      {...keepsFocus}
+      role="alert"
+      style={[styles.banner, { backgroundColor: noteEditor.bannerBackgroundColor }]}
+    >
       {Icon ? (
         <View style={styles.icon}>
           <Icon color={noteEditor.linkColor} />
