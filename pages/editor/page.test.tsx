@@ -398,3 +398,19 @@ test('the keyboard goes and comes back without a word, and the caret stays', asy
   await expect.poll(() => page.call('isInViewMode')).toBe(true);
   page.close();
 });
+
+test('after several questions in quick succession, the next letters come to the text', async () => {
+  page = await TestPage.edit('<div><br/></div>');
+  const question = document.createElement('button');
+  document.body.append(question);
+  for (let i = 0; i < 3; i++) {
+    question.focus();
+    await expect.poll(() => page.call('focusState')).toMatchObject({ focus: false });
+    page.frame.focus();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  question.remove();
+  await expect.poll(() => page.call('focusState')).toEqual({ focus: true, type: 'notebody' });
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe('<div>x</div>');
+});

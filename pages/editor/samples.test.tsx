@@ -45,6 +45,7 @@ const samples = [
   '<div><a href="http://x/?a=1&amp;b=2" rev="r">l</a> more</div>',
   '<div><span style="--qd-highlight:yellow;background-color:#ffe98a;">a</span><span style="color:rgb(255, 0, 0);">b</span></div>',
   `<div><span style="font-family:${serif};">a</span><span style="font-size:14pt;">b</span><code>c</code></div>`,
+  '<div><qd-board id="b"><qd-lane>a</qd-lane><qd-lane>b</qd-lane></qd-board></div>',
   '<div>x<sup>2</sup><sub>3</sub><u>u</u><s>s</s></div>',
 ];
 

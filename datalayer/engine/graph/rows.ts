@@ -343,10 +343,14 @@ export class TypeRows {
 
   value(row: Row, name: string): IndexValue {
     const field = this.byName.get(name);
-    return field ? first(this.complete(row).cells[field.index]) : null;
+    return field ? first(this.cellOf(row, field)) : null;
   }
   values(row: Row, name: string): readonly IndexValue[] {
     const field = this.byName.get(name);
-    return field ? all(this.complete(row).cells[field.index]) : [];
+    return field ? all(this.cellOf(row, field)) : [];
+  }
+  /** What stands in the row already costs no other value. */
+  private cellOf(row: Row, field: Field): Cell | undefined {
+    return (this.filled.includes(field) ? this.complete(row) : row).cells[field.index];
   }
 }

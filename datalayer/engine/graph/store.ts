@@ -229,10 +229,11 @@ export class GraphStore implements GraphStorage {
     for (let i = 0; i < edges.length; i += 2) {
       const lane = lanes.all[edges[i]!]!;
       if (lane.port !== port || lane.dir !== direction) continue;
-      found.push(slots.ids[edges[i + 1]!]!);
-      if (!isMany) break;
+      const end = slots.ids[edges[i + 1]!]!;
+      if (!isMany) return end;
+      found.push(end);
     }
-    return isMany || found.length ? cell(found) : null;
+    return isMany ? cell(found) : null;
   }
   /** Leaves out the values that a start can work out from edges and other nodes. */
   private cellsForDisk(row: Row): readonly Cell[] {

@@ -531,13 +531,20 @@ export class Editor {
   }
 
   private tookFocusBackAt = Number.NEGATIVE_INFINITY;
+  private takingFocusBack = 0;
   /** A question over the app takes the focus from the field too, but gives it back only to the page as a whole. */
   private takeFocusBack(): void {
     if (!this.editing || document.activeElement !== document.body) return;
-    // Two pages that both want it would take it from each other without end.
-    const now = performance.now();
-    if (now < this.tookFocusBackAt + LEAST_BETWEEN_FOCUS_MS) return;
-    this.tookFocusBackAt = now;
+    // Two pages that both want it would take it from each other without end: later on, only one of them has it.
+    const wait = this.tookFocusBackAt + LEAST_BETWEEN_FOCUS_MS - performance.now();
+    if (wait > 0) {
+      this.takingFocusBack ||= window.setTimeout(() => {
+        this.takingFocusBack = 0;
+        if (document.hasFocus()) this.takeFocusBack();
+      }, wait);
+      return;
+    }
+    this.tookFocusBackAt = performance.now();
     if (this.lastArea === 'title') this.head.title.focus();
     else this.view.focus();
   }

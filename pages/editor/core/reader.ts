@@ -226,6 +226,7 @@ export class Reader {
   }
 
   private addInline(nodes: readonly QdmlNode[], marks: readonly Mark[], out: PMNode[]): void {
+    let elements = 0;
     for (const node of nodes) {
       if (node.kind === 'text' || node.kind === 'cdata') {
         let text = node.kind === 'text' ? node.raw : node.raw.slice(9, -3);
@@ -240,7 +241,7 @@ export class Reader {
         out.push(schema.text(node.kind === 'text' ? decodeEntities(text) : text, marks));
       } else if (node.kind !== 'element') {
         if (!this.foreign && node.kind === 'comment') out.push(N.locked_inline.create({ source: node.raw }));
-      } else this.addElement(node, marks, out);
+      } else this.addElement(node, marks, out, ++elements % 2);
     }
   }
 
@@ -265,7 +266,7 @@ export class Reader {
     return result;
   }
 
-  private addElement(element: QdmlElement, marks: readonly Mark[], out: PMNode[]): void {
+  private addElement(element: QdmlElement, marks: readonly Mark[], out: PMNode[], turn: number): void {
     const { name } = element;
     if (name === 'br') {
       this.afterSpace = true;
@@ -282,7 +283,9 @@ export class Reader {
     }
     if (this.foreign || (!untouchable.has(name) && (inlineNames.has(name) || element.children.length))) {
       const isDeep = ++this.inlineDepth > maxDepth;
-      const inner = isDeep ? marks : readMarks(this, element, marks, attributes);
+      const inner = isDeep
+        ? marks
+        : readMarks(this, element, marks, attributes, inlineNames.has(name) ? 0 : turn);
       const children = isDeep ? leavesOf(element) : element.children;
       this.within(attributes, () => this.addInline(children, inner, out));
       this.inlineDepth--;

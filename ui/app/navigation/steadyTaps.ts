@@ -21,7 +21,9 @@ function press(target: Element, { clientX, clientY }: MouseEvent | Touch): void 
  * moves the button away. Such a tap would come to another button, or to the screen below. Returns the end of it.
  */
 export function steadyTaps(screen: HTMLElement): () => void {
-  let touched: { target: Element | null; finger: Touch; isAstray: boolean; height: number } | undefined;
+  let touched:
+    | { target: Element | null; x: number; y: number; isAstray: boolean; height: number }
+    | undefined;
   /** The browser draws nothing of it. */
   const inPlace = (act: () => void) => {
     const moved = moversOf(screen).map(({ style }) => ({ style, transform: style.transform }));
@@ -42,13 +44,16 @@ export function steadyTaps(screen: HTMLElement): () => void {
       });
     const isAstray = target !== event.target;
     if (isAstray) event.stopImmediatePropagation();
-    touched = { target, finger, isAstray, height: innerHeight };
+    touched = { target, x: finger.clientX, y: finger.clientY, isAstray, height: innerHeight };
   };
   const touchEnd = (event: TouchEvent) => {
     const [finger] = event.changedTouches;
-    if (!touched?.target || !finger) return;
-    const { target, finger: begun, isAstray, height } = touched;
-    const distance = Math.hypot(finger.clientX - begun.clientX, finger.clientY - begun.clientY);
+    const begun = touched;
+    touched = undefined;
+    // On a tablet, the screen beside this one may have answered it.
+    if (!begun?.target || !finger || event.defaultPrevented) return;
+    const { target, x, y, isAstray, height } = begun;
+    const distance = Math.hypot(finger.clientX - x, finger.clientY - y);
     const isMoved = isAstray || (height !== innerHeight && targetAt(finger) !== target);
     if (!isMoved || distance > FARTHEST_PX) return;
     // No click follows.

@@ -1,4 +1,12 @@
-import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
+import {
+  type ComponentProps,
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useMemo,
+  useRef,
+} from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePreviewType } from '../../data';
 import {
@@ -48,6 +56,9 @@ export function SplitViewNavigationScreen({
   );
 }
 
+/** By it a screen knows what stands beside it. */
+const mark = { dataSet: { split: '' } } as ComponentProps<typeof View>;
+
 export function SplitView({ master, detail, expandedMaster }: PanesProps & { expandedMaster?: boolean }) {
   const { isHorizontalSizeCompact } = useTraitCollection();
   const { splitView } = useTheme();
@@ -56,7 +67,7 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
   const isSplit = !isHorizontalSizeCompact && !expandedMaster;
   const width = masterViewWidth || maxSplitViewMasterWidth;
   return (
-    <View style={[styles.row, { backgroundColor: splitView.backgroundColor }]}>
+    <View {...mark} style={[styles.row, { backgroundColor: splitView.backgroundColor }]}>
       <View
         style={
           !isSplit

@@ -68,6 +68,9 @@ export function AlertContainer() {
   const messageId = `question-${alert.id}`;
   const letters = buttons.reduce((sum, { text = '' }) => sum + text.length, 0);
   const isLong = buttons.length > 2 || letters * fontScale > 26;
+  const isCancel = ({ style }: AlertButton) => Number(style === 'cancel');
+  // Beside each other, the safe one always has the same place.
+  const ordered = isLong ? buttons : [...buttons].sort((a, b) => isCancel(b) - isCancel(a));
   return (
     <ModalWindow
       key={opened}
@@ -110,7 +113,7 @@ export function AlertContainer() {
             ) : null}
           </View>
           <View style={[styles.buttons, isLong && styles.column]}>
-            {buttons.map(({ text, style, onPress }) => (
+            {ordered.map(({ text, style, onPress }) => (
               <Pressable
                 key={text}
                 role="button"

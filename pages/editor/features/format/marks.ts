@@ -52,7 +52,8 @@ export const formatMarks = {
   },
   /** Any other inline element. */
   span: {
-    attrs: { tag: { default: 'span' }, ...kept },
+    // Neighbours of a kind that is unknown here take turns, or they would become one.
+    attrs: { tag: { default: 'span' }, turn: { default: 0 }, ...kept },
     excludes: '',
     toDOM({ attrs }) {
       const face = attrs.tag === 'font' && getAttribute(attrs.rest, 'face');

@@ -40,6 +40,7 @@ export function readMarks(
   element: QdmlElement,
   outer: readonly Mark[],
   attributes = attributesOf(element),
+  turn = 0,
 ): readonly Mark[] {
   const { name } = element;
   let marks = outer;
@@ -89,6 +90,6 @@ export function readMarks(
   const hasFace = name === 'font' && other.some(([key]) => key === 'face');
   const tag = simple || name === 'a' || (name === 'font' && !hasFace) ? 'span' : name;
   if (!reader.foreign && ((!known && tag !== 'span') || style.length || other.length))
-    add(M.span.create({ tag, style: writeStyle(style), rest: written(other) }));
+    add(M.span.create({ tag, style: writeStyle(style), rest: written(other), turn }));
   return marks;
 }
