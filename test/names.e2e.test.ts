@@ -49,7 +49,8 @@ test('all that a note holds, and what opens over it, has its name and role', asy
       'rowheader "Name"',
       'cell "Price"',
       'link "Tea shop shop.example"',
-      'button "Attachment"',
+      // Its file isn't anywhere, which it says after a while.
+      expect.stringMatching(/^button "Attachment"/),
       'group "Web clip": Snow',
       'group "Contact": Ann Bell',
       'group "Tasks"',
