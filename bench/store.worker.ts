@@ -56,7 +56,7 @@ function noteNode(store: GraphStore, note: Note): NodeRecord {
 
 async function measure(data: Data) {
   const trc = createTraceContext('bench');
-  const sql = await persistentSql();
+  const sql = persistentSql();
   const store = new GraphStore(await sql.open('store.db'), coreTypes);
   const put = (nodes: readonly NodeRecord[]) =>
     store.transact(trc, 'put', async (tx) => {

@@ -45,7 +45,14 @@ import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
-import { createOrGetNote, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
+import {
+  createOrGetNote,
+  isGuidConflict,
+  NoteConverter,
+  type NoteUpdate,
+  sendNoteUpdate,
+  storedNote,
+} from './note';
 import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
@@ -108,7 +115,7 @@ export async function updateNoteContentToService(
     });
     NoteConflictLogger.dumpEventsForKey(LogLevel.WARN, id);
     const present = node;
-    if (!(await keepingBoth(() => copyNoteToConflictBackup(trc, params, present, hash)))) return;
+    await keepingBoth(() => copyNoteToConflictBackup(trc, params, present));
     recordEvent({ category: 'note', action: 'merge_conflict', noteID: id });
   }
   const diff =
@@ -118,7 +125,14 @@ export async function updateNoteContentToService(
   const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
   // Nobody writes in the trash, so another device has put the note there without knowing this text.
   if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
-  await sendNoteUpdate(trc, once, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+  try {
+    await sendNoteUpdate(trc, once, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+  } catch (failure) {
+    const error = toError(failure);
+    if (!params.begunCopies?.length || !isRefusal(error) || missingOnService(error)) throw error;
+    // The copies stay, and this keeps the commands that give them their tasks.
+    throw new ErrorWithCleanup(error);
+  }
 }
 
 /** Whether an earlier try has arrived, and others have gone on writing from there. */
@@ -181,42 +195,65 @@ async function copyPlaces(trc: Trace, params: ConverterParams, node: NodeRecord)
   return syncContext === PERSONAL_USER_CONTEXT ? [beside] : [beside, home];
 }
 
-/** The same on every device that finds this text in the note, and at each try, so that there is only one copy. */
-const copySeed = (noteID: string, textHash: string): string => md5(`conflict ${noteID} ${textHash}`);
-
-async function isThere(trc: Trace, params: ConverterParams, { auth }: CopyPlace, id: string) {
+async function noteAt(
+  trc: Trace,
+  params: ConverterParams,
+  { auth }: CopyPlace,
+  id: string,
+): Promise<TNote | null> {
   try {
-    await params
-      .thriftComm!.getNoteStore(auth.urls.noteStoreUrl)
-      .getNoteWithResultSpec(trc, auth.token, id, {});
-    return true;
+    const noteStore = params.thriftComm!.getNoteStore(auth.urls.noteStoreUrl);
+    return await noteStore.getNoteWithResultSpec(trc, auth.token, id, {});
   } catch (error) {
-    if (isRefusal(error)) return false;
+    if (isRefusal(error)) return null;
     throw error;
   }
 }
 const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
 
 /**
- * Copies the service's text into a note of its own, linked to the one that is about to be overwritten. Returns false if
- * the text with `hash` may not be written, because another device has found it in the note already and kept it as a
- * copy.
+ * Creates a copy of a note's text and returns its id. The id is the same on every device that finds this text in the
+ * note, and at each try, so that there is only one copy. A copy that somebody has changed or thrown away doesn't keep
+ * the text any more, so another one is made.
  */
+async function createCopy(
+  trc: Trace,
+  params: ConverterParams,
+  place: CopyPlace,
+  copy: TNote,
+  { noteID, textHash }: { noteID: string; textHash: string },
+): Promise<string> {
+  const { begunCopies = [] } = params;
+  for (let former = 0; ; former++) {
+    const seed = md5(`conflict ${noteID} ${textHash}${former ? ` ${former}` : ''}`);
+    const id = serviceGuid(seed, place.ownerID, 'Note');
+    const known = await noteAt(trc, params, place, id);
+    if (known && (known.deleted || convertHashFromService(known.contentHash) !== textHash)) continue;
+    if (!begunCopies.includes(id)) begunCopies.push(id);
+    // Save this: the app may end before the copy has its files, and the next try may find another text to copy.
+    params.keepBegun?.();
+    try {
+      if (!known) await createOrGetNote(trc, params.thriftComm!, place.auth, { ...copy, seed }, id);
+      return id;
+    } catch (error) {
+      if (!isRefusal(error)) throw error;
+      begunCopies.splice(begunCopies.indexOf(id), 1);
+      // The service never uses the id of a deleted note again.
+      if (!isGuidConflict(error, 'Note')) throw error;
+    }
+  }
+}
+
+/** Copies the service's text into a note of its own, linked to the one that is about to be overwritten. */
 async function copyNoteToConflictBackup(
   trc: Trace,
   params: ConverterParams,
   node: NodeRecord,
-  hash: string,
-): Promise<boolean> {
-  const places = await copyPlaces(trc, params, node);
-  const idOf = (textHash: string, { ownerID }: CopyPlace) =>
-    serviceGuid(copySeed(node.id, textHash), ownerID, 'Note');
-  const { begunCopies = [] } = params;
-  for (const place of places) if (await isThere(trc, params, place, idOf(hash, place))) return false;
-
+): Promise<void> {
   logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
     note: node.id,
   });
+  const places = await copyPlaces(trc, params, node);
   const source = await fetchNoteWithContent(trc, params.thriftComm!, places[0]!.auth, node.id);
   // Somebody may have gone on writing since the note was read. The copy has what is there now.
   const textHash = convertHashFromService(source.contentHash) ?? '';
@@ -224,10 +261,7 @@ async function copyNoteToConflictBackup(
   const { applicationData: _, ...ownAttributes } = attributes ?? {};
   let failure: unknown;
   for (const place of places) {
-    const id = idOf(textHash, place);
-    const seed = copySeed(node.id, textHash);
     const copy: TNote = {
-      seed,
       title: title ?? node.label,
       content: content ?? null,
       created: created ?? null,
@@ -235,15 +269,12 @@ async function copyNoteToConflictBackup(
       attributes: { ...ownAttributes, conflictSourceNoteGuid: node.id },
       ...(!place.isHome && { tagGuids: tagGuids ?? null, notebookGuid: notebookGuid ?? null }),
     };
-    if (!begunCopies.includes(id)) begunCopies.push(id);
-    // Save this: the app may end before the copy has its files, and the next try may find another text to copy.
-    params.keepBegun?.();
+    let id: string;
     try {
-      await createOrGetNote(trc, params.thriftComm!, place.auth, copy, id);
+      id = await createCopy(trc, params, place, copy, { noteID: node.id, textHash });
     } catch (error) {
       // The user may not write there, or there is no room.
       if (!isRefusal(error)) throw error;
-      begunCopies.splice(begunCopies.indexOf(id), 1);
       failure = error;
       continue;
     }
@@ -255,7 +286,7 @@ async function copyNoteToConflictBackup(
       skipShares: true,
     });
     if (isNew) await updateNodeTypeCount(trc, params.graphTransaction, syncContext, node.type, 1);
-    return true;
+    return;
   }
   throw failure;
 }
@@ -280,11 +311,17 @@ async function completeCopies(trc: Trace, params: ConverterParams, node: NodeRec
   if (begunCopies.length === 0) return;
   const places = await copyPlaces(trc, params, node);
   const from = places[0]!;
-  for (const noteID of begunCopies)
-    for (const to of places) {
-      const content = await completeFiles(trc, params, node.id, { from, to, noteID });
-      await copyTasks(trc, params, node.id, { noteID, content });
-    }
+  try {
+    for (const noteID of begunCopies)
+      for (const to of places) {
+        const content = await completeFiles(trc, params, node.id, { from, to, noteID });
+        await copyTasks(trc, params, node.id, { noteID, content });
+      }
+  } catch (error) {
+    if (!isRefusal(error)) throw error;
+    // Sending the text fails in the same way, which decides what becomes of it.
+    logger.warn('The note of a copy can’t be read any more', toError(error));
+  }
 }
 
 /** The copy that gets files, and the places of both notes. */
@@ -302,7 +339,7 @@ async function completeFiles(
   route: CopyRoute,
 ): Promise<string | null> {
   const { from, to, noteID } = route;
-  if (!(await isThere(trc, params, to, noteID))) return null;
+  if (!(await noteAt(trc, params, to, noteID))) return null;
   const source = await fetchNoteWithContent(trc, params.thriftComm!, from.auth, sourceID);
   const { content, resources } = await fetchNoteWithContent(trc, params.thriftComm!, to.auth, noteID);
   const hashOf = ({ data }: TResource) => convertHashFromService(data?.bodyHash);

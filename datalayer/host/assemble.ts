@@ -208,6 +208,8 @@ export async function assemble(
 
   registerSchemaMigrations();
   registerTaskMigrations();
+  // Waits until the store's files are open: before that, the last worker may still be using its temporary files.
+  await host.sql.list();
   await removeLeftovers(host.files).catch((error) => logger.warn('Old files could not be removed', error));
   for (const plugin of plugins)
     await plugin.init?.().catch((error) => logger.error(`Plugin ${plugin.name} failed to start`, error));

@@ -3,21 +3,24 @@
  * of its first file. So this file only loads the program and SQLite. The store's files are opened as soon as they
  * belong to this page.
  */
+import sqliteAddress from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url';
 import { OPEN_STORE } from '../../host/types/openStore';
 
 const scope = self as unknown as {
   onmessage: ((event: MessageEvent) => void) | null;
   postMessage(message: unknown): void;
 };
+// SQLite is compiled while the other files are still loading.
+const sqliteProgram = WebAssembly.compileStreaming(fetch(sqliteAddress));
 const sqlite = import('../../host/worker/sqlite');
 const first = new Promise<MessageEvent>((resolve) => {
   scope.onmessage = (event) => {
     // If this fails, the start reports it.
-    if (event.data === OPEN_STORE) sqlite.then((file) => file.persistentSql()).catch(() => {});
+    if (event.data === OPEN_STORE) sqlite.then((file) => file.persistentSql().list()).catch(() => {});
     else resolve(event);
   };
 });
-sqlite.then((file) => file.loadSqlite()).catch(() => {});
+sqlite.then((file) => file.loadSqlite(sqliteProgram)).catch(() => {});
 Promise.all([first, import('./program')]).then(
   ([message, { run }]) => run(message),
   (error) => first.then(() => scope.postMessage({ started: false, error: String(error) })),

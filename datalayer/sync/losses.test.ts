@@ -67,6 +67,23 @@ async function setUp(content = text('one')) {
   return { library, guid, phone, tablet, notes, close };
 }
 
+/** The phone keeps the other text in a copy, and goes offline before its own text has arrived. */
+async function breakOffBehindCopy({ phone, tablet, notes, guid }: Awaited<ReturnType<typeof setUp>>) {
+  const { switches } = running.service;
+  await tablet.sync();
+  let failures = 0;
+  switches.chance = (method) => {
+    if (method !== 'updateNoteIfUsnMatches' || notes().length < 2) return undefined;
+    failures++;
+    return { status: 503 };
+  };
+  phone.host.setOnline(true);
+  await until('the text fails behind its copy', () => failures > 0);
+  phone.host.setOnline(false);
+  switches.chance = undefined;
+  return notes().find((note) => note.guid !== guid)!.guid;
+}
+
 test('what the app calls saved arrives, also when the program ends at that moment', async () => {
   const { phone, tablet, guid, notes } = await setUp();
   phone.host.setOnline(false);
@@ -222,8 +239,8 @@ test('a file stays in its note once it has arrived, though nothing else comes fr
 
 test.each([
   ['closed, and the text that it makes room for refused', false],
-  ['killed, and its tasks too', true],
-])('the copy of a conflict gets its file, though the app is %s', async (_name, isKilled) => {
+  ['killed', true],
+])('the copy of a conflict gets its file and its tasks, though the app is %s', async (_name, isKilled) => {
   const { phone, tablet, notes, guid, library } = await setUp();
   const bytes = new TextEncoder().encode('photo');
   const hash = md5(bytes);
@@ -269,37 +286,88 @@ test.each([
   await until('it is complete', () => library.note(copy.guid).resources.length === 1);
   expect(strangers).toBeLessThan(1);
   const tasks = () => running.service.entities.list({ note: copy.guid }, ClientVantleTypes.EntityType.TASK);
-  if (isKilled) await until('it has its tasks', () => tasks().length === 1);
+  await until('it has its tasks', () => tasks().length === 1);
   await Promise.all([again.assembled.close(), tablet.assembled.close()]);
 });
 
 test('the copy of a conflict gets its tasks, though the text fails that made it and another one has come', async () => {
-  const { phone, tablet, notes, guid, close } = await setUp();
-  const { switches, entities } = running.service;
+  const two = await setUp();
+  const { phone, tablet, notes, guid, close } = two;
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
   await tablet.write(text('one', taskGroupBlock('g')));
   await tablet.ask(
     `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
   );
-  await tablet.sync();
-  let failures = 0;
-  switches.chance = (method) => {
-    if (method !== 'updateNoteIfUsnMatches' || notes().length < 2) return undefined;
-    failures++;
-    return { status: 503 };
-  };
-  phone.host.setOnline(true);
-  await until('the text fails behind its copy', () => failures > 0);
-  phone.host.setOnline(false);
-  switches.chance = undefined;
-  const copy = notes().find((note) => note.guid !== guid)!;
+  const copy = await breakOffBehindCopy(two);
   await tablet.write(text('one', 'later'));
   await tablet.sync();
   await phone.sync();
-  const tasks = () => entities.list({ note: copy.guid }, ClientVantleTypes.EntityType.TASK);
+  const tasks = () => running.service.entities.list({ note: copy }, ClientVantleTypes.EntityType.TASK);
   await until('it has its tasks', () => tasks().length === 1);
   expect(notes()).toHaveLength(3);
+  await close();
+});
+
+test.each([
+  ['thrown away', ['noteDelete(note: $note) { success }']],
+  ['deleted for good', ['noteDelete(note: $note) { success }', 'noteExpunge(note: $note) { success }']],
+  ['changed', ['noteSetContent(note: $note, noteContent: "<qd-note></qd-note>") { result }']],
+])(
+  'the copy of a conflict is %s before the text arrives that made it: both texts are kept',
+  async (_name, changes) => {
+    const two = await setUp();
+    const { phone, tablet, notes, close } = two;
+    phone.host.setOnline(false);
+    await phone.write(text('one', 'phone'));
+    await tablet.write(text('one', 'tablet'));
+    const note = await breakOffBehindCopy(two);
+    await tablet.sync();
+    for (const change of changes) await tablet.ask(`mutation ($note: String!) { ${change} }`, { note });
+    await tablet.sync();
+    await phone.sync();
+    const kept = () => notes().flatMap(({ guid, content }) => (guid === note ? [] : [content]));
+    await until('both are there', () => kept().length === 2);
+    expect(kept()).toEqual([text('one', 'phone'), text('one', 'tablet')]);
+    await close();
+  },
+);
+
+test('a copy goes back into its note by hand and is thrown away, while the other device writes: both texts are kept', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  await tablet.write(text('one', 'tablet'));
+  for (const device of [tablet, phone, tablet]) await device.sync();
+  const copy = notes().find((note) => note.guid !== guid)!.guid;
+  await tablet.reopen();
+  tablet.host.setOnline(false);
+  await phone.write(text('one', 'phone', 'and on'));
+  await phone.sync();
+  await tablet.write(text('one', 'tablet'));
+  await tablet.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: copy });
+  await tablet.sync();
+  const kept = notes().map(({ content }) => content);
+  expect(kept.sort()).toEqual([text('one', 'phone', 'and on'), text('one', 'tablet')]);
+  await close();
+});
+
+test('a text doesn’t wait for the copy that it has begun when its note is deleted for good', async () => {
+  const two = await setUp();
+  const { phone, tablet, notes, guid, library, close } = two;
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  await tablet.write(text('one', 'tablet'));
+  await breakOffBehindCopy(two);
+  library.expungeNotes([guid]);
+  running.service.switches.chance = (method) => (/^get.*Sync/.test(method) ? { status: 503 } : undefined);
+  phone.host.setOnline(true);
+  await until(
+    'it has arrived',
+    () => notes().some(({ content }) => content === text('one', 'phone')),
+    10_000,
+  );
+  running.service.switches.chance = undefined;
   await close();
 });
 

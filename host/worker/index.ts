@@ -41,7 +41,7 @@ export async function browserWorkerHost({
     os: 'android',
     // The name of the program's file has a hash of what is in it.
     build: self.location.pathname,
-    sql: await persistentSql(),
+    sql: persistentSql(),
     http,
     files,
     secureStore,

@@ -5,10 +5,20 @@ import type { SqlDatabase, SqlProvider, SqlRow, SqlValue } from '../types';
 // The library's other file system needs response headers that this program does without; its warning says nothing new.
 Object.assign(globalThis, { sqlite3ApiConfig: { warn() {} } });
 let library: Promise<Sqlite3Static> | undefined;
-export const loadSqlite = (): Promise<Sqlite3Static> => {
-  library ??= init();
+/** Pass `program` if SQLite is being compiled already. Otherwise the library fetches and compiles it. */
+export const loadSqlite = (program?: Promise<WebAssembly.Module>): Promise<Sqlite3Static> => {
+  library ??= initialize(program);
   return library;
 };
+async function initialize(program?: Promise<WebAssembly.Module>): Promise<Sqlite3Static> {
+  const compiled = await program?.catch(() => undefined);
+  if (!compiled) return init();
+  const options = {
+    instantiateWasm: (imports: WebAssembly.Imports, receive: (instance: WebAssembly.Instance) => unknown) =>
+      receive(new WebAssembly.Instance(compiled, imports)),
+  };
+  return init(options as Parameters<typeof init>[0]);
+}
 
 /** Result codes that tell of the disk and not of the statement; extended codes have them in their last byte. */
 const STORAGE_FAILURES: Readonly<Record<number, StorageFailure>> = {
@@ -146,9 +156,16 @@ async function openPool(sqlite3: Awaited<ReturnType<typeof loadSqlite>>) {
  * starts this one.
  */
 let provider: Promise<SqlProvider> | undefined;
-export function persistentSql(): Promise<SqlProvider> {
+export function persistentSql(): SqlProvider {
   provider ??= openProvider();
-  return provider;
+  const opened = provider;
+  // Returned at once, so that the data layer is put together while the files open.
+  return {
+    open: async (name) => (await opened).open(name),
+    remove: async (name) => (await opened).remove(name),
+    import: async (name, bytes) => (await opened).import(name, bytes),
+    list: async () => (await opened).list(),
+  };
 }
 async function openProvider(): Promise<SqlProvider> {
   const sqlite3 = await loadSqlite();

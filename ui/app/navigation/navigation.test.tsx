@@ -1,5 +1,5 @@
-import { useEffect, useRef } from 'react';
-import { Text } from 'react-native';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Text, TextInput } from 'react-native';
 import { expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createStore } from '../../base/store';
@@ -10,9 +10,11 @@ import {
   type Navigation,
   setHost,
   ThemeProvider,
+  TraitCollectionContext,
   useBackHandler,
   useLatest,
   useNavigation,
+  useTraitCollection,
   VirtualList,
 } from '../../kit';
 import { wait } from '../../kit/testScreen';
@@ -274,6 +276,37 @@ test('what a list and its route set as they appear is kept, also in one that is 
     [false, false],
     [false, false],
   ]);
+});
+
+const Wide = ({ children }: { children: ReactNode }) => {
+  const traitCollection = { ...useTraitCollection(), isHorizontalSizeCompact: false };
+  return (
+    <TraitCollectionContext.Provider value={{ traitCollection }}>{children}</TraitCollectionContext.Provider>
+  );
+};
+test('the list takes no keys from who types beside it when a sheet closes', async () => {
+  setHost(testHost().host);
+  const panes = { master: () => Shown, detail: () => () => <TextInput testID="field" /> };
+  const table: RouteTable = { List: { panes }, Sheet: { getScreen: () => Shown, transition: 'transparent' } };
+  const navigator = new Navigator(namesOf(table));
+  const { getByTestId } = await render(
+    <ThemeProvider themeName="Light">
+      <Wide>
+        <NavigationRoot navigator={navigator}>
+          <NavigatorLevel config={{ routes: table }} />
+        </NavigationRoot>
+      </Wide>
+    </ThemeProvider>,
+  );
+  await expect.element(getByTestId('field')).toBeVisible();
+  open(navigator, 'push', 'Sheet');
+  await expect.element(getByTestId('Sheet')).toBeVisible();
+  const field = getByTestId('field').element() as HTMLElement;
+  field.focus();
+  navigator.back();
+  await expect.element(getByTestId('Sheet')).not.toBeInTheDocument();
+  await wait(300);
+  expect(document.activeElement).toBe(field);
 });
 
 let fault: 'fetching' | 'drawing' | undefined;

@@ -89,6 +89,9 @@ export function describe({ mime, filename, width, height, applicationDataKeys, d
  * synchronization, and for good when the note had the same file before.
  */
 const takenIn = new Map<string, CommonEditorResource>();
+/** Those of them that the text shows. */
+export const takenInto = (text: string): CommonEditorResource[] =>
+  [...takenIn.values()].filter(({ hash }) => hash && text.includes(hash));
 
 /** The attachments of one note: what is known of them, their files, and new ones. */
 export class NoteEditorResourceManager {

@@ -3,8 +3,10 @@ import type { PageFunctionName } from '../../../pages/editor/protocol';
 import { connector } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
+import type { EditorNote } from '../documents';
 import { editorCopy, editorCut, editorPaste } from '../screen/clipboard/clipboard';
 import type { Editor } from '../screen/Editor';
+import { descriptorsOf } from '../screen/opening';
 import { performAfterDownload } from './fileActions';
 import { NoteEditorResourceManager } from './NoteEditorResourceManager';
 import { presentResource } from './present';
@@ -102,6 +104,11 @@ test('of what is pasted, only what the note doesn’t have is uploaded, before t
     [{ filename: 'Attachment.bin', state: 'loading', action: 'insert' }],
     [{ hash: 'Attachment.bin', action: 'update' }],
   ]);
+
+  // Until the service has room for it, it is no attachment, and the note still shows it.
+  const content = { content: '<qd-media hash="Attachment.bin"/>', hash: '' };
+  const shown = Object.values(descriptorsOf({ attachments: [], content } as unknown as EditorNote));
+  expect(shown).toMatchObject([{ hash: 'Attachment.bin', filename: 'Attachment.bin' }]);
 });
 
 test('whoever leaves a note before its file is here isn’t told that it didn’t come', async () => {

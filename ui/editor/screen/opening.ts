@@ -12,7 +12,7 @@ import { tagLabelQuery } from '../../data/documents';
 import { featuresEnabled } from '../../data/features';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { getLocaleForCommonEditor, I18NTable, textsOf, translate } from '../../i18n';
-import { describe } from '../attachments/NoteEditorResourceManager';
+import { describe, takenInto } from '../attachments/NoteEditorResourceManager';
 import {
   type EditorNote,
   type NewNote,
@@ -97,9 +97,13 @@ export async function openNote(
   };
 }
 
+/** Also of files that wait for room on the service, which are no attachments until then. */
 export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary =>
   Object.fromEntries(
-    (note?.attachments ?? []).map((attachment) => [attachment.data.hash, describe(attachment)]),
+    [...takenInto(note?.content.content ?? ''), ...(note?.attachments ?? []).map(describe)].map((file) => [
+      file.hash,
+      file,
+    ]),
   );
 
 export const isEmpty = (content: string): boolean =>

@@ -57,6 +57,7 @@ interface Session {
 export class NoteEditorManager {
   private readonly sessions = new Map<string, Session>();
   private notFoundErrorNoteIDs = new Set<string>();
+  /** Ids of changes, and of staged files. */
   private readonly knownRefusals = new Set<string>();
   private readonly refusalListeners = new Set<(refusal: Refusal) => void>();
   private readonly subscription: () => void;
@@ -69,11 +70,13 @@ export class NoteEditorManager {
   }
 
   private takeRefusals(refused: readonly RefusedMutation[]): void {
-    for (const { mutationID, mutationName, mutationJsonArgs, errorName, isKept } of refused) {
+    for (const { mutationName, mutationJsonArgs, errorName, isKept } of refused) {
       // What else happens to a file is asked about, or mended.
       if (mutationName !== 'attachmentCreateInternal' || errorName !== 'ServiceError' || isKept) continue;
-      const { noteID, filename } = safeParse<{ noteID: string; filename: string }>(mutationJsonArgs)!;
-      this.tellOfRefusal(mutationID, { noteID, filename, isNotFound: false });
+      const file = safeParse<{ noteID: string; filename: string; stagedBlobID: string }>(mutationJsonArgs)!;
+      const { noteID, filename, stagedBlobID } = file;
+      // The data layer sends it once more with the text that shows it.
+      this.tellOfRefusal(stagedBlobID, { noteID, filename, isNotFound: false });
     }
     const refusals = refused
       .filter(({ mutationName }) => mutationName === 'noteSetContent')
@@ -92,9 +95,9 @@ export class NoteEditorManager {
       this.tellOfRefusal(mutationID, { noteID: note, isNotFound });
     }
   }
-  private tellOfRefusal(mutationID: string, refusal: Refusal): void {
-    if (this.knownRefusals.has(mutationID)) return;
-    this.knownRefusals.add(mutationID);
+  private tellOfRefusal(id: string, refusal: Refusal): void {
+    if (this.knownRefusals.has(id)) return;
+    this.knownRefusals.add(id);
     for (const listener of [...this.refusalListeners]) listener(refusal);
   }
   /** Whether the service has refused that text of the note, which is then in the journal alone. */
