@@ -11,6 +11,11 @@ const BETWEEN_ITEMS = '\x1f';
 const groups = new Set(['ul', 'ol', 'table']);
 const items = new Set(['li', 'td', 'th']);
 
+/** Contact cards say what each part means, and may keep parts that nobody sees. */
+const CARD_SIGN = 'x-quilldex:';
+const cardPart = /x-quilldex:\s*(?!value)([\w-]+)/;
+const hidden = /display:\s*none/;
+
 /**
  * The text that a reader of the note sees: one line for each block, a tab between table cells, no markup. With `limit`
  * it stops soon after that many characters.
@@ -100,6 +105,7 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
   /** How many elements of the skipped one's name are open within it. */
   let skippedWithin = 0;
   const hasTaskGroups = qdml.includes(TASK_GROUP_SIGN);
+  const hasCards = qdml.includes(CARD_SIGN);
   let inPre = 0;
   /** Whether `out` ends in white space; looking at a long text that still grows would copy it each time. */
   let blank = true;
@@ -136,7 +142,7 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
     } else if (kind === 'open') {
       // Tasks that were copied bear the same sign, as a list.
       const isNotice = hasTaskGroups && name === 'div' && scanner.attributes.includes(TASK_GROUP_SIGN);
-      const isSilent = isNotice || silent.has(name);
+      const isSilent = isNotice || silent.has(name) || (hasCards && hidden.test(scanner.attributes));
       if (isSilent && !scanner.selfClosing) {
         skipped = name;
         skippedWithin = 0;
@@ -147,6 +153,12 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
       if (name === 'pre' && !scanner.selfClosing) inPre++;
       if (withItems && groups.has(name) && inGroups++ === 0) groupStart = out.length;
       if (withItems && items.has(name)) isNextItem = out.length > groupStart;
+      const part = hasCards && cardPart.exec(scanner.attributes)?.[1];
+      if (part) {
+        breakLine();
+        // The name begins the card.
+        isNextItem = withItems && !/^(contact|display-as)$/.test(part);
+      }
     } else if (kind === 'close') {
       if (name === 'pre') inPre = Math.max(0, inPre - 1);
       if (withItems && groups.has(name) && --inGroups <= 0) {

@@ -37,7 +37,8 @@ test('all that a note holds, and what opens over it, has its name and role', asy
   app.service.library(userID).createNote({ title: 'Plans', content: note });
   await device.becomePhone();
   await device.tap(device.row('Plans'));
-  await device.note.getByRole('heading', { name: 'Saturday' }).waitFor();
+  // The picture has no file, which is known last.
+  await device.note.getByText('Not available').waitFor();
   const names = (await device.note.ariaSnapshot()).replace(/^\s*- /gm, '').split('\n');
   expect(names).toEqual(
     expect.arrayContaining([
@@ -49,7 +50,7 @@ test('all that a note holds, and what opens over it, has its name and role', asy
       'rowheader "Name"',
       'cell "Price"',
       'link "Tea shop shop.example"',
-      'button "Attachment"',
+      'button "Attachment": Not available',
       'group "Web clip": Snow',
       'group "Contact": Ann Bell',
       'group "Tasks"',

@@ -76,19 +76,27 @@ test.each([
 });
 
 const table = '<table><tbody><tr><td>one</td></tr></tbody></table>';
-test.each([
+const photo = '<qd-media hash="h" type="application/octet-stream"/>';
+test.each<[direction: 'Backward' | 'Forward', body: string, keys: string, expected: string]>([
   [
+    'Backward',
     '<ul><li><qd-todo checked="false"/>one</li><li><qd-todo checked="false"/>two</li></ul>',
     '{ArrowDown}',
     '<ul><li><qd-todo checked="false"/>one</li></ul><div>~two</div>',
   ],
-  ['<pre>one</pre><div>two</div>', '{ArrowDown}{Home}', '<pre>one~two</pre>'],
-  [`${table}<div>two</div>`, '{ArrowDown}', `${table.replace('one', 'one~')}<div>two</div>`],
-])('without a key, no more is deleted than by one: %s %s', async (body, keys, expected) => {
+  ['Backward', '<pre>one</pre><div>two</div>', '{ArrowDown}{Home}', '<pre>one~two</pre>'],
+  ['Backward', `${table}<div>two</div>`, '{ArrowDown}', `${table.replace('one', 'one~')}<div>two</div>`],
+  // The photo comes to the start of its line, and stays in it.
+  ['Backward', `<div>a${photo}b</div>`, '{ArrowRight}', `<div>~${photo}b</div>`],
+  // A rule that is selected goes, not the letter behind it.
+  ['Forward', '<div>a</div><hr/><div>b</div>', '{ArrowRight}{ArrowRight}', '<div>a</div><div>~b</div>'],
+  ['Forward', `<div>${photo}</div>`, '', '<div>~</div>'],
+  ['Forward', `<div>a${photo}b</div>`, '{ArrowRight}', '<div>a~b</div>'],
+])('without a key, no more is deleted than by one: %s %s %s', async (direction, body, keys, expected) => {
   page = await TestPage.edit(body);
-  await userEvent.keyboard(keys);
+  if (keys) await userEvent.keyboard(keys);
   const key = { key: 'Unidentified', windowsVirtualKeyCode: 229 };
-  await send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key, commands: ['deleteBackward'] });
+  await send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key, commands: [`delete${direction}`] });
   await userEvent.keyboard('~');
   await expect.poll(() => page.body(), { timeout: 2000 }).toBe(expected);
 });

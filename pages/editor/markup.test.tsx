@@ -194,8 +194,9 @@ test.each([
   ['font-family:"a\n;position:fixed;"', ''],
   ['font-family:a/*;font-weight:*/bold', ''],
   ['margin-left:-900px;padding:4px', 'padding:4px;'],
+  ['white-space:nowrap !important;width:900px;max-width:none', 'white-space:pre-wrap;width:900px;'],
   ['color:javascript;x-quilldex:contact', 'color:inherit;'],
-  ['color:#000', 'color:light-dark(rgb(0, 0, 0), hsl(0 0% 90% / 1));'],
+  ['color:#000', 'color:light-dark(rgb(0, 0, 0), hsl(from rgb(0, 0, 0) h s 90));'],
 ])('shows of the style %j only what does no harm', (style, shown) => expect(safeStyle(style)).toBe(shown));
 
 test('looks that come as attributes cannot bring a style with them', () => {

@@ -68,6 +68,12 @@ test.each<[device: Device, keys: string, expected: string[]]>([
   expect(found!.children.map(({ label, dueDate }) => `${label} ${dueDate}`)).toEqual(expected);
 });
 
+test('Backspace below the tasks leads into the last one, and takes none away', async () => {
+  page = await open(task('1', 'One'), task('2', 'Two'));
+  await userEvent.keyboard('{Control>}{End}{/Control}{Home}{Backspace}{Backspace}~');
+  expect(await tasks()).toEqual(['One open', 'Tw~ open']);
+});
+
 test('an empty task ends the group, and the last one takes it along', async () => {
   page = await open(task('1', 'One'));
   await userEvent.keyboard('{End}{Enter}{Enter}below');

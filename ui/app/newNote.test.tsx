@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { testHost } from '../base/testHost';
 import type { Route } from '../base/tree';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
+import { loadPageText } from '../editor/page/pageText';
 import { NoteEditorRoute } from '../editor/screen/NoteEditorRoute';
 import { NoteEditorManagerProvider } from '../editor/session/NoteEditorManagerProvider';
 import { setHost, ThemeProvider, TraitCollectionProvider } from '../kit';
@@ -24,6 +25,9 @@ import {
 } from './shell/accessors';
 import { getNavigationData } from './shell/appTree';
 import { AppNavigationNewNoteEditorProvider, CameraCaptureMode } from './shell/NewNoteNavigation';
+
+// It is built when it is first asked for. On a busy machine a test has no time for that.
+beforeAll(async () => void (await loadPageText()));
 
 /** The button for new notes and, once it was pressed, the editor. */
 function Main() {

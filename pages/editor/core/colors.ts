@@ -1,4 +1,5 @@
 import { parseStyle } from '../../../qdml';
+import { darkGround } from '../protocol/darkGround';
 import { pixels } from './markup';
 
 type Rgb = [r: number, g: number, b: number, alpha: number];
@@ -7,6 +8,9 @@ let probe: CanvasRenderingContext2D | null | undefined;
 
 const parsed = new Map<string, Rgb | null>();
 
+/** The page's own rules are to win. */
+const withoutImportant = (value: string) => value.replace(/\s*!\s*important$/i, '');
+
 /** Any colour that the browser understands, null for everything else. */
 function parseColor(color: string): Rgb | null {
   const known = parsed.get(color);
@@ -14,7 +18,7 @@ function parseColor(color: string): Rgb | null {
   probe ??= document.createElement('canvas').getContext('2d')!;
   let rgb: Rgb | null = null;
   probe.fillStyle = '#010203';
-  probe.fillStyle = color;
+  probe.fillStyle = withoutImportant(color);
   const text = probe.fillStyle;
   if (text !== '#010203' || /^#010203$/i.test(color)) {
     const numbers = text.startsWith('#')
@@ -32,42 +36,52 @@ export function normalColor(color: string): string {
   return rgb ? `rgb(${rgb[0]}, ${rgb[1]}, ${rgb[2]})` : color;
 }
 
-/**
- * A colour chosen on white paper, for both themes: in the dark one, text gets light and backgrounds get dark enough to
- * read, while the hue stays. The browser picks, so a change of theme draws nothing anew.
+/** Text this light comes from a dark page; on white paper nobody could read it. */
+const PALE = 0.75;
+
+/*
+ * Colours chosen on white paper are declared for both themes: in the dark one, text gets light and backgrounds get dark
+ * enough to read, while the hue stays. The browser picks, so a change of theme draws nothing anew.
  */
-function forBothThemes(color: string, role: 'text' | 'background'): string {
+
+const lightnessOf = ([r, g, b]: Rgb): number => (Math.max(r, g, b) + Math.min(r, g, b)) / 510;
+
+const rgbText = ([r, g, b, alpha]: Rgb): string => `rgb(${r}, ${g}, ${b}${alpha < 1 ? `, ${alpha}` : ''})`;
+
+const withLightness = (color: string, light: number): string =>
+  `hsl(from ${color} h s ${Math.round(light * 100)})`;
+
+/** Declares the colour of text. */
+export function textColor(color: string): string {
   const rgb = parseColor(color);
-  if (!rgb || rgb[3] === 0) return 'inherit';
-  const [r, g, b] = rgb.map((c) => c / 255) as Rgb;
-  const max = Math.max(r, g, b);
-  const min = Math.min(r, g, b);
-  const range = max - min;
-  const light = (max + min) / 2;
-  const saturation = range === 0 ? 0 : range / (1 - Math.abs(2 * light - 1));
-  const hue =
-    range === 0
-      ? 0
-      : max === r
-        ? ((g - b) / range + 6) % 6
-        : max === g
-          ? (b - r) / range + 2
-          : (r - g) / range + 4;
-  const dark =
-    role === 'text'
-      ? light < 0.62
-        ? 0.9 - light * 0.45
-        : light
-      : light > 0.3
-        ? 0.13 + (1 - light) * 0.4
-        : light;
-  const hsl = `hsl(${Math.round(hue * 60)} ${Math.round(saturation * (role === 'text' ? 100 : 70))}% ${Math.round(dark * 100)}% / ${rgb[3]})`;
-  return `light-dark(${normalColor(color)}, ${hsl})`;
+  if (!rgb || rgb[3] === 0) return 'color:inherit;';
+  const own = rgbText(rgb);
+  const light = lightnessOf(rgb);
+  const dark = light < 0.62 ? withLightness(own, 0.9 - light * 0.45) : own;
+  if (light < PALE) return `color:light-dark(${own}, ${dark});`;
+  // What has a dark ground of its own within this text takes the colour from there.
+  const readable = withLightness(own, 0.15 + (1 - light) * 1.2);
+  return `--pale:${own};color:light-dark(color-mix(in srgb, ${own} var(--on-dark, 0%), ${readable}), ${dark});`;
 }
 
-export const textColor = (color: string) => forBothThemes(color, 'text');
+/** Declares a ground. Pale text on a dark one stays as it is. */
+export function backgroundColor(color: string): string {
+  const rgb = parseColor(color);
+  if (!rgb || rgb[3] === 0) return 'background-color:inherit;';
+  const own = rgbText(rgb);
+  const shown = `background-color:light-dark(${own}, ${darkGround(own)});`;
+  if (lightnessOf(rgb) > 0.5 || rgb[3] < 0.5) return shown;
+  return `${shown}--on-dark:100%;color:light-dark(var(--pale, currentcolor), currentcolor);`;
+}
 
-export const backgroundColor = (color: string) => forBothThemes(color, 'background');
+/** The colours within the value of a border. One that hardly shows on white paper hardly shows in the dark. */
+const borderColors = (value: string): string =>
+  value.replace(/[^\s()]+(\([^)]*\))?/g, (part) => {
+    const rgb = parseColor(part);
+    if (!rgb?.[3]) return part;
+    const own = rgbText(rgb);
+    return `light-dark(${own}, ${withLightness(own, Math.min(1.15 - lightnessOf(rgb), 0.85))})`;
+  });
 
 /** What a note may say about its looks. Nothing that leaves its place, loads a file or runs. */
 export const allowed =
@@ -75,22 +89,37 @@ export const allowed =
 
 export const shown = new Map<string, string>();
 
+const isLength = (value = '') => /^[\d.]+(px|pt|r?em|%)$/i.test(value);
+/** Of a page that was far wider than a phone. */
+const longLengths = /\b\d{3,}(\.\d+)?(px|pt)\b|\b\d\d+(\.\d+)?r?em\b/gi;
+
 /** The style text of the note as the page may use it. */
 export function safeStyle(style: string): string {
   if (!style) return '';
   const known = shown.get(style);
   if (known !== undefined) return known;
   let css = '';
-  for (const [name, value] of parseStyle(style)) {
+  const declarations = parseStyle(style).map(([name, value]) => [name, withoutImportant(value)] as const);
+  const { width, 'max-width': widest } = Object.fromEntries(declarations);
+  for (const [name, value] of declarations) {
     // Functions may load files, and a value that ends early would let declarations in that nobody looked at.
     if (!allowed.test(name) || /[\\(;{}/*<\r\n\f]|-\d/.test(value.replace(/rgba?\(|hsla?\(/g, ''))) continue;
     const length = /^(font-size|line-height)$/.test(name) ? pixels(value) : undefined;
     // Letters and their lines grow with those of the phone, together.
     if (length !== undefined) css += `${name}:calc(var(--px) * ${length});`;
-    else if (name === 'color') css += `color:${textColor(value)};`;
-    else if (name.startsWith('background')) css += `background-color:${backgroundColor(value)};`;
+    else if (name === 'color') css += textColor(value);
+    // Before the text's own colour.
+    else if (name.startsWith('background')) css = backgroundColor(value) + css;
+    else if (name.startsWith('border')) css += `${name}:${borderColors(value)};`;
     // A line that may not break would end beyond the screen, where nobody can read it.
-    else if (name === 'white-space') css += `${name}:${value.replace(/^(nowrap|pre)$/, 'pre-wrap')};`;
+    else if (name === 'white-space')
+      css += `${name}:${/^(normal|pre-line|break-spaces)$/i.test(value) ? value : 'pre-wrap'};`;
+    else if (/^(margin|padding|text-indent)/.test(name))
+      css += `${name}:${value.replace(longLengths, 'min($&, 25vw)')};`;
+    // The widest that a block may be is the page's to say: what there is room for.
+    else if (name === 'max-width') css += isLength(value) && !isLength(width) ? `${name}:${value};` : '';
+    else if (name === 'width' && isLength(width) && isLength(widest))
+      css += `width:min(${value}, ${widest});`;
     else if (name !== 'display' || /^(none|block|inline|inline-block)$/.test(value))
       css += `${name}:${value};`;
   }

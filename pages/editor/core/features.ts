@@ -24,6 +24,7 @@ import { listsFunctions } from '../features/lists/functions';
 import { todoView } from '../features/lists/todoView';
 import { objectContext } from '../features/objects/context';
 import { objectsFunctions } from '../features/objects/functions';
+import { objectsInSelection } from '../features/objects/inSelection';
 import { LockedView } from '../features/objects/lockedView';
 import { questionFunctions } from '../features/questions/functions';
 import { captionView, tableView } from '../features/tables/captionView';
@@ -89,6 +90,7 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   currentCell,
   spareLine,
   findPlugin,
+  objectsInSelection,
   orderOfTasks,
 ];
 

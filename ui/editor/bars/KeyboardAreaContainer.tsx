@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useContext, useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
   OrbletKeyboardProvider,
-  type ThemeName,
+  ThemeContext,
+  ThemeName,
   ThemeProvider,
   TraitCollectionProvider,
   useTheme,
@@ -31,13 +32,24 @@ export function KeyboardAreaContainer({ themeName, isDark, ...area }: KeyboardAr
     <TraitCollectionProvider>
       <OrbletKeyboardProvider>
         <MicrotemplateKeyboardProvider>
-          <ThemeProvider key={`${themeName} ${isDark}`} themeName={themeName} isDark={isDark}>
+          <ThemeProvider themeName={themeName} isDark={isDark}>
+            <ThemeFollower isDark={isDark} />
             <KeyboardArea {...area} />
           </ThemeProvider>
         </MicrotemplateKeyboardProvider>
       </OrbletKeyboardProvider>
     </TraitCollectionProvider>
   );
+}
+
+/** Changes the theme of bars that are there already: new ones would begin with their first tool again. */
+function ThemeFollower({ isDark }: { isDark: boolean }) {
+  const { theme, changeTheme } = useContext(ThemeContext);
+  const wanted = isDark ? ThemeName.Dark : ThemeName.Light;
+  useLayoutEffect(() => {
+    if (theme.name !== wanted) changeTheme(wanted);
+  }, [theme.name, wanted, changeTheme]);
+  return null;
 }
 
 function KeyboardArea({

@@ -38,7 +38,8 @@ import {
   Unlink,
   WandSparkles,
 } from 'lucide-react-native';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewStyle } from 'react-native';
+import { darkGround } from '../../../pages/editor/protocol/darkGround';
 import { corners, type IconProps, icon, useTheme } from '../../kit';
 
 export const InsertIcon = icon(CirclePlus);
@@ -85,9 +86,13 @@ export const FitWidthIcon = icon(MoveHorizontal);
 
 /** A cell that wears its colour; without one, an empty frame. */
 export function CellBackgroundIcon({ size = 24, fill, color = fill }: IconProps) {
-  const { iconTintColor } = useTheme();
+  const { iconTintColor, name } = useTheme();
   const box = { width: size - 2, height: size - 2, borderColor: iconTintColor, backgroundColor: color };
-  return <View style={[styles.cell, box]} />;
+  const dark = darkGround(String(color));
+  // The control takes no computed colour, but draws one over its own.
+  const asInText = { backgroundImage: `linear-gradient(${dark}, ${dark})` } as ViewStyle;
+  const hasColor = color && color !== 'transparent';
+  return <View style={[styles.cell, box, name === 'Dark' && hasColor && asInText]} />;
 }
 
 const styles = StyleSheet.create({

@@ -159,6 +159,22 @@ test.each([
   if (isWritable) await getByRole('button', { name: 'OK' }).click();
 });
 
+test('of files that the service has no room for, the person hears once', async () => {
+  let refused: unknown[] = [];
+  const { isReady, dataLayer, getByText, getByRole } = await edit({ RefusedMutations: () => refused });
+  await isReady();
+  // The first is sent again with the text that shows it.
+  for (const [mutationID, file] of ['a', 'b', 'a'].entries()) {
+    const mutationJsonArgs = JSON.stringify({ noteID: 'n', filename: file, stagedBlobID: file });
+    const mutationName = 'attachmentCreateInternal';
+    refused = [...refused, { mutationID, mutationName, mutationJsonArgs, errorName: 'ServiceError' }];
+    await dataLayer.push();
+  }
+  await expect.element(getByText('“a”, “b” wait on this device')).toBeVisible();
+  await getByRole('button', { name: 'OK' }).click();
+  await expect.poll(() => getByRole('alertdialog').query()).toBeNull();
+});
+
 test('what was kept for the note is saved over the text that it was written on, not over news from elsewhere', async () => {
   const below: unknown[] = [];
   await edit({

@@ -1,4 +1,4 @@
-import { expect, vi } from 'vitest';
+import { beforeAll, expect, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
@@ -9,8 +9,12 @@ import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
 import { show } from '../../kit/testScreen';
+import { loadPageText } from '../page/pageText';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
 import { NoteEditor } from './NoteEditor';
+
+// The page is built when it is first asked for. On a busy machine a test has no time for that.
+beforeAll(async () => void (await loadPageText()));
 
 export async function tidyUp(): Promise<void> {
   vi.restoreAllMocks();

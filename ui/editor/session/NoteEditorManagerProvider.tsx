@@ -8,18 +8,31 @@ import { NoteEditorManager, NoteEditorManagerContext } from './NoteEditorManager
 const logger = createLogger('editor');
 /** The first screens come first. */
 const AFTER_START_MS = 4000;
+/** Files that were chosen together are refused one after the other. */
+const GATHERING_MS = 1000;
 
 /** One manager for all editors of the signed-in user; what it still writes is written before it goes. */
 export function NoteEditorManagerProvider({ userID, children }: { userID?: string; children: ReactNode }) {
   const [manager] = useState(() => new NoteEditorManager(Number(userID) || undefined));
-  useEffect(
-    () =>
-      manager.onRefusal(({ noteID, filename, isNotFound }) => {
-        if (filename !== undefined) tellOfRefused([{ filename }], 'filesWaiting');
-        else if (!isNotFound) tellOfFullAccount(noteID);
-      }),
-    [manager],
-  );
+  useEffect(() => {
+    let files: { filename: string }[] = [];
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const tellOfFiles = () => {
+      tellOfRefused(files, 'filesWaiting');
+      files = [];
+    };
+    const stop = manager.onRefusal(({ noteID, filename, isNotFound }) => {
+      if (filename !== undefined) {
+        files.push({ filename });
+        clearTimeout(timer);
+        timer = setTimeout(tellOfFiles, GATHERING_MS);
+      } else if (!isNotFound) tellOfFullAccount(noteID);
+    });
+    return () => {
+      stop();
+      clearTimeout(timer);
+    };
+  }, [manager]);
   useEffect(() => {
     const takeIn = async () => {
       const { takeInUnfinished } = await import('../attachments/takeInUnfinished');

@@ -60,7 +60,7 @@ export const table = {
   overlayType: on<'light' | 'dark'>('light', 'dark'),
 
   navbar: {
-    backgroundColor: raised,
+    backgroundColor: surface,
     titleColor: text,
     subtitleColor: subtitle,
     disabledButtonTextColor: disabled,

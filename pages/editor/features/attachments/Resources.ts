@@ -279,15 +279,16 @@ export class Drawing implements NodeView {
     dom.className = `media image ${blob ? '' : 'waiting'} ${away ? 'error' : (resource.state ?? '')}`;
     // Size as the note gives it, else the picture's own; its height is known before the picture is.
     const sizes = Object.fromEntries([...parseAttributes(this.media.rest), ...parseStyle(this.media.style)]);
-    const isPart = sizes.width?.endsWith('%');
+    const isPart = sizes.width?.includes('%');
     const given = isPart ? 0 : Number.parseFloat(sizes.width ?? '');
-    const givenHeight = isPart ? 0 : Number.parseFloat(sizes.height ?? '');
+    // A part of the height would be one of a line that is as high as the picture.
+    const givenHeight = isPart || sizes.height?.includes('%') ? 0 : Number.parseFloat(sizes.height ?? '');
     // One of the two alone says nothing of the picture's form.
     const [formWidth, formHeight] =
       given && givenHeight ? [given, givenHeight] : [resource.width, resource.height];
     const form = formWidth && formHeight ? formWidth / formHeight : 0;
     const width = given || (givenHeight && form ? givenHeight * form : resource.width);
-    dom.style.width = isPart ? sizes.width! : width ? `${width}px` : '';
+    dom.style.width = isPart ? `${Number.parseFloat(sizes.width!)}%` : width ? `${width}px` : '';
     dom.style.aspectRatio = form ? `${formWidth} / ${formHeight}` : '';
     if (blob) {
       const image = dom.querySelector('img') ?? el('img', { draggable: false });

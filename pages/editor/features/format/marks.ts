@@ -48,7 +48,7 @@ export const formatMarks = {
   },
   color: {
     attrs: valued,
-    toDOM: ({ attrs }) => ['span', { style: `color:${textColor(attrs.value)}` }, 0],
+    toDOM: ({ attrs }) => ['span', { style: textColor(attrs.value) }, 0],
   },
   /** Any other inline element. */
   span: {

@@ -7,8 +7,8 @@ const cellDOM =
   (tag: string): NodeSpec['toDOM'] =>
   ({ attrs }) => {
     const style =
+      (attrs.background ? backgroundColor(attrs.background) : '') +
       safeStyle(attrs.style) +
-      (attrs.background ? `background-color:${backgroundColor(attrs.background)};` : '') +
       (attrs.valign ? `vertical-align:${attrs.valign};` : '') +
       (attrs.colwidth?.[0] ? `width:${attrs.colwidth.reduce((a: number, b: number) => a + b, 0)}px;` : '');
     const dom: Record<string, string> = {};

@@ -32,7 +32,7 @@ export const textNodes = {
       const style =
         safeStyle(attrs.style) +
         (attrs.align ? `text-align:${attrs.align};` : '') +
-        (attrs.indent ? `margin-left:${attrs.indent * 28}px;` : '');
+        (attrs.indent ? `margin-left:min(${attrs.indent * 28}px, 50vw);` : '');
       const heading = /^h[1-6]$/.test(attrs.tag);
       const dom = {
         ...withDirection(attrs.rest),

@@ -15,7 +15,7 @@ import {
 import { redo, undo } from 'prosemirror-history';
 import { undoInputRule } from 'prosemirror-inputrules';
 import { keymap } from 'prosemirror-keymap';
-import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
+import { type Command, NodeSelection, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
@@ -24,6 +24,8 @@ import { indent, outdent, splitItem, splitTodoLine, toggleList } from '../lists/
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
 import { linkWord } from './typeBehind';
+
+const BACKSPACE = 8;
 
 /** A new line goes on with the looks of the one before; after a heading comes plain text. */
 const splitLine: Command = (state, dispatch) => {
@@ -61,15 +63,27 @@ const insertNow =
     return true;
   };
 
-/** Selected as a whole, the table beside a line would lose all its words to the next letter. */
-const toTable =
+/** Selected as a whole, the table or the tasks beside a line would lose all their words to the next key. */
+const toWordsBeside =
   (side: -1 | 1): Command =>
   ({ doc, selection: { $from, empty }, tr }, dispatch) => {
     if (!empty || !$from.depth || $from.parentOffset !== (side < 0 ? 0 : $from.parent.content.size))
       return false;
     const $edge = doc.resolve(side < 0 ? $from.before() : $from.after());
-    if ((side < 0 ? $edge.nodeBefore : $edge.nodeAfter)?.type !== N.table) return false;
+    const beside = (side < 0 ? $edge.nodeBefore : $edge.nodeAfter)?.type;
+    if (beside !== N.table && beside !== N.task_group) return false;
     dispatch?.(tr.setSelection(Selection.near($edge, side)).scrollIntoView());
+    return true;
+  };
+
+/** Browsers find no letter to delete where a picture or the like is alone in its line. */
+const deleteObject =
+  (side: -1 | 1): Command =>
+  ({ selection: { $from, empty }, tr }, dispatch) => {
+    const object = side < 0 ? $from.nodeBefore : $from.nodeAfter;
+    if (!empty || !object?.isInline || object.isText) return false;
+    const start = side < 0 ? $from.pos - object.nodeSize : $from.pos;
+    dispatch?.(tr.delete(start, start + object.nodeSize).scrollIntoView());
     return true;
   };
 
@@ -80,15 +94,17 @@ const deleteBackward = chainCommands(
   undoLooksBackward,
   joinTextblockBackward,
   joinBackward,
-  toTable(-1),
+  toWordsBeside(-1),
   selectNodeBackward,
+  deleteObject(-1),
 );
 const deleteForward = chainCommands(
   deleteSelection,
   joinTaskForward,
   joinForward,
-  toTable(1),
+  toWordsBeside(1),
   selectNodeForward,
+  deleteObject(1),
 );
 
 /**
@@ -111,13 +127,17 @@ export const answerWithoutKeys = new Plugin({
   },
 });
 
+/** What the library knows of the last key and hasn't read yet. */
+const insidesOf = (view: EditorView) =>
+  view as unknown as {
+    input: { lastKeyCode: number; lastKeyDispatched: boolean };
+    domObserver: { forceFlush(always: true): void };
+  };
+
 const pressEnter =
   (shiftKey: boolean): Command =>
   (_state, _dispatch, view) => {
-    const { input, domObserver } = view as unknown as {
-      input: { lastKeyDispatched: boolean };
-      domObserver: { forceFlush(always: true): void };
-    };
+    const { input, domObserver } = insidesOf(view!);
     // On phones the library would look for traces of the key later on, and answer it once more.
     input.lastKeyDispatched = true;
     // The word that was just composed may not have been read yet.
@@ -134,7 +154,12 @@ function commandInstead(view: EditorView, event: InputEvent): Command | null {
   if (!/^delete.*ward$/.test(event.inputType) || !range) return null;
   const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
   const $to = doc.resolve(view.posAtDOM(range.endContainer, range.endOffset));
-  if ($from.sameParent($to) && $from.parent.inlineContent && $from.pos < $to.pos) return null;
+  const isObject = selection instanceof NodeSelection;
+  if (!isObject && $from.sameParent($to) && $from.parent.inlineContent && $from.pos < $to.pos) {
+    // Browsers put a line end before a picture that comes to the start of its line. After this key the library takes it away.
+    insidesOf(view).input.lastKeyCode = BACKSPACE;
+    return null;
+  }
   const isBackward = event.inputType.endsWith('Backward');
   const $caret = isBackward ? $to : $from;
   const isAtEdge = $caret.parentOffset === (isBackward ? 0 : $caret.parent.content.size);
