@@ -260,6 +260,32 @@ test('a refusal brings the old state back and is remembered', async () => {
   expect(engine.refused).toMatchObject([{ mutationName: 'tagSetName' }]);
 });
 
+test('a refusal that the disk can’t keep at first doesn’t send the change again, over a later one', async () => {
+  const { store, engine, service, labels, settled } = await setUp();
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await settled();
+  service.isOnline = false;
+  for (const name of ['Play', 'Rest'])
+    await engine.runMutator(trc(), 'tagSetName', { tag: results.result, name });
+  const { disk } = store;
+  const run = disk.run.bind(disk);
+  disk.run = (sql, ...params) => {
+    if (sql.includes('insert into pending')) throw new StorageError('failing', 'disk I/O error');
+    run(sql, ...params);
+  };
+  service.failures = [new PermissionError('no')];
+  service.isOnline = true;
+  engine.resume();
+  await expect.poll(() => service.sent).toEqual(['tagCreate', 'tagSetName']);
+  await expect.poll(() => engine.pending).toHaveLength(1);
+  disk.run = run;
+  engine.resume();
+  await settled();
+  expect(service.sent).toEqual(['tagCreate', 'tagSetName']);
+  expect(await labels()).toEqual(['Rest']);
+  expect(engine.refused).toHaveLength(1);
+});
+
 test('a change lies over what the service brings meanwhile', async () => {
   const { store, engine, service, labels } = await setUp();
   const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });

@@ -95,6 +95,11 @@ interface Entry {
   isRenewed?: boolean;
   /** The service has refused it, and it is being kept in another form. */
   isRefused?: boolean;
+  /**
+   * Why the service has refused it, as long as the disk can't keep that. It isn't sent again: later changes may have
+   * arrived, and it would overwrite them.
+   */
+  refusal?: Error;
   /** Settles the promise of a caller that waits for the service's own answer. */
   done?: { resolve(results: Record<string, unknown>): void; reject(error: Error): void };
 }
@@ -395,7 +400,11 @@ export class MutationEngine {
     // Add nothing to a mutation that may have arrived: when it is sent again, its own first half would look like
     // somebody else's change.
     const isFree =
-      last && !last.isRunning && !last.mutation.mayHaveArrived && last.mutation.state === 'queued';
+      last &&
+      !last.isRunning &&
+      !last.refusal &&
+      !last.mutation.mayHaveArrived &&
+      last.mutation.state === 'queued';
     const combined = isFree ? combine(def, last.mutation, mutation) : null;
     // If a mutation in between touches the same nodes, the later half must not overtake it.
     const isUndisturbed =
@@ -672,16 +681,21 @@ export class MutationEngine {
       }
       for (const entry of next.batch) entry.isRunning = true;
       const results: BatchResults = { mutationResults: {} };
+      const unsent: PendingMutation[] = [];
+      for (const { mutation, refusal } of next.batch)
+        if (refusal) results.mutationResults[mutation.mutationID] = { timestamp: 0, error: refusal };
+        else unsent.push(mutation);
       try {
-        await next.executor.runMutations(
-          trc,
-          auth,
-          null,
-          null,
-          next.batch.map((entry) => entry.mutation),
-          { stopConsumer: () => this.isStopped, isFlush: this.isFlushing },
-          results,
-        );
+        if (unsent.length)
+          await next.executor.runMutations(
+            trc,
+            auth,
+            null,
+            null,
+            unsent,
+            { stopConsumer: () => this.isStopped, isFlush: this.isFlushing },
+            results,
+          );
       } catch (error) {
         // Mutations that have a result keep it. The others are tried again.
         logger.error('Sending changes broke off', toError(error));
@@ -733,11 +747,16 @@ export class MutationEngine {
       const isRenewed = error instanceof RetryError && error.reason === 'AUTH_UPDATED' && !entry.isRenewed;
       if (isRenewed) entry.isRenewed = true;
       const isAgain = outcome !== undefined && outcome !== 'refused' && (!entry.done || isRenewed);
-      if (error && (isAgain || !(await this.keepRefusal(trc, entry, error)))) {
+      if (error && isAgain) {
         // Executors stop at the first mutation that must be tried again, so those after it can't have arrived.
         if (!isHalted) entry.mutation.mayHaveArrived = true;
         isHalted = true;
         this.postpone(entry, error, outcome === 'failed', openings !== this.openings);
+        continue;
+      }
+      if (error && !(await this.keepRefusal(trc, entry, error))) {
+        entry.refusal = error;
+        entry.after = this.clock() + NO_ANSWER_RETRY_MS;
         continue;
       }
       isChanged = true;
@@ -773,7 +792,7 @@ export class MutationEngine {
   /**
    * Keeps the contents of a refused change on the device: in another change that replaces it, in the editor's journal,
    * or as a refused mutation. Only a change that has lost its purpose (`isMoot`) is dropped. Returns false if the disk
-   * fails; the change is then sent again later.
+   * fails; call it again later then.
    */
   private async keepRefusal(trc: Trace, entry: Entry, error: Error): Promise<boolean> {
     const { mutation, done } = entry;
