@@ -827,7 +827,8 @@ export class MutationEngine {
   }
   /** Whether it changes something that a refused mutation was to create, which may still be retried. */
   private isAboutRefused({ params }: PendingMutation): boolean {
-    const refused = this.store.loadPending().filter(({ state }) => state === 'refused');
+    const kept = this.store.loadPending().filter(({ state }) => state === 'refused');
+    const refused = [...kept, ...this.entries.flatMap((entry) => (entry.refusal ? entry.mutation : []))];
     const made = new Set<unknown>(refused.flatMap(({ ids }) => Object.values(ids).map(([, id]) => id)));
     return Object.values(params).some((value) => made.has(value));
   }
