@@ -355,6 +355,25 @@ test('a copy that the service stores with a slightly different text is made once
   await close();
 });
 
+test('a text is refused on a full disk, and somebody writes on: there is no copy of what was there before', async () => {
+  const { phone, notes, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'far too long'));
+  const { store } = phone.assembled.accounts.current!;
+  const keeping = vi
+    .spyOn(store, 'keepInstead')
+    .mockRejectedValueOnce(new StorageError('full', 'disk is full'));
+  const exception = new QDRSUserException({ errorCode: QDRSErrorCode.LIMIT_REACHED, parameter: 'Note.size' });
+  running.service.switches.next('updateNoteIfUsnMatches', { exception });
+  phone.host.setOnline(true);
+  await until('the refusal can’t be kept', () => keeping.mock.calls.length > 0);
+  await phone.write(text('one', 'short'));
+  await phone.sync();
+  await until('it has arrived', () => notes().some(({ content }) => content === text('one', 'short')));
+  expect(notes()).toHaveLength(1);
+  await close();
+});
+
 test('a copy goes back into its note by hand and is thrown away, while the other device writes: both texts are kept', async () => {
   const { phone, tablet, notes, guid, close } = await setUp();
   phone.host.setOnline(false);
