@@ -90,6 +90,13 @@ test.each<[direction: 'Backward' | 'Forward', body: string, keys: string, expect
   ],
   ['Backward', '<pre>one</pre><div>two</div>', '{ArrowDown}{Home}', '<pre>one~two</pre>'],
   ['Backward', `${table}<div>two</div>`, '{ArrowDown}', `${table.replace('one', 'one~')}<div>two</div>`],
+  // All cells that are selected.
+  [
+    'Backward',
+    '<table><tr><td>one</td></tr><tr><td>two</td></tr></table>',
+    '{Shift>}{ArrowDown}{/Shift}',
+    '<table><tr><td><div><br/></div></td></tr><tr><td><div>~</div></td></tr></table>',
+  ],
   // The photo comes to the start of its line, and stays in it.
   ['Backward', `<div>a${photo}b</div>`, '{ArrowRight}', `<div>~${photo}b</div>`],
   // A rule that is selected goes, not the letter behind it.

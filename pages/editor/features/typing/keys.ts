@@ -15,7 +15,7 @@ import {
 import { redo, undo } from 'prosemirror-history';
 import { undoInputRule } from 'prosemirror-inputrules';
 import { keymap } from 'prosemirror-keymap';
-import { type Command, NodeSelection, Plugin, Selection, TextSelection } from 'prosemirror-state';
+import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
@@ -156,8 +156,8 @@ function commandInstead(view: EditorView, event: InputEvent): Command | null {
   const { doc, selection, tr } = view.state;
   const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
   const $to = doc.resolve(view.posAtDOM(range.endContainer, range.endOffset));
-  const isObject = selection instanceof NodeSelection;
-  if (!isObject && $from.sameParent($to) && $from.parent.inlineContent && $from.pos < $to.pos) {
+  const isInText = selection instanceof TextSelection;
+  if (isInText && $from.sameParent($to) && $from.parent.inlineContent && $from.pos < $to.pos) {
     // Browsers put a line end before a picture that comes to the start of its line. After this key the library takes it away.
     insidesOf(view).input.lastKeyCode = BACKSPACE;
     return null;
