@@ -228,7 +228,10 @@ async function createCopy(
     const seed = md5(`conflict ${noteID} ${textHash}${former ? ` ${former}` : ''}`);
     const id = serviceGuid(seed, place.ownerID, 'Note');
     const known = await noteAt(trc, params, place, id);
-    if (known && (known.deleted || convertHashFromService(known.contentHash) !== textHash)) continue;
+    // The service may store a text slightly differently. Then the copy still has the time of its original.
+    const isEdited =
+      known?.updated !== copy.updated && convertHashFromService(known?.contentHash) !== textHash;
+    if (known && (known.deleted || isEdited)) continue;
     if (!begunCopies.includes(id)) begunCopies.push(id);
     // Save this: the app may end before the copy has its files, and the next try may find another text to copy.
     params.keepBegun?.();

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { StorageError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import { sleep } from '../../core/promises';
+import { Notes } from '../../noteservice/library/notes';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
@@ -332,6 +333,46 @@ test.each([
     await close();
   },
 );
+
+test('a copy that the service stores with a slightly different text is made once, though the text behind it is tried again', async () => {
+  const create = Notes.prototype.createNote;
+  const tidying = vi.spyOn(Notes.prototype, 'createNote').mockImplementation(function (
+    this: Notes,
+    note,
+    ...by
+  ) {
+    return create.call(this, { ...note, content: `${note.content}\n` }, ...by);
+  });
+  const two = await setUp();
+  const { phone, tablet, notes, close } = two;
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  await tablet.write(text('one', 'tablet'));
+  await breakOffBehindCopy(two);
+  await phone.sync();
+  tidying.mockRestore();
+  expect(notes().map(({ content }) => content)).toEqual([text('one', 'phone'), `${text('one', 'tablet')}\n`]);
+  await close();
+});
+
+test('a text is refused on a full disk, and somebody writes on: there is no copy of what was there before', async () => {
+  const { phone, notes, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'far too long'));
+  const { store } = phone.assembled.accounts.current!;
+  const keeping = vi
+    .spyOn(store, 'keepInstead')
+    .mockRejectedValueOnce(new StorageError('full', 'disk is full'));
+  const exception = new QDRSUserException({ errorCode: QDRSErrorCode.LIMIT_REACHED, parameter: 'Note.size' });
+  running.service.switches.next('updateNoteIfUsnMatches', { exception });
+  phone.host.setOnline(true);
+  await until('the refusal can’t be kept', () => keeping.mock.calls.length > 0);
+  await phone.write(text('one', 'short'));
+  await phone.sync();
+  await until('it has arrived', () => notes().some(({ content }) => content === text('one', 'short')));
+  expect(notes()).toHaveLength(1);
+  await close();
+});
 
 test('a copy goes back into its note by hand and is thrown away, while the other device writes: both texts are kept', async () => {
   const { phone, tablet, notes, guid, close } = await setUp();

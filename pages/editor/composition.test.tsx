@@ -16,6 +16,10 @@ const compose = (text: string, replaced?: readonly [start: number, end: number])
     ...(replaced && { replacementStart: replaced[0], replacementEnd: replaced[1] }),
   });
 const commit = (text: string) => send('Input.insertText', { text });
+const deleteWithoutKey = (direction: 'Backward' | 'Forward') => {
+  const key = { key: 'Unidentified', windowsVirtualKeyCode: 229 };
+  return send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key, commands: [`delete${direction}`] });
+};
 
 const words: readonly [name: string, steps: readonly string[], word: string][] = [
   ['Japanese', ['ｎ', 'に', 'にh', 'にほ', 'にほん', '日本'], '日本'],
@@ -95,10 +99,19 @@ test.each<[direction: 'Backward' | 'Forward', body: string, keys: string, expect
 ])('without a key, no more is deleted than by one: %s %s %s', async (direction, body, keys, expected) => {
   page = await TestPage.edit(body);
   if (keys) await userEvent.keyboard(keys);
-  const key = { key: 'Unidentified', windowsVirtualKeyCode: 229 };
-  await send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key, commands: [`delete${direction}`] });
+  await deleteWithoutKey(direction);
   await userEvent.keyboard('~');
   await expect.poll(() => page.body(), { timeout: 2000 }).toBe(expected);
+});
+
+test('a word that is deleted as soon as it was composed stays away, and takes no letter along', async () => {
+  page = await TestPage.edit('<div>a</div>', {}, 'android');
+  await userEvent.keyboard('{End}{Enter}');
+  await compose('x');
+  await commit('xy');
+  for (let i = 0; i < 3; i++) await deleteWithoutKey('Backward');
+  await commit('b');
+  await expect.poll(() => page.body(), { timeout: 2000 }).toBe('<div>ab</div>');
 });
 
 test('a composition that is given up leaves nothing', async () => {

@@ -300,14 +300,17 @@ test('deep, huge and long blocks open at once, and one line of them is sent alon
   const deep = `${'<div>'.repeat(1200)}deep${'</div>'.repeat(1200)}`;
   const table = `<table>${'<tr><td colspan="1000" rowspan="1000">a</td></tr>'.repeat(80)}</table>`;
   const list = `<ul>${'<li>one of many things to buy</li>'.repeat(1000)}</ul>`;
+  const gap = `<div style="color:red${' '.repeat(100_000)}x;">gap</div>`;
   page = await TestPage.open();
   const start = performance.now();
-  await page.call('setup', { rte: { qdml: `<qd-note>${deep}${table}${list}</qd-note>`, viewMode: false } });
+  await page.call('setup', {
+    rte: { qdml: `<qd-note>${deep}${table}${list}${gap}</qd-note>`, viewMode: false },
+  });
   expect(performance.now() - start).toBeLessThan(2000);
   await page.call('focus', 'notebody');
   await userEvent.keyboard('x');
   expect(JSON.stringify(await page.next('blocksChanged')).length).toBeLessThan(1000);
-  expect(await page.body()).toBe(deep.replace('deep', 'xdeep') + table + list);
+  expect(await page.body()).toBe(deep.replace('deep', 'xdeep') + table + list + gap);
 });
 
 test('a link stays one when all its words are replaced', async () => {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { AuthError, PermissionError, RetryError, StorageError } from '../../../core/errors';
+import { AuthError, NotFoundError, PermissionError, RetryError, StorageError } from '../../../core/errors';
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
 import { PERSONAL_USER_CONTEXT } from '../../contracts/constants';
@@ -284,6 +284,29 @@ test('a refusal that the disk can’t keep at first doesn’t send the change ag
   expect(service.sent).toEqual(['tagCreate', 'tagSetName']);
   expect(await labels()).toEqual(['Rest']);
   expect(engine.refused).toHaveLength(1);
+});
+
+test('what belongs to a refused creation stays with it, though the disk can’t keep the refusal at first', async () => {
+  const { store, engine, service, settled } = await setUp();
+  service.isOnline = false;
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await engine.runMutator(trc(), 'tagDelete', { tag: results.result });
+  const { disk } = store;
+  const run = disk.run.bind(disk);
+  let isFull = true;
+  disk.run = (sql, ...params) => {
+    if (isFull && sql.includes('insert into pending')) throw new StorageError('full', 'disk is full');
+    run(sql, ...params);
+  };
+  service.failures = [new PermissionError('no'), new NotFoundError('Tag', 'no such tag')];
+  service.isOnline = true;
+  engine.resume();
+  await expect.poll(() => service.failures).toEqual([]);
+  await new Promise((done) => setTimeout(done, 50));
+  isFull = false;
+  engine.resume();
+  await settled();
+  expect(store.loadPending().map(({ name }) => name)).toEqual(['tagCreate', 'tagDelete']);
 });
 
 test('a change lies over what the service brings meanwhile', async () => {

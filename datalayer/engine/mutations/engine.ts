@@ -679,29 +679,32 @@ export class MutationEngine {
         for (const entry of next.batch) entry.after = this.clock() + MISSING_ENTITY_RETRY_MS;
         continue;
       }
-      for (const entry of next.batch) entry.isRunning = true;
+      // Later changes may be based on refused ones, which must be kept before those are sent.
+      const refused = next.batch.filter(({ refusal }) => refusal);
+      const refusals: BatchResults = { mutationResults: {} };
+      for (const { mutation, refusal } of refused)
+        refusals.mutationResults[mutation.mutationID] = { timestamp: 0, error: refusal! };
+      await this.takeResults(trc, refused, refusals, openings);
+      const batch = next.batch.filter(({ refusal }) => !refusal);
+      if (batch.length === 0) continue;
+      for (const entry of batch) entry.isRunning = true;
       const results: BatchResults = { mutationResults: {} };
-      const unsent: PendingMutation[] = [];
-      for (const { mutation, refusal } of next.batch)
-        if (refusal) results.mutationResults[mutation.mutationID] = { timestamp: 0, error: refusal };
-        else unsent.push(mutation);
       try {
-        if (unsent.length)
-          await next.executor.runMutations(
-            trc,
-            auth,
-            null,
-            null,
-            unsent,
-            { stopConsumer: () => this.isStopped, isFlush: this.isFlushing },
-            results,
-          );
+        await next.executor.runMutations(
+          trc,
+          auth,
+          null,
+          null,
+          batch.map((entry) => entry.mutation),
+          { stopConsumer: () => this.isStopped, isFlush: this.isFlushing },
+          results,
+        );
       } catch (error) {
         // Mutations that have a result keep it. The others are tried again.
         logger.error('Sending changes broke off', toError(error));
       }
-      for (const entry of next.batch) entry.isRunning = false;
-      await this.takeResults(trc, next.batch, results, openings);
+      for (const entry of batch) entry.isRunning = false;
+      await this.takeResults(trc, batch, results, openings);
     }
     // Compare with the time of the last `nextBatch`: a mutation that has come due since then needs no executor to come
     // back.
@@ -827,7 +830,8 @@ export class MutationEngine {
   }
   /** Whether it changes something that a refused mutation was to create, which may still be retried. */
   private isAboutRefused({ params }: PendingMutation): boolean {
-    const refused = this.store.loadPending().filter(({ state }) => state === 'refused');
+    const kept = this.store.loadPending().filter(({ state }) => state === 'refused');
+    const refused = [...kept, ...this.entries.flatMap((entry) => (entry.refusal ? entry.mutation : []))];
     const made = new Set<unknown>(refused.flatMap(({ ids }) => Object.values(ids).map(([, id]) => id)));
     return Object.values(params).some((value) => made.has(value));
   }

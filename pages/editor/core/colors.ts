@@ -9,7 +9,7 @@ let probe: CanvasRenderingContext2D | null | undefined;
 const parsed = new Map<string, Rgb | null>();
 
 /** The page's own rules are to win. */
-const withoutImportant = (value: string) => value.replace(/\s*!\s*important$/i, '');
+const withoutImportant = (value: string) => value.replace(/!\s*important$/i, '').trimEnd();
 
 /** Any colour that the browser understands, null for everything else. */
 function parseColor(color: string): Rgb | null {

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { encodeBase64 } from '../../../core/base64';
 import { NotFoundError } from '../../../core/errors';
 import { privateFiles } from '../../../host/browser/files';
@@ -128,6 +129,12 @@ test('what can’t be saved stays, and outlives the app', async () => {
   await unmount();
 
   isFull = false;
+  const escaped = await open(<InkScreen />, params);
+  await expect.element(escaped.getByText('Lost handwriting found')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => escaped.getByText('Lost handwriting found').query()).toBeNull();
+  await escaped.unmount();
+
   const next = await open(<InkScreen />, params);
   await next.press('Recover it');
   await next.press('Done');

@@ -61,13 +61,14 @@ export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | unde
       });
       setBeginning({ sheet, isUnsaved: false });
       if (!found) return;
-      showAlert(text('lostInkFoundTitle'), text('lostInkFoundBody'), [
-        { text: text('lostInkFoundCancel'), style: 'cancel', onPress: () => void keeper.forget() },
-        {
-          text: text('lostInkFoundAccept'),
-          onPress: () => setBeginning({ sheet: found, isUnsaved: true }),
-        },
-      ]);
+      const recover = () => setBeginning({ sheet: found, isUnsaved: true });
+      const answers = [
+        { text: text('lostInkFoundCancel'), style: 'cancel' as const, onPress: () => void keeper.forget() },
+        { text: text('lostInkFoundAccept'), onPress: recover },
+      ];
+      // A step back throws nothing away.
+      const options = { cancelable: true, onDismiss: recover };
+      showAlert(text('lostInkFoundTitle'), text('lostInkFoundBody'), answers, options);
     };
     void look();
     void logAndDiscardError(forgetOld(folder, name), 'Old drawings stay on the disk');

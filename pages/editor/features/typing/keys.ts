@@ -149,9 +149,11 @@ const pressEnter =
 function commandInstead(view: EditorView, event: InputEvent): Command | null {
   if (event.inputType === 'insertParagraph') return pressEnter(false);
   if (event.inputType === 'insertLineBreak') return pressEnter(true);
-  const { doc, selection, tr } = view.state;
   const [range] = event.getTargetRanges();
   if (!/^delete.*ward$/.test(event.inputType) || !range) return null;
+  // What was just typed, deleted or selected may not have been read yet.
+  insidesOf(view).domObserver.forceFlush(true);
+  const { doc, selection, tr } = view.state;
   const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
   const $to = doc.resolve(view.posAtDOM(range.endContainer, range.endOffset));
   const isObject = selection instanceof NodeSelection;
