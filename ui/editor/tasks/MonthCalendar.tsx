@@ -26,10 +26,11 @@ function firstWeekday(locale: string): number {
   return (known.getWeekInfo?.().firstDay ?? SUNDAY) % SUNDAY;
 }
 
-const monthOf = (day: Date): Date => new Date(day.getFullYear(), day.getMonth(), 1);
+const monthOf = (day = new Date()): Date => new Date(day.getFullYear(), day.getMonth(), 1);
 
 interface Props {
-  value: Date;
+  /** While none is chosen, the current month is shown. */
+  value: Date | undefined;
   /** The day at its midnight. */
   onChange(day: Date): void;
 }
@@ -38,7 +39,7 @@ export function MonthCalendar({ value, onChange }: Props) {
   const [month, setMonth] = useState(() => monthOf(value));
   const [shownFor, setShownFor] = useState(value);
   // A day that was chosen elsewhere comes into sight.
-  if (shownFor.getTime() !== value.getTime()) {
+  if (shownFor?.getTime() !== value?.getTime()) {
     setShownFor(value);
     setMonth(monthOf(value));
   }
@@ -51,14 +52,14 @@ export function MonthCalendar({ value, onChange }: Props) {
   }, [locale]);
   const { actionMenu, selectionColor } = useTheme();
   const step = (by: number) => setMonth(new Date(month.getFullYear(), month.getMonth() + by, 1));
-  const isFirst = month.getTime() <= monthOf(new Date()).getTime();
+  const isFirst = month.getTime() <= monthOf().getTime();
   const start = 1 - ((month.getDay() - first + 7) % 7);
   const name = new Intl.DateTimeFormat(locale, { month: 'long', year: 'numeric' }).format(month);
 
   const draw = (week: number, weekday: number) => {
     const day = new Date(month.getFullYear(), month.getMonth(), start + week * 7 + weekday);
     if (day.getMonth() !== month.getMonth()) return <View key={weekday} style={styles.day} />;
-    const isChosen = day.toDateString() === value.toDateString();
+    const isChosen = day.toDateString() === value?.toDateString();
     const isPast = calendarDaysFromNow(day.getTime()) < 0;
     return (
       <Pressable

@@ -157,7 +157,7 @@ const styles = StyleSheet.create({
   plain: { minHeight: 50 },
   icon: { width: 24, marginRight: space.lg, justifyContent: 'center', alignItems: 'center' },
   // The line under it runs to the edge, as in every list.
-  body: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingRight: space.lg },
+  body: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingRight: space.lg },
   texts: { flex: 1, justifyContent: 'center' },
   // What was chosen has all the room that the name leaves.
   wholeText: { flexGrow: 1, flexShrink: 0, flexBasis: 'auto', maxWidth: '60%' },
@@ -168,7 +168,8 @@ const styles = StyleSheet.create({
   right: {
     minWidth: 50,
     flexShrink: 1,
-    marginLeft: space.md,
+    // A name that may not grow further leaves room before it, not after it.
+    marginLeft: 'auto',
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'flex-end',

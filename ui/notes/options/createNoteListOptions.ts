@@ -45,8 +45,8 @@ export interface NoteListOption {
   isDivider?: boolean;
 }
 
-const notebookCreatorQuery = gql(
-  'query NotebookCreator($id: String!) { Notebook(id: $id) { creator { id } } }',
+const notebookPeopleQuery = gql(
+  'query NotebookPeople($id: String!) { Notebook(id: $id) { creator { id } shareCount } }',
 );
 
 async function isInStack(id: string): Promise<boolean> {
@@ -65,10 +65,12 @@ async function notebookOptions(
   isBusiness: boolean,
   isInSpace: boolean,
 ) {
-  const creatorId = await notebookCreatorQuery.execute({ id });
+  const { creator, shareCount } = await notebookPeopleQuery.execute({ id });
   const { canShare, canRename, canLeave, canDelete } = await notebookPermissionsQuery.execute({ id });
   // The device doesn't always know people's profiles; but only what is somebody else's can be left.
-  const isCreator = profileId && creatorId ? profileId === creatorId : !canLeave;
+  const isCreator = profileId && creator ? profileId === creator.id : !canLeave;
+  // Nobody could bring back the notes that the last person leaves behind. The count includes that person.
+  const isLast = isCreator && shareCount <= 1;
   const isStacked = await isInStack(id);
   return {
     share: { key: Key.Share, isDisabled: !canShare },
@@ -80,7 +82,7 @@ async function notebookOptions(
       { key: Key.RenameOptions, isDisabled: !canRename },
       isCreator && !isBusiness
         ? { key: Key.DeleteOptions, isDisabled: !canDelete }
-        : { key: Key.LeaveNotebook, isDisabled: !canLeave },
+        : { key: Key.LeaveNotebook, isDisabled: !canLeave || isLast },
     ],
   };
 }

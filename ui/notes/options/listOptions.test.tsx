@@ -16,6 +16,7 @@ const own = {
   label: ' Harbour ',
   inWorkspace: false,
   creator: { id: 'me' } as { id: string } | null,
+  shareCount: 1,
   stack: null as { id: string } | null,
   CommandPolicy: rights,
 };
@@ -86,6 +87,21 @@ test.each<[name: string, query: NoteListQuery, expected: string, prepare?: () =>
       inNotebook,
       `Share ViewOptions SortBy ${usual} (MoveToStack) | RenameOptions LeaveNotebook`,
       () => Object.assign(notebook, { inWorkspace: true, creator: { id: 'other' } }),
+    ],
+    [
+      'one in a business that nobody else has, whose notes would be lost',
+      inNotebook,
+      `Share ViewOptions SortBy ${usual} MoveToStack | RenameOptions (LeaveNotebook)`,
+      () => (serviceLevel = UserServiceLevel.Business),
+    ],
+    [
+      'one in a business that others have, too',
+      inNotebook,
+      `Share ViewOptions SortBy ${usual} MoveToStack | RenameOptions LeaveNotebook`,
+      () => {
+        serviceLevel = UserServiceLevel.Business;
+        notebook.shareCount = 2;
+      },
     ],
     [
       'reminders',

@@ -119,7 +119,7 @@ export function ReminderCollapsibleView({ date, onDateChanged, hasReminder }: Pr
         text('dateRowName'),
         CalendarIcon,
         dayText(shown),
-        <MonthCalendar value={shown} onChange={chooseDay} />,
+        <MonthCalendar value={date} onChange={chooseDay} />,
       )}
       {row(
         ReminderRowTypes.Time,

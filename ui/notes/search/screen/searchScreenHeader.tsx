@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import type { NavigationOptions, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
 import { textsOf } from '../../../i18n';
@@ -6,6 +7,7 @@ import {
   defaultHeaderComponents,
   FilterIcon,
   getStatusBarHeight,
+  type HalcyonTextInputHandle,
   HeaderButtonsContainer,
   HeaderImageButton,
   isAndroid,
@@ -26,12 +28,19 @@ function SearchField({ navigation }: { navigation: Navigation }) {
   const window = useWindowDimensions();
   const width = navigation.getParam('windowWidth', window.width) - BUTTONS_WIDTH;
   const searchRequest = navigation.getParam('searchRequest', '');
+  const input = useRef<HalcyonTextInputHandle>(null);
+  const clear = () => {
+    caller(navigation, 'onInputCancel')();
+    // Above results the field has lost the focus.
+    input.current?.focus();
+  };
   return (
     <View
       id={useScreenTitleID()}
       style={{ width, height: 36, justifyContent: 'center', flexDirection: 'row', alignItems: 'center' }}
     >
       <SearchInput
+        searchRef={input}
         returnKeyType="search"
         autoFocus={!navigation.getParam('performSearch', false)}
         runOnFocusOnMount
@@ -40,7 +49,7 @@ function SearchField({ navigation }: { navigation: Navigation }) {
         showCancelButton={searchRequest !== ''}
         enablesReturnKeyAutomatically={false}
         onChangeText={caller(navigation, 'onChangeText')}
-        onCancel={caller(navigation, 'onInputCancel')}
+        onCancel={clear}
         onFocus={caller(navigation, 'onInputFocus')}
         onSubmitEditing={({ nativeEvent }) => caller(navigation, 'onInputSubmit')(nativeEvent.text)}
       />
