@@ -622,7 +622,12 @@ export class Editor {
     const told = noteID ?? session?.id ?? 'new';
     if (session?.isAtRisk) return tellOfFullDevice(told);
     if (answerLimitError(error, told)) return;
-    if (!noteID) showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
+    if (!noteID)
+      showAlert(
+        translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'),
+        // What was written is kept on the device, and made a note later.
+        translate(I18NTable.Errors, 'notesAreSafe'),
+      );
     else if (isNotFoundError(error)) {
       const message = 'Note not found during save, setting editor to perpetual read-only state';
       logger.error(`${message}: [${noteID}]:`, error);
