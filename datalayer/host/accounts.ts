@@ -34,6 +34,8 @@ export const START_AGAIN_MS = 15_000;
  * first.
  */
 const LEISURE_MS = 50;
+/** So long without a change, and the account counts as unused for the moment. */
+const QUIET_MS = 5000;
 /** After a start they wait this long, so that the first screens come first. */
 const FIRST_LEISURE_MS = 1000;
 
@@ -401,6 +403,26 @@ export class Accounts implements MultiUserProvider {
     this.account = account;
     const opened = account;
     if (isUnfinished) setTimeout(() => this.openAnew(opened), START_AGAIN_MS);
+    void this.packRows(opened);
+  }
+  /** Prepares the next start while nothing changes. */
+  private async packRows(account: Account): Promise<void> {
+    const { store } = account;
+    let pause = QUIET_MS;
+    let finished = -1;
+    for (let seen = -1; ; seen = store.updateNumber) {
+      await sleep(pause);
+      if (this.account !== account) return;
+      pause = QUIET_MS;
+      if (store.updateNumber !== seen || seen === finished) continue;
+      try {
+        if (store.disk.packs.pack()) pause = LEISURE_MS;
+        else finished = seen;
+      } catch (error) {
+        // The start reads the rows one by one instead. Damage is reported by the database itself.
+        logger.warn('Rows could not be packed', toError(error));
+      }
+    }
   }
   private async activate(trc: Trace, { store }: Account, activation: Activation | null): Promise<void> {
     if (!activation) return;

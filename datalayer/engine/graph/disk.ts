@@ -6,17 +6,16 @@ import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlStatement, SqlValue } from '../../../host/types';
 import { ACCOUNT_LAYOUT, layOut, SHOWN } from './layout';
 import type { Space } from './nodes';
+import { type Column, RowPacks } from './packs';
 import type { Cell } from './rows';
 import type { CachedValue, Core, Edges, Layer, View } from './view';
 import { NO_EDGES } from './view';
 
 const CORES_IN_MEMORY = 6000;
 
-/** A row of the table `cols`. `cells` is null if edges point at the slot but it has no node. */
-type Column = [slot: number, type: string, id: string, edges: Edges, cells: readonly Cell[] | null];
-
 export class Disk implements View {
   readonly db: SqlDatabase;
+  readonly packs: RowPacks;
   /** Called when a node's JSON can't be read. Damage that SQLite finds is reported by the database itself. */
   onDamage: () => void = () => {};
   private readonly space: Space;
@@ -35,6 +34,7 @@ export class Disk implements View {
     this.db = db;
     this.space = space;
     layOut(db, ACCOUNT_LAYOUT);
+    this.packs = new RowPacks(db);
   }
 
   run(sql: string, ...params: SqlValue[]): void {
@@ -60,27 +60,14 @@ export class Disk implements View {
     for (const [, dir, port, peer] of this.rows('select i, dir, port, peer from lane order by i'))
       this.space.lanes.lane(dir as 'inputs' | 'outputs', port as string | null, peer as string | null);
     this.lanesOnDisk = this.space.lanes.all.length;
-    const size = 10_000;
-    const decoder = new TextDecoder();
-    for (let from = -1; ; ) {
-      // Reading one long text is several times faster than reading as many rows, and bytes are faster still.
-      const [bytes, last] = this.rows(
-        "select cast(group_concat(v, ',') as blob), max(slot) from (select slot, v from cols where slot > ? order by slot limit ?)",
-        from,
-        size,
-      )[0]!;
-      if (bytes === null || last === null) break;
-      const columns = JSON.parse(`[${decoder.decode(bytes as Uint8Array)}]`) as Column[];
-      for (const [slot, type, id, edges, cells] of columns) {
-        this.space.slots.restore(slot, type, id);
-        this.isKnown[slot] = true;
-        if (edges.length) this.own[slot] = edges;
-        if (!cells) continue;
-        this.isStored[slot] = true;
-        onRow(slot, type, id, cells as Cell[]);
-      }
-      from = last as number;
-    }
+    this.packs.read((slot, type, id, edges, cells) => {
+      this.space.slots.restore(slot, type, id);
+      this.isKnown[slot] = true;
+      if (edges.length) this.own[slot] = edges;
+      if (!cells) return;
+      this.isStored[slot] = true;
+      onRow(slot, type, id, cells as Cell[]);
+    });
   }
 
   core(slot: number): Core | null {
@@ -205,7 +192,8 @@ export class Disk implements View {
 
   /** Empties the graph and the sync state. Changes that the service hasn't confirmed stay. */
   clearTables(): void {
-    for (const table of ['node', 'cols', 'cached', 'state', 'context']) this.run(`delete from ${table}`);
+    for (const table of ['packed', 'fresh', 'node', 'cols', 'cached', 'state', 'context'])
+      this.run(`delete from ${table}`);
     this.run('delete from custom where tbl <> ?', SHOWN);
   }
   /** Forgets in memory what `clearTables` removes. Returns a function that restores it if the removal fails. */

@@ -63,6 +63,53 @@ test('both ends of an edge agree, before their nodes are there and after a resta
   }
 });
 
+test('rows that have been packed for the start show every later change', async () => {
+  const notes = async (store: GraphStore) => {
+    const found = await store.batchGetNodes(trc(), null, 'Note', ['n0', 'n1', 'n2', 'n3', 'n4', 'n5']);
+    const listed = await store.queryGraph(trc(), null, 'Note', 'NotesInParent', { parent: 'b1' });
+    return [found.map((each) => each?.label), listed.map(({ id }) => id)];
+  };
+  const put = (store: GraphStore, ...all: NodeRecord[]) =>
+    store.transact(trc(), 'put', async (tx) => {
+      for (const each of all) await tx.replaceNodeAndEdges(trc(), P, each);
+    });
+  const packed = async (store: GraphStore) => {
+    while (store.disk.packs.pack(3));
+    return open(store.disk.db.export());
+  };
+  let store = await open();
+  await put(store, node('Notebook', 'b1', { label: 'Book' }), node('Tag', 't1', { label: 'red' }));
+  await put(
+    store,
+    ...[0, 1, 2, 3, 4].map((i) => note(`n${i}`, 'b1', { label: `Note ${i}`, updated: i }, ['t1'])),
+  );
+  store = await packed(store);
+  expect(store.disk.rows('select count(*) from packed')).toEqual([[2]]);
+  expect(await notes(store)).toEqual([
+    ['Note 0', 'Note 1', 'Note 2', 'Note 3', 'Note 4', undefined],
+    ['n4', 'n3', 'n2', 'n1', 'n0'],
+  ]);
+  // One is new, one has another title and no notebook, one is gone.
+  await put(store, note('n5', 'b1', { label: 'Note 5', updated: 9 }), node('Note', 'n1', { label: 'Other' }));
+  await store.transact(trc(), 'delete', (tx) => tx.deleteNode(trc(), P, { type: 'Note', id: 'n2' }));
+  const changed = await notes(store);
+  expect(changed[1]).toEqual(['n5', 'n4', 'n3', 'n0']);
+  store = await open(store.disk.db.export());
+  expect(await notes(store)).toEqual(changed);
+  store = await packed(store);
+  expect(await notes(store)).toEqual(changed);
+  // Unreadable packs are left aside, and made anew.
+  store.disk.run("update packed set data = cast('[{' as blob)");
+  store = await open(store.disk.db.export());
+  expect(await notes(store)).toEqual(changed);
+  store = await packed(store);
+  expect(await notes(store)).toEqual(changed);
+  await store.transact(trc(), 'clear', (tx) => tx.clearAllData(trc()));
+  await put(store, note('n9', 'b1', { label: 'After' }));
+  store = await open(store.disk.db.export());
+  expect((await notes(store))[1]).toEqual(['n9']);
+});
+
 test('lists stay right at every start after an update that looks notes up by more than before', async () => {
   const older = coreTypes.map((entry) => {
     const { deleted: _, ...indexResolvers } = entry.indexConfig.indexResolvers;

@@ -262,6 +262,7 @@ export class World {
   // ------------------------------------------------------------------------------------------ what happens
 
   private async step(): Promise<void> {
+    if (!this.device.remains && this.dice.chance(0.2)) this.device.store.disk.packs.pack(4);
     const { dice } = this;
     this.time += 10;
     const kind = dice.next();
