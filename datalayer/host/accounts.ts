@@ -34,8 +34,7 @@ export const START_AGAIN_MS = 15_000;
  * first.
  */
 const LEISURE_MS = 50;
-/** So long without a change, and the account counts as unused for the moment. */
-const QUIET_MS = 5000;
+const PACK_INTERVAL_MS = 3000;
 /** After a start they wait this long, so that the first screens come first. */
 const FIRST_LEISURE_MS = 1000;
 
@@ -405,19 +404,15 @@ export class Accounts implements MultiUserProvider {
     if (isUnfinished) setTimeout(() => this.openAnew(opened), START_AGAIN_MS);
     void this.packRows(opened);
   }
-  /** Prepares the next start while nothing changes. */
+  /** Prepares the next start, a few milliseconds at a time. */
   private async packRows(account: Account): Promise<void> {
     const { store } = account;
-    let pause = QUIET_MS;
-    let finished = -1;
-    for (let seen = -1; ; seen = store.updateNumber) {
-      await sleep(pause);
+    for (let finished = -1; ; ) {
+      await sleep(PACK_INTERVAL_MS);
       if (this.account !== account) return;
-      pause = QUIET_MS;
-      if (store.updateNumber !== seen || seen === finished) continue;
+      if (store.updateNumber === finished) continue;
       try {
-        if (store.disk.packs.pack()) pause = LEISURE_MS;
-        else finished = seen;
+        if (!store.disk.packs.pack()) finished = store.updateNumber;
       } catch (error) {
         // The start reads the rows one by one instead. Damage is reported by the database itself.
         logger.warn('Rows could not be packed', toError(error));

@@ -165,7 +165,13 @@ export class Disk implements View {
   writeColumn(slot: number, edges: Edges, cells: readonly Cell[] | null): void {
     const { types, ids } = this.space.slots;
     const value: Column = [slot, types[slot]!, ids[slot]!, edges, cells];
-    this.run('insert or replace into cols values(?, ?)', slot, JSON.stringify(value));
+    // Most changes of a node leave its row as it is, and what isn't written needn't be packed again.
+    this.run(
+      `insert into cols values(?, ?)
+       on conflict(slot) do update set v = excluded.v where v is not excluded.v`,
+      slot,
+      JSON.stringify(value),
+    );
   }
   /** Updates memory with what `write` has put on disk. */
   adopt(layer: Layer): void {
