@@ -412,11 +412,12 @@ export class Accounts implements MultiUserProvider {
       if (this.account !== account) return;
       if (store.updateNumber === finished) continue;
       try {
-        if (!store.disk.packs.pack()) finished = store.updateNumber;
+        if (store.disk.packs.pack()) continue;
       } catch (error) {
         // The start reads the rows one by one instead. Damage is reported by the database itself.
         logger.warn('Rows could not be packed', toError(error));
       }
+      finished = store.updateNumber;
     }
   }
   private async activate(trc: Trace, { store }: Account, activation: Activation | null): Promise<void> {

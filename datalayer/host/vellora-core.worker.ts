@@ -21,7 +21,12 @@ const first = new Promise<MessageEvent>((resolve) => {
   };
 });
 sqlite.then((file) => file.loadSqlite(sqliteProgram)).catch(() => {});
-Promise.all([first, import('./program')]).then(
+const program = import('./program');
+// Whoever is the first to format anything waits tens of milliseconds for it. This thread still waits for its files, and the
+// page would do it while it draws the list.
+new Intl.DateTimeFormat(navigator.language, { month: 'short', day: 'numeric' }).format(0);
+(1000).toLocaleString(navigator.language);
+Promise.all([first, program]).then(
   ([message, { run }]) => run(message),
   (error) => first.then(() => scope.postMessage({ started: false, error: String(error) })),
 );

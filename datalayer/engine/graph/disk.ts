@@ -198,8 +198,7 @@ export class Disk implements View {
 
   /** Empties the graph and the sync state. Changes that the service hasn't confirmed stay. */
   clearTables(): void {
-    for (const table of ['packed', 'fresh', 'node', 'cols', 'cached', 'state', 'context'])
-      this.run(`delete from ${table}`);
+    for (const table of ['node', 'cols', 'cached', 'state', 'context']) this.run(`delete from ${table}`);
     this.run('delete from custom where tbl <> ?', SHOWN);
   }
   /** Forgets in memory what `clearTables` removes. Returns a function that restores it if the removal fails. */

@@ -38,7 +38,17 @@ const ownKeyValues: OwnRows = { table: 'kv', key: ['tbl', 'key'] };
 const freshAfter = (event: 'insert' | 'update'): string =>
   `create trigger if not exists cols_${event} after ${event} on cols
     when exists(select 1 from packed where last >= new.slot)
-    begin insert or ignore into fresh values(new.slot); end;`;
+    and not exists(select 1 from fresh where slot = new.slot)
+    begin insert into fresh values(new.slot); end;`;
+
+/** Made with the first pack: a start must not need room on the disk. */
+export const PACK_TABLES = `
+    create table if not exists packed(last integer primary key, data blob);
+    create table if not exists fresh(slot integer primary key);
+    ${freshAfter('insert')}
+    ${freshAfter('update')}
+    create trigger if not exists cols_delete after delete on cols when exists(select 1 from packed)
+      begin delete from packed; delete from fresh; end;`;
 
 export const DEVICE_LAYOUT: SqlLayout = { version: 1, tables: META + KEY_VALUES, own: [ownKeyValues] };
 export const ACCOUNT_LAYOUT: SqlLayout = {
@@ -47,12 +57,6 @@ export const ACCOUNT_LAYOUT: SqlLayout = {
     create table if not exists lane(i integer primary key, dir text, port text, peer text);
     create table if not exists node(slot integer primary key, json text);
     create table if not exists cols(slot integer primary key, v text);
-    create table if not exists packed(last integer primary key, data blob);
-    create table if not exists fresh(slot integer primary key);
-    ${freshAfter('insert')}
-    ${freshAfter('update')}
-    create trigger if not exists cols_delete after delete on cols when exists(select 1 from packed)
-      begin delete from packed; delete from fresh; end;
     create table if not exists cached(slot int, path text, value text, deps text, time int, primary key(slot, path));
     create table if not exists state(root text primary key, json text);
     create table if not exists context(name text primary key, ord integer, json text);

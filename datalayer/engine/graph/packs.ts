@@ -4,6 +4,7 @@
  */
 import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlValue } from '../../../host/types';
+import { PACK_TABLES } from './layout';
 import type { Cell } from './rows';
 import type { Edges } from './view';
 
@@ -89,6 +90,8 @@ export class RowPacks {
 
   /** Hands over all rows that are on disk. */
   read(take: TakeColumn): void {
+    const hasPacks = this.rows("select 1 from sqlite_schema where name = 'packed'").length > 0;
+    if (!hasPacks) return this.readSingly(ALL, -1, Number.MAX_SAFE_INTEGER, take);
     const fresh = new Set(this.rows('select slot from fresh').map(([slot]) => slot as number));
     let reached = -1;
     for (const [last, bytes] of this.rows('select last, data from packed order by last')) {
@@ -117,6 +120,7 @@ export class RowPacks {
    */
   pack(size = PACK_SIZE): boolean {
     return this.db.transaction(() => {
+      this.db.exec(PACK_TABLES);
       if (this.isUnreadable) this.db.exec('delete from packed; delete from fresh');
       this.isUnreadable = false;
       const range = this.outdated(size) ?? this.unpacked(size);

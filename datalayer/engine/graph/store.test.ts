@@ -92,7 +92,9 @@ test('rows that have been packed for the start show every later change', async (
   // One is new, one has another title and no notebook, one is gone.
   await put(store, note('n5', 'b1', { label: 'Note 5', updated: 9 }), node('Note', 'n1', { label: 'Other' }));
   await store.transact(trc(), 'delete', (tx) => tx.deleteNode(trc(), P, { type: 'Note', id: 'n2' }));
+  await put(store, node('Note', 'n1', { label: 'Another' }));
   const changed = await notes(store);
+  expect(changed[0]![1]).toBe('Another');
   expect(changed[1]).toEqual(['n5', 'n4', 'n3', 'n0']);
   store = await open(store.disk.db.export());
   expect(await notes(store)).toEqual(changed);
