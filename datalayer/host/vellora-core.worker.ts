@@ -22,10 +22,10 @@ const first = new Promise<MessageEvent>((resolve) => {
 });
 sqlite.then((file) => file.loadSqlite(sqliteProgram)).catch(() => {});
 const program = import('./program');
-// Whoever is the first to format anything waits tens of milliseconds for it. This thread still waits for its files, and the
-// page would do it while it draws the list.
-new Intl.DateTimeFormat(navigator.language, { month: 'short', day: 'numeric' }).format(0);
-(1000).toLocaleString(navigator.language);
+// The first thread that formats anything waits tens of milliseconds. This one is still waiting for its files, while the page
+// would do it as it draws the list.
+new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' }).format(0);
+(1000).toLocaleString();
 Promise.all([first, program]).then(
   ([message, { run }]) => run(message),
   (error) => first.then(() => scope.postMessage({ started: false, error: String(error) })),
