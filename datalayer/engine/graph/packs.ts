@@ -1,5 +1,5 @@
 /**
- * The rows of the table `cols` once more, thousands together and column by column, because the start reads them so in a
+ * The rows of the table `cols` once more, a thousand together and column by column, because the start reads them so in a
  * fraction of the time. `cols` remains what counts: triggers note in `fresh` which packed rows it has newer.
  */
 import { safeParse } from '../../../core/json';
@@ -15,7 +15,7 @@ export type TakeColumn = (...column: Column) => void;
 /** The slots above `from`, up to and with `last`. */
 type Range = [from: number, last: number];
 
-const PACK_SIZE = 4000;
+const PACK_SIZE = 1000;
 const READ_AT_ONCE = 10_000;
 const ALL = 'cols';
 const FRESH = 'fresh join cols using(slot)';
