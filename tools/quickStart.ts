@@ -12,7 +12,7 @@ function exchange(code: string, old: string, next: string, file: string): string
 /**
  * Takes two detours out of the start. Chromium keeps the compiled form of scripts, but not for those that come by
  * `modulepreload`: it compiles them anew each time. And no browser of today knows one of the rules that the control
- * library begins with; the error about it costs a second reading of the whole file, since it tells the line.
+ * library begins with: the browser reads the whole file again to find the line number for the error.
  */
 export function quickStart(): Plugin {
   return {

@@ -34,9 +34,9 @@ export const START_AGAIN_MS = 15_000;
  * first.
  */
 const LEISURE_MS = 50;
-const PACK_INTERVAL_MS = 2000;
 /** After a start they wait this long, so that the first screens come first. */
 const FIRST_LEISURE_MS = 1000;
+const PACK_INTERVAL_MS = 2000;
 
 interface StartOptions {
   noSync: boolean;

@@ -1,7 +1,7 @@
 /**
  * Starts the data layer. Browsers cache the compiled form of modules that a worker imports while it is running, but not
- * of its first file. So this file only loads the program and SQLite. The store's files are opened as soon as they
- * belong to this page.
+ * of its first file. So this file only loads the program and SQLite, and prepares the browser's formats. The store's
+ * files are opened as soon as they belong to this page.
  */
 import sqliteAddress from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url';
 import { OPEN_STORE } from '../../host/types/openStore';

@@ -165,7 +165,7 @@ export class Disk implements View {
   writeColumn(slot: number, edges: Edges, cells: readonly Cell[] | null): void {
     const { types, ids } = this.space.slots;
     const value: Column = [slot, types[slot]!, ids[slot]!, edges, cells];
-    // Most changes of a node leave its row as it is, and what isn't written needn't be packed again.
+    // Many changes of a node leave its row as it is, and what isn't written needn't be packed again.
     this.run(
       `insert into cols values(?, ?)
        on conflict(slot) do update set v = excluded.v where v is not excluded.v`,

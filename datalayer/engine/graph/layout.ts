@@ -41,7 +41,7 @@ const freshAfter = (event: 'insert' | 'update'): string =>
     and not exists(select 1 from fresh where slot = new.slot)
     begin insert into fresh values(new.slot); end;`;
 
-/** Made with the first pack: a start must not need room on the disk. */
+/** Made when rows are first to be packed, not at the start, which must not need room on the disk. */
 export const PACK_TABLES = `
     create table if not exists packed(last integer primary key, data blob);
     create table if not exists fresh(slot integer primary key);

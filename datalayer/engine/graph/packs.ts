@@ -1,6 +1,6 @@
 /**
- * The rows of the table `cols` once more, a thousand together and column by column, because the start reads them so in a
- * fraction of the time. `cols` remains what counts: triggers note in `fresh` which packed rows it has newer.
+ * The rows of the table `cols` a second time, a thousand together and column by column: a start reads them much faster
+ * this way. `cols` remains what counts: triggers note in `fresh` which packed rows have changed since.
  */
 import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlValue } from '../../../host/types';
@@ -115,14 +115,13 @@ export class RowPacks {
   }
 
   /**
-   * Packs some rows that aren't packed yet, or packs some again of which many have changed. Returns whether there was
+   * Packs some rows that aren't packed yet, or packs a range again in which many rows have changed. Returns whether there was
    * anything to do.
    */
   pack(size = PACK_SIZE): boolean {
-    return this.db.transaction(() => {
+    const hasPacked = this.db.transaction(() => {
       this.db.exec(PACK_TABLES);
       if (this.isUnreadable) this.db.exec('delete from packed; delete from fresh');
-      this.isUnreadable = false;
       const range = this.outdated(size) ?? this.unpacked(size);
       if (!range) return false;
       const columns = this.columns(ALL, ...range, READ_AT_ONCE);
@@ -132,15 +131,17 @@ export class RowPacks {
       this.rows('delete from fresh where slot > ? and slot <= ?', from, last);
       return true;
     });
+    this.isUnreadable = false;
+    return hasPacked;
   }
-  /** The next range of as many slots, if there is one: nearly every slot has a row. */
+  /** The next range of `size` slots, if there is one: nearly every slot has a row. */
   private unpacked(size: number): Range | undefined {
     const [from, to] = this.rows(
       'select coalesce((select max(last) from packed), -1), (select max(slot) from cols)',
     )[0] as [number, number | null];
     return to !== null && to - from >= size ? [from, from + size] : undefined;
   }
-  /** The range of a pack in which a tenth of the rows is out of date. */
+  /** The range of a pack in which a tenth of the rows are out of date. */
   private outdated(size: number): Range | undefined {
     let from = -1;
     for (const [last] of this.rows('select last from packed order by last')) {
