@@ -22,7 +22,7 @@ export function serviceWorker(): Plugin {
         .slice(0, 12);
       // People who look into somebody's trouble ask which build it was.
       this.emitFile({ type: 'asset', fileName: 'versions.txt', source: `${version}\n` });
-      const own = ['manifest.webmanifest', 'icon.svg', 'versions.txt'];
+      const own = ['manifest.webmanifest', 'icon.svg', 'icon-192.png', 'icon-180.png', 'versions.txt'];
       const list = ['/', ...[...own, ...files].map((file) => `/${file}`)];
       this.emitFile({
         type: 'asset',

@@ -108,7 +108,10 @@ export class Accounts implements MultiUserProvider {
     const userID = await accounts.getCurrentUserID(trc, null);
     if (userID !== null)
       await accounts.inTurn(async () => {
+        // The secure store answers while the account is being opened. If it fails, the start asks again and reports it.
+        const token = accounts.token(userID).catch(() => null);
         await accounts.openAccount(trc, userID, null);
+        await token;
         await accounts.startWork({ noSync: false });
       });
     return accounts;

@@ -49,11 +49,16 @@ function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
       const statement = withStorageErrors(() => db.prepare(sql));
       open.add(statement);
       const columns = statement.columnCount;
-      const row = (): SqlRow => {
-        const values: SqlRow = [];
-        for (let i = 0; i < columns; i++) values.push(statement.get(i) as SqlValue);
-        return values;
+      const { capi, wasm } = sqlite3;
+      // The library copies long values more than once.
+      const value = (i: number): SqlValue => {
+        const { pointer } = statement;
+        if (capi.sqlite3_column_type(pointer!, i) !== capi.SQLITE_BLOB) return statement.get(i) as SqlValue;
+        const at = capi.sqlite3_column_blob(pointer!, i);
+        const end = at + capi.sqlite3_column_bytes(pointer!, i);
+        return wasm.heap8u().slice(at, end);
       };
+      const row = (): SqlRow => Array.from({ length: columns }, (_, i) => value(i));
       const execute = <T>(params: readonly SqlValue[] | undefined, read: () => T): T =>
         withStorageErrors(() => {
           if (params?.length) statement.bind(params as BindingSpec);

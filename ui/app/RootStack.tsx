@@ -29,6 +29,7 @@ import { AppConfigContext } from './shell/AppConfig';
 import { useInteractionsEnabled } from './shell/InteractionBlocker';
 import { LoggedInContext } from './shell/LoggedInContext';
 
+const SESSION_COUNTED_AFTER_MS = 1500;
 const FIRST_RESPONDER = 'RootStackViewFirstResponderCapture';
 /** Announces on the app-wide event channel that a touch has begun. */
 export const emitRootStackViewFirstResponderCaptureEvent = (): void => host().events.emit(FIRST_RESPONDER);
@@ -59,8 +60,10 @@ export function RootStack() {
   useEffect(() => onEscape(() => indexOf(navigator.state) > 0 && host().back.step()), [navigator]);
   useUpdatePromotionOverrides();
   useEffect(() => {
-    // Counts the sessions of the signed-in user.
-    updatePromotionStatus(PromotionID.SessionCount).catch(() => {});
+    // Counts the sessions of the signed-in user, once the start is over: each row looks after a change whether it was sent.
+    const count = () => void updatePromotionStatus(PromotionID.SessionCount).catch(() => {});
+    const timer = setTimeout(count, SESSION_COUNTED_AFTER_MS);
+    return () => clearTimeout(timer);
   }, []);
   return (
     <>

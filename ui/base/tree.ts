@@ -187,10 +187,14 @@ export const popToTop = (tree: Level, path: Path): Level =>
   changeLevel(tree, path.slice(0, -1), (level) =>
     level.routes.length > 1 ? withRoutes(level, level.routes.slice(0, 1)) : level,
   );
+/** Whether all of `params` are `known` with the same values. */
+const areKnown = (params: RouteParams = {}, known: RouteParams = {}): boolean =>
+  Object.entries(params).every(([name, value]) => Object.is(known[name], value));
+export const sameParams = (a?: RouteParams, b?: RouteParams): boolean => areKnown(a, b) && areKnown(b, a);
 /** Adds to a route's parameters. Telling what it knows already changes nothing, and draws nothing again. */
 export function setParams(tree: Level, path: Path, params: RouteParams): Level {
   const known = routeAt(tree, path)?.params;
-  if (known && Object.entries(params).every(([name, value]) => Object.is(known[name], value))) return tree;
+  if (known && areKnown(params, known)) return tree;
   return changeLevel(tree, path.slice(0, -1), (level) => ({
     ...level,
     routes: level.routes.map((route, i) =>

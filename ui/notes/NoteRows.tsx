@@ -1,5 +1,5 @@
 import { type ReactNode, useContext, useState } from 'react';
-import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { isRTLText, withoutAccents } from '../data/labels';
 import { I18NTable, translate } from '../i18n';
 import {
@@ -79,12 +79,18 @@ export interface ThumbnailProps extends Pick<RowPresentation, 'resourceURL'> {
   version?: string;
 }
 
+const smallestDate = 56;
+const shareOfDate = 0.15;
+/** The browser may draw a text a fraction of a point wider than it says. */
+const dateColumnWidth = (textsWidth: number, dateWidth: number): number =>
+  Math.max(smallestDate, shareOfDate * textsWidth, Math.ceil(dateWidth) + 1);
+
 interface Look {
   titleLines: number;
   snippetLines: number;
   /** Widths of the lines that stand in for a text that isn't there yet. */
   loadingLines: readonly `${number}%`[];
-  picture: ViewStyle;
+  picture: { width: number; height: number };
   top: number;
   /** Between the text, the reminder and the date. */
   gap: number;
@@ -101,6 +107,9 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const plain = isSelected
     ? notelist.selectedRowColor
     : (row.unselectedBackgroundColor ?? notelist.backgroundColor);
+  const dateWidth = textWidth(date ?? '', looks.detail.fontSize * useFontScale());
+  const besidePicture = row.width - 2 * highlightExtendedMargin;
+  const textsWidth = thumbnail === null ? besidePicture : besidePicture - look.picture.width - space.md;
   const label = [titleOf(title), snippetContent, date].filter(Boolean).join(', ');
   return (
     <Pressable
@@ -162,7 +171,8 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                 <TagsOnNoteRow
                   tags={row.tags}
                   useSecondaryColor={isSelected}
-                  place={`${row.width} ${thumbnail !== null} ${textWidth(date, looks.detail.fontSize) ?? date}`}
+                  place={`${row.width} ${thumbnail !== null} ${dateWidth ?? date}`}
+                  width={dateWidth && textsWidth - dateColumnWidth(textsWidth, dateWidth) - space.xs}
                 />
               )}
             </View>
@@ -231,9 +241,9 @@ const styles = StyleSheet.create({
   title: { ...looks.name, flexShrink: 1 },
   snippet: looks.body,
   loading: { marginTop: space.sm },
-  date: { ...looks.detail, minWidth: 56 },
+  date: { ...looks.detail, minWidth: smallestDate },
   // Tags begin below each other, whether or not a picture takes some of the width.
-  dateColumn: { minWidth: '15%' },
+  dateColumn: { minWidth: `${100 * shareOfDate}%` },
   picture: { alignSelf: 'center', borderRadius: corners.thumbnail, marginLeft: space.md },
   noPicture: { flex: 1, borderRadius: corners.thumbnail },
 });

@@ -43,6 +43,8 @@ interface Props {
   paddingLeft?: number;
   paddingTop?: number;
   useSecondaryColor?: boolean;
+  /** Pass it where it can be worked out: then nothing is measured, and the tags come with the rest of the row. */
+  width?: number;
   /** Lines in equal places are equally wide: only the first of them is measured. */
   place?: string;
 }
@@ -52,12 +54,13 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   paddingLeft = 0,
   paddingTop = 0,
   useSecondaryColor,
+  width,
   place = '',
 }: Props) {
   const { tagTextColor } = useTheme().notelist;
   const size = fontSize * useFontScale();
   const [ownWidth, setOwnWidth] = useState<number>();
-  const lineWidth = ownWidth ?? lineWidths.get(place);
+  const lineWidth = width ?? ownWidth ?? lineWidths.get(place);
   const [, setIsLoaded] = useState(false);
   const labels = useMemo(
     () => tags.map(({ label }) => label).sort((a, b) => (a < b ? -1 : a > b ? 1 : 0)),
@@ -79,9 +82,9 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   const look = { useSecondaryColor, isHidden: isMeasuring };
   const rest = `+${line?.overflow}`;
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
-    const { width } = nativeEvent.layout;
-    if (place) lineWidths.set(place, width);
-    setOwnWidth(width);
+    const { width: measured } = nativeEvent.layout;
+    if (place) lineWidths.set(place, measured);
+    setOwnWidth(measured);
   };
   return (
     <View

@@ -1,5 +1,5 @@
 import { createContext, useContext, useMemo } from 'react';
-import { isFirstScreenShown } from '../base/firstScreen';
+import { tellFirstScreen } from '../base/firstScreen';
 import { createMeasurement, endMeasurement, MetricLevel, MetricName } from '../data/measurements';
 
 /** How this run of the app began. */
@@ -18,7 +18,7 @@ export function useReportAppUIReadyMetric() {
   return useMemo(
     () => ({
       reportAppUIReadyMetric() {
-        isFirstScreenShown.set(true);
+        tellFirstScreen();
         if (isSettled || !launch?.wasSignedIn) return;
         isSettled = true;
         const { nativeAppStartTime, userID } = launch;

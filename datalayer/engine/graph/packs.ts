@@ -103,7 +103,14 @@ export class RowPacks {
       reached = last as number;
     }
     if (fresh.size) this.readSingly(FRESH, -1, reached, take);
-    this.readSingly(ALL, reached, Number.MAX_SAFE_INTEGER, take);
+    this.readRest(reached, take);
+  }
+  /** The rows behind the last pack. As a rule they are few, and then a plain statement is read sooner than it takes to prepare the faster one. */
+  private readRest(reached: number, take: TakeColumn): void {
+    const rows = this.rows('select v from cols where slot > ? order by slot limit ?', reached, PACK_SIZE);
+    const columns = JSON.parse(`[${rows.join()}]`) as Column[];
+    for (const column of columns) take(...column);
+    if (columns.length === PACK_SIZE) this.readSingly(ALL, columns.at(-1)![0], Number.MAX_SAFE_INTEGER, take);
   }
   private readSingly(source: string, after: number, upTo: number, take: TakeColumn): void {
     for (let from = after; ; ) {

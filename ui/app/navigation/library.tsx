@@ -11,7 +11,7 @@ import {
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
 import { Fragment, memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { InFrontContext } from '../../base/back';
-import type { Level, Route } from '../../base/tree';
+import { type Level, type Route, sameParams } from '../../base/tree';
 import { type Navigation, NavigationContext, useTheme, useTraitCollection } from '../../kit';
 import { SplitViewNavigationScreen } from '../split/SplitView';
 import { type Navigator, NavigatorContext, RouteKeyContext, useIsFocused, useNavigator } from './controller';
@@ -117,16 +117,19 @@ export const NavigatorLevel = memo(function NavigatorLevel({ config }: { config:
   return <Drawn screenOptions={usual}>{screens}</Drawn>;
 });
 
-/** One route: a screen under its bar, or a further level with what is drawn around it. */
-const RouteView = memo(function RouteView({
-  config,
-  route,
-  isTransparent,
-}: {
+interface RouteViewProps {
   config: RouteConfig;
   route: Route;
   isTransparent: boolean;
-}) {
+}
+/** At each start the library makes all routes anew and draws again, although nothing has changed in them. */
+const isSameView = (before: RouteViewProps, now: RouteViewProps): boolean =>
+  before.config === now.config &&
+  before.isTransparent === now.isTransparent &&
+  before.route.key === now.route.key &&
+  sameParams(before.route.params, now.route.params);
+/** One route: a screen under its bar, or a further level with what is drawn around it. */
+const RouteView = memo(function RouteView({ config, route, isTransparent }: RouteViewProps) {
   const navigator = useNavigator();
   const { key, params } = route;
   // A new one for new parameters, so that whoever takes it draws again.
@@ -137,7 +140,7 @@ const RouteView = memo(function RouteView({
       <InFront>{contentOf(config, navigation, isTransparent)}</InFront>
     </RouteKeyContext.Provider>
   );
-});
+}, isSameView);
 const InFront = ({ children }: { children: ReactNode }) => (
   <InFrontContext.Provider value={useIsFocused()}>{children}</InFrontContext.Provider>
 );

@@ -21,6 +21,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { Boundary } from '../../base/Boundary';
+import { isFirstScreenShown } from '../../base/firstScreen';
 import type { PullToRefresh } from '../../base/pullToRefresh';
 import { I18NTable, translate } from '../../i18n';
 import { HalcyonText } from '../text';
@@ -214,8 +215,11 @@ export function VirtualList<T>({
   };
 
   const top = Math.min(position * height * step, Math.max(0, total - height));
+  // At the start of the app only the visible rows are drawn, until they can be read or somebody scrolls.
+  const isWhole = isFirstScreenShown.use() || position > 0;
+  const beyond = isWhole ? step + overscan : 0;
   const first = rowAt(top - overscan * height);
-  const last = data.length ? rowAt(top + (1 + step + overscan) * height) : -1;
+  const last = data.length ? rowAt(top + height + beyond * height) : -1;
   const isSticky = useMemo(() => new Set(stickyIndices), [stickyIndices]);
 
   const cell = (index: number, at: number) => (
