@@ -49,7 +49,20 @@ export function quickStart(): Plugin {
     },
     transformIndexHtml: {
       order: 'post',
-      handler: (html) => html.replaceAll('rel="modulepreload"', 'rel="preload" as="script"'),
+      handler(html, { bundle }) {
+        const files = Object.keys(bundle ?? {}).filter((name) =>
+          /\/(windows|rolldown-runtime)-[^/]+\.js$/.test(name),
+        );
+        return {
+          html: html.replaceAll('rel="modulepreload"', 'rel="preload" as="script"'),
+          // What the first piece sends for is on its way before that runs.
+          tags: files.map((name) => ({
+            tag: 'link',
+            attrs: { rel: 'preload', as: 'script', crossorigin: true, href: `/${name}` },
+            injectTo: 'head',
+          })),
+        };
+      },
     },
   };
 }

@@ -34,7 +34,10 @@ export function encryptedStore(): SecureStore {
   };
   let database: Promise<IDBDatabase> | undefined;
   const table = async (name: string, mode: IDBTransactionMode) => {
-    database ??= open();
+    database ??= open().catch((error) => {
+      database = undefined;
+      throw error;
+    });
     return (await database).transaction(name, mode).objectStore(name);
   };
   let key: Promise<CryptoKey> | undefined;

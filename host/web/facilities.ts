@@ -25,10 +25,15 @@ export function addFacilities(host: StartHost): PageHost {
   events.on(NotificationCallEvent, ({ method, args }: NotificationCall) =>
     (notifications[method] as (...args: unknown[]) => void)(...args),
   );
+  let ownPdfView: PageHost['PDFView'] = null;
   return {
     ...host,
     WebView,
-    PDFView: pdfView(files),
+    // The browser goes through its plugins for the answer, which takes too long for the start.
+    get PDFView() {
+      ownPdfView ??= pdfView(files);
+      return ownPdfView;
+    },
     cookies,
     browserSession: session,
     googleSignIn: googleSignIn(session),

@@ -1,4 +1,9 @@
-import init, { type BindingSpec, type Database, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import init, {
+  type BindingSpec,
+  type Database,
+  type SAHPoolUtil,
+  type Sqlite3Static,
+} from '@sqlite.org/sqlite-wasm';
 import { StorageError, type StorageFailure } from '../../core/errors';
 import type { SqlDatabase, SqlProvider, SqlRow, SqlValue } from '../types';
 
@@ -144,16 +149,47 @@ export function memorySql(): SqlProvider {
 
 /** The files of a page that has just gone stay closed to the next for a moment. */
 const RELEASE_TIMEOUT_MS = 10_000;
-async function openPool(sqlite3: Awaited<ReturnType<typeof loadSqlite>>) {
+const RETRY_MS = 20;
+
+/**
+ * Opens the files of all databases. When the library fails to open one of them it deletes them all, and leaves some of them
+ * open. So it never sees a file that is only still in use, and while it starts nothing can be deleted.
+ */
+async function openPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
+  const file = FileSystemFileHandle.prototype;
+  const folder = FileSystemDirectoryHandle.prototype;
+  const { createSyncAccessHandle } = file;
+  const { removeEntry } = folder;
+  const opened: FileSystemSyncAccessHandle[] = [];
+  let hasFailed = false;
   const end = Date.now() + RELEASE_TIMEOUT_MS;
-  for (;;)
-    try {
-      const options = { name: 'quilldex', initialCapacity: 12, forceReinitIfPreviouslyFailed: true };
-      return await sqlite3.installOpfsSAHPoolVfs(options);
-    } catch (error) {
-      if ((error as Error).name !== 'NoModificationAllowedError' || Date.now() > end) throw error;
-      await new Promise((done) => setTimeout(done, 100));
-    }
+  file.createSyncAccessHandle = async function (this: FileSystemFileHandle) {
+    for (;;)
+      try {
+        const access = await createSyncAccessHandle.call(this);
+        opened.push(access);
+        if (hasFailed) access.close();
+        return access;
+      } catch (error) {
+        const isInUse = (error as Error).name === 'NoModificationAllowedError';
+        if (!isInUse || hasFailed || Date.now() > end) throw error;
+        await new Promise((done) => setTimeout(done, RETRY_MS));
+      }
+  };
+  folder.removeEntry = async function (this: FileSystemDirectoryHandle, name, options) {
+    if (options?.recursive) throw new Error('The databases stay where they are');
+    return removeEntry.call(this, name, options);
+  };
+  try {
+    return await sqlite3.installOpfsSAHPoolVfs({ name: 'quilldex', initialCapacity: 12 });
+  } catch (error) {
+    hasFailed = true;
+    for (const access of opened) access.close();
+    throw error;
+  } finally {
+    file.createSyncAccessHandle = createSyncAccessHandle;
+    folder.removeEntry = removeEntry;
+  }
 }
 
 /**

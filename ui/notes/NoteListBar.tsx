@@ -112,7 +112,9 @@ export function NoteListBar({ noteCount, inTabReminder = false }: BarProps) {
         query={query}
         inTabReminder={inTabReminder}
         navigation={navigation}
-        onModalReturned={navigation.getParam('refreshQuery')}
+        onModalReturned={(next) =>
+          navigation.getParam<(query: NoteListQuery) => void>('refreshQuery')?.(next)
+        }
       />
     </View>
   );

@@ -15,6 +15,7 @@ import {
   TasksIcon,
   useFontScale,
   useTheme,
+  useTraitCollection,
 } from '../kit';
 import { InfoPills } from './NoteListExtraInfoPill';
 import type { RowPresentation } from './presentation';
@@ -107,6 +108,8 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const plain = isSelected
     ? notelist.selectedRowColor
     : (row.unselectedBackgroundColor ?? notelist.backgroundColor);
+  // Beside a mouse there may be a scroll bar, which takes some of the width.
+  const isWidthKnown = !useTraitCollection().isExternalKeyboard;
   const dateWidth = textWidth(date ?? '', looks.detail.fontSize * useFontScale());
   const besidePicture = row.width - 2 * highlightExtendedMargin;
   const textsWidth = thumbnail === null ? besidePicture : besidePicture - look.picture.width - space.md;
@@ -172,7 +175,11 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                   tags={row.tags}
                   useSecondaryColor={isSelected}
                   place={`${row.width} ${thumbnail !== null} ${dateWidth ?? date}`}
-                  width={dateWidth && textsWidth - dateColumnWidth(textsWidth, dateWidth) - space.xs}
+                  width={
+                    isWidthKnown && dateWidth !== undefined
+                      ? textsWidth - dateColumnWidth(textsWidth, dateWidth) - space.xs
+                      : undefined
+                  }
                 />
               )}
             </View>

@@ -3,6 +3,7 @@ import {
   type ReactElement,
   type Ref,
   useCallback,
+  useEffect,
   useImperativeHandle,
   useLayoutEffect,
   useMemo,
@@ -21,7 +22,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { Boundary } from '../../base/Boundary';
-import { isFirstScreenShown } from '../../base/firstScreen';
+import { isFirstScreenShown, tellFirstScreen } from '../../base/firstScreen';
 import type { PullToRefresh } from '../../base/pullToRefresh';
 import { I18NTable, translate } from '../../i18n';
 import { HalcyonText } from '../text';
@@ -215,9 +216,12 @@ export function VirtualList<T>({
   };
 
   const top = Math.min(position * height * step, Math.max(0, total - height));
-  // At the start of the app only the visible rows are drawn, until they can be read or somebody scrolls.
+  // At the start of the app only the visible rows are drawn at first, and those that the next step will show.
   const isWhole = isFirstScreenShown.use() || position > 0;
-  const beyond = isWhole ? step + overscan : 0;
+  useEffect(() => {
+    if (data.length) tellFirstScreen();
+  }, [data.length]);
+  const beyond = isWhole ? step + overscan : step;
   const first = rowAt(top - overscan * height);
   const last = data.length ? rowAt(top + height + beyond * height) : -1;
   const isSticky = useMemo(() => new Set(stickyIndices), [stickyIndices]);

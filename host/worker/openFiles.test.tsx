@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+
+function begin(failure?: string) {
+  const worker = new Worker(new URL('./openFiles.worker.ts', import.meta.url), { type: 'module' });
+  const answer = new Promise((resolve, reject) => {
+    worker.onmessage = ({ data }) => resolve(data);
+    worker.onerror = ({ message }) => reject(new Error(message));
+  });
+  worker.postMessage(failure);
+  return { answer, worker };
+}
+
+test('a start that finds files in use waits for them, and one that fails leaves them as they are', async () => {
+  const first = begin();
+  const rows = (await first.answer) as number;
+  const second = begin();
+  await new Promise((done) => setTimeout(done, 300));
+  // Its page has gone.
+  first.worker.terminate();
+  expect(await second.answer).toBe(rows + 1);
+  second.worker.terminate();
+  const broken = begin('InvalidStateError');
+  expect(await broken.answer).toBe('InvalidStateError');
+  // The files that it could open are free again, although it still runs.
+  const last = begin();
+  expect(await last.answer).toBe(rows + 2);
+  broken.worker.terminate();
+  last.worker.terminate();
+});

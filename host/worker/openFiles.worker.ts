@@ -1,0 +1,23 @@
+/** Opens the databases as the data layer does, adds a row and tells how many there are. */
+import { persistentSql } from './sqlite';
+
+self.onmessage = async ({ data: failure }: MessageEvent<string | undefined>) => {
+  if (failure) {
+    const file = FileSystemFileHandle.prototype;
+    const { createSyncAccessHandle } = file;
+    let isDue = true;
+    file.createSyncAccessHandle = async function (this: FileSystemFileHandle) {
+      // The library first tries a file of its own.
+      if (!isDue || this.name.includes('sync-check')) return createSyncAccessHandle.call(this);
+      isDue = false;
+      throw new DOMException('The disk fails', failure);
+    };
+  }
+  try {
+    const db = await persistentSql().open('openFiles');
+    db.exec('create table if not exists starts(x); insert into starts values(1)');
+    self.postMessage(db.prepare('select count(*) from starts').first()![0]);
+  } catch (error) {
+    self.postMessage((error as Error).name);
+  }
+};
