@@ -39,7 +39,10 @@ function watch([selector, mark]: readonly [string, string]): void {
   let last = 0;
   let place = list.scrollTop;
   let sent = watched.sent ?? 0;
-  let rows: HTMLCollection | undefined;
+  const body = list.querySelector('[style*="top: "][style*="height: "]')!.parentElement!;
+  const rows = body.children as unknown as Iterable<HTMLElement>;
+  // The list's title stands above the rows.
+  const above = body.offsetTop;
   const look = (now: number) => {
     if (watched.isOver) return;
     performance.mark(mark);
@@ -48,11 +51,10 @@ function watch([selector, mark]: readonly [string, string]): void {
       seen.frames.push(now - last);
       if (watched.sent !== sent) seen.messages++;
       // Rows are placed by arithmetic: their tops tell what is covered, without asking the browser for a layout.
-      rows ??= list.querySelector('[style*="top: "][style*="height: "]')!.parentElement!.children;
       let first = Number.POSITIVE_INFINITY;
       let end = 0;
-      for (const { style } of rows as Iterable<HTMLElement>) {
-        const top = Number.parseFloat(style.top);
+      for (const { style } of rows) {
+        const top = above + Number.parseFloat(style.top);
         first = Math.min(first, top);
         end = Math.max(end, top + Number.parseFloat(style.height));
       }

@@ -53,6 +53,7 @@ export function quickStart(): Plugin {
         const files = Object.keys(bundle ?? {}).filter((name) =>
           /\/(windows|rolldown-runtime)-[^/]+\.js$/.test(name),
         );
+        if (bundle && files.length !== 2) throw new Error(`The start needs two files, not ${files.join()}`);
         return {
           html: html.replaceAll('rel="modulepreload"', 'rel="preload" as="script"'),
           // What the first piece sends for is on its way before that runs.

@@ -150,10 +150,12 @@ export function memorySql(): SqlProvider {
 /** The files of a page that has just gone stay closed to the next for a moment. */
 const RELEASE_TIMEOUT_MS = 10_000;
 const RETRY_MS = 20;
+const POOL = 'quilldex';
+const LIBRARY_FOLDERS: readonly string[] = [`.${POOL}`, '.opaque'];
 
 /**
  * Opens the files of all databases. When the library fails to open one of them it deletes them all, and leaves some of them
- * open. So it never sees a file that is only still in use, and while it starts nothing can be deleted.
+ * open. So it never sees a file that is only still in use, and it can't delete them while it starts.
  */
 async function openPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   const file = FileSystemFileHandle.prototype;
@@ -177,11 +179,11 @@ async function openPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
       }
   };
   folder.removeEntry = async function (this: FileSystemDirectoryHandle, name, options) {
-    if (options?.recursive) throw new Error('The databases stay where they are');
+    if (LIBRARY_FOLDERS.includes(name)) throw new Error('The databases stay where they are');
     return removeEntry.call(this, name, options);
   };
   try {
-    return await sqlite3.installOpfsSAHPoolVfs({ name: 'quilldex', initialCapacity: 12 });
+    return await sqlite3.installOpfsSAHPoolVfs({ name: POOL, initialCapacity: 12 });
   } catch (error) {
     hasFailed = true;
     for (const access of opened) access.close();

@@ -8,6 +8,7 @@ import {
   fonts,
   HalcyonText,
   Highlighter,
+  host,
   looks,
   PeopleIcon,
   ShortcutIcon,
@@ -15,7 +16,6 @@ import {
   TasksIcon,
   useFontScale,
   useTheme,
-  useTraitCollection,
 } from '../kit';
 import { InfoPills } from './NoteListExtraInfoPill';
 import type { RowPresentation } from './presentation';
@@ -80,6 +80,13 @@ export interface ThumbnailProps extends Pick<RowPresentation, 'resourceURL'> {
   version?: string;
 }
 
+let hadMouse: boolean | undefined;
+/** Beside a mouse there may be a scroll bar, which takes some of a row's width. The answer stays the same for the whole run. */
+function mayHaveScrollBar(): boolean {
+  hadMouse ??= host().keyboard.isExternal();
+  return hadMouse;
+}
+
 const smallestDate = 56;
 const shareOfDate = 0.15;
 /** The browser may draw a text a fraction of a point wider than it says. */
@@ -108,8 +115,6 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const plain = isSelected
     ? notelist.selectedRowColor
     : (row.unselectedBackgroundColor ?? notelist.backgroundColor);
-  // Beside a mouse there may be a scroll bar, which takes some of the width.
-  const isWidthKnown = !useTraitCollection().isExternalKeyboard;
   const dateWidth = textWidth(date ?? '', looks.detail.fontSize * useFontScale());
   const besidePicture = row.width - 2 * highlightExtendedMargin;
   const textsWidth = thumbnail === null ? besidePicture : besidePicture - look.picture.width - space.md;
@@ -176,7 +181,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                   useSecondaryColor={isSelected}
                   place={`${row.width} ${thumbnail !== null} ${dateWidth ?? date}`}
                   width={
-                    isWidthKnown && dateWidth !== undefined
+                    !mayHaveScrollBar() && dateWidth !== undefined
                       ? textsWidth - dateColumnWidth(textsWidth, dateWidth) - space.xs
                       : undefined
                   }
