@@ -63,18 +63,19 @@ function groupsOf(columns: readonly Column[]): Group[] {
 }
 
 function unpack({ type, slots, ids, edges, ends, cells }: Group, fresh: Set<number>, take: TakeColumn): void {
+  // A copy of a row with the values that all have in common; most rows differ in few.
+  const shared = cells?.map((column) => (Array.isArray(column) ? null : column.all));
+  const differing = (cells ?? []).flatMap((column, at) => (Array.isArray(column) ? [{ at, column }] : []));
   let from = 0;
   for (let row = 0; row < slots.length; row++) {
-    const own = edges.slice(from, ends[row]);
-    from = ends[row]!;
+    const end = ends[row]!;
     const slot = slots[row]!;
-    if (fresh.has(slot)) continue;
-    const values = cells && new Array<Cell>(cells.length);
-    for (let at = 0; values && at < values.length; at++) {
-      const column = cells[at]!;
-      values[at] = Array.isArray(column) ? column[row]! : column.all;
+    if (!fresh.has(slot)) {
+      const values = shared?.slice() ?? null;
+      if (values) for (const { at, column } of differing) values[at] = column[row]!;
+      take(slot, type, ids[row]!, edges.slice(from, end), values);
     }
-    take(slot, type, ids[row]!, own, values);
+    from = end;
   }
 }
 

@@ -47,17 +47,28 @@ export class Slots {
   readonly types: string[] = [];
   readonly ids: string[] = [];
   private readonly byType = new Map<string, Map<string, number>>();
+  /** Slots from disk whose nodes nobody has looked for by id yet. The start doesn't wait for that many entries. */
+  private readonly restored = new Map<string, number[]>();
 
   get size(): number {
     return this.ids.length;
   }
+  private idsOf(type: string): Map<string, number> {
+    let ids = this.byType.get(type);
+    if (!ids) this.byType.set(type, (ids = new Map()));
+    const restored = this.restored.get(type);
+    if (restored) {
+      this.restored.delete(type);
+      for (const slot of restored) ids.set(this.ids[slot]!, slot);
+    }
+    return ids;
+  }
   find(type: string, id: string): number | undefined {
-    return this.byType.get(type)?.get(id);
+    return this.idsOf(type).get(id);
   }
   /** The node's slot. A node that is new here gets the next one. */
   get(type: string, id: string): number {
-    let ids = this.byType.get(type);
-    if (!ids) this.byType.set(type, (ids = new Map()));
+    const ids = this.idsOf(type);
     let slot = ids.get(id);
     if (slot === undefined) {
       slot = this.ids.length;
@@ -69,9 +80,9 @@ export class Slots {
   }
   /** Takes over a slot from disk. */
   restore(slot: number, type: string, id: string): void {
-    let ids = this.byType.get(type);
-    if (!ids) this.byType.set(type, (ids = new Map()));
-    ids.set(id, slot);
+    const restored = this.restored.get(type);
+    if (restored) restored.push(slot);
+    else this.restored.set(type, [slot]);
     while (this.ids.length <= slot) {
       this.types.push('');
       this.ids.push('');
