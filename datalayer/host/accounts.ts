@@ -42,6 +42,8 @@ interface StartOptions {
   noSync: boolean;
   /** The account was in use until just now, and the screens haven't noticed the interruption. */
   isContinued?: boolean;
+  /** Called when the account can be read and changed. Synchronization may still be starting. */
+  onUsable?: () => void;
 }
 /** The work that runs for the current account. Whoever assembles the data layer creates it. */
 export interface AccountWork {
@@ -106,14 +108,22 @@ export class Accounts implements MultiUserProvider {
     const accounts = new Accounts(options, store);
     await accounts.tellOf(trc, rescued);
     const userID = await accounts.getCurrentUserID(trc, null);
-    if (userID !== null)
-      await accounts.inTurn(async () => {
+    if (userID === null) return accounts;
+    // The first screens don't wait for synchronization.
+    await new Promise<void>((resolve, reject) => {
+      const start = async () => {
         // The secure store answers while the account is being opened. If it fails, the start asks again and reports it.
         const token = accounts.token(userID).catch(() => null);
         await accounts.openAccount(trc, userID, null);
         await token;
-        await accounts.startWork({ noSync: false });
+        await accounts.startWork({ noSync: false, onUsable: resolve });
+        resolve();
+      };
+      accounts.inTurn(start).catch((error) => {
+        logger.error('The account could not be started', toError(error));
+        reject(error);
       });
+    });
     return accounts;
   }
 

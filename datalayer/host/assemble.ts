@@ -183,6 +183,7 @@ export async function assemble(
         vaultUserID = token ? deps.vaultUserOf(token) : null;
         for (; firstSteps.length; firstSteps.shift()) await firstSteps[0]!(trc, options.isContinued ?? false);
         mutations.resume();
+        options.onUsable?.();
         await sync.start(options);
       },
       async stop() {
