@@ -37,6 +37,8 @@ const LEISURE_MS = 50;
 /** After a start they wait this long, so that the first screens come first. */
 const FIRST_LEISURE_MS = 1000;
 const PACK_INTERVAL_MS = 2000;
+/** A pack takes some milliseconds. After a first download there are dozens to make, and people close the app soon. */
+const NEXT_PACK_MS = 300;
 
 interface StartOptions {
   noSync: boolean;
@@ -420,13 +422,16 @@ export class Accounts implements MultiUserProvider {
   /** Prepares the next start, a few milliseconds at a time. */
   private async packRows(account: Account): Promise<void> {
     const { store } = account;
+    let isBehind = false;
     for (let finished = -1; ; ) {
-      await sleep(PACK_INTERVAL_MS);
+      await sleep(isBehind ? NEXT_PACK_MS : PACK_INTERVAL_MS);
       if (this.account !== account) return;
       if (store.updateNumber === finished) continue;
       try {
-        if (store.disk.packs.pack()) continue;
+        isBehind = store.disk.packs.pack();
+        if (isBehind) continue;
       } catch (error) {
+        isBehind = false;
         // The start reads the rows one by one instead. Damage is reported by the database itself.
         logger.warn('Rows could not be packed', toError(error));
       }
