@@ -67,7 +67,7 @@ export function encryptedStore(): SecureStore {
   };
 
   // Whoever asks first is often held up by it, such as the lock of the app. If it fails, they are told.
-  theKey().catch(() => {});
+  table('keys', 'readonly').catch(() => {});
 
   const decrypt = async ({ iv, data }: Sealed): Promise<string | null> => {
     const secret = await theKey();
