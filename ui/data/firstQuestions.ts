@@ -21,13 +21,10 @@ export async function askAhead(first: readonly Doc[]): Promise<void> {
     stops.push(observe(document, ...about)(() => {}));
   const stopWaiting = isFirstScreenShown.follow(() => {
     stopWaiting();
-    // The first row tells of itself before the others have begun to follow theirs.
-    queueMicrotask(() => {
-      stop();
-      void host()
-        .keyValue.setItem(KEY, JSON.stringify(followed()))
-        .catch(() => {});
-    });
+    stop();
+    void host()
+      .keyValue.setItem(KEY, JSON.stringify(followed()))
+      .catch(() => {});
   });
   setTimeout(stop, ASK_AHEAD_FOR_MS);
   for (const document of first) ask(document);

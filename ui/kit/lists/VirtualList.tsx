@@ -223,7 +223,7 @@ export function VirtualList<T>({
   }, [data.length]);
   const beyond = isWhole ? step + overscan : step;
   const first = rowAt(top - overscan * height);
-  const last = data.length ? rowAt(top + height + beyond * height) : -1;
+  const last = data.length ? rowAt(top + (1 + beyond) * height) : -1;
   const isSticky = useMemo(() => new Set(stickyIndices), [stickyIndices]);
 
   const cell = (index: number, at: number) => (
