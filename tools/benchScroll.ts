@@ -59,7 +59,7 @@ function watch([selector, mark]: readonly [string, string]): void {
         end = Math.max(end, top + Number.parseFloat(style.height));
       }
       seen.mounted = Math.max(seen.mounted, (end - first) / clientHeight);
-      if (first > scrollTop || end < scrollTop + clientHeight) seen.gaps++;
+      if (first > Math.max(scrollTop, above) || end < scrollTop + clientHeight) seen.gaps++;
     }
     sent = watched.sent ?? 0;
     last = now;

@@ -121,10 +121,7 @@ export class Accounts implements MultiUserProvider {
         await accounts.startWork({ noSync: false, onUsable: resolve });
         resolve();
       };
-      accounts.inTurn(start).catch((error) => {
-        logger.error('The account could not be started', toError(error));
-        reject(error);
-      });
+      accounts.inTurn(start).catch(reject);
     });
     return accounts;
   }
@@ -322,12 +319,20 @@ export class Accounts implements MultiUserProvider {
 
   private async startWork(options: StartOptions): Promise<void> {
     const { account } = this;
+    let isInUse = false;
+    const onUsable =
+      options.onUsable &&
+      (() => {
+        isInUse = true;
+        options.onUsable?.();
+      });
     try {
-      await account?.work.start(options);
+      await account?.work.start({ ...options, ...(onUsable && { onUsable }) });
     } catch (error) {
-      if (!(error instanceof StorageError)) throw error;
+      // Nobody waits for the start of an account that is in use already.
+      if (!(error instanceof StorageError || isInUse)) throw error;
       // The data on the device can be read all the same.
-      logger.error('The disk fails; the account is started again later', error);
+      logger.error('The account is started again later', toError(error));
       setTimeout(() => {
         void this.inTurn(async () => {
           if (this.account === account) await this.startWork(options);

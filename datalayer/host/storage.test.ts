@@ -1,7 +1,9 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { FakeWorkerHost } from '../../host/fake/worker';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, testClient } from './testClient';
+import { SyncManager } from '../sync/manager';
+import { START_AGAIN_MS } from './accounts';
+import { signedInClient, testClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -132,4 +134,26 @@ test.each([
   await expect.poll(arrived, { timeout: 25_000 }).toEqual(everything);
   expect(await notices(next)).toEqual([]);
   await next.assembled.close();
+});
+
+test('an account is there although synchronization can’t start, which is tried again by itself', async () => {
+  const email = 'late@example.com';
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  running.service.library(id).createNote({ seed: email, title: 'Note', content: text('one') });
+  const { host, assembled } = await signedInClient(running.url, email);
+  await assembled.close();
+  const later = globalThis.setTimeout;
+  vi.spyOn(globalThis, 'setTimeout').mockImplementation(((work: () => void, time?: number) =>
+    later(work, time === START_AGAIN_MS ? 50 : time)) as never);
+  vi.spyOn(SyncManager.prototype, 'initAuth').mockRejectedValueOnce(new Error('The queue is broken'));
+  onTestFinished(() => void vi.restoreAllMocks());
+  const client = await testClient(running.url, { host });
+  expect(await client.ask('{ NotesNotInTrash { count } }')).toEqual({ NotesNotInTrash: { count: 1 } });
+  await until('synchronization has started', async () => {
+    const { SyncState } = (await client.ask('{ SyncState { progressPercent } }')) as {
+      SyncState: { progressPercent: number | null };
+    };
+    return SyncState.progressPercent === 100;
+  });
+  await client.assembled.close();
 });

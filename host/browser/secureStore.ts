@@ -48,8 +48,11 @@ export function encryptedStore(): SecureStore {
     });
     return key;
   };
+  const keptKey = async () => ask<CryptoKey | undefined>((await table('keys', 'readonly')).get('main'));
+  // Whoever asks first is often held up by it, such as the lock of the app. If it fails, they try again.
+  const ahead = keptKey().catch(() => undefined);
   const findKey = async (): Promise<CryptoKey> => {
-    const kept = await ask<CryptoKey | undefined>((await table('keys', 'readonly')).get('main'));
+    const kept = (await ahead) ?? (await keptKey());
     if (kept) return kept;
     const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
       'encrypt',
@@ -60,14 +63,11 @@ export function encryptedStore(): SecureStore {
       await written((await table('keys', 'readwrite')).add(made, 'main'));
       return made;
     } catch (error) {
-      const theirs = await ask<CryptoKey | undefined>((await table('keys', 'readonly')).get('main'));
+      const theirs = await keptKey();
       if (!theirs) throw error;
       return theirs;
     }
   };
-
-  // Whoever asks first is often held up by it, such as the lock of the app. If it fails, they are told.
-  table('keys', 'readonly').catch(() => {});
 
   const decrypt = async ({ iv, data }: Sealed): Promise<string | null> => {
     const secret = await theKey();

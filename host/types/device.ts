@@ -7,6 +7,8 @@ export interface Device {
   version: string;
   buildNumber: string;
   isHighPerforming: boolean;
+  /** Beside a mouse, scroll bars may take some of the width. */
+  hasMouse: boolean;
 }
 /** What the device knows about itself, for whoever looks into somebody's trouble. */
 export interface LogHelper {

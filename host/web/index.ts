@@ -164,6 +164,7 @@ export function browserStartHost(): StartHost {
       name: 'Browser',
       version: '0.1.0',
       buildNumber: '1',
+      hasMouse: matchMedia('(pointer: fine)').matches,
       isHighPerforming: (navigator.hardwareConcurrency ?? 4) >= 4,
     },
     crash: watchCrashes(),

@@ -132,6 +132,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     device: {
       isTablet: false,
       isHighPerforming: true,
+      hasMouse: false,
       brand: 'Test',
       model: 'Phone',
       name: 'Phone',

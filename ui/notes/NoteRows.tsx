@@ -80,13 +80,6 @@ export interface ThumbnailProps extends Pick<RowPresentation, 'resourceURL'> {
   version?: string;
 }
 
-let hadMouse: boolean | undefined;
-/** Beside a mouse there may be a scroll bar, which takes some of a row's width. The answer stays the same for the whole run. */
-function mayHaveScrollBar(): boolean {
-  hadMouse ??= host().keyboard.isExternal();
-  return hadMouse;
-}
-
 const smallestDate = 56;
 const shareOfDate = 0.15;
 /** The browser may draw a text a fraction of a point wider than it says. */
@@ -181,7 +174,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                   useSecondaryColor={isSelected}
                   place={`${row.width} ${thumbnail !== null} ${dateWidth ?? date}`}
                   width={
-                    !mayHaveScrollBar() && dateWidth !== undefined
+                    !host().device.hasMouse && dateWidth !== undefined
                       ? textsWidth - dateColumnWidth(textsWidth, dateWidth) - space.xs
                       : undefined
                   }
