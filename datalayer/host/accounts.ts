@@ -317,26 +317,24 @@ export class Accounts implements MultiUserProvider {
     this.options.onSwitch();
   }
 
-  private async startWork(options: StartOptions): Promise<void> {
+  /** Nobody waits for the start of an account that `isInUse`: whatever fails there is tried again. */
+  private async startWork(options: StartOptions, isInUse = false): Promise<void> {
     const { account } = this;
-    let isInUse = false;
-    const onUsable =
-      options.onUsable &&
-      (() => {
-        isInUse = true;
-        options.onUsable?.();
-      });
+    let isUsable = isInUse;
+    const onUsable = () => {
+      isUsable ||= options.onUsable !== undefined;
+      options.onUsable?.();
+    };
     try {
-      await account?.work.start({ ...options, ...(onUsable && { onUsable }) });
+      await account?.work.start({ ...options, onUsable });
     } catch (error) {
-      // Nobody waits for the start of an account that is in use already.
-      if (!(error instanceof StorageError || isInUse)) throw error;
+      if (!(error instanceof StorageError || isUsable)) throw error;
       // The data on the device can be read all the same.
       logger.error('The account is started again later', toError(error));
       setTimeout(() => {
         void this.inTurn(async () => {
-          if (this.account === account) await this.startWork(options);
-        }).catch((failure) => logger.error('The account could not be started', toError(failure)));
+          if (this.account === account) await this.startWork(options, true);
+        });
       }, START_AGAIN_MS);
     }
   }
@@ -355,7 +353,7 @@ export class Accounts implements MultiUserProvider {
       if (this.account !== former) return;
       await this.leaveAccount();
       await this.openAccount(createTraceContext('openAnew'), former.userID, null, open);
-      await this.startWork({ noSync: false, isContinued: true });
+      await this.startWork({ noSync: false, isContinued: true }, true);
       this.options.onSwitch();
     };
     void this.inTurn(replace)

@@ -143,8 +143,8 @@ test('an account is there although synchronization can’t start, which is tried
   const { host, assembled } = await signedInClient(running.url, email);
   await assembled.close();
   const later = globalThis.setTimeout;
-  vi.spyOn(globalThis, 'setTimeout').mockImplementation(((work: () => void, time?: number) =>
-    later(work, time === START_AGAIN_MS ? 50 : time)) as never);
+  vi.spyOn(globalThis, 'setTimeout').mockImplementation(((work: () => void, time?: number, ...args: []) =>
+    later(work, time === START_AGAIN_MS ? 50 : time, ...args)) as never);
   vi.spyOn(SyncManager.prototype, 'initAuth').mockRejectedValueOnce(new Error('The queue is broken'));
   onTestFinished(() => void vi.restoreAllMocks());
   const client = await testClient(running.url, { host });
@@ -155,5 +155,11 @@ test('an account is there although synchronization can’t start, which is tried
     };
     return SyncState.progressPercent === 100;
   });
+
+  // The same when the account has just got a new file, which is still empty.
+  vi.spyOn(SyncManager.prototype, 'initAuth').mockRejectedValueOnce(new Error('The queue is broken'));
+  client.assembled.accounts.current!.store.disk.onDamage();
+  await expect.poll(() => notices(client)).toMatchObject([{ rescued: 'whole' }]);
+  await expect.poll(() => titles(client), ARRIVAL).toEqual(['Note']);
   await client.assembled.close();
 });
