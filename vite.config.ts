@@ -35,6 +35,9 @@ const firstShown = [
 }));
 const ours = /^(?!.*node_modules).*\/(core|host|protocol|qdml|ui)\//;
 
+/** A single character of another alphabet makes a browser hold the whole file in two bytes a letter, and read it slowly. */
+const oneByte = { charset: 'ascii' } as const;
+
 export default defineConfig(({ mode }) => ({
   cacheDir: 'dist/vite',
   plugins: [react(), editorPage(), serviceWorker(), quickStart(), devService()],
@@ -50,7 +53,7 @@ export default defineConfig(({ mode }) => ({
     extensions,
   },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], rolldownOptions: { resolve: { extensions } } },
-  worker: { format: 'es' },
+  worker: { format: 'es', rolldownOptions: { output: oneByte } },
   build: {
     target: 'es2022',
     outDir: 'dist/app',
@@ -65,6 +68,7 @@ export default defineConfig(({ mode }) => ({
         ],
       },
       output: {
+        ...oneByte,
         codeSplitting: { groups: [...firstShown, { name: 'shared', test: ours, minShareCount: 3 }] },
       },
     },

@@ -26,6 +26,12 @@ export default defineConfig({
   publicDir: false,
   plugins: [page, earlyStart],
   define: { global: 'globalThis', __DEV__: 'false', 'process.env.NODE_ENV': '"production"' },
-  worker: { format: 'es' },
-  build: { target: 'es2022', outDir: '../dist/bench', emptyOutDir: true, chunkSizeWarningLimit: 5000 },
+  worker: { format: 'es', rolldownOptions: { output: { charset: 'ascii' } } },
+  build: {
+    target: 'es2022',
+    outDir: '../dist/bench',
+    emptyOutDir: true,
+    chunkSizeWarningLimit: 5000,
+    rolldownOptions: { output: { charset: 'ascii' } },
+  },
 });

@@ -1,7 +1,7 @@
 /**
  * Starts the data layer. Browsers cache the compiled form of modules that a worker imports while it is running, but not
- * of its first file. So this file only loads the program and SQLite, and prepares the browser's formats. The store's
- * files are opened as soon as they belong to this page.
+ * of its first file. So this file only loads the program and SQLite. The store's files are opened as soon as they belong to
+ * this page.
  */
 import sqliteAddress from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url';
 import { OPEN_STORE } from '../../host/types/openStore';
@@ -10,6 +10,16 @@ const scope = self as unknown as {
   onmessage: ((event: MessageEvent) => void) | null;
   postMessage(message: unknown): void;
 };
+const FIRST_ANSWERS_MS = 100;
+/**
+ * The first thread that formats anything waits tens of milliseconds. This one has time once it has answered the page's first
+ * questions; the page would do it as it draws the list.
+ */
+function prepareFormats(): void {
+  new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' }).format(0);
+  (1000).toLocaleString();
+}
+
 // SQLite is compiled while the other files are still loading.
 const sqliteProgram = WebAssembly.compileStreaming(fetch(sqliteAddress));
 const sqlite = import('../../host/worker/sqlite');
@@ -22,11 +32,10 @@ const first = new Promise<MessageEvent>((resolve) => {
 });
 sqlite.then((file) => file.loadSqlite(sqliteProgram)).catch(() => {});
 const program = import('./program');
-// The first thread that formats anything waits tens of milliseconds. This one is still waiting for its files, while the page
-// would do it as it draws the list.
-new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' }).format(0);
-(1000).toLocaleString();
 Promise.all([first, program]).then(
-  ([message, { run }]) => run(message),
+  async ([message, { run }]) => {
+    await run(message);
+    setTimeout(prepareFormats, FIRST_ANSWERS_MS);
+  },
   (error) => first.then(() => scope.postMessage({ started: false, error: String(error) })),
 );

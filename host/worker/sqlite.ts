@@ -46,6 +46,8 @@ function withStorageErrors<T>(work: () => T): T {
   }
 }
 
+const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+
 function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
   const open = new Set<{ finalize(): unknown }>();
   return {
@@ -58,10 +60,13 @@ function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
       // The library copies long values more than once.
       const value = (i: number): SqlValue => {
         const { pointer } = statement;
-        if (capi.sqlite3_column_type(pointer!, i) !== capi.SQLITE_BLOB) return statement.get(i) as SqlValue;
+        const type = capi.sqlite3_column_type(pointer!, i);
+        if (type !== capi.SQLITE_BLOB && type !== capi.SQLITE_TEXT) return statement.get(i) as SqlValue;
         const at = capi.sqlite3_column_blob(pointer!, i);
         const end = at + capi.sqlite3_column_bytes(pointer!, i);
-        return wasm.heap8u().slice(at, end);
+        return type === capi.SQLITE_BLOB
+          ? wasm.heap8u().slice(at, end)
+          : decoder.decode(wasm.heap8u().subarray(at, end));
       };
       const row = (): SqlRow => Array.from({ length: columns }, (_, i) => value(i));
       const execute = <T>(params: readonly SqlValue[] | undefined, read: () => T): T =>

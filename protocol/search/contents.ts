@@ -80,10 +80,10 @@ function makeTextSigns(): Readonly<Record<string, RegExp>> {
     time: /\b(?:[01]?\d|2[0-3]):[0-5]\d\b/,
     address: new RegExp(
       [
-        String.raw`(?<!\d)\d{1,4}[a-z]? (?:\p{Lu}[\p{L}’']+ ){1,3}(?:${streetsAfter})(?!\p{L})`,
+        String.raw`(?<!\d)\d{1,4}[a-z]? (?:\p{Lu}[\p{L}\u2019']+ ){1,3}(?:${streetsAfter})(?!\p{L})`,
         String.raw`(?<![\p{L}-])\p{Lu}[\p{L}-]{0,60}? ?(?:${streetsWithin}) ?\d{1,4}(?!\d)`,
-        String.raw`(?<!\p{L})(?:${streetsBefore}) (?:\p{L}+[ ’']){0,3}\p{Lu}\p{L}+,? \d{1,4}(?!\d)`,
-        String.raw`(?<!\d)\d{1,4},? (?:${streetsBefore}) (?:\p{L}+[ ’']){0,3}\p{Lu}`,
+        String.raw`(?<!\p{L})(?:${streetsBefore}) (?:\p{L}+[ \u2019']){0,3}\p{Lu}\p{L}+,? \d{1,4}(?!\d)`,
+        String.raw`(?<!\d)\d{1,4},? (?:${streetsBefore}) (?:\p{L}+[ \u2019']){0,3}\p{Lu}`,
       ].join('|'),
       'u',
     ),

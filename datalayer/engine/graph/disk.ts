@@ -6,7 +6,7 @@ import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlStatement, SqlValue } from '../../../host/types';
 import { ACCOUNT_LAYOUT, layOut, SHOWN } from './layout';
 import type { Space } from './nodes';
-import { type Column, RowPacks } from './packs';
+import { type Column, type PackedRows, RowPacks, type TakePacked } from './packs';
 import type { Cell } from './rows';
 import type { CachedValue, Core, Edges, Layer, View } from './view';
 import { NO_EDGES } from './view';
@@ -20,6 +20,8 @@ export class Disk implements View {
   onDamage: () => void = () => {};
   private readonly space: Space;
   private own: Edges[] = [];
+  /** Rows whose edges haven't been put into `own` yet, except where they have changed. */
+  private packed: PackedRows[] = [];
   private isStored: boolean[] = [];
   /** Slots whose type and id are on disk, with or without a node. */
   private isKnown: boolean[] = [];
@@ -55,19 +57,43 @@ export class Disk implements View {
     this.run('insert or replace into meta values(?, ?)', key, value);
   }
 
-  /** Reads the edges and index cells of all nodes. */
-  load(onRow: (slot: number, type: string, id: string, cells: Cell[]) => void): void {
+  /** Reads the index cells of all nodes. */
+  load(onPacked: TakePacked, onRow: (slot: number, type: string, id: string, cells: Cell[]) => void): void {
     for (const [, dir, port, peer] of this.rows('select i, dir, port, peer from lane order by i'))
       this.space.lanes.lane(dir as 'inputs' | 'outputs', port as string | null, peer as string | null);
     this.lanesOnDisk = this.space.lanes.all.length;
-    this.packs.read((slot, type, id, edges, cells) => {
-      this.space.slots.restore(slot, type, id);
-      this.isKnown[slot] = true;
-      if (edges.length) this.own[slot] = edges;
-      if (!cells) return;
-      this.isStored[slot] = true;
-      onRow(slot, type, id, cells as Cell[]);
-    });
+    const { slots } = this.space;
+    this.packs.read(
+      (rows, fresh) => {
+        this.packed.push(rows);
+        const hasNodes = rows.cells !== null;
+        // Tens of thousands of rows, read by code that isn't compiled yet.
+        for (let at = 0; at < rows.slots.length; at++) {
+          const slot = rows.slots[at]!;
+          if (fresh.has(slot)) continue;
+          slots.restore(slot, rows.type, rows.ids[at]!);
+          this.isKnown[slot] = true;
+          if (hasNodes) this.isStored[slot] = true;
+        }
+        if (rows.cells) onPacked(rows, fresh);
+      },
+      (slot, type, id, edges, cells) => {
+        slots.restore(slot, type, id);
+        this.isKnown[slot] = true;
+        this.own[slot] = edges;
+        if (!cells) return;
+        this.isStored[slot] = true;
+        onRow(slot, type, id, cells as Cell[]);
+      },
+    );
+  }
+  private unpack({ slots, edges }: PackedRows): void {
+    const all = safeParse<Edges[]>(edges);
+    if (!all) {
+      this.onDamage();
+      throw new StorageError('damaged', `The edges of ${slots.length} nodes can't be read`);
+    }
+    for (const [at, slot] of slots.entries()) this.own[slot] ??= all[at]!;
   }
 
   core(slot: number): Core | null {
@@ -94,6 +120,11 @@ export class Disk implements View {
     return this.isStored[slot] === true;
   }
   edges(slot: number): Edges {
+    if (!this.own[slot] && this.packed.length) {
+      const holdsIt = ({ slots }: PackedRows) => slots[0]! <= slot && slot <= slots.at(-1)!;
+      for (const rows of this.packed.filter(holdsIt)) this.unpack(rows);
+      this.packed = this.packed.filter((rows) => !holdsIt(rows));
+    }
     return this.own[slot] ?? NO_EDGES;
   }
   owners(slot: number, lane: number): Iterable<number> {
@@ -203,14 +234,15 @@ export class Disk implements View {
   }
   /** Forgets in memory what `clearTables` removes. Returns a function that restores it if the removal fails. */
   forget(): () => void {
-    const { own, isStored, isKnown, pointed } = this;
+    const { own, packed, isStored, isKnown, pointed } = this;
     this.own = [];
+    this.packed = [];
     this.isStored = [];
     this.isKnown = [];
     this.pointed = null;
     this.cores.clear();
     this.oldCores.clear();
-    return () => Object.assign(this, { own, isStored, isKnown, pointed });
+    return () => Object.assign(this, { own, packed, isStored, isKnown, pointed });
   }
 
   /**
@@ -225,6 +257,8 @@ export class Disk implements View {
   }
   private get pointers(): Map<number, Map<number, Set<number>>> {
     if (!this.pointed) {
+      for (const rows of this.packed) this.unpack(rows);
+      this.packed = [];
       this.pointed = new Map();
       for (const [slot, edges] of this.own.entries()) if (edges) this.point(slot, edges);
     }

@@ -32,23 +32,31 @@ const KEY_VALUES =
 const ownKeyValues: OwnRows = { table: 'kv', key: ['tbl', 'key'] };
 
 /**
- * Notes which rows of `cols` are newer than their copies in `packed`. Triggers do it, so that an older version of the
+ * Notes which rows of `cols` are newer than their copies in `pack`. Triggers do it, so that an older version of the
  * app does it too.
  */
-const freshAfter = (event: 'insert' | 'update'): string =>
-  `create trigger if not exists cols_${event} after ${event} on cols
-    when exists(select 1 from packed where last >= new.slot)
-    and not exists(select 1 from fresh where slot = new.slot)
-    begin insert into fresh values(new.slot); end;`;
+const unpackedAfter = (event: 'insert' | 'update'): string =>
+  `create trigger if not exists unpacked_${event} after ${event} on cols
+    when exists(select 1 from pack where last >= new.slot)
+    and not exists(select 1 from unpacked where slot = new.slot)
+    begin insert into unpacked values(new.slot); end;`;
 
-/** Made when rows are first to be packed, not at the start, which must not need room on the disk. */
+/**
+ * Made when rows are first to be packed, not at the start, which must not need room on the disk. The names of an earlier
+ * form go: its packs are of no use any more.
+ */
 export const PACK_TABLES = `
-    create table if not exists packed(last integer primary key, data blob);
-    create table if not exists fresh(slot integer primary key);
-    ${freshAfter('insert')}
-    ${freshAfter('update')}
-    create trigger if not exists cols_delete after delete on cols when exists(select 1 from packed)
-      begin delete from packed; delete from fresh; end;`;
+    drop trigger if exists cols_insert;
+    drop trigger if exists cols_update;
+    drop trigger if exists cols_delete;
+    drop table if exists packed;
+    drop table if exists fresh;
+    create table if not exists pack(last integer primary key, data text);
+    create table if not exists unpacked(slot integer primary key);
+    ${unpackedAfter('insert')}
+    ${unpackedAfter('update')}
+    create trigger if not exists unpacked_delete after delete on cols when exists(select 1 from pack)
+      begin delete from pack; delete from unpacked; end;`;
 
 export const DEVICE_LAYOUT: SqlLayout = { version: 1, tables: META + KEY_VALUES, own: [ownKeyValues] };
 export const ACCOUNT_LAYOUT: SqlLayout = {

@@ -4,6 +4,7 @@
  */
 import type { IndexResolver, IndexValue, NodeIndexConfig, SortKey } from '../../contracts/graph';
 import { dependencyKey } from './dependencies';
+import type { PackedRows } from './packs';
 
 /** One value, or a list of them for a node that is found under several. */
 export type Cell = IndexValue | readonly IndexValue[];
@@ -12,6 +13,35 @@ export interface Row {
   readonly id: string;
   readonly cells: readonly Cell[];
 }
+/** A row as it was packed with others. Its cells are put together when they are first asked for. */
+class PackedRow implements Row {
+  readonly slot: number;
+  private readonly at: number;
+  private readonly together: Pick<PackedRows, 'ids' | 'cells'>;
+  private own: readonly Cell[] | undefined;
+  constructor(slot: number, at: number, together: Pick<PackedRows, 'ids' | 'cells'>) {
+    this.slot = slot;
+    this.at = at;
+    this.together = together;
+  }
+  get id(): string {
+    return this.together.ids[this.at]!;
+  }
+  get cells(): readonly Cell[] {
+    this.own ??= this.together.cells!.map((_, index) => this.packedCell(index));
+    return this.own;
+  }
+  cell(index: number): Cell {
+    return this.own ? this.own[index]! : this.packedCell(index);
+  }
+  private packedCell(index: number): Cell {
+    const column = this.together.cells![index]!;
+    return 'all' in column ? column.all : column[this.at]!;
+  }
+}
+const cellAt = (row: Row, index: number): Cell | undefined =>
+  row instanceof PackedRow ? row.cell(index) : row.cells[index];
+
 export interface Field {
   readonly name: string;
   readonly index: number;
@@ -125,7 +155,7 @@ class Order {
     const [only] = this.match;
     const known = new Map<Cell | undefined, Row[]>();
     for (const row of rows) {
-      const value = this.match.length === 1 ? row.cells[only!.index] : undefined;
+      const value = this.match.length === 1 ? cellAt(row, only!.index) : undefined;
       const together = known.get(value);
       if (together) {
         together.push(row);
@@ -157,7 +187,7 @@ export function place(rows: readonly Row[], row: Row, compare: Compare): number 
 function groupKeys(match: readonly Field[], row: Row): string[] {
   let keys = [''];
   for (const field of match) {
-    const values = all(row.cells[field.index]);
+    const values = all(cellAt(row, field.index));
     if (values.length === 1) {
       const part = valueKey(values[0]!);
       keys = keys.map((key) => `${key}|${part}`);
@@ -171,6 +201,12 @@ function groupKeys(match: readonly Field[], row: Row): string[] {
 
 const NONE: readonly Row[] = [];
 
+interface Later {
+  readonly fields: readonly Field[];
+  readonly fill: (row: Row) => void;
+}
+const isFilled = (row: Row, { fields }: Later): boolean => cellAt(row, fields[0]!.index) !== undefined;
+
 export class TypeRows {
   readonly type: string;
   readonly fields: readonly Field[];
@@ -178,17 +214,15 @@ export class TypeRows {
   readonly counts: readonly Field[];
   readonly config: NodeIndexConfig;
   private readonly byName: Map<string, Field>;
-  private readonly rows = new Map<number, Row>();
+  private readonly bySlot = new Map<number, Row>();
+  /** Rows from disk that aren't in `bySlot` yet, since the first lists need none by its slot. */
+  private loaded: Row[] = [];
   private readonly orders = new Map<string, Order>();
   /** The combinations of fields that queries have matched by. `change` returns dependency keys for each. */
   private readonly watchedMatches = new Map<string, readonly Field[]>();
   private locale: string | undefined;
-  /**
-   * Works out the values that aren't kept on disk. Runs when a row is first read, so that the start doesn't wait for
-   * it.
-   */
-  private fill: ((row: Row) => void) | null = null;
-  private filled: readonly Field[] = [];
+  /** Values that aren't kept on disk. They are worked out when a row is first read, so that the start doesn't wait for it. */
+  private later: Later[] = [];
 
   constructor(type: string, config: NodeIndexConfig, locale: string | undefined) {
     this.type = type;
@@ -219,35 +253,61 @@ export class TypeRows {
   get(slot: number): Row | undefined {
     return this.complete(this.rows.get(slot));
   }
+  /** A row whose cells may be incomplete, for `value`. */
+  peek(slot: number): Row | undefined {
+    return this.rows.get(slot);
+  }
   get size(): number {
     return this.rows.size;
   }
+  private get rows(): Map<number, Row> {
+    for (const row of this.loaded) this.bySlot.set(row.slot, row);
+    this.loaded = [];
+    return this.bySlot;
+  }
   allRows(): Iterable<Row> {
-    return this.rows.values();
+    return this.bySlot.size ? this.rows.values() : this.loaded;
   }
   get orderCount(): number {
     return this.orders.size;
   }
 
+  /** Leaves these fields of the rows that are loaded next empty. `fill` works them out when somebody needs them. */
+  fillLater(fields: readonly Field[], fill: (row: Row) => void): void {
+    if (fields.length) this.later.push({ fields, fill });
+  }
+  private leaveOut({ cells }: Row): void {
+    for (const { fields } of this.later) (cells as (Cell | undefined)[])[fields[0]!.index] = undefined;
+  }
   /** Adds a row from disk, before any order is built. */
   load(row: Row): void {
+    this.leaveOut(row);
+    this.loaded.push(row);
+  }
+  /** Replaces a row that was loaded. */
+  reload(row: Row): void {
+    this.leaveOut(row);
     this.rows.set(row.slot, row);
   }
-  /** Leaves these fields empty until a row is read or an order needs them, and then has `fill` work them out. */
-  fillLater(fields: readonly Field[], fill: (row: Row) => void): void {
-    const [first] = fields;
-    if (!first) return;
-    for (const row of this.rows.values()) (row.cells as (Cell | undefined)[])[first.index] = undefined;
-    this.filled = fields;
-    this.fill = fill;
+  loadPacked(packed: PackedRows, fresh: ReadonlySet<number>): void {
+    const cells = packed.cells!.slice();
+    for (const { fields } of this.later) cells[fields[0]!.index] = { all: undefined as unknown as Cell };
+    const together = { ids: packed.ids, cells };
+    for (let at = 0; at < packed.slots.length; at++) {
+      const slot = packed.slots[at]!;
+      if (!fresh.has(slot)) this.loaded.push(new PackedRow(slot, at, together));
+    }
   }
   private complete<R extends Row | undefined>(row: R): R {
-    if (this.fill && row && row.cells[this.filled[0]!.index] === undefined) this.fill(row);
+    if (row) for (const later of this.later) if (!isFilled(row, later)) later.fill(row);
     return row;
   }
-  private completeAll(): void {
-    for (const row of this.rows.values()) this.complete(row);
-    this.fill = null;
+  /** Works out these fields in all rows. */
+  completeAll(wanted: readonly string[]): void {
+    for (const later of this.later.filter(({ fields }) => fields.some(({ name }) => wanted.includes(name)))) {
+      for (const row of this.allRows()) if (!isFilled(row, later)) later.fill(row);
+      this.later = this.later.filter((other) => other !== later);
+    }
   }
   clear(): void {
     this.rows.clear();
@@ -291,8 +351,8 @@ export class TypeRows {
     });
     return (a, b) => {
       for (const { at, sign, isRank } of steps) {
-        const x = first(a.cells[at]);
-        const y = first(b.cells[at]);
+        const x = first(cellAt(a, at));
+        const y = first(cellAt(b, at));
         if (x === y) continue;
         if (x === null) return -sign;
         if (y === null) return sign;
@@ -323,14 +383,12 @@ export class TypeRows {
     const key = `${fields}/${sorts.map((s) => `${s.order === 'DESC' ? '-' : ''}${s.field}`).join(',')}`;
     let order = this.orders.get(key);
     if (!order) {
-      const isFilled = ({ name }: Field) =>
-        sorted.some(({ field }) => field.name === name) || sorts.some(({ field }) => field === name);
-      if (this.fill && this.filled.some(isFilled)) this.completeAll();
+      this.completeAll([...sorted.map(({ field }) => field.name), ...sorts.map(({ field }) => field)]);
       order = new Order(
         sorted.map(({ field }) => field),
         this.compareBy(sorts),
       );
-      order.build(this.rows.values());
+      order.build(this.allRows());
       this.orders.set(key, order);
       this.watchedMatches.set(fields, order.match);
     }
@@ -351,6 +409,8 @@ export class TypeRows {
   }
   /** What stands in the row already costs no other value. */
   private cellOf(row: Row, field: Field): Cell | undefined {
-    return (this.filled.includes(field) ? this.complete(row) : row).cells[field.index];
+    for (const later of this.later)
+      if (later.fields.includes(field) && !isFilled(row, later)) later.fill(row);
+    return cellAt(row, field.index);
   }
 }

@@ -43,12 +43,21 @@ export class Lanes {
   }
 }
 
+/** With this many nodes of a type, entering them takes longer than some searches. */
+const FEW = 1000;
+const SEARCH_LIMIT = 100;
+
 export class Slots {
   readonly types: string[] = [];
   readonly ids: string[] = [];
   private readonly byType = new Map<string, Map<string, number>>();
-  /** Slots from disk whose nodes nobody has looked for by id yet. The start doesn't wait for that many entries. */
+  /**
+   * Slots from disk that aren't in `byType` yet. The start looks for few nodes by their ids, and searching for them is
+   * faster than entering tens of thousands.
+   */
   private readonly restored = new Map<string, number[]>();
+  private searches = 0;
+  private lastFound = 0;
 
   get size(): number {
     return this.ids.length;
@@ -56,23 +65,39 @@ export class Slots {
   private idsOf(type: string): Map<string, number> {
     let ids = this.byType.get(type);
     if (!ids) this.byType.set(type, (ids = new Map()));
-    const restored = this.restored.get(type);
-    if (restored) {
-      this.restored.delete(type);
-      for (const slot of restored) ids.set(this.ids[slot]!, slot);
-    }
     return ids;
   }
   find(type: string, id: string): number | undefined {
-    return this.idsOf(type).get(id);
+    const ids = this.idsOf(type);
+    const known = ids.get(id);
+    const restored = this.restored.get(type);
+    if (known !== undefined || !restored) return known;
+    if (restored.length > FEW && this.searches < SEARCH_LIMIT) {
+      const slot = this.search(type, id);
+      if (slot !== undefined) ids.set(id, slot);
+      return slot;
+    }
+    this.restored.delete(type);
+    for (const slot of restored) ids.set(this.ids[slot]!, slot);
+    return ids.get(id);
+  }
+  /** Begins where the last one has ended: nodes that are read together have often come together. */
+  private search(type: string, id: string): number | undefined {
+    this.searches++;
+    for (const start of [this.lastFound, 0])
+      for (let at = this.ids.indexOf(id, start); at >= 0; at = this.ids.indexOf(id, at + 1))
+        if (this.types[at] === type) {
+          this.lastFound = at;
+          return at;
+        }
+    return undefined;
   }
   /** The node's slot. A node that is new here gets the next one. */
   get(type: string, id: string): number {
-    const ids = this.idsOf(type);
-    let slot = ids.get(id);
+    let slot = this.find(type, id);
     if (slot === undefined) {
       slot = this.ids.length;
-      ids.set(id, slot);
+      this.idsOf(type).set(id, slot);
       this.types.push(type);
       this.ids.push(id);
     }

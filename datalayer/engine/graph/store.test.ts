@@ -84,7 +84,7 @@ test('rows that have been packed for the start show every later change', async (
     ...[0, 1, 2, 3, 4].map((i) => note(`n${i}`, 'b1', { label: `Note ${i}`, updated: i }, ['t1'])),
   );
   store = await packed(store);
-  expect(store.disk.rows('select count(*) from packed')).toEqual([[2]]);
+  expect(store.disk.rows('select count(*) from pack')).toEqual([[2]]);
   expect(await notes(store)).toEqual([
     ['Note 0', 'Note 1', 'Note 2', 'Note 3', 'Note 4', undefined],
     ['n4', 'n3', 'n2', 'n1', 'n0'],
@@ -101,7 +101,7 @@ test('rows that have been packed for the start show every later change', async (
   store = await packed(store);
   expect(await notes(store)).toEqual(changed);
   // Unreadable packs are left aside, and made anew.
-  store.disk.run("update packed set data = cast('[{' as blob)");
+  store.disk.run("update pack set data = '[{'");
   store = await open(store.disk.db.export());
   expect(await notes(store)).toEqual(changed);
   store = await packed(store);

@@ -170,28 +170,39 @@ export class GraphStore implements GraphStorage {
     const stale = new Set<string>();
     for (const rows of this.types.values())
       if (this.disk.getMeta(`cells ${rows.type}`) !== this.signature(rows)) stale.add(rows.type);
-    this.disk.load((slot, type, id, cells) => {
-      const rows = this.types.get(type);
-      if (rows) rows.load({ slot, id, cells: stale.has(type) ? [] : cells });
-    });
+    for (const rows of this.types.values()) this.fillLater(rows);
+    this.disk.load(
+      (packed, fresh) => {
+        const rows = this.types.get(packed.type);
+        if (rows && !stale.has(packed.type)) rows.loadPacked(packed, fresh);
+        else if (rows)
+          for (const [at, slot] of packed.slots.entries())
+            if (!fresh.has(slot)) rows.load({ slot, id: packed.ids[at]!, cells: [] });
+      },
+      (slot, type, id, cells) =>
+        this.types.get(type)?.load({ slot, id, cells: stale.has(type) ? [] : cells }),
+    );
     if (stale.size) this.renewCells([...stale].map((type) => this.rowsOf(type)));
-    for (const rows of this.types.values()) {
-      const ends = rows.fields.filter((f) => f.resolver.ends);
-      for (const row of ends.length ? rows.allRows() : [])
-        for (const { index, resolver } of ends)
-          (row.cells as Cell[])[index] = this.endsOf(this.disk, row.slot, resolver.ends!);
-      const derived = rows.fields.filter((f) => f.resolver.edgeCount || f.resolver.usesLookups);
-      rows.fillLater(derived, (row) =>
-        this.fillDerived(this.optimistic, row.slot, row.cells as Cell[], derived),
-      );
-    }
+    // Whether a value that others look up has changed shows only beside the one before.
+    for (const rows of this.types.values()) if (rows.config.lookups) rows.completeAll(rows.config.lookups);
+  }
+  private fillLater(rows: TypeRows): void {
+    const ends = rows.fields.filter((f) => f.resolver.ends);
+    rows.fillLater(ends, ({ slot, cells }) => {
+      for (const { index, resolver } of ends)
+        (cells as Cell[])[index] = this.endsOf(this.optimistic, slot, resolver.ends!);
+    });
+    const derived = rows.fields.filter((f) => f.resolver.edgeCount || f.resolver.usesLookups);
+    rows.fillLater(derived, ({ slot, cells }) =>
+      this.fillDerived(this.optimistic, slot, cells as Cell[], derived),
+    );
   }
 
   private renewCells(stale: readonly TypeRows[]): void {
     for (const rows of stale)
       for (const { slot } of [...rows.allRows()]) {
         const fresh = this.rowIn(this.disk, slot, true);
-        if (fresh) rows.load(fresh);
+        if (fresh) rows.reload(fresh);
       }
     try {
       this.disk.db.transaction(() => {
@@ -266,7 +277,8 @@ export class GraphStore implements GraphStorage {
   }
   private lookup(view: View, type: string, slot: number, name: string): IndexValue {
     const rows = this.rowsOf(type);
-    const row = view === this.disk || view === this.optimistic ? rows.get(slot) : this.rowIn(view, slot);
+    const isCurrent = view === this.disk || view === this.optimistic;
+    const row = isCurrent ? rows.peek(slot) : this.rowIn(view, slot);
     return row ? rows.value(row, name) : null;
   }
   private lookups(view: View) {
@@ -405,7 +417,7 @@ export class GraphStore implements GraphStorage {
       if (!row) continue;
       const cells = [...row.cells];
       this.fillDerived(this.optimistic, slot, cells, rows!.counts);
-      put(slot, { ...row, cells });
+      put(slot, { slot, id: row.id, cells });
     }
     const keys: string[] = [];
     const apply = () => {
@@ -430,7 +442,7 @@ export class GraphStore implements GraphStorage {
       if (!row || !rows?.fields.some((f) => f.resolver.usesLookups)) continue;
       const cells = [...row.cells];
       this.fillLookups(slot, cells);
-      put(slot, { ...row, cells });
+      put(slot, { slot, id: row.id, cells });
     }
     apply();
     return keys;
