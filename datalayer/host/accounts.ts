@@ -422,9 +422,17 @@ export class Accounts implements MultiUserProvider {
     if (isUnfinished) setTimeout(() => this.openAnew(opened), START_AGAIN_MS);
     void this.packRows(opened);
   }
-  /** Prepares the next start, a few milliseconds at a time. */
+  /** Finishes this start and prepares the next, a few milliseconds at a time. */
   private async packRows(account: Account): Promise<void> {
     const { store } = account;
+    const rest = store.finishLoading();
+    try {
+      await sleep(PACK_INTERVAL_MS);
+      while (this.account === account && !rest.next().done) await sleep(0);
+    } catch (error) {
+      // Whoever needs a row works it out, or fails in the same way.
+      logger.warn('The start could not be finished', toError(error));
+    }
     let isBehind = false;
     for (let finished = -1; ; ) {
       await sleep(isBehind ? NEXT_PACK_MS : PACK_INTERVAL_MS);

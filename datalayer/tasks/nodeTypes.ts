@@ -164,7 +164,6 @@ export const noteContentInfoIndexConfig: NodeIndexConfig = buildNodeIndexConfigu
   {
     indexResolvers: { parent: getIndexByResolverForEdge(noteContentInfoTypeDef, ['edges', 'parent']) },
     indexes: { parent: { index: columns('=parent') } },
-    lookups: ['parent'],
     queries: { NoteContentInfoAll: { includeFields: ['parent'] } },
   },
 );

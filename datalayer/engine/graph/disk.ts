@@ -87,13 +87,15 @@ export class Disk implements View {
       },
     );
   }
-  private unpack({ slots, edges }: PackedRows): void {
-    const all = safeParse<Edges[]>(edges);
-    if (!all) {
-      this.onDamage();
-      throw new StorageError('damaged', `The edges of ${slots.length} nodes can't be read`);
-    }
-    for (const [at, slot] of slots.entries()) this.own[slot] ??= all[at]!;
+  /** Unpacks the edges of some rows that nobody has asked for yet. Returns whether there were any. */
+  unpackSome(): boolean {
+    const rows = this.packed.pop();
+    if (rows) this.unpack(rows);
+    return rows !== undefined;
+  }
+  private unpack(rows: PackedRows): void {
+    const edges = this.packs.edgesOf(rows);
+    for (const [at, slot] of rows.slots.entries()) this.own[slot] ??= edges[at]!;
   }
 
   core(slot: number): Core | null {
@@ -257,8 +259,7 @@ export class Disk implements View {
   }
   private get pointers(): Map<number, Map<number, Set<number>>> {
     if (!this.pointed) {
-      for (const rows of this.packed) this.unpack(rows);
-      this.packed = [];
+      while (this.unpackSome());
       this.pointed = new Map();
       for (const [slot, edges] of this.own.entries()) if (edges) this.point(slot, edges);
     }

@@ -6,7 +6,7 @@ import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlValue } from '../../../host/types';
 import { PACK_TABLES } from './layout';
 import type { Cell } from './rows';
-import type { Edges } from './view';
+import { type Edges, NO_EDGES } from './view';
 
 /** A row of the table `cols`. `cells` is null if edges point at the slot but it has no node. */
 export type Column = [slot: number, type: string, id: string, edges: Edges, cells: readonly Cell[] | null];
@@ -104,6 +104,16 @@ export class RowPacks {
       if (columns.length < READ_AT_ONCE) break;
       from = columns.at(-1)![0];
     }
+  }
+
+  /** The edges of each of these rows. */
+  edgesOf({ slots, edges }: PackedRows): Edges[] {
+    const all = safeParse<Edges[]>(edges);
+    if (all?.length === slots.length) return all;
+    this.isUnreadable = true;
+    const own = new Map<number, Edges>();
+    this.readSingly(ALL, slots[0]! - 1, slots.at(-1)!, (slot, _type, _id, found) => own.set(slot, found));
+    return slots.map((slot) => own.get(slot) ?? NO_EDGES);
   }
 
   /**

@@ -302,12 +302,19 @@ export class TypeRows {
     if (row) for (const later of this.later) if (!isFilled(row, later)) later.fill(row);
     return row;
   }
-  /** Works out these fields in all rows. */
-  completeAll(wanted: readonly string[]): void {
+  /** Works out these fields in all rows, and stops after each thousand. */
+  *completing(wanted: readonly string[]): Generator<void> {
     for (const later of this.later.filter(({ fields }) => fields.some(({ name }) => wanted.includes(name)))) {
-      for (const row of this.allRows()) if (!isFilled(row, later)) later.fill(row);
+      let count = 0;
+      for (const row of this.rows.values()) {
+        if (!isFilled(row, later)) later.fill(row);
+        if (++count % 1000 === 0) yield;
+      }
       this.later = this.later.filter((other) => other !== later);
     }
+  }
+  completeAll(wanted: readonly string[]): void {
+    for (const _ of this.completing(wanted));
   }
   clear(): void {
     this.rows.clear();

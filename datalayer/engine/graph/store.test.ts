@@ -101,11 +101,16 @@ test('rows that have been packed for the start show every later change', async (
   store = await packed(store);
   expect(await notes(store)).toEqual(changed);
   // Unreadable packs are left aside, and made anew.
-  store.disk.run("update pack set data = '[{'");
-  store = await open(store.disk.db.export());
-  expect(await notes(store)).toEqual(changed);
-  store = await packed(store);
-  expect(await notes(store)).toEqual(changed);
+  for (const damaged of ["'[{'", `replace(data, '"edges":"[[', '"edges":"[{[')`]) {
+    store.disk.run(`update pack set data = ${damaged}`);
+    store = await open(store.disk.db.export());
+    expect(await notes(store)).toEqual(changed);
+    store = await packed(store);
+    expect(await notes(store)).toEqual(changed);
+    expect(store.disk.rows('select count(*) from pack where data not like ?', '%"edges":"[[%')).toEqual([
+      [0],
+    ]);
+  }
   await store.transact(trc(), 'clear', (tx) => tx.clearAllData(trc()));
   await put(store, note('n9', 'b1', { label: 'After' }));
   store = await open(store.disk.db.export());

@@ -198,6 +198,13 @@ export class GraphStore implements GraphStorage {
     );
   }
 
+  /** Makes up, a few milliseconds at a time, for what the start has left out. */
+  *finishLoading(): Generator<void> {
+    while (this.disk.unpackSome()) yield;
+    for (const rows of this.types.values())
+      yield* rows.completing(rows.fields.filter(({ resolver }) => resolver.ends).map(({ name }) => name));
+  }
+
   private renewCells(stale: readonly TypeRows[]): void {
     for (const rows of stale)
       for (const { slot } of [...rows.allRows()]) {
