@@ -5,7 +5,10 @@ import type { TraitCollection } from '../kit';
 
 const persistVersion = 1;
 const isPad = false;
-/** Drawn parts of a screen, and what was true for its first moments alone: a note is not begun a second time. */
+/**
+ * Drawn parts of a screen, and what was true for its first moments alone: a note is not begun a second time. A list begins at
+ * its top, and not searched.
+ */
 const left = new Set([
   'headerLeft',
   'headerRight',
@@ -14,6 +17,8 @@ const left = new Set([
   'newNoteParams',
   'noteViewEvent',
   'isNoteInEditState',
+  'showTopTitle',
+  'isSearchBarFocus',
 ]);
 
 interface NavigationStateRecord {

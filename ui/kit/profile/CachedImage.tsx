@@ -12,7 +12,7 @@ import { createLogger } from '../../../core/logger';
 import { FileRefusal } from '../../../host/types';
 import { host } from '../../base/host';
 import { useLatest } from '../../base/timing';
-import { Picture } from './Picture';
+import { Picture, whenDrawable } from './Picture';
 
 const log = createLogger('ui');
 
@@ -47,7 +47,8 @@ export function CachedImage({
     let isWanted = true;
     host()
       .resourceCache.getCachedResourceForUrl(source)
-      .then((copy) => {
+      .then(async (copy) => {
+        await whenDrawable(copy.uri);
         if (!isWanted) return copy.release();
         release.current?.();
         release.current = copy.release;

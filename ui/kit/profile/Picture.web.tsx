@@ -7,6 +7,13 @@ interface Props {
   accessibilityLabel?: string | undefined;
 }
 
+/** Until then the box would be blank. One that can't be drawn is none the worse for it. */
+export async function whenDrawable(uri: string): Promise<void> {
+  const image = new Image();
+  image.src = uri;
+  await image.decode().catch(() => {});
+}
+
 /** Fills its box. The plain element: it neither measures itself nor draws again when the picture is there. */
 export const Picture = ({ uri, style, accessibilityLabel = '' }: Props) => (
   <View style={style}>
