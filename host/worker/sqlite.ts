@@ -228,7 +228,7 @@ async function openProvider(): Promise<SqlProvider> {
           'pragma page_size=16384; pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=normal',
         );
         // The log that a killed program leaves is read at the next start, so it is kept short.
-        db.exec('pragma cache_size=-16000; pragma wal_autocheckpoint=250');
+        db.exec('pragma cache_size=-16000; pragma wal_autocheckpoint=100');
       } catch (error) {
         db.close();
         throw error;

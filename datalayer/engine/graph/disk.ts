@@ -66,16 +66,15 @@ export class Disk implements View {
     this.packs.read(
       (rows, fresh) => {
         this.packed.push(rows);
-        const hasNodes = rows.cells !== null;
         // Tens of thousands of rows, read by code that isn't compiled yet.
         for (let at = 0; at < rows.slots.length; at++) {
           const slot = rows.slots[at]!;
           if (fresh.has(slot)) continue;
           slots.restore(slot, rows.type, rows.ids[at]!);
           this.isKnown[slot] = true;
-          if (hasNodes) this.isStored[slot] = true;
+          if (rows.areNodes) this.isStored[slot] = true;
         }
-        if (rows.cells) onPacked(rows, fresh);
+        if (rows.areNodes) onPacked(rows, fresh);
       },
       (slot, type, id, edges, cells) => {
         slots.restore(slot, type, id);
@@ -89,13 +88,15 @@ export class Disk implements View {
   }
   /** Unpacks the edges of some rows that nobody has asked for yet. Returns whether there were any. */
   unpackSome(): boolean {
-    const rows = this.packed.pop();
-    if (rows) this.unpack(rows);
-    return rows !== undefined;
+    const rows = this.packed.at(-1);
+    if (!rows) return false;
+    // They stay in `packed` if the disk fails.
+    this.unpack(rows);
+    this.packed.pop();
+    return true;
   }
-  private unpack(rows: PackedRows): void {
-    const edges = this.packs.edgesOf(rows);
-    for (const [at, slot] of rows.slots.entries()) this.own[slot] ??= edges[at]!;
+  private unpack({ slots, edges }: PackedRows): void {
+    for (const [at, slot] of slots.entries()) this.own[slot] ??= edges[at]!;
   }
 
   core(slot: number): Core | null {
@@ -236,6 +237,7 @@ export class Disk implements View {
   }
   /** Forgets in memory what `clearTables` removes. Returns a function that restores it if the removal fails. */
   forget(): () => void {
+    this.packs.readRests();
     const { own, packed, isStored, isKnown, pointed } = this;
     this.own = [];
     this.packed = [];

@@ -41,6 +41,8 @@ const unpackedAfter = (event: 'insert' | 'update'): string =>
     and not exists(select 1 from unpacked where slot = new.slot)
     begin insert into unpacked values(new.slot); end;`;
 
+export const CLEAR_PACKS = 'delete from pack; delete from pack_rest; delete from unpacked;';
+
 /**
  * Made when rows are first to be packed, not at the start, which must not need room on the disk. The names of an earlier
  * form go: its packs are of no use any more.
@@ -52,11 +54,12 @@ export const PACK_TABLES = `
     drop table if exists packed;
     drop table if exists fresh;
     create table if not exists pack(last integer primary key, data text);
+    create table if not exists pack_rest(last integer primary key, data text);
     create table if not exists unpacked(slot integer primary key);
     ${unpackedAfter('insert')}
     ${unpackedAfter('update')}
     create trigger if not exists unpacked_delete after delete on cols when exists(select 1 from pack)
-      begin delete from pack; delete from unpacked; end;`;
+      begin ${CLEAR_PACKS} end;`;
 
 export const DEVICE_LAYOUT: SqlLayout = { version: 1, tables: META + KEY_VALUES, own: [ownKeyValues] };
 export const ACCOUNT_LAYOUT: SqlLayout = {

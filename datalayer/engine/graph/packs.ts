@@ -4,7 +4,7 @@
  */
 import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlValue } from '../../../host/types';
-import { PACK_TABLES } from './layout';
+import { CLEAR_PACKS, PACK_TABLES } from './layout';
 import type { Cell } from './rows';
 import { type Edges, NO_EDGES } from './view';
 
@@ -20,46 +20,93 @@ const READ_AT_ONCE = 10_000;
 const ALL = 'cols';
 const FRESH = 'unpacked join cols using(slot)';
 
-/** Rows of one type with equally many cells, column by column. */
-export interface PackedRows {
+/** The value that all rows have, or one for each row. */
+type PackedColumn = { readonly all: Cell } | readonly Cell[];
+/** Rows of one type with equally many cells, column by column. Null stands for a column that is among the `Rest`. */
+interface Group {
   readonly type: string;
   readonly slots: readonly number[];
   readonly ids: readonly string[];
-  /** The edges of each row as JSON: few are needed at the start. */
-  readonly edges: string;
-  /** By cell: the value that all rows have, or one for each row. */
-  readonly cells: readonly ({ readonly all: Cell } | readonly Cell[])[] | null;
+  readonly cells: readonly (PackedColumn | null)[] | null;
 }
-/** Takes rows that were packed together, without those whose slots are in `fresh`. */
+/** What the first lists don't need of a group: the edges of each row, and texts by cell. */
+interface Rest {
+  readonly edges: readonly Edges[];
+  readonly texts: Readonly<Record<number, PackedColumn>>;
+}
+
+/** Rows that were packed together, without those that have changed since. */
+export class PackedRows {
+  readonly type: string;
+  readonly slots: readonly number[];
+  readonly ids: readonly string[];
+  /** Whether these are nodes, and not only slots that edges point at. */
+  readonly areNodes: boolean;
+  private readonly columns: (PackedColumn | null)[];
+  private readonly rest: () => Rest;
+
+  constructor({ type, slots, ids, cells }: Group, rest: () => Rest) {
+    this.type = type;
+    this.slots = slots;
+    this.ids = ids;
+    this.areNodes = cells !== null;
+    this.columns = cells ? [...cells] : [];
+    this.rest = rest;
+  }
+  get edges(): readonly Edges[] {
+    return this.rest().edges;
+  }
+  get cellCount(): number {
+    return this.columns.length;
+  }
+  cell(index: number, at: number): Cell {
+    const column = (this.columns[index] ??= this.rest().texts[index]!);
+    return 'all' in column ? column.all : column[at]!;
+  }
+  /** Makes this cell undefined in all rows. */
+  leaveOut(index: number): void {
+    this.columns[index] = { all: undefined as unknown as Cell };
+  }
+}
+/** Takes rows that were packed together. Those whose slots are in `fresh` have changed since, and come again. */
 export type TakePacked = (rows: PackedRows, fresh: ReadonlySet<number>) => void;
 
-function packedRows(columns: readonly Column[]): PackedRows[] {
-  const groups = new Map<string, Column[]>();
+function packed(columns: readonly Column[]): { groups: Group[]; rests: Rest[] } {
+  const byKind = new Map<string, Column[]>();
   for (const column of columns) {
     const key = `${column[1]} ${column[4]?.length}`;
-    const group = groups.get(key);
+    const group = byKind.get(key);
     if (group) group.push(column);
-    else groups.set(key, [column]);
+    else byKind.set(key, [column]);
   }
-  return [...groups.values()].map((rows) => {
+  const groups: Group[] = [];
+  const rests: Rest[] = [];
+  for (const rows of byKind.values()) {
     const [, type, , , first] = rows[0]!;
+    const texts: Record<number, PackedColumn> = {};
     const cells = first?.map((value, at) => {
       const values = rows.map((row) => row[4]![at]!);
-      return values.every((other) => other === value) ? { all: value } : values;
+      if (values.every((other) => other === value)) return { all: value };
+      if (!values.some((other) => typeof other === 'string')) return values;
+      texts[at] = values;
+      return null;
     });
-    return {
+    groups.push({
       type,
       slots: rows.map(([slot]) => slot),
       ids: rows.map(([, , id]) => id),
-      edges: JSON.stringify(rows.map(([, , , edges]) => edges)),
       cells: cells ?? null,
-    };
-  });
+    });
+    rests.push({ edges: rows.map(([, , , edges]) => edges), texts });
+  }
+  return { groups, rests };
 }
 
 export class RowPacks {
   private readonly db: SqlDatabase;
   private isUnreadable = false;
+  /** Reads the rests of packs that nobody has needed yet. */
+  private waiting: (() => unknown)[] = [];
 
   constructor(db: SqlDatabase) {
     this.db = db;
@@ -77,25 +124,23 @@ export class RowPacks {
       for (;;) {
         const row = pack.first([reached]);
         if (!row) break;
-        const groups = safeParse<PackedRows[]>(row[1] as string);
+        const groups = safeParse<Group[]>(row[1] as string);
         this.isUnreadable = !groups;
         // The rows themselves are still there.
         if (!groups) break;
-        for (const group of groups) takePacked(group, fresh);
-        reached = row[0] as number;
+        const last = row[0] as number;
+        let read: readonly Rest[] | undefined;
+        const rests = () => (read ??= this.rests(last, groups));
+        this.waiting.push(rests);
+        for (const [i, group] of groups.entries())
+          takePacked(new PackedRows(group, () => rests()[i]!), fresh);
+        reached = last;
       }
     } finally {
       pack.finalize();
     }
     if (fresh.size) this.readSingly(FRESH, -1, reached, take);
-    this.readRest(reached, take);
-  }
-  /** The rows behind the last pack. As a rule they are few, and then a plain statement is read sooner than it takes to prepare the faster one. */
-  private readRest(reached: number, take: TakeColumn): void {
-    const rows = this.rows('select v from cols where slot > ? order by slot limit ?', reached, PACK_SIZE);
-    const columns = JSON.parse(`[${rows.join()}]`) as Column[];
-    for (const column of columns) take(...column);
-    if (columns.length === PACK_SIZE) this.readSingly(ALL, columns.at(-1)![0], Number.MAX_SAFE_INTEGER, take);
+    this.readSingly(ALL, reached, Number.MAX_SAFE_INTEGER, take);
   }
   private readSingly(source: string, after: number, upTo: number, take: TakeColumn): void {
     for (let from = after; ; ) {
@@ -106,14 +151,27 @@ export class RowPacks {
     }
   }
 
-  /** The edges of each of these rows. */
-  edgesOf({ slots, edges }: PackedRows): Edges[] {
-    const all = safeParse<Edges[]>(edges);
-    if (all?.length === slots.length) return all;
+  private rests(last: number, groups: readonly Group[]): readonly Rest[] {
+    const text = this.rows('select data from pack_rest where last = ?', last)[0]?.[0] as string | undefined;
+    const rests = safeParse<Rest[]>(text);
+    if (rests?.length === groups.length) return rests;
+    // The rows themselves are still there.
     this.isUnreadable = true;
-    const own = new Map<number, Edges>();
-    this.readSingly(ALL, slots[0]! - 1, slots.at(-1)!, (slot, _type, _id, found) => own.set(slot, found));
-    return slots.map((slot) => own.get(slot) ?? NO_EDGES);
+    return groups.map(({ slots, cells }) => {
+      const own = new Map<number, Column>();
+      this.readSingly(ALL, slots[0]! - 1, slots.at(-1)!, (...column) => own.set(column[0], column));
+      const textsAt = (at: number) => slots.map((slot) => own.get(slot)?.[4]?.[at] ?? null);
+      const texts = (cells ?? []).flatMap((column, at) => (column ? [] : [[at, textsAt(at)] as const]));
+      return {
+        edges: slots.map((slot) => own.get(slot)?.[3] ?? NO_EDGES),
+        texts: Object.fromEntries(texts),
+      };
+    });
+  }
+  /** Reads what is left of the packs. Call it before they change. */
+  readRests(): void {
+    for (const read of this.waiting) read();
+    this.waiting = [];
   }
 
   /**
@@ -121,14 +179,17 @@ export class RowPacks {
    * anything to do.
    */
   pack(size = PACK_SIZE): boolean {
+    this.readRests();
     const hasPacked = this.db.transaction(() => {
       this.db.exec(PACK_TABLES);
-      if (this.isUnreadable) this.db.exec('delete from pack; delete from unpacked');
+      if (this.isUnreadable) this.db.exec(CLEAR_PACKS);
       const range = this.outdated(size) ?? this.unpacked(size);
       if (!range) return false;
       const columns = this.columns(ALL, ...range, READ_AT_ONCE);
       const [from, last] = range;
-      this.rows('insert or replace into pack values(?, ?)', last, JSON.stringify(packedRows(columns)));
+      const { groups, rests } = packed(columns);
+      this.rows('insert or replace into pack values(?, ?)', last, JSON.stringify(groups));
+      this.rows('insert or replace into pack_rest values(?, ?)', last, JSON.stringify(rests));
       this.rows('delete from unpacked where slot > ? and slot <= ?', from, last);
       return true;
     });

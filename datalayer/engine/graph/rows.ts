@@ -17,9 +17,9 @@ export interface Row {
 class PackedRow implements Row {
   readonly slot: number;
   private readonly at: number;
-  private readonly together: Pick<PackedRows, 'ids' | 'cells'>;
+  private readonly together: PackedRows;
   private own: readonly Cell[] | undefined;
-  constructor(slot: number, at: number, together: Pick<PackedRows, 'ids' | 'cells'>) {
+  constructor(slot: number, at: number, together: PackedRows) {
     this.slot = slot;
     this.at = at;
     this.together = together;
@@ -28,15 +28,11 @@ class PackedRow implements Row {
     return this.together.ids[this.at]!;
   }
   get cells(): readonly Cell[] {
-    this.own ??= this.together.cells!.map((_, index) => this.packedCell(index));
+    this.own ??= Array.from({ length: this.together.cellCount }, (_, i) => this.together.cell(i, this.at));
     return this.own;
   }
   cell(index: number): Cell {
-    return this.own ? this.own[index]! : this.packedCell(index);
-  }
-  private packedCell(index: number): Cell {
-    const column = this.together.cells![index]!;
-    return 'all' in column ? column.all : column[this.at]!;
+    return this.own ? this.own[index]! : this.together.cell(index, this.at);
   }
 }
 const cellAt = (row: Row, index: number): Cell | undefined =>
@@ -290,12 +286,10 @@ export class TypeRows {
     this.rows.set(row.slot, row);
   }
   loadPacked(packed: PackedRows, fresh: ReadonlySet<number>): void {
-    const cells = packed.cells!.slice();
-    for (const { fields } of this.later) cells[fields[0]!.index] = { all: undefined as unknown as Cell };
-    const together = { ids: packed.ids, cells };
+    for (const { fields } of this.later) packed.leaveOut(fields[0]!.index);
     for (let at = 0; at < packed.slots.length; at++) {
       const slot = packed.slots[at]!;
-      if (!fresh.has(slot)) this.loaded.push(new PackedRow(slot, at, together));
+      if (!fresh.has(slot)) this.loaded.push(new PackedRow(slot, at, packed));
     }
   }
   private complete<R extends Row | undefined>(row: R): R {

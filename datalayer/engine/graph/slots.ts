@@ -43,7 +43,7 @@ export class Lanes {
   }
 }
 
-/** With this many nodes of a type, entering them takes longer than some searches. */
+/** With this many nodes, entering those of a type takes longer than some searches. */
 const FEW = 1000;
 const SEARCH_LIMIT = 100;
 
@@ -52,10 +52,11 @@ export class Slots {
   readonly ids: string[] = [];
   private readonly byType = new Map<string, Map<string, number>>();
   /**
-   * Slots from disk that aren't in `byType` yet. The start looks for few nodes by their ids, and searching for them is
-   * faster than entering tens of thousands.
+   * The slots below it came from disk. Those of a type that isn't in `entered` are looked for one by one: the start needs few,
+   * and entering tens of thousands in `byType` takes longer.
    */
-  private readonly restored = new Map<string, number[]>();
+  private restoredSize = 0;
+  private readonly entered = new Set<string>();
   private searches = 0;
   private lastFound = 0;
 
@@ -70,15 +71,15 @@ export class Slots {
   find(type: string, id: string): number | undefined {
     const ids = this.idsOf(type);
     const known = ids.get(id);
-    const restored = this.restored.get(type);
-    if (known !== undefined || !restored) return known;
-    if (restored.length > FEW && this.searches < SEARCH_LIMIT) {
+    if (known !== undefined || this.restoredSize === 0 || this.entered.has(type)) return known;
+    if (this.restoredSize > FEW && this.searches < SEARCH_LIMIT) {
       const slot = this.search(type, id);
       if (slot !== undefined) ids.set(id, slot);
       return slot;
     }
-    this.restored.delete(type);
-    for (const slot of restored) ids.set(this.ids[slot]!, slot);
+    this.entered.add(type);
+    for (let slot = 0; slot < this.restoredSize; slot++)
+      if (this.types[slot] === type) ids.set(this.ids[slot]!, slot);
     return ids.get(id);
   }
   /** Begins where the last one has ended: nodes that are read together have often come together. */
@@ -105,15 +106,13 @@ export class Slots {
   }
   /** Takes over a slot from disk. */
   restore(slot: number, type: string, id: string): void {
-    const restored = this.restored.get(type);
-    if (restored) restored.push(slot);
-    else this.restored.set(type, [slot]);
     while (this.ids.length <= slot) {
       this.types.push('');
       this.ids.push('');
     }
     this.types[slot] = type;
     this.ids[slot] = id;
+    this.restoredSize = this.ids.length;
   }
   ref(slot: number): NodeRef {
     return { id: this.ids[slot]!, type: this.types[slot]! };

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { StorageError } from '../../../core/errors';
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
 import type { EdgeEntry, NodeRecord, Watcher } from '../../contracts/graph';
@@ -101,20 +102,47 @@ test('rows that have been packed for the start show every later change', async (
   store = await packed(store);
   expect(await notes(store)).toEqual(changed);
   // Unreadable packs are left aside, and made anew.
-  for (const damaged of ["'[{'", `replace(data, '"edges":"[[', '"edges":"[{[')`]) {
-    store.disk.run(`update pack set data = ${damaged}`);
+  for (const table of ['pack', 'pack_rest']) {
+    store.disk.run(`update ${table} set data = '[{'`);
     store = await open(store.disk.db.export());
     expect(await notes(store)).toEqual(changed);
     store = await packed(store);
     expect(await notes(store)).toEqual(changed);
-    expect(store.disk.rows('select count(*) from pack where data not like ?', '%"edges":"[[%')).toEqual([
-      [0],
-    ]);
+    expect(store.disk.rows(`select count(*) from ${table} where data = '[{'`)).toEqual([[0]]);
   }
   await store.transact(trc(), 'clear', (tx) => tx.clearAllData(trc()));
   await put(store, note('n9', 'b1', { label: 'After' }));
   store = await open(store.disk.db.export());
   expect((await notes(store))[1]).toEqual(['n9']);
+});
+
+test('a disk that fails while a start is being finished takes no note out of its notebook', async () => {
+  let store = await open();
+  const put = (each: NodeRecord) =>
+    store.transact(trc(), 'put', (tx) => tx.replaceNodeAndEdges(trc(), P, each));
+  await put(node('Notebook', 'b1', { label: 'Book' }));
+  const ids = Array.from({ length: 8 }, (_, i) => `n${i}`);
+  for (const id of ids) await put(note(id, 'b1', { label: id }));
+  while (store.disk.packs.pack(3));
+  const copy = store.disk.db.export();
+  for (const failures of [1, 2, 3]) {
+    const db = await openMemory(copy);
+    let left = 0;
+    const failing = (sql: string) => {
+      if (sql.includes('from pack_rest') && left-- > 0) throw new StorageError('failing', 'disk I/O error');
+      return db.prepare(sql);
+    };
+    store = new GraphStore({ ...db, prepare: failing }, coreTypes);
+    left = failures;
+    expect(() => [...store.finishLoading()]).toThrow('disk I/O error');
+    while (left > 0) await expect(put(note('n0', 'b1', { label: 'New' }))).rejects.toThrow('disk I/O error');
+    expect((await store.getNode(trc(), null, { type: 'Note', id: 'n0' }))?.label).toBe('n0');
+    await put(note('n0', 'b1', { label: 'New' }));
+    for (const each of [store, await open(store.disk.db.export())]) {
+      const listed = await each.queryGraph(trc(), null, 'Note', 'NotesInParent', { parent: 'b1' });
+      expect(listed.map(({ id }) => id).sort()).toEqual(ids);
+    }
+  }
 });
 
 test('lists stay right at every start after an update that looks notes up by more than before', async () => {

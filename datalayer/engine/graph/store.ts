@@ -619,6 +619,8 @@ export class GraphStore implements GraphStorage {
     const { layer, changes } = tx;
     const touched = layer.touched();
     if (tx.isClearing) return this.commitClear(tx);
+    // Once the change is on disk, nothing may fail any more.
+    if (!layer.isEmpty) this.disk.packs.readRests();
     const rows = new Map<number, Row>();
     const cellsOf = (slot: number): readonly Cell[] => {
       const row = this.rowIn(layer, slot, true);
