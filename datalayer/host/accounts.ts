@@ -36,8 +36,6 @@ export const START_AGAIN_MS = 15_000;
 const LEISURE_MS = 50;
 /** After a start they wait this long, so that the first screens come first. */
 const FIRST_LEISURE_MS = 1000;
-/** Unsent changes and synchronization wait this long after a start, so that the first screen's questions come first. */
-const FIRST_QUESTIONS_MS = 100;
 const PACK_INTERVAL_MS = 2000;
 /** A pack takes some milliseconds. After a first download there are dozens to make, and people close the app soon. */
 const NEXT_PACK_MS = 300;
@@ -46,8 +44,8 @@ interface StartOptions {
   noSync: boolean;
   /** The account was in use until just now, and the screens haven't noticed the interruption. */
   isContinued?: boolean;
-  /** Called when the account can be read and changed. What talks to the service starts when this has ended. */
-  onUsable?: () => void | Promise<void>;
+  /** Called when the account can be read and changed. Synchronization may still be starting. */
+  onUsable?: () => void;
 }
 /** The work that runs for the current account. Whoever assembles the data layer creates it. */
 export interface AccountWork {
@@ -323,11 +321,9 @@ export class Accounts implements MultiUserProvider {
   private async startWork(options: StartOptions, isInUse = false): Promise<void> {
     const { account } = this;
     let isUsable = isInUse;
-    const onUsable = async () => {
-      if (!options.onUsable) return;
-      isUsable = true;
-      void options.onUsable();
-      await sleep(FIRST_QUESTIONS_MS);
+    const onUsable = () => {
+      isUsable ||= options.onUsable !== undefined;
+      options.onUsable?.();
     };
     try {
       await account?.work.start({ ...options, onUsable });

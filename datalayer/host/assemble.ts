@@ -181,16 +181,9 @@ export async function assemble(
         const trc = createTraceContext('account');
         const token = await auth(trc);
         vaultUserID = token ? deps.vaultUserOf(token) : null;
-        try {
-          for (; firstSteps.length; firstSteps.shift())
-            await firstSteps[0]!(trc, options.isContinued ?? false);
-        } catch (error) {
-          // What the user has changed is sent all the same.
-          mutations.resume();
-          throw error;
-        }
-        await options.onUsable?.();
+        for (; firstSteps.length; firstSteps.shift()) await firstSteps[0]!(trc, options.isContinued ?? false);
         mutations.resume();
+        options.onUsable?.();
         await sync.start(options);
       },
       async stop() {

@@ -202,7 +202,7 @@ export class MutationEngine {
     throw new InvalidOperationError(`Unknown mutator ${name}`);
   }
 
-  /** Restores the mutations that the last run left on disk. `resume` sends them. */
+  /** Restores the mutations that the last run left on disk. */
   async start(): Promise<void> {
     const known = this.loadKnown();
     // These times are from the last run's clock. Any connection of this run is newer.
@@ -211,6 +211,7 @@ export class MutationEngine {
     this.entries = known.map((mutation) => this.newEntry(mutation, { after: 0 }));
     this.dropArrived();
     if (this.entries.length) await this.rebuild();
+    this.wake();
   }
   /**
    * Mutations that this version of the app doesn't know stay on disk for one that does. The user sees them among the
