@@ -21,17 +21,20 @@ const earlyStart: Plugin = {
   },
 };
 
+/** As in the app's own build. */
+const oneByte = { output: { charset: 'ascii' } } as const;
+
 export default defineConfig({
   root: fileURLToPath(new URL('.', import.meta.url)),
   publicDir: false,
   plugins: [page, earlyStart],
   define: { global: 'globalThis', __DEV__: 'false', 'process.env.NODE_ENV': '"production"' },
-  worker: { format: 'es', rolldownOptions: { output: { charset: 'ascii' } } },
+  worker: { format: 'es', rolldownOptions: oneByte },
   build: {
     target: 'es2022',
     outDir: '../dist/bench',
     emptyOutDir: true,
     chunkSizeWarningLimit: 5000,
-    rolldownOptions: { output: { charset: 'ascii' } },
+    rolldownOptions: oneByte,
   },
 });

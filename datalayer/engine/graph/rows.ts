@@ -201,7 +201,9 @@ interface Later {
   readonly fields: readonly Field[];
   readonly fill: (row: Row) => void;
 }
-const isFilled = (row: Row, { fields }: Later): boolean => cellAt(row, fields[0]!.index) !== undefined;
+function fillIn(row: Row, { fields, fill }: Later): void {
+  if (cellAt(row, fields[0]!.index) === undefined) fill(row);
+}
 
 export class TypeRows {
   readonly type: string;
@@ -257,8 +259,10 @@ export class TypeRows {
     return this.rows.size;
   }
   private get rows(): Map<number, Row> {
-    for (const row of this.loaded) this.bySlot.set(row.slot, row);
-    this.loaded = [];
+    if (this.loaded.length) {
+      for (const row of this.loaded) this.bySlot.set(row.slot, row);
+      this.loaded = [];
+    }
     return this.bySlot;
   }
   allRows(): Iterable<Row> {
@@ -293,7 +297,7 @@ export class TypeRows {
     }
   }
   private complete<R extends Row | undefined>(row: R): R {
-    if (row) for (const later of this.later) if (!isFilled(row, later)) later.fill(row);
+    if (row) for (const later of this.later) fillIn(row, later);
     return row;
   }
   /** Works out these fields in all rows, and stops after each thousand. */
@@ -301,7 +305,7 @@ export class TypeRows {
     for (const later of this.later.filter(({ fields }) => fields.some(({ name }) => wanted.includes(name)))) {
       let count = 0;
       for (const row of this.rows.values()) {
-        if (!isFilled(row, later)) later.fill(row);
+        fillIn(row, later);
         if (++count % 1000 === 0) yield;
       }
       this.later = this.later.filter((other) => other !== later);
@@ -410,8 +414,7 @@ export class TypeRows {
   }
   /** What stands in the row already costs no other value. */
   private cellOf(row: Row, field: Field): Cell | undefined {
-    for (const later of this.later)
-      if (later.fields.includes(field) && !isFilled(row, later)) later.fill(row);
+    for (const later of this.later) if (later.fields.includes(field)) fillIn(row, later);
     return cellAt(row, field.index);
   }
 }
