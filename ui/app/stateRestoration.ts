@@ -21,6 +21,8 @@ const left = new Set([
   'isSearchBarFocus',
 ]);
 
+const withoutLeft = (key: string, value: unknown) => (left.has(key) ? undefined : value);
+
 interface NavigationStateRecord {
   persistVersion: number;
   isPad: boolean;
@@ -49,7 +51,7 @@ export function persistNavigationState(state: Level, traits: TraitCollection, pr
   };
   let text: string | undefined;
   try {
-    text = JSON.stringify(record, (key, value) => (left.has(key) ? undefined : value));
+    text = JSON.stringify(record, withoutLeft);
   } catch {
     logger.debug('Unable to persist state restoration');
   }
@@ -66,7 +68,8 @@ export function loadNavigationState(
   if (!text) return null;
   let stored: NavigationStateRecord;
   try {
-    stored = JSON.parse(text as string) as NavigationStateRecord;
+    // Older versions of the app have written more down.
+    stored = JSON.parse(text as string, withoutLeft) as NavigationStateRecord;
   } catch {
     return null;
   }

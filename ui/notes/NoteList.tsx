@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
+import { useEffectSafeNavMethods } from '../base/navigationMethods';
 import { useAppStatus } from '../data/lifecycle';
 import { NoteListQueryType } from '../data/NoteListQuery';
 import { usePullToRefreshControl } from '../data/observables';
@@ -179,6 +180,12 @@ export function NoteList({
       ),
     [isCardList, columns, height, item],
   );
+  // A list that takes the place of another begins at its top, though the screen remembers that it was scrolled or searched.
+  const { setParams, getParam } = useEffectSafeNavMethods();
+  useEffect(() => {
+    if (getParam('showTopTitle', false) || getParam('isSearchBarFocus', false))
+      setParams({ showTopTitle: false, isSearchBarFocus: false });
+  }, [getParam, setParams]);
   const { reportAppUIReadyMetric, cancelAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isAway = useAppStatus() === 'background';
   const isEmpty = data?.length === 0;

@@ -360,7 +360,8 @@ export class MutationEngine {
         }
         for (const slot of layer.reached()) slots.add(slot);
         if (await isDoubtful(false)) continue;
-        // Save the change before anybody sees it or gets an answer.
+        // Save the change before anybody sees it or gets an answer. Once it is saved, showing it may not fail.
+        this.store.disk.packs.readRests();
         this.queue(mutation, def, slots, layer, replaced);
         this.store.applyOptimistic(layer);
         return done;
