@@ -15,6 +15,7 @@ import { measureSearch, reportSearch } from './benchSearch';
 import { measureTyping, reportTyping } from './benchTyping';
 import { chromium } from './chromium';
 import { lines, type Results, report, reportApp } from './figures';
+import { plainStart } from './plainStart';
 import { startServer } from './server';
 
 type Figures = Record<string, unknown>;
@@ -47,6 +48,11 @@ class Browser {
     await page.goto(`${this.url}#${started}`);
     await page.waitForFunction('window.bench');
     return page;
+  }
+  /** A fresh start of a store, as people see it. */
+  async start<T>(store: string): Promise<T> {
+    await this.close();
+    return plainStart(this.profile, `${this.url}#${store}`);
   }
   async close(): Promise<void> {
     await this.context?.close();
@@ -124,13 +130,22 @@ async function lists(page: Page, data: BenchData): Promise<Figures> {
   const ids = inBig.slice(0, 20).map(({ id }) => id);
   return { byUpdated, byLabel, retitle: await call(page, 'retitle', big, ids) };
 }
+interface Started {
+  opened: number;
+  list: number;
+  rows: number;
+}
+/** The median of three starts, and of three that a test watches from their first moment on. */
 async function starts(browser: Browser, name: string): Promise<Figures> {
-  const all: { opened: number; list: number; rows: number }[] = [];
+  const all: Started[] = [];
+  const watched: Started[] = [];
   for (let i = 0; i < 3; i++) {
+    all.push(await browser.start(name));
     const page = await browser.open(name);
-    all.push(await page.evaluate(() => (window as unknown as { started: Promise<(typeof all)[0]> }).started));
+    watched.push(await page.evaluate(() => (window as unknown as { started: Promise<Started> }).started));
   }
-  return all.sort((a, b) => a.list - b.list)[1]!;
+  const median = (of: Started[]) => of.sort((a, b) => a.list - b.list)[1]!;
+  return { ...median(all), watched: median(watched).list };
 }
 
 /** The app's own data layer, from the sign-in to a start with changes that nobody has taken. */

@@ -11,6 +11,8 @@ interface Change {
 }
 interface Start {
   list: number;
+  /** The same while a test is connected to the page. */
+  watched: number;
 }
 /** What every store can do. */
 export interface StoreFigures {
@@ -174,6 +176,12 @@ export function report(count: number, results: Results, browser: string): string
         '0.7 s',
         judged(seconds(own.start.list), own.start.list, 700),
         ...others.map((o) => seconds(o.start.list)),
+      ],
+      [
+        'The same with a test connected to the page',
+        '',
+        seconds(own.start.watched),
+        ...others.map((o) => seconds(o.start.watched)),
       ],
       [
         'Notes stored, without the network',
