@@ -111,6 +111,25 @@ test('of what is pasted, only what the note doesn’t have is uploaded, before t
   expect(shown).toMatchObject([{ hash: 'Attachment.bin', filename: 'Attachment.bin' }]);
 });
 
+test('pasted words are on the disk while their pictures are still being read', async () => {
+  const { editor, host } = await open({ resources: [] });
+  const chosen = `${host.files.documentsDir}/chosen`;
+  const records = async () => {
+    const names = await host.files.list(chosen).catch(() => []);
+    return Promise.all(names.map((name) => host.files.readText(`${chosen}/${name}`)));
+  };
+  let finish = (_content: object) => {};
+  host.editorHelper.pasteboardContent = () => new Promise((resolve) => (finish = resolve));
+  const pasting = editorPaste(editor, {
+    plain: 'Red',
+    html: '<p>Red <img src="data:image/png;base64,a"></p>',
+  });
+  await expect.poll(records).toEqual([expect.stringContaining('"words":"Red"')]);
+  finish({ plain: 'Red', html: '<p>Red</p>' });
+  await pasting;
+  expect(await records()).toEqual([]);
+});
+
 test('whoever leaves a note before its file is here isn’t told that it didn’t come', async () => {
   const { editor, device, getByRole } = await open();
   const { files } = editor;

@@ -81,8 +81,11 @@ export async function editorCut(editor: Editor, isWritten = false): Promise<void
 
 /** `pasted` is what the page was handed; otherwise the system is asked. */
 export async function editorPaste(editor: Editor, pasted?: PastedContent): Promise<void> {
-  const { page } = editor;
+  const { page, session } = editor;
   if (!page) return;
+  // Reading the pictures keeps the app busy for a while, and it may end meanwhile.
+  const words = session && pasted?.plain?.trim() ? remember(session.make(), [], pasted.plain) : null;
+  await words?.kept.catch(() => {});
   try {
     const { plain, html, resources = [], paths = [] } = await host().editorHelper.pasteboardContent(pasted);
     const items: PasteItem[] = [];
@@ -114,6 +117,8 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     if (pasted) tellFailedInsertion(error);
     // The words don't depend on the files.
     if (pasted?.plain) page.send('performPaste', [{ type: 'text/plain', value: pasted.plain }], []);
+  } finally {
+    await words?.forget();
   }
 }
 /** The text names the files, so they are in the note before it. Should the app end in between, its next start brings both. */
