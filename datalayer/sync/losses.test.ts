@@ -374,6 +374,23 @@ test('a text is refused on a full disk, and somebody writes on: there is no copy
   await close();
 });
 
+test('of two texts that wait, the first is refused: there is no copy of what was there before', async () => {
+  const { phone, notes, guid, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'far too long'));
+  // Otherwise the second text would take the place of the first.
+  await phone.ask('mutation ($note: String!) { noteSetLabel(note: $note, label: "Plan") { success } }', {
+    note: guid,
+  });
+  await phone.write(text('one', 'short'));
+  const exception = new QDRSUserException({ errorCode: QDRSErrorCode.LIMIT_REACHED, parameter: 'Note.size' });
+  running.service.switches.next('updateNoteIfUsnMatches', { exception });
+  await phone.sync();
+  await until('it has arrived', () => notes().some(({ content }) => content === text('one', 'short')));
+  expect(notes()).toHaveLength(1);
+  await close();
+});
+
 test('a copy goes back into its note by hand and is thrown away, while the other device writes: both texts are kept', async () => {
   const { phone, tablet, notes, guid, close } = await setUp();
   phone.host.setOnline(false);
