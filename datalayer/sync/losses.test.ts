@@ -219,6 +219,35 @@ test('a text with tasks is written over elsewhere: its copy has the tasks too', 
   await close();
 });
 
+test('a task that arrives after its text was written over elsewhere comes into the copy too', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp();
+  const { switches, entities } = running.service;
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  switches.chance = (method) => (method === 'taskCreate' ? { status: 503 } : undefined);
+  await tablet.write(text('one', taskGroupBlock('g')));
+  for (const group of ['g', 'elsewhere'])
+    await tablet.ask(
+      `mutation { taskCreate(container: "${guid}", label: "${group}", taskGroupNoteLevelID: "${group}") { result } }`,
+    );
+  await until('the text has arrived', () => notes()[0]?.content !== text('one'));
+  await phone.sync();
+  const copy = notes().find((note) => note.guid !== guid)!.guid;
+  const tasks = (note: string) =>
+    entities.list({ note }, ClientVantleTypes.EntityType.TASK).map(({ label }) => label);
+  await until(
+    'the copy has what there is',
+    () => entities.list({ note: copy }, ClientVantleTypes.EntityType.NOTE_CONTENT_INFO).length > 0,
+  );
+  switches.chance = undefined;
+  await until('the tasks have arrived', async () => {
+    await tablet.sync();
+    return tasks(guid).length === 2;
+  });
+  expect(tasks(copy)).toEqual(['g']);
+  await close();
+});
+
 test('a file stays in its note once it has arrived, though nothing else comes from the service', async () => {
   const { phone, guid, library, close } = await setUp();
   const { switches } = running.service;

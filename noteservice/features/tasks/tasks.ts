@@ -13,7 +13,9 @@ import {
   taskFields,
 } from '../../../protocol/tasks';
 import { ClientVantleTypes } from '../../../protocol/vantle';
+import { taskGroupsIn } from '../../../qdml';
 import type { Command, CommandCall } from '../../commands';
+import { Level } from '../../desk';
 import type { Audience, Entity } from '../../entities';
 import { badData } from '../../failures';
 import { unpinNotes } from '../boards/pins';
@@ -130,6 +132,32 @@ function putTask(
   );
 }
 
+/** A note that has got the tasks of some groups from another one. */
+interface TaskCopy {
+  noteID: string;
+  userID: number;
+  groups: readonly string[];
+}
+const COPIES = 'taskCopies';
+const copiesOf = ({ service }: CommandCall, noteID: string): readonly TaskCopy[] =>
+  service.journal.table<readonly TaskCopy[]>(COPIES).get(noteID) ?? [];
+
+/** The copy's id for a task is always the same, so that a repeated command adds nothing. */
+function copyTask(call: CommandCall, task: Entity, { noteID, userID }: TaskCopy): void {
+  const ref = { id: serviceGuid(`${noteID}/${task.ref.id}`, userID, 'Task'), type: TASK };
+  if (!call.service.entities.audienceOf(ref)) putTask(call, ref, noteID, { ...task });
+}
+/** A late task goes where its group is: the text that shows it may be in a copy by now. */
+function followText(call: CommandCall, task: Entity, noteID: string): void {
+  const { entities } = call.service;
+  const group = String(task.taskGroupNoteLevelID);
+  const copies = copiesOf(call, noteID).filter(({ groups }) => groups.includes(group));
+  if (!copies.length || taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group)) return;
+  // The copy may be in somebody else's own notebook.
+  for (const copy of copies)
+    if (entities.levelOf(call.user, copy.noteID) >= Level.EDIT) copyTask(call, task, copy);
+}
+
 const taskCreate: Command = (call) => {
   const { params } = call;
   const noteID = readText(params, 'container');
@@ -137,6 +165,7 @@ const taskCreate: Command = (call) => {
   const ref = newRef(call, 'Task', TASK);
   putTask(call, ref, noteID, params);
   addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
+  followText(call, entityOf(call, ref.id, TASK)!, noteID);
   return { result: { result: ref.id } };
 };
 
@@ -167,11 +196,15 @@ const taskCopyIntoNote: Command = (call) => {
   needEditable(call, noteID);
   needReadable(call, sourceNoteID);
   changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: '' });
-  for (const task of service.entities.list({ note: sourceNoteID }, TASK)) {
-    if (!taskGroupNoteLevelIDs.includes(String(task.taskGroupNoteLevelID))) continue;
-    const ref = { id: serviceGuid(`${noteID}/${task.ref.id}`, user.id, 'Task'), type: TASK };
-    if (!service.entities.audienceOf(ref)) putTask(call, ref, noteID, { ...task });
-  }
+  const known = copiesOf(call, sourceNoteID);
+  const copy = known.find((one) => one.noteID === noteID) ?? {
+    noteID,
+    userID: user.id,
+    groups: taskGroupNoteLevelIDs,
+  };
+  for (const task of service.entities.list({ note: sourceNoteID }, TASK))
+    if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy);
+  if (!known.includes(copy)) service.journal.set(COPIES, sourceNoteID, [...known, copy]);
   return {};
 };
 
@@ -323,10 +356,11 @@ const followNote =
   };
 
 const taskNoteDelete: Command = (call) => {
-  const { entities } = call.service;
+  const { entities, journal } = call.service;
   const noteID = readText(call.params, 'noteID');
   // The device may only have lost access to the note, which others may still have.
   if (entities.noteOf(noteID)) return {};
+  journal.set(COPIES, noteID, null);
   for (const type of [REMINDER, TASK, NOTE_CONTENT_INFO])
     for (const entity of entities.list({ note: noteID }, type)) entities.remove(entity.ref);
   forgetDefaultTaskNote(call, noteID);
