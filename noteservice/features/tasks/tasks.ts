@@ -137,25 +137,46 @@ interface TaskCopy {
   noteID: string;
   userID: number;
   groups: readonly string[];
+  /** When it was made. */
+  time: number;
 }
 const COPIES = 'taskCopies';
 const copiesOf = ({ service }: CommandCall, noteID: string): readonly TaskCopy[] =>
   service.journal.table<readonly TaskCopy[]>(COPIES).get(noteID) ?? [];
 
 /** The copy's id for a task is always the same, so that a repeated command adds nothing. */
-function copyTask(call: CommandCall, task: Entity, { noteID, userID }: TaskCopy): void {
-  const ref = { id: serviceGuid(`${noteID}/${task.ref.id}`, userID, 'Task'), type: TASK };
-  if (!call.service.entities.audienceOf(ref)) putTask(call, ref, noteID, { ...task });
+const copiedRef = (task: Entity, { noteID, userID }: TaskCopy) => ({
+  id: serviceGuid(`${noteID}/${task.ref.id}`, userID, 'Task'),
+  type: TASK,
+});
+function copyTask(call: CommandCall, task: Entity, copy: TaskCopy): void {
+  const ref = copiedRef(task, copy);
+  if (!call.service.entities.audienceOf(ref)) putTask(call, ref, copy.noteID, { ...task });
 }
-/** A late task goes where its group is: the text that shows it may be in a copy by now. */
-function followText(call: CommandCall, task: Entity, noteID: string): void {
+/** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
+function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
   const { entities } = call.service;
+  const noteID = parentOf(task);
   const group = String(task.taskGroupNoteLevelID);
   const copies = copiesOf(call, noteID).filter(({ groups }) => groups.includes(group));
-  if (!copies.length || taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group)) return;
+  if (!copies.length || taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group)) return [];
   // The copy may be in somebody else's own notebook.
-  for (const copy of copies)
-    if (entities.levelOf(call.user, copy.noteID) >= Level.EDIT) copyTask(call, task, copy);
+  return copies.filter((copy) => entities.levelOf(call.user, copy.noteID) >= Level.EDIT);
+}
+/** Only what was written before the copy was made, and nobody has changed there since. */
+function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
+  const names = ['label', 'status', 'flag', 'dueDate', 'timeZone', 'dueDateUIOption'];
+  const changed = names.filter((name) => name in fields);
+  const changes = Object.fromEntries(changed.map((name) => [name, fields[name]]));
+  for (const copy of copiesWith(call, task)) {
+    const copied = call.timestamp < copy.time && entityOf(call, copiedRef(task, copy).id, TASK);
+    if (copied && changed.length && changed.every((name) => copied[name] === task[name]))
+      change(call, copied, {
+        ...changes,
+        lastEditor: call.user.id,
+        statusUpdated: fields.statusUpdated ?? copied.statusUpdated,
+      });
+  }
 }
 
 const taskCreate: Command = (call) => {
@@ -165,7 +186,8 @@ const taskCreate: Command = (call) => {
   const ref = newRef(call, 'Task', TASK);
   putTask(call, ref, noteID, params);
   addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
-  followText(call, entityOf(call, ref.id, TASK)!, noteID);
+  const task = entityOf(call, ref.id, TASK)!;
+  for (const copy of copiesWith(call, task)) copyTask(call, task, copy);
   return { result: { result: ref.id } };
 };
 
@@ -201,6 +223,7 @@ const taskCopyIntoNote: Command = (call) => {
     noteID,
     userID: user.id,
     groups: taskGroupNoteLevelIDs,
+    time: service.now(),
   };
   for (const task of service.entities.list({ note: sourceNoteID }, TASK))
     if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy);
@@ -232,6 +255,7 @@ const taskUpdate: Command = (call) => {
   }
   if (dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
   if (fields.status) fields.statusUpdated = timestamp;
+  changeCopies(call, task, fields);
   change(call, task, { ...fields, lastEditor: user.id });
   if (taskGroupNoteLevelID) addGroup(call, parentOf(task), taskGroupNoteLevelID, sourceOf(call));
 
