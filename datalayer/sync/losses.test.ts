@@ -222,19 +222,28 @@ test('a text with tasks is written over elsewhere: its copy has the tasks too', 
 test('a task that arrives after its text was written over elsewhere comes into the copy too', async () => {
   const { phone, tablet, notes, guid, close } = await setUp();
   const { switches, entities } = running.service;
+  const tasks = (note: string) =>
+    entities
+      .list({ note }, ClientVantleTypes.EntityType.TASK)
+      .map(({ label, status }) => `${label} ${status}`);
   phone.host.setOnline(false);
   await phone.write(text('one', 'phone'));
-  switches.chance = (method) => (method === 'taskCreate' ? { status: 503 } : undefined);
   await tablet.write(text('one', taskGroupBlock('g')));
+  const { taskCreate } = (await tablet.ask(
+    `mutation { taskCreate(container: "${guid}", label: "Pa", taskGroupNoteLevelID: "g") { result } }`,
+  )) as { taskCreate: { result: string } };
+  await until('a task has arrived', () => tasks(guid).length === 1);
+  switches.chance = (method) => (/^task(Create|Update)/.test(method) ? { status: 503 } : undefined);
   for (const group of ['g', 'elsewhere'])
     await tablet.ask(
       `mutation { taskCreate(container: "${guid}", label: "${group}", taskGroupNoteLevelID: "${group}") { result } }`,
     );
+  await tablet.ask(
+    `mutation { taskUpdate(task: "${taskCreate.result}", label: "Pack", status: completed) { success } }`,
+  );
   await until('the text has arrived', () => notes()[0]?.content !== text('one'));
   await phone.sync();
   const copy = notes().find((note) => note.guid !== guid)!.guid;
-  const tasks = (note: string) =>
-    entities.list({ note }, ClientVantleTypes.EntityType.TASK).map(({ label }) => label);
   await until(
     'the copy has what there is',
     () => entities.list({ note: copy }, ClientVantleTypes.EntityType.NOTE_CONTENT_INFO).length > 0,
@@ -242,9 +251,16 @@ test('a task that arrives after its text was written over elsewhere comes into t
   switches.chance = undefined;
   await until('the tasks have arrived', async () => {
     await tablet.sync();
-    return tasks(guid).length === 2;
+    return tasks(guid).length === 3 && tasks(guid).includes('Pack completed');
   });
-  expect(tasks(copy)).toEqual(['g']);
+  expect(tasks(copy)).toEqual(['Pack completed', 'g open']);
+  // What is done to the original later is no business of the copy.
+  await tablet.ask(`mutation { taskUpdate(task: "${taskCreate.result}", label: "Unpack") { success } }`);
+  await until('it is changed', async () => {
+    await tablet.sync();
+    return tasks(guid).includes('Unpack completed');
+  });
+  expect(tasks(copy)).toEqual(['Pack completed', 'g open']);
   await close();
 });
 
@@ -403,7 +419,10 @@ test('a text is refused on a full disk, and somebody writes on: there is no copy
   await close();
 });
 
-test('of two texts that wait, the first is refused: there is no copy of what was there before', async () => {
+test.each([
+  ['refused', 0],
+  ['refused on a full disk', 1],
+])('of two texts that wait, the first is %s: nothing is left of it', async (_name, failures) => {
   const { phone, notes, guid, close } = await setUp();
   phone.host.setOnline(false);
   await phone.write(text('one', 'far too long'));
@@ -412,10 +431,18 @@ test('of two texts that wait, the first is refused: there is no copy of what was
     note: guid,
   });
   await phone.write(text('one', 'short'));
+  const { store } = phone.assembled.accounts.current!;
+  const save = store.savePending.bind(store);
+  let left = failures;
+  vi.spyOn(store, 'savePending').mockImplementation((mutation, replaced) => {
+    if (replaced && left-- > 0) throw new StorageError('full', 'disk is full');
+    save(mutation, replaced);
+  });
   const exception = new QDRSUserException({ errorCode: QDRSErrorCode.LIMIT_REACHED, parameter: 'Note.size' });
   running.service.switches.next('updateNoteIfUsnMatches', { exception });
   await phone.sync();
   await until('it has arrived', () => notes().some(({ content }) => content === text('one', 'short')));
+  await until('nothing waits any more', () => !store.isUnsent);
   expect(notes()).toHaveLength(1);
   await close();
 });
