@@ -316,8 +316,10 @@ export async function keepRefused(
       one.name === 'noteSetContent' && one.params.note === note && one.params.prevNoteHash === textHash,
   );
   if (next) {
-    next.params = { ...next.params, prevNoteHash, graphPrevNoteHash };
-    store.savePending(next, mutationID);
+    const params = { ...next.params, prevNoteHash, graphPrevNoteHash };
+    // First, because if the disk fails, the next try must still find that one follows the other.
+    store.savePending({ ...next, params }, mutationID);
+    next.params = params;
     return true;
   }
   const session = `${refusedName(textHash)}${mutationID}`;

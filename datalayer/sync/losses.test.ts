@@ -219,6 +219,51 @@ test('a text with tasks is written over elsewhere: its copy has the tasks too', 
   await close();
 });
 
+test('a task that arrives after its text was written over elsewhere comes into the copy too', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp();
+  const { switches, entities } = running.service;
+  const tasks = (note: string) =>
+    entities
+      .list({ note }, ClientVantleTypes.EntityType.TASK)
+      .map(({ label, status }) => `${label} ${status}`);
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  await tablet.write(text('one', taskGroupBlock('g')));
+  const { taskCreate } = (await tablet.ask(
+    `mutation { taskCreate(container: "${guid}", label: "Pa", taskGroupNoteLevelID: "g") { result } }`,
+  )) as { taskCreate: { result: string } };
+  await until('a task has arrived', () => tasks(guid).length === 1);
+  switches.chance = (method) => (/^task(Create|Update)/.test(method) ? { status: 503 } : undefined);
+  for (const group of ['g', 'elsewhere'])
+    await tablet.ask(
+      `mutation { taskCreate(container: "${guid}", label: "${group}", taskGroupNoteLevelID: "${group}") { result } }`,
+    );
+  await tablet.ask(
+    `mutation { taskUpdate(task: "${taskCreate.result}", label: "Pack", status: completed) { success } }`,
+  );
+  await until('the text has arrived', () => notes()[0]?.content !== text('one'));
+  await phone.sync();
+  const copy = notes().find((note) => note.guid !== guid)!.guid;
+  await until(
+    'the copy has what there is',
+    () => entities.list({ note: copy }, ClientVantleTypes.EntityType.NOTE_CONTENT_INFO).length > 0,
+  );
+  switches.chance = undefined;
+  await until('the tasks have arrived', async () => {
+    await tablet.sync();
+    return tasks(guid).length === 3 && tasks(guid).includes('Pack completed');
+  });
+  expect(tasks(copy)).toEqual(['Pack completed', 'g open']);
+  // What is done to the original later is no business of the copy.
+  await tablet.ask(`mutation { taskUpdate(task: "${taskCreate.result}", label: "Unpack") { success } }`);
+  await until('it is changed', async () => {
+    await tablet.sync();
+    return tasks(guid).includes('Unpack completed');
+  });
+  expect(tasks(copy)).toEqual(['Pack completed', 'g open']);
+  await close();
+});
+
 test('a file stays in its note once it has arrived, though nothing else comes from the service', async () => {
   const { phone, guid, library, close } = await setUp();
   const { switches } = running.service;
@@ -370,6 +415,34 @@ test('a text is refused on a full disk, and somebody writes on: there is no copy
   await phone.write(text('one', 'short'));
   await phone.sync();
   await until('it has arrived', () => notes().some(({ content }) => content === text('one', 'short')));
+  expect(notes()).toHaveLength(1);
+  await close();
+});
+
+test.each([
+  ['refused', 0],
+  ['refused on a full disk', 1],
+])('of two texts that wait, the first is %s: nothing is left of it', async (_name, failures) => {
+  const { phone, notes, guid, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'far too long'));
+  // Otherwise the second text would take the place of the first.
+  await phone.ask('mutation ($note: String!) { noteSetLabel(note: $note, label: "Plan") { success } }', {
+    note: guid,
+  });
+  await phone.write(text('one', 'short'));
+  const { store } = phone.assembled.accounts.current!;
+  const save = store.savePending.bind(store);
+  let left = failures;
+  vi.spyOn(store, 'savePending').mockImplementation((mutation, replaced) => {
+    if (replaced && left-- > 0) throw new StorageError('full', 'disk is full');
+    save(mutation, replaced);
+  });
+  const exception = new QDRSUserException({ errorCode: QDRSErrorCode.LIMIT_REACHED, parameter: 'Note.size' });
+  running.service.switches.next('updateNoteIfUsnMatches', { exception });
+  await phone.sync();
+  await until('it has arrived', () => notes().some(({ content }) => content === text('one', 'short')));
+  await until('nothing waits any more', () => !store.isUnsent);
   expect(notes()).toHaveLength(1);
   await close();
 });

@@ -136,6 +136,8 @@ export class MutationEngine {
   private isStopped = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private consuming: Promise<void> | null = null;
+  /** What the service has answered to the mutations that are being sent. */
+  private answers: BatchResults = { mutationResults: {} };
   private isFlushing = false;
   /** Counts the calls of `resume`, so that one that comes while mutations are being sent isn't missed. */
   private openings = 0;
@@ -515,6 +517,8 @@ export class MutationEngine {
   ): Promise<MutationResult> {
     const def = this.options.mutatorDefs[mutation.name];
     if (!def) throw new InvalidOperationError(`Unknown mutator ${mutation.name}`);
+    if (this.continuesRefused(def, mutation))
+      throw new RetryError('The change before it was refused, and that comes first', 0);
     // The run sees the confirmed state and its own changes, but no other pending ones.
     const layer = this.store.freshOptimistic();
     const reader = this.store.readerOver(layer);
@@ -547,6 +551,17 @@ export class MutationEngine {
     } finally {
       stop();
     }
+  }
+
+  /**
+   * Whether it goes on from a change that was refused a moment ago. Once that is kept, this one is based on what the
+   * service has: sent before that, it would look like a conflict.
+   */
+  private continuesRefused(def: MutatorDefinition, mutation: PendingMutation): boolean {
+    return this.entries.some(
+      ({ mutation: other }) =>
+        this.answers.mutationResults[other.mutationID]?.error && combine(def, other, mutation) !== null,
+    );
   }
 
   private targetsOf(ops: readonly GraphChangeOp[]): Set<number> {
@@ -690,6 +705,7 @@ export class MutationEngine {
       if (batch.length === 0) continue;
       for (const entry of batch) entry.isRunning = true;
       const results: BatchResults = { mutationResults: {} };
+      this.answers = results;
       try {
         await next.executor.runMutations(
           trc,

@@ -13,7 +13,9 @@ import {
   taskFields,
 } from '../../../protocol/tasks';
 import { ClientVantleTypes } from '../../../protocol/vantle';
+import { taskGroupsIn } from '../../../qdml';
 import type { Command, CommandCall } from '../../commands';
+import { Level } from '../../desk';
 import type { Audience, Entity } from '../../entities';
 import { badData } from '../../failures';
 import { unpinNotes } from '../boards/pins';
@@ -130,6 +132,53 @@ function putTask(
   );
 }
 
+/** A note that has got the tasks of some groups from another one. */
+interface TaskCopy {
+  noteID: string;
+  userID: number;
+  groups: readonly string[];
+  /** When it was made. */
+  time: number;
+}
+const COPIES = 'taskCopies';
+const copiesOf = ({ service }: CommandCall, noteID: string): readonly TaskCopy[] =>
+  service.journal.table<readonly TaskCopy[]>(COPIES).get(noteID) ?? [];
+
+/** The copy's id for a task is always the same, so that a repeated command adds nothing. */
+const copiedRef = (task: Entity, { noteID, userID }: TaskCopy) => ({
+  id: serviceGuid(`${noteID}/${task.ref.id}`, userID, 'Task'),
+  type: TASK,
+});
+function copyTask(call: CommandCall, task: Entity, copy: TaskCopy): void {
+  const ref = copiedRef(task, copy);
+  if (!call.service.entities.audienceOf(ref)) putTask(call, ref, copy.noteID, { ...task });
+}
+/** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
+function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
+  const { entities } = call.service;
+  const noteID = parentOf(task);
+  const group = String(task.taskGroupNoteLevelID);
+  const copies = copiesOf(call, noteID).filter(({ groups }) => groups.includes(group));
+  if (!copies.length || taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group)) return [];
+  // The copy may be in somebody else's own notebook.
+  return copies.filter((copy) => entities.levelOf(call.user, copy.noteID) >= Level.EDIT);
+}
+/** Only what was written before the copy was made, and nobody has changed there since. */
+function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
+  const names = ['label', 'status', 'flag', 'dueDate', 'timeZone', 'dueDateUIOption'];
+  const changed = names.filter((name) => name in fields);
+  const changes = Object.fromEntries(changed.map((name) => [name, fields[name]]));
+  for (const copy of copiesWith(call, task)) {
+    const copied = call.timestamp < copy.time && entityOf(call, copiedRef(task, copy).id, TASK);
+    if (copied && changed.length && changed.every((name) => copied[name] === task[name]))
+      change(call, copied, {
+        ...changes,
+        lastEditor: call.user.id,
+        statusUpdated: fields.statusUpdated ?? copied.statusUpdated,
+      });
+  }
+}
+
 const taskCreate: Command = (call) => {
   const { params } = call;
   const noteID = readText(params, 'container');
@@ -137,6 +186,8 @@ const taskCreate: Command = (call) => {
   const ref = newRef(call, 'Task', TASK);
   putTask(call, ref, noteID, params);
   addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
+  const task = entityOf(call, ref.id, TASK)!;
+  for (const copy of copiesWith(call, task)) copyTask(call, task, copy);
   return { result: { result: ref.id } };
 };
 
@@ -167,11 +218,16 @@ const taskCopyIntoNote: Command = (call) => {
   needEditable(call, noteID);
   needReadable(call, sourceNoteID);
   changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: '' });
-  for (const task of service.entities.list({ note: sourceNoteID }, TASK)) {
-    if (!taskGroupNoteLevelIDs.includes(String(task.taskGroupNoteLevelID))) continue;
-    const ref = { id: serviceGuid(`${noteID}/${task.ref.id}`, user.id, 'Task'), type: TASK };
-    if (!service.entities.audienceOf(ref)) putTask(call, ref, noteID, { ...task });
-  }
+  const known = copiesOf(call, sourceNoteID);
+  const copy = known.find((one) => one.noteID === noteID) ?? {
+    noteID,
+    userID: user.id,
+    groups: taskGroupNoteLevelIDs,
+    time: service.now(),
+  };
+  for (const task of service.entities.list({ note: sourceNoteID }, TASK))
+    if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy);
+  if (!known.includes(copy)) service.journal.set(COPIES, sourceNoteID, [...known, copy]);
   return {};
 };
 
@@ -199,6 +255,7 @@ const taskUpdate: Command = (call) => {
   }
   if (dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
   if (fields.status) fields.statusUpdated = timestamp;
+  changeCopies(call, task, fields);
   change(call, task, { ...fields, lastEditor: user.id });
   if (taskGroupNoteLevelID) addGroup(call, parentOf(task), taskGroupNoteLevelID, sourceOf(call));
 
@@ -323,10 +380,11 @@ const followNote =
   };
 
 const taskNoteDelete: Command = (call) => {
-  const { entities } = call.service;
+  const { entities, journal } = call.service;
   const noteID = readText(call.params, 'noteID');
   // The device may only have lost access to the note, which others may still have.
   if (entities.noteOf(noteID)) return {};
+  journal.set(COPIES, noteID, null);
   for (const type of [REMINDER, TASK, NOTE_CONTENT_INFO])
     for (const entity of entities.list({ note: noteID }, type)) entities.remove(entity.ref);
   forgetDefaultTaskNote(call, noteID);

@@ -111,6 +111,39 @@ test('of what is pasted, only what the note doesn’t have is uploaded, before t
   expect(shown).toMatchObject([{ hash: 'Attachment.bin', filename: 'Attachment.bin' }]);
 });
 
+test('pasted words are on the disk while their pictures are still being read', async () => {
+  const { editor, host } = await open({ resources: [] });
+  const chosen = `${host.files.documentsDir}/chosen`;
+  const records = async () => {
+    const names = await host.files.list(chosen).catch(() => []);
+    return Promise.all(names.map((name) => host.files.readText(`${chosen}/${name}`)));
+  };
+  let finish = (_content: object) => {};
+  host.editorHelper.pasteboardContent = () => new Promise((resolve) => (finish = resolve));
+  const pasting = editorPaste(editor, {
+    plain: 'Red',
+    html: '<p>Red <img src="data:image/png;base64,a"></p>',
+  });
+  await expect.poll(records).toEqual([expect.stringContaining('"words":"Red"')]);
+  finish({ plain: 'Red', html: '<p>Red</p>' });
+  await pasting;
+  expect(await records()).toEqual([]);
+});
+
+test('pasted words come to the end of a note that is left while their pictures are still being read', async () => {
+  const { editor, host } = await open();
+  let text = '<qd-note></qd-note>';
+  const changeText = async (_noteID: string, change: (qdml: string) => string) => void (text = change(text));
+  Object.assign(editor, { manager: { changeText } });
+  host.editorHelper.pasteboardContent = async () => {
+    Object.assign(editor.page!, { isClosed: true });
+    editor.page = undefined;
+    return { plain: 'Red', html: '<p>Red</p>' };
+  };
+  await editorPaste(editor, { plain: 'Red', html: '<p>Red <img src="data:image/png;base64,a"></p>' });
+  expect(text).toBe('<qd-note><div>Red</div></qd-note>');
+});
+
 test('whoever leaves a note before its file is here isn’t told that it didn’t come', async () => {
   const { editor, device, getByRole } = await open();
   const { files } = editor;

@@ -11,6 +11,7 @@ import { hasTaken, insertChosen, openPage, takeIn } from '../../attachments/inse
 import { OTHER_MIME } from '../../attachments/mimeTypes';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
 import { tellFailedInsertion, tellOfRefused } from '../../attachments/refusedFiles';
+import type { EditorPage } from '../../page/EditorPage';
 import { addWords } from '../../session/plainWords';
 import type { Editor } from '../Editor';
 
@@ -81,8 +82,16 @@ export async function editorCut(editor: Editor, isWritten = false): Promise<void
 
 /** `pasted` is what the page was handed; otherwise the system is asked. */
 export async function editorPaste(editor: Editor, pasted?: PastedContent): Promise<void> {
-  const { page } = editor;
+  const { page, session } = editor;
   if (!page) return;
+  const open = session && openPage(editor);
+  const put = async (items: PasteItem[], shown: readonly CommonEditorResource[] = []) => {
+    if (open) await pasteInto(editor, open, items, shown);
+    else page.send('performPaste', items, [...shown]);
+  };
+  // Reading the pictures keeps the app busy for a while, and it may end meanwhile.
+  const words = session && pasted?.plain?.trim() ? remember(session.make(), [], pasted.plain) : null;
+  await words?.kept.catch(() => {});
   try {
     const { plain, html, resources = [], paths = [] } = await host().editorHelper.pasteboardContent(pasted);
     const items: PasteItem[] = [];
@@ -90,60 +99,74 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     if (html) items.push({ type: 'text/html', value: html });
     if (resources.length !== paths.length)
       logger.error('Could not paste resources, array counts do not match:', ...placeOf(editor), '->');
-    const known = resources.length ? await hashesInNote(editor) : new Set();
+    const known = resources.length && !page.isClosed ? await hashesInNote(page) : new Set();
     const files = resources.length === paths.length ? resources : [];
     const isKnown = ({ hash }: CommonEditorResource) => hash !== undefined && known.has(hash);
     const shown = files.filter(isKnown).map((file) => ({ ...file, state: 'loaded' as const, progress: 1 }));
     const requests = files.flatMap((file, at) => (isKnown(file) ? [] : requestOf(file, paths[at]!)));
 
     if (items.length > 0) {
-      if (requests.length) await pasteWithFiles(editor, items, shown, requests);
-      else page.send('performPaste', items, shown);
-      return;
+      if (requests.length) await pasteWithFiles(editor, open ?? openPage(editor), items, shown, requests);
+      else await put(items, shown);
+    } else {
+      if (shown.length)
+        await page.askUntilGone(
+          'execCommand',
+          'resources',
+          shown.map((file) => ({ ...file, action: 'insert' })),
+        );
+      await insertChosen(editor, requests);
     }
-    if (shown.length)
-      await page.askUntilGone(
-        'execCommand',
-        'resources',
-        shown.map((file) => ({ ...file, action: 'insert' })),
-      );
-    await insertChosen(editor, requests);
   } catch (error) {
     logger.error('Could not paste:', ...placeOf(editor), '->', error);
     // The page hands over only what holds files.
     if (pasted) tellFailedInsertion(error);
     // The words don't depend on the files.
-    if (pasted?.plain) page.send('performPaste', [{ type: 'text/plain', value: pasted.plain }], []);
+    try {
+      if (pasted?.plain) await put([{ type: 'text/plain', value: pasted.plain }]);
+    } catch (failure) {
+      // They stay on the disk.
+      logger.error('Pasted words wait for the next start:', ...placeOf(editor), '->', failure);
+      return;
+    }
   }
+  await words?.forget();
 }
+type OpenPage = ReturnType<typeof openPage>;
+/** If the page was left meanwhile, what it should have taken comes to the note's end. */
+async function pasteInto(
+  editor: Editor,
+  { page, session }: OpenPage,
+  items: PasteItem[],
+  files: readonly CommonEditorResource[],
+): Promise<void> {
+  if (await hasTaken(page, page.askUntilGone('performPaste', items, [...files]))) return session.save();
+  const noteID = await session.make();
+  const words = wordsOf(items);
+  if (words) await addWords(editor.manager, noteID, words);
+  if (files.length) await editor.manager.showFiles(noteID, files);
+}
+const wordsOf = (items: readonly PasteItem[]) => items.find(({ type }) => type === 'text/plain')?.value;
 /** The text names the files, so they are in the note before it. Should the app end in between, its next start brings both. */
 async function pasteWithFiles(
   editor: Editor,
+  open: OpenPage,
   items: PasteItem[],
   shown: readonly CommonEditorResource[],
   requests: readonly ResourceUploadInfo[],
 ): Promise<void> {
-  const open = openPage(editor);
-  const { session, page } = open;
-  const words = items.find(({ type }) => type === 'text/plain')?.value;
-  const choice = remember(session.make(), requests, words);
+  const choice = remember(open.session.make(), requests, wordsOf(items));
   try {
     const { resources, refused, hasReachedLimit } = await takeIn(editor, await choice.kept, open);
     const added = resources.filter(({ state }) => state !== 'error');
-    if (await hasTaken(page, page.askUntilGone('performPaste', items, [...shown, ...added])))
-      await session.save();
-    else {
-      const noteID = await session.make();
-      if (words) await addWords(editor.manager, noteID, words);
-      await editor.manager.showFiles(noteID, added);
-    }
+    await pasteInto(editor, open, items, [...shown, ...added]);
     if (refused.length && !hasReachedLimit) tellOfRefused(refused);
   } finally {
     await choice.forget();
   }
 }
-async function hashesInNote({ page }: Editor): Promise<Set<string | undefined>> {
-  return new Set((await page!.ask('resources')).map(({ hash }) => hash));
+async function hashesInNote(page: EditorPage): Promise<Set<string | undefined>> {
+  return new Set((await page.ask('resources')).map(({ hash }) => hash));
 }
 function requestOf(
   { filename, mime, hash, isInk, width, height }: CommonEditorResource,
