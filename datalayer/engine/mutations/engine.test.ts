@@ -325,6 +325,26 @@ test('a change lies over what the service brings meanwhile', async () => {
   expect(await labels(store.confirmed)).toEqual(['Theirs']);
 });
 
+test('what the service brings at any moment of a change is seen beside it', async () => {
+  const { store, engine, service } = await setUp();
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  const tag = results.result as string;
+  for (let version = 1; version <= 40; version++) {
+    service.isOnline = true;
+    await engine.flushRemoteMutations();
+    service.isOnline = false;
+    const change = engine.runMutator(trc(), 'tagSetName', { tag, name: `Mine ${version}` });
+    for (let turns = version; turns > 0; turns--) await null;
+    await store.transact(trc(), 'sync', (tx) =>
+      tx.updateNode(trc(), PERSONAL_USER_CONTEXT, TAG(tag), { version }),
+    );
+    await change;
+    await new Promise((done) => setTimeout(done, 0));
+    const node = await store.combined.getNode(trc(), null, TAG(tag));
+    expect(node).toMatchObject({ label: `Mine ${version}`, version });
+  }
+});
+
 test('a change does not wait while a transaction or the service hangs', async () => {
   const { store, engine, service } = await setUp();
   let open = () => {};

@@ -333,8 +333,11 @@ export class MutationEngine {
     }
     const result = await this.inTurn(async () => {
       let tries = 0;
-      /** Whether a commit has changed something that was read, so that the run may have mixed two states. */
-      const isDoubtful = async (hasFailed: boolean) => {
+      /**
+       * Whether a commit has changed something that was read, so that the run may have mixed two states. Not
+       * asynchronous: a commit between its answer and the change being queued would be missed.
+       */
+      const isDoubtful = (hasFailed: boolean) => {
         // With a long queue something is always stale, and the next replay corrects it.
         const isPatient = hasFailed || this.entries.length <= EAGER_REPLAY_LIMIT;
         if (!intersects(slots, this.news) && !(isPatient && intersects(slots, this.stale))) return false;
@@ -343,10 +346,10 @@ export class MutationEngine {
           this.wantRebuild();
           return false;
         }
-        if (this.isRebuildWanted) await this.rebuildNow(false);
         return true;
       };
       for (;;) {
+        if (tries > 0 && this.isRebuildWanted) await this.rebuildNow(false);
         this.news.clear();
         const layer = this.store.scratch();
         let done: ExecutionResult;
@@ -355,11 +358,11 @@ export class MutationEngine {
           await prepare();
           done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
         } catch (error) {
-          if (await isDoubtful(true)) continue;
+          if (isDoubtful(true)) continue;
           throw error;
         }
         for (const slot of layer.reached()) slots.add(slot);
-        if (await isDoubtful(false)) continue;
+        if (isDoubtful(false)) continue;
         // Save the change before anybody sees it or gets an answer. Once it is saved, showing it may not fail.
         this.store.disk.packs.readRests();
         this.queue(mutation, def, slots, layer, replaced);
