@@ -12,6 +12,7 @@ import type {
   RemoteMutationExecutor,
 } from '../../contracts/graph';
 import { coreTypes } from '../../model/types';
+import { dependencyKey } from '../graph/dependencies';
 import { GraphStore, type StoreHooks } from '../graph/store';
 import { MutationEngine } from './engine';
 import { LocalGraph } from './local';
@@ -343,6 +344,40 @@ test('what the service brings at any moment of a change is seen beside it', asyn
     const node = await store.combined.getNode(trc(), null, TAG(tag));
     expect(node).toMatchObject({ label: `Mine ${version}`, version });
   }
+});
+
+test('pending changes never show a mixture of two states, though news arrive whenever they are worked out', async () => {
+  let version = 0;
+  const bring = () =>
+    store.transact(trc(), 'sync', (tx) =>
+      tx.updateNode(trc(), PERSONAL_USER_CONTEXT, TAG(tag), { version: ++version }),
+    );
+  const newsMeanwhile: MutationRule = {
+    on: 'Node:UPDATE',
+    where: { type: 'Tag' },
+    when: 'Always',
+    async getExtraOps(_t, ctx) {
+      if (ctx.isOptimisticRerun && version < 10) {
+        void bring();
+        for (let turns = 50; turns > 0; turns--) await null;
+      }
+      return [];
+    },
+  };
+  const { store, engine, service } = await setUp(undefined, [newsMeanwhile]);
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  const tag = results.result as string;
+  await engine.flushRemoteMutations();
+  service.isOnline = false;
+  await engine.runMutator(trc(), 'tagSetName', { tag, name: 'Mine' });
+
+  const shown: unknown[] = [];
+  const versionIn = (reader = store.combined) => reader.read(null, TAG(tag))?.version;
+  const reader = { invalidate: () => shown.push([versionIn(), versionIn(store.confirmed)]) };
+  store.dependencies.add(dependencyKey.node(store.space.slots.get('Tag', tag)), reader);
+  await bring();
+  await expect.poll(() => versionIn()).toBe(10);
+  for (const [seen, confirmed] of shown as [number, number][]) expect(seen).toBe(confirmed);
 });
 
 test('a change does not wait while a transaction or the service hangs', async () => {

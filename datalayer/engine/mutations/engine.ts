@@ -472,37 +472,43 @@ export class MutationEngine {
   /** Runs all pending mutations again, in order, over the present confirmed state. */
   private async rebuildNow(isUndo: boolean): Promise<void> {
     const start = performance.now();
-    for (let tries = 1; ; tries++) {
-      this.isRebuildWanted = false;
-      this.news.clear();
-      this.stale.clear();
-      const layer = this.store.freshOptimistic();
-      const trc = createTraceContext('replay');
-      // A mutation that is settled during this run is still included: others may have read the state before it.
-      for (const entry of this.entries.filter(({ isSettled, isRefused }) => !isSettled && !isRefused)) {
-        const def = this.options.mutatorDefs[entry.mutation.name];
-        if (!def?.execute) continue;
-        const upper = new Layer(() => layer);
-        const slots = new Set<number>();
-        try {
-          await this.runOver(trc, entry.mutation, def, upper, 'again', slots, {});
-          for (const slot of upper.reached()) slots.add(slot);
-          for (const slot of this.writesOf(upper)) entry.writes.add(slot);
-          layer.merge(upper);
-        } catch (error) {
-          // What it wants to change may be gone. The remote run decides what becomes of it.
-          logger.info(`${entry.mutation.name} has no effect any more`, toError(error).message);
-        }
-        for (const slot of slots) entry.slots.add(slot);
+    let isDone = false;
+    const replay = async () => {
+      isDone = await this.replay(isUndo);
+    };
+    for (let tries = 1; !isDone; tries++)
+      // Commits may keep coming. What mixes two states is never shown, so they wait for the last try.
+      await (tries < OPTIMISTIC_RUN_LIMIT ? replay() : this.store.holdCommits(replay));
+    this.restUntil = performance.now() + 10 * (performance.now() - start);
+  }
+  /** Returns false, and changes nothing, if a commit has come in between. */
+  private async replay(isUndo: boolean): Promise<boolean> {
+    this.isRebuildWanted = false;
+    this.news.clear();
+    const layer = this.store.freshOptimistic();
+    const trc = createTraceContext('replay');
+    // A mutation that is settled during this run is still included: others may have read the state before it.
+    for (const entry of this.entries.filter(({ isSettled, isRefused }) => !isSettled && !isRefused)) {
+      const def = this.options.mutatorDefs[entry.mutation.name];
+      if (!def?.execute) continue;
+      const upper = new Layer(() => layer);
+      const slots = new Set<number>();
+      try {
+        await this.runOver(trc, entry.mutation, def, upper, 'again', slots, {});
+        for (const slot of upper.reached()) slots.add(slot);
+        for (const slot of this.writesOf(upper)) entry.writes.add(slot);
+        layer.merge(upper);
+      } catch (error) {
+        // What it wants to change may be gone. The remote run decides what becomes of it.
+        logger.info(`${entry.mutation.name} has no effect any more`, toError(error).message);
       }
-      // A commit during this run may have changed what was read.
-      const isOld = this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news));
-      if (isOld && tries < OPTIMISTIC_RUN_LIMIT) continue;
-      if (isOld) this.wantRebuild();
-      this.store.replaceOptimistic(layer, isUndo);
-      this.restUntil = performance.now() + 10 * (performance.now() - start);
-      return;
+      for (const slot of slots) entry.slots.add(slot);
     }
+    // A commit during this run may have changed what was read.
+    if (this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news))) return false;
+    this.stale.clear();
+    this.store.replaceOptimistic(layer, isUndo);
+    return true;
   }
 
   // ------------------------------------------------------------------------------------------ the remote run
