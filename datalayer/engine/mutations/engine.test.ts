@@ -380,6 +380,38 @@ test('pending changes never show a mixture of two states, though news arrive whe
   for (const [seen, confirmed] of shown as [number, number][]) expect(seen).toBe(confirmed);
 });
 
+test('a long queue rests between replays, though news arrive during each', async () => {
+  let replays = 0;
+  let tag = '';
+  const bring = () =>
+    store.transact(trc(), 'sync', (tx) =>
+      tx.updateNode(trc(), PERSONAL_USER_CONTEXT, TAG(tag), { version: replays + 1 }),
+    );
+  const slowly: MutationRule = {
+    on: 'Node:DELETE',
+    where: { type: 'Tag' },
+    when: 'Always',
+    async getExtraOps(_t, ctx) {
+      if (!ctx.isOptimisticRerun) return [];
+      replays++;
+      void bring();
+      await new Promise((done) => setTimeout(done, 10));
+      return [];
+    },
+  };
+  const { store, engine, service } = await setUp(undefined, [slowly]);
+  tag = (await engine.runMutator(trc(), 'tagCreate', { name: 'Work' })).results.result as string;
+  await engine.flushRemoteMutations();
+  service.isOnline = false;
+  for (let i = 0; i < 60; i++) await engine.runMutator(trc(), 'tagSetName', { tag, name: `Name ${i}` });
+  await engine.runMutator(trc(), 'tagDelete', { tag });
+  await bring();
+  // One rebuild tries this often, and rests ten times as long as it took.
+  await expect.poll(() => replays).toBe(5);
+  await new Promise((done) => setTimeout(done, 200));
+  expect(replays).toBe(5);
+});
+
 test('a change does not wait while a transaction or the service hangs', async () => {
   const { store, engine, service } = await setUp();
   let open = () => {};

@@ -131,6 +131,7 @@ export class MutationEngine {
   /** The nodes for which the optimistic layer may not fit the confirmed state until the next rebuild. */
   private readonly stale = new Set<number>();
   private restUntil = 0;
+  private rebuildTimer: ReturnType<typeof setTimeout> | undefined;
   /** How many runs are under way or wait for their turn. */
   private runs = 0;
   private isStopped = false;
@@ -238,6 +239,7 @@ export class MutationEngine {
     clearTimeout(this.timer);
     await this.consuming;
     await this.turn;
+    clearTimeout(this.rebuildTimer);
   }
 
   get pending(): readonly PendingMutation[] {
@@ -457,13 +459,20 @@ export class MutationEngine {
   private wantRebuild(): void {
     if (this.isRebuildWanted || this.isStopped) return;
     this.isRebuildWanted = true;
+    this.planRebuild();
+  }
+  private planRebuild(): void {
+    clearTimeout(this.rebuildTimer);
+    // With a long queue, each answer would make all the other mutations run again.
+    const rest = () => (this.entries.length > EAGER_REPLAY_LIMIT ? this.restUntil - performance.now() : 0);
     const work = () =>
       void this.inTurn(async () => {
-        if (this.isRebuildWanted) await this.rebuildNow(false);
+        if (!this.isRebuildWanted) return;
+        // This may have waited for another rebuild, after which a rest is due.
+        if (rest() > 0) this.planRebuild();
+        else await this.rebuildNow(false);
       }).catch((error) => logger.error('The pending changes could not be worked out again', error));
-    // With a long queue, each answer would make all the other mutations run again.
-    const rest = this.entries.length > EAGER_REPLAY_LIMIT ? this.restUntil - performance.now() : 0;
-    if (rest > 0) setTimeout(work, rest);
+    if (rest() > 0) this.rebuildTimer = setTimeout(work, rest());
     else work();
   }
   private rebuild(isUndo = false): Promise<void> {
