@@ -99,6 +99,8 @@ export class GraphStore implements GraphStorage {
   private optimistic: Layer;
   private readonly queue = new TransactionQueue();
   private readonly commitListeners = new Set<CommitListener>();
+  /** While it runs, no commit may change the confirmed state. */
+  private steadyRun: Promise<unknown> | null = null;
 
   /** Reads the two layers together. */
   readonly combined: ViewReader;
@@ -605,6 +607,7 @@ export class GraphStore implements GraphStorage {
           ),
         );
         await tx.finish(trc);
+        while (this.steadyRun) await this.steadyRun;
         this.commit(tx);
         // Credentials go last: if the commit had failed, their sync contexts would still need them.
         for (const context of tx.endedContexts) await this.hooks.contextToken?.write(context, null);
@@ -613,6 +616,19 @@ export class GraphStore implements GraphStorage {
         tx.end();
       }
     });
+  }
+
+  /**
+   * Runs `work` while finished transactions wait with their commits. It may not wait for a transaction itself, and
+   * should be short. One at a time.
+   */
+  async holdCommits(work: () => Promise<void>): Promise<void> {
+    const run = work();
+    const end = () => {
+      this.steadyRun = null;
+    };
+    this.steadyRun = run.then(end, end);
+    await run;
   }
 
   private commit(tx: Transaction): void {

@@ -12,6 +12,7 @@ import type {
   RemoteMutationExecutor,
 } from '../../contracts/graph';
 import { coreTypes } from '../../model/types';
+import { dependencyKey } from '../graph/dependencies';
 import { GraphStore, type StoreHooks } from '../graph/store';
 import { MutationEngine } from './engine';
 import { LocalGraph } from './local';
@@ -323,6 +324,92 @@ test('a change lies over what the service brings meanwhile', async () => {
   const node = await store.combined.getNode(trc(), null, TAG(id));
   expect(node).toMatchObject({ label: 'Mine', version: 9 });
   expect(await labels(store.confirmed)).toEqual(['Theirs']);
+});
+
+test('what the service brings at any moment of a change is seen beside it', async () => {
+  const { store, engine, service } = await setUp();
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  const tag = results.result as string;
+  for (let version = 1; version <= 40; version++) {
+    service.isOnline = true;
+    await engine.flushRemoteMutations();
+    service.isOnline = false;
+    const change = engine.runMutator(trc(), 'tagSetName', { tag, name: `Mine ${version}` });
+    for (let turns = version; turns > 0; turns--) await null;
+    await store.transact(trc(), 'sync', (tx) =>
+      tx.updateNode(trc(), PERSONAL_USER_CONTEXT, TAG(tag), { version }),
+    );
+    await change;
+    await new Promise((done) => setTimeout(done, 0));
+    const node = await store.combined.getNode(trc(), null, TAG(tag));
+    expect(node).toMatchObject({ label: `Mine ${version}`, version });
+  }
+});
+
+test('pending changes never show a mixture of two states, though news arrive whenever they are worked out', async () => {
+  let version = 0;
+  const bring = () =>
+    store.transact(trc(), 'sync', (tx) =>
+      tx.updateNode(trc(), PERSONAL_USER_CONTEXT, TAG(tag), { version: ++version }),
+    );
+  const newsMeanwhile: MutationRule = {
+    on: 'Node:UPDATE',
+    where: { type: 'Tag' },
+    when: 'Always',
+    async getExtraOps(_t, ctx) {
+      if (ctx.isOptimisticRerun && version < 10) {
+        void bring();
+        for (let turns = 50; turns > 0; turns--) await null;
+      }
+      return [];
+    },
+  };
+  const { store, engine, service } = await setUp(undefined, [newsMeanwhile]);
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  const tag = results.result as string;
+  await engine.flushRemoteMutations();
+  service.isOnline = false;
+  await engine.runMutator(trc(), 'tagSetName', { tag, name: 'Mine' });
+
+  const shown: unknown[] = [];
+  const versionIn = (reader = store.combined) => reader.read(null, TAG(tag))?.version;
+  const reader = { invalidate: () => shown.push([versionIn(), versionIn(store.confirmed)]) };
+  store.dependencies.add(dependencyKey.node(store.space.slots.get('Tag', tag)), reader);
+  await bring();
+  await expect.poll(() => versionIn()).toBe(10);
+  for (const [seen, confirmed] of shown as [number, number][]) expect(seen).toBe(confirmed);
+});
+
+test('a long queue rests between replays, though news arrive during each', async () => {
+  let replays = 0;
+  let tag = '';
+  const bring = () =>
+    store.transact(trc(), 'sync', (tx) =>
+      tx.updateNode(trc(), PERSONAL_USER_CONTEXT, TAG(tag), { version: replays + 1 }),
+    );
+  const slowly: MutationRule = {
+    on: 'Node:DELETE',
+    where: { type: 'Tag' },
+    when: 'Always',
+    async getExtraOps(_t, ctx) {
+      if (!ctx.isOptimisticRerun) return [];
+      replays++;
+      void bring();
+      await new Promise((done) => setTimeout(done, 10));
+      return [];
+    },
+  };
+  const { store, engine, service } = await setUp(undefined, [slowly]);
+  tag = (await engine.runMutator(trc(), 'tagCreate', { name: 'Work' })).results.result as string;
+  await engine.flushRemoteMutations();
+  service.isOnline = false;
+  for (let i = 0; i < 60; i++) await engine.runMutator(trc(), 'tagSetName', { tag, name: `Name ${i}` });
+  await engine.runMutator(trc(), 'tagDelete', { tag });
+  await bring();
+  // One rebuild tries this often, and rests ten times as long as it took.
+  await expect.poll(() => replays).toBe(5);
+  await new Promise((done) => setTimeout(done, 200));
+  expect(replays).toBe(5);
 });
 
 test('a change does not wait while a transaction or the service hangs', async () => {

@@ -131,6 +131,7 @@ export class MutationEngine {
   /** The nodes for which the optimistic layer may not fit the confirmed state until the next rebuild. */
   private readonly stale = new Set<number>();
   private restUntil = 0;
+  private rebuildTimer: ReturnType<typeof setTimeout> | undefined;
   /** How many runs are under way or wait for their turn. */
   private runs = 0;
   private isStopped = false;
@@ -240,6 +241,7 @@ export class MutationEngine {
     clearTimeout(this.timer);
     await this.consuming;
     await this.turn;
+    clearTimeout(this.rebuildTimer);
   }
 
   get pending(): readonly PendingMutation[] {
@@ -335,8 +337,11 @@ export class MutationEngine {
     }
     const result = await this.inTurn(async () => {
       let tries = 0;
-      /** Whether a commit has changed something that was read, so that the run may have mixed two states. */
-      const isDoubtful = async (hasFailed: boolean) => {
+      /**
+       * Whether a commit has changed something that was read, so that the run may have mixed two states. Not
+       * asynchronous: a commit between its answer and the change being queued would be missed.
+       */
+      const isDoubtful = (hasFailed: boolean) => {
         // With a long queue something is always stale, and the next replay corrects it.
         const isPatient = hasFailed || this.entries.length <= EAGER_REPLAY_LIMIT;
         if (!intersects(slots, this.news) && !(isPatient && intersects(slots, this.stale))) return false;
@@ -345,10 +350,10 @@ export class MutationEngine {
           this.wantRebuild();
           return false;
         }
-        if (this.isRebuildWanted) await this.rebuildNow(false);
         return true;
       };
       for (;;) {
+        if (tries > 0 && this.isRebuildWanted) await this.rebuildNow(false);
         this.news.clear();
         const layer = this.store.scratch();
         let done: ExecutionResult;
@@ -357,11 +362,11 @@ export class MutationEngine {
           await prepare();
           done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
         } catch (error) {
-          if (await isDoubtful(true)) continue;
+          if (isDoubtful(true)) continue;
           throw error;
         }
         for (const slot of layer.reached()) slots.add(slot);
-        if (await isDoubtful(false)) continue;
+        if (isDoubtful(false)) continue;
         // Save the change before anybody sees it or gets an answer. Once it is saved, showing it may not fail.
         this.store.disk.packs.readRests();
         this.queue(mutation, def, slots, layer, replaced);
@@ -456,13 +461,20 @@ export class MutationEngine {
   private wantRebuild(): void {
     if (this.isRebuildWanted || this.isStopped) return;
     this.isRebuildWanted = true;
+    this.planRebuild();
+  }
+  private planRebuild(): void {
+    clearTimeout(this.rebuildTimer);
+    // With a long queue, each answer would make all the other mutations run again.
+    const rest = () => (this.entries.length > EAGER_REPLAY_LIMIT ? this.restUntil - performance.now() : 0);
     const work = () =>
       void this.inTurn(async () => {
-        if (this.isRebuildWanted) await this.rebuildNow(false);
+        if (!this.isRebuildWanted) return;
+        // This may have waited for another rebuild, after which a rest is due.
+        if (rest() > 0) this.planRebuild();
+        else await this.rebuildNow(false);
       }).catch((error) => logger.error('The pending changes could not be worked out again', error));
-    // With a long queue, each answer would make all the other mutations run again.
-    const rest = this.entries.length > EAGER_REPLAY_LIMIT ? this.restUntil - performance.now() : 0;
-    if (rest > 0) setTimeout(work, rest);
+    if (rest() > 0) this.rebuildTimer = setTimeout(work, rest());
     else work();
   }
   private rebuild(isUndo = false): Promise<void> {
@@ -471,37 +483,43 @@ export class MutationEngine {
   /** Runs all pending mutations again, in order, over the present confirmed state. */
   private async rebuildNow(isUndo: boolean): Promise<void> {
     const start = performance.now();
-    for (let tries = 1; ; tries++) {
-      this.isRebuildWanted = false;
-      this.news.clear();
-      this.stale.clear();
-      const layer = this.store.freshOptimistic();
-      const trc = createTraceContext('replay');
-      // A mutation that is settled during this run is still included: others may have read the state before it.
-      for (const entry of this.entries.filter(({ isSettled, isRefused }) => !isSettled && !isRefused)) {
-        const def = this.options.mutatorDefs[entry.mutation.name];
-        if (!def?.execute) continue;
-        const upper = new Layer(() => layer);
-        const slots = new Set<number>();
-        try {
-          await this.runOver(trc, entry.mutation, def, upper, 'again', slots, {});
-          for (const slot of upper.reached()) slots.add(slot);
-          for (const slot of this.writesOf(upper)) entry.writes.add(slot);
-          layer.merge(upper);
-        } catch (error) {
-          // What it wants to change may be gone. The remote run decides what becomes of it.
-          logger.info(`${entry.mutation.name} has no effect any more`, toError(error).message);
-        }
-        for (const slot of slots) entry.slots.add(slot);
+    let isDone = false;
+    const replay = async () => {
+      isDone = await this.replay(isUndo);
+    };
+    for (let tries = 1; !isDone; tries++)
+      // Commits may keep coming. What mixes two states is never shown, so they wait for the last try.
+      await (tries < OPTIMISTIC_RUN_LIMIT ? replay() : this.store.holdCommits(replay));
+    this.restUntil = performance.now() + 10 * (performance.now() - start);
+  }
+  /** Returns false, and changes nothing, if a commit has come in between. */
+  private async replay(isUndo: boolean): Promise<boolean> {
+    this.isRebuildWanted = false;
+    this.news.clear();
+    const layer = this.store.freshOptimistic();
+    const trc = createTraceContext('replay');
+    // A mutation that is settled during this run is still included: others may have read the state before it.
+    for (const entry of this.entries.filter(({ isSettled, isRefused }) => !isSettled && !isRefused)) {
+      const def = this.options.mutatorDefs[entry.mutation.name];
+      if (!def?.execute) continue;
+      const upper = new Layer(() => layer);
+      const slots = new Set<number>();
+      try {
+        await this.runOver(trc, entry.mutation, def, upper, 'again', slots, {});
+        for (const slot of upper.reached()) slots.add(slot);
+        for (const slot of this.writesOf(upper)) entry.writes.add(slot);
+        layer.merge(upper);
+      } catch (error) {
+        // What it wants to change may be gone. The remote run decides what becomes of it.
+        logger.info(`${entry.mutation.name} has no effect any more`, toError(error).message);
       }
-      // A commit during this run may have changed what was read.
-      const isOld = this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news));
-      if (isOld && tries < OPTIMISTIC_RUN_LIMIT) continue;
-      if (isOld) this.wantRebuild();
-      this.store.replaceOptimistic(layer, isUndo);
-      this.restUntil = performance.now() + 10 * (performance.now() - start);
-      return;
+      for (const slot of slots) entry.slots.add(slot);
     }
+    // A commit during this run may have changed what was read.
+    if (this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news))) return false;
+    this.stale.clear();
+    this.store.replaceOptimistic(layer, isUndo);
+    return true;
   }
 
   // ------------------------------------------------------------------------------------------ the remote run

@@ -446,8 +446,11 @@ export class World {
       this.waiting.map(({ change }) => change),
     );
     // Leave out pairs of changes whose outcome depends on which comes first.
-    const isClear =
-      refusalOf(now, ours) === refusalOf(then, ours) && isEqual(note(now, ours), note(then, ours));
+    const outcomeIn = (account: Account) => {
+      const noted = note(account, ours);
+      return [noted, refusalOf(account, { ...ours, noted })];
+    };
+    const isClear = isEqual(outcomeIn(now), outcomeIn(then));
     if (!isClear) return;
     const sync = this.otherDevice(theirs);
     for (let i = this.dice.below(30); i > 0; i--) await null;
@@ -739,14 +742,13 @@ const CONCERNED: Record<string, RegExp> = {
   tagSetName: /^tags/,
   attachmentCreateInternal: /^$/,
 };
-/** The keys of ids that stand for the node that a change creates. */
-const MADE = /^(Note|Notebook|Tag|Resource|SavedSearch)\|/;
+/** The kinds of ids that stand for the node that a change creates. A file may need a new note as well, so it is first. */
+const MADE = ['Resource', 'Note', 'Notebook', 'Tag', 'SavedSearch'];
 
-/**
- * The last one counts: if a change must first create something else, such as the note for a file, that comes before.
- */
-const madeBy = ({ ids }: PendingMutation): string =>
-  Object.entries(ids).findLast(([key]) => MADE.test(key))?.[1][1] ?? '';
+function madeBy({ ids }: PendingMutation): string {
+  const kind = MADE.find((each) => Object.keys(ids).some((key) => key.startsWith(`${each}|`)));
+  return Object.entries(ids).findLast(([key]) => key.startsWith(`${kind}|`))?.[1][1] ?? '';
+}
 
 function refusalOf(account: Account, change: Change, isLater = false): string | null {
   try {
