@@ -128,7 +128,12 @@ export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }:
       <View style={styles.progress}>
         <HalcyonText
           role="status"
-          style={[fonts.main.semiBold, styles.centred, { fontSize: fonts.md, color: textColor }]}
+          style={[
+            fonts.main.semiBold,
+            styles.centred,
+            styles.first,
+            { fontSize: fonts.md, color: textColor },
+          ]}
         >
           {percentage > 0 ? text('loadingPercentageText', { syncProgress: percentage }) : text('loadingText')}
         </HalcyonText>
@@ -169,7 +174,8 @@ export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }:
 const styles = StyleSheet.create({
   screen: { flex: 1, alignItems: 'center', paddingHorizontal: space.xxl },
   // As much room as above the logo, which stays where the splash has it, unless the screen is too low for the text.
-  progress: { flex: 1, minHeight: 200, width: '100%', maxWidth: 320, gap: space.md, paddingTop: space.xxxl },
+  progress: { flex: 1, minHeight: 200, width: '100%', maxWidth: 320, gap: space.md },
+  first: { marginTop: space.xxxl },
   centred: { textAlign: 'center' },
   track: { height: 4, borderRadius: corners.round, overflow: 'hidden' },
 });

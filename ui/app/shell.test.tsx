@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -10,11 +11,12 @@ import { CtaButton, setHost, ThemeProvider } from '../kit';
 import { drag, wait } from '../kit/testScreen';
 import { CadenzoProvider, mergeProps, translateCadenzoPartial } from './Cadenzo';
 import { Drawer } from './Drawer';
-import { LoadingScreen } from './LoadingScreen';
+import { LoadingScreen, LoadingScreenUI } from './LoadingScreen';
 import { Navigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
 import { setRoutesHere } from './shell/NotHereYet';
+import { SplashScreen } from './shell/Splash';
 // It tells which screens there are.
 import './rootRoutes';
 
@@ -32,6 +34,22 @@ const device = () => {
   setHost(steered.host);
   return steered;
 };
+
+test('the logo stays where it is when the progress appears below it', async () => {
+  device();
+  const topOf = async (screen: ReactNode) => {
+    const { container, unmount } = await render(
+      <ThemeProvider themeName="Light">
+        <View style={{ height: 700 }}>{screen}</View>
+      </ThemeProvider>,
+    );
+    const { top } = container.querySelector('svg')!.getBoundingClientRect();
+    await unmount();
+    return top;
+  };
+  const progress = <LoadingScreenUI percentage={20} syncProgressType="INITIAL_DOWNSYNC" />;
+  expect(await topOf(progress)).toBe(await topOf(<SplashScreen />));
+});
 
 test('the app opens at exactly 100 percent, without the experiments if they don’t come', async () => {
   device();
