@@ -136,14 +136,15 @@ export function TagSelectionImpl({
   if (!account.profileID || !account.creatorID) return <EmptyTagList />;
   const { selectedTags } = picks;
   return (
-    <ToastPresenter enabled={shouldShowToastInModal}>
-      <View style={{ flex: 1, backgroundColor }}>
-        {tagName === '' && (
-          <PillStrip
-            tags={checkTagsWithRemote(picks, account.noteTags)}
-            onPressDelete={(id) => changeTagSelectionState(id)}
-          />
-        )}
+    <View style={{ flex: 1, backgroundColor }}>
+      {tagName === '' && (
+        <PillStrip
+          tags={checkTagsWithRemote(picks, account.noteTags)}
+          onPressDelete={(id) => changeTagSelectionState(id)}
+        />
+      )}
+      {/* Below the pills, so that the news of a new tag doesn’t cover it. */}
+      <ToastPresenter enabled={shouldShowToastInModal}>
         <TagSelectionHeader
           allowCreateTag={account.profileID === account.creatorID}
           noteID={noteID}
@@ -193,7 +194,7 @@ export function TagSelectionImpl({
             />
           )}
         />
-      </View>
-    </ToastPresenter>
+      </ToastPresenter>
+    </View>
   );
 }

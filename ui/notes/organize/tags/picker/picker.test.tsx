@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { SplitViewBarContext } from '../../../../app/split/SplitViewBar';
 import { testDataLayer } from '../../../../data/testDataLayer';
 import { show } from '../../../../kit/testScreen';
 import { Framed } from '../../../testFramed';
@@ -50,6 +51,25 @@ test('a note gets the chosen tags with Done, once, and a new tag is there before
   await button('Done').dblClick();
   await expect.poll(() => screen.log.includes('pop')).toBe(true);
   expect(written).toEqual(['create Baking', 'add work', 'add new', 'remove home']);
+});
+
+test('the news of a new tag doesn’t cover it', async () => {
+  account();
+  const picker = (
+    <SplitViewBarContext value={{ shouldShowToastInModal: true, setShouldShowToastInModal() {} } as never}>
+      <Framed Content={TagSelection} />
+    </SplitViewBarContext>
+  );
+  await show(picker, { params: { noteID: 'n' } });
+  await field.fill('Baking');
+  await page.getByText(/Create/).click();
+  await expect.element(button('Clear Baking')).toBeVisible();
+  // The frame of the tests has one too, and comes first.
+  const toast = page.getByText(/Tag created/).last();
+  const { bottom } = button('Clear Baking').element().getBoundingClientRect();
+  await expect
+    .poll(() => toast.element().getBoundingClientRect().top, { timeout: 1000 })
+    .toBeGreaterThan(bottom);
 });
 
 test('who may not make tags in a notebook isn’t offered to', async () => {
