@@ -51,7 +51,7 @@ test('every screen opens at every size, and what is typed outlives the keyboard'
   const found = await Promise.all(sizes.map((size, i) => tryScreens(devices[i]!.device, size)));
   expect(found.flatMap(({ failed }) => failed)).toEqual([]);
   for (const { writtenIn } of found)
-    expect(writtenIn).toEqual(expect.arrayContaining(['NoteEditor', 'SearchScreen']));
+    expect(writtenIn).toEqual(expect.arrayContaining(['NoteEditor', 'SearchScreen', 'TagList']));
 });
 
 async function tryScreens(device: Device, { width, height, keyboard }: (typeof sizes)[number]) {

@@ -14,10 +14,10 @@ import {
   SpaceIcon,
   StackIcon,
   space,
+  useHasLargeTitle,
   useNavigation,
   useSafeAreaInsets,
   useTheme,
-  useTraitCollection,
 } from '../kit';
 import { queryInNavigation } from './listQuery';
 import { NoteListNavigationButtons } from './options/NoteListNavigationButtons';
@@ -71,7 +71,10 @@ interface BarProps {
   /** Its reminders are shown, not its notes. */
   inTabReminder?: boolean;
 }
-/** Lies over the list: the way back, a title once the list's own has scrolled away, and what can be done with the list. */
+/**
+ * The way back, a title once the list's own has scrolled away, and what can be done with the list. Without a way back it
+ * lies beside the list's own title, over the list.
+ */
 export function NoteListBar({ noteCount, inTabReminder = false }: BarProps) {
   const navigation = useNavigation();
   const { navbar, list, notelist } = useTheme();
@@ -79,12 +82,11 @@ export function NoteListBar({ noteCount, inTabReminder = false }: BarProps) {
   const query = queryInNavigation(navigation);
   const title = useBarTitle(query);
   const hasBack = navigation.getParam('isBackButtonVisible', false);
-  // The screen itself keeps clear of the status bar; only what lies over it has to.
-  const covered = hasBack ? 0 : top;
-  const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
-  const { isVerticalSizeCompact } = useTraitCollection();
   // Where the list has no large title of its own, the bar names it from the start.
-  const isOnlyTitle = isVerticalSizeCompact || (isAndroid() && !isHighPerformingDevice);
+  const isOnlyTitle = !useHasLargeTitle();
+  const isOver = !hasBack && !isOnlyTitle;
+  // The screen itself keeps clear of the status bar; only what lies over it has to.
+  const covered = isOver ? top : 0;
   const isScrolled = isOnlyTitle || navigation.getParam('showTopTitle', false);
   if (navigation.getParam('isSearchBarFocus', false)) return null;
   const isBare = !hasBack && !(isScrolled && title);
@@ -99,7 +101,7 @@ export function NoteListBar({ noteCount, inTabReminder = false }: BarProps) {
           borderBottomWidth: isScrolled && !isBare && !navigation.getParam('hasReminders', false) ? 1 : 0,
         },
         !isBare && { backgroundColor: isScrolled ? navbar.backgroundColor : notelist.backgroundColor },
-        !hasBack && styles.over,
+        isOver && styles.over,
       ]}
     >
       {hasBack && <BackButton onPress={() => navigation.pop()} />}

@@ -3,12 +3,13 @@ import { View } from 'react-native';
 import { usePullToRefreshControl } from '../data';
 import {
   HeaderLarge,
+  navBarHeightDefaultAndroid,
   space,
+  useHasLargeTitle,
   useNavigation,
   useSafeAreaInsets,
   useScrollUpdatingNavigationHeaderCallback,
   useTheme,
-  useTraitCollection,
   VirtualList,
   type VirtualListProps,
 } from '../kit';
@@ -25,13 +26,15 @@ export function TitledList<T>({ title, hasFailed = false, header, empty, ...list
   const navigation = useNavigation();
   const { backgroundColor } = useTheme().list;
   const { top } = useSafeAreaInsets();
-  const { isVerticalSizeCompact } = useTraitCollection();
+  const hasLargeTitle = useHasLargeTitle();
   const refresh = usePullToRefreshControl();
   const onScroll = useScrollUpdatingNavigationHeaderCallback(navigation);
   const isSearching = navigation.getParam('isSearchBarFocus', false);
   const isUnderBar = !isSearching && (!title || navigation.getParam('isBackButtonVisible', false));
+  // Elsewhere the bar lies over the list, beside the large title.
+  const barHeight = isSearching || hasLargeTitle ? 0 : navBarHeightDefaultAndroid;
   return (
-    <View style={{ flex: 1, backgroundColor, paddingTop: isUnderBar ? 0 : top }}>
+    <View style={{ flex: 1, backgroundColor, paddingTop: isUnderBar ? 0 : top + barHeight }}>
       {isSearching && header}
       <VirtualList
         contentContainerStyle={{ paddingBottom: 2 * space.xxxl }}
@@ -39,7 +42,7 @@ export function TitledList<T>({ title, hasFailed = false, header, empty, ...list
         header={
           isSearching ? null : (
             <>
-              {title && !isVerticalSizeCompact && (
+              {title && hasLargeTitle && (
                 <HeaderLarge
                   title={title}
                   style={{ paddingTop: isUnderBar ? space.xs : space.md, paddingBottom: space.md }}

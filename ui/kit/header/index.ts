@@ -38,6 +38,7 @@ export {
   LARGE_HEADER_HEIGHT,
   scrollPos,
   scrollUpdatingNavigationHeader,
+  useHasLargeTitle,
   useScrollUpdatingNavigationHeaderCallback,
 } from './large';
 export { ScreenTitleContext, useScreenTitleID } from './screenTitle';

@@ -45,6 +45,13 @@ function useFade(target: number, start = target) {
   return opacity;
 }
 
+/** Low windows and slower Android devices have a list's title in the top bar alone. */
+export function useHasLargeTitle(): boolean {
+  const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
+  const { isVerticalSizeCompact } = useTraitCollection();
+  return !isVerticalSizeCompact && (isHighPerformingDevice || !isAndroid());
+}
+
 interface HeaderLargeProps {
   title: string;
   icon?: PictureLike;
@@ -123,8 +130,8 @@ export function HeaderTitleAnimated({
   const { isVerticalSizeCompact } = useTraitCollection();
   const isPast = showTopTitle(useNavigation());
   const opacity = useFade(isVerticalSizeCompact || isPast ? 1 : 0, 0);
-  const isAlwaysShown = isVerticalSizeCompact || (isAndroid() && !isHighPerformingDevice);
-  if (!isAlwaysShown && !isPast) return null;
+  const hasLargeTitle = useHasLargeTitle();
+  if (hasLargeTitle && !isPast) return null;
   const place: ViewStyle = isAndroid()
     ? { alignItems: 'flex-start', marginLeft: hasLeftButton ? -4 : 16, paddingRight: 35 }
     : { alignItems: 'center', paddingHorizontal: space.md };

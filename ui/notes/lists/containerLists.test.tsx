@@ -10,6 +10,7 @@ import {
   UserPreferencesContext,
 } from '../../data/preferences';
 import { testDataLayer } from '../../data/testDataLayer';
+import { TraitCollectionContext } from '../../kit';
 import { show } from '../../kit/testScreen';
 import { NoteListScreen } from './NoteListScreen';
 
@@ -38,6 +39,7 @@ function Importing({ children }: { children: ReactNode }) {
     </ShareExtensionContext.Provider>
   );
 }
+const phone = { isHorizontalSizeCompact: true, isVerticalSizeCompact: false, isExternalKeyboard: false };
 type Variables = Record<string, unknown>;
 
 /** An account with a note of its own in every place. */
@@ -75,14 +77,16 @@ function account(preferences: Record<string, unknown> = {}) {
   });
   const userPrefs = new UserPreferences();
   for (const [key, value] of Object.entries(preferences)) userPrefs.setValue(value, key);
-  const open = (query?: NoteListQuery) =>
+  const open = (query?: NoteListQuery, traitCollection = phone) =>
     show(
       <UserPreferencesContext.Provider value={{ userPrefs }}>
-        <NotificationsContext.Provider value={{ dueRemindersCount: 4, unReadThreadCount: 0 }}>
-          <Importing>
-            <NoteListScreen onOpen={() => {}} />
-          </Importing>
-        </NotificationsContext.Provider>
+        <TraitCollectionContext value={{ traitCollection }}>
+          <NotificationsContext.Provider value={{ dueRemindersCount: 4, unReadThreadCount: 0 }}>
+            <Importing>
+              <NoteListScreen onOpen={() => {}} />
+            </Importing>
+          </NotificationsContext.Provider>
+        </TraitCollectionContext>
       </UserPreferencesContext.Provider>,
       { params: query && { query } },
     );
@@ -138,10 +142,11 @@ test('the trash is searched by title, whatever its accents', async () => {
 
 test('reminders have a tab while there are any, and the notes come back after the last one', async () => {
   const { open, state, push } = account();
-  await open();
+  // There the bar has the list's title, and must not lie over the tabs.
+  await open(undefined, { ...phone, isVerticalSizeCompact: true });
   const tab = page.getByRole('tab', { name: 'Reminders' });
   await expect.element(tab).toHaveTextContent('4');
-  await tab.click();
+  await tab.click({ timeout: 5000 });
   await expect.poll(rows).toEqual(['Dentist']);
   state.reminders = [];
   await push();
