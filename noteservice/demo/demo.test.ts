@@ -85,7 +85,10 @@ test('there is something to accept, to join and to answer', () => {
   expect(messages!.flatMap(({ attachments }) => attachments?.map(({ title }) => title) ?? [])).toEqual([
     'Tuesday beginners',
     'Maps',
+    'Islands',
+    'Map of quiet places in town',
+    'Who may collect him',
   ]);
-  expect(threads).toHaveLength(2);
+  expect(threads).toHaveLength(3);
   for (const { sentAt } of messages!) expect(sentAt).toBeLessThanOrEqual(service.now());
 });

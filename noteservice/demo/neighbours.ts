@@ -149,13 +149,30 @@ function ownThings(service: Service, owner: UserRecord) {
   };
 }
 
+/** Invitations that wait for Sam: a whole notebook, and two notes. */
 function shareWithSam(service: Service): void {
-  const { accounts, people } = service;
-  const { desk, note, notebook } = ownThings(service, accounts.find(robin.email)!);
-  const person = people.ofUser(accounts.find(sam.email)!).id;
-  desk.share(notebook('Islands').guid!, person, TSharedNotebookPrivilegeLevel.MODIFY_NOTEBOOK_PLUS_ACTIVITY);
-  for (const title of ['Map of quiet places in town', 'Who may collect him'])
-    desk.shareNote(note(title).guid, person, TSharedNotePrivilegeLevel.MODIFY_NOTE);
+  const { accounts, people, messages } = service;
+  const [from, to] = [accounts.find(robin.email)!, accounts.find(sam.email)!];
+  const { desk, note, notebook } = ownThings(service, from);
+  const islands = notebook('Islands');
+  const notes = [note('Map of quiet places in town'), note('Who may collect him')];
+  const person = people.ofUser(to).id;
+  desk.share(islands.guid!, person, TSharedNotebookPrivilegeLevel.MODIFY_NOTEBOOK_PLUS_ACTIVITY);
+  for (const { guid } of notes) desk.shareNote(guid, person, TSharedNotePrivilegeLevel.MODIFY_NOTE);
+  const { NOTE, NOTEBOOK } = TMessageAttachmentType;
+  messages.create(
+    from,
+    [contactOf(to)],
+    {
+      body: message('The islands, our map of quiet places, and who may collect Theo.'),
+      attachments: [
+        { guid: islands.guid!, type: NOTEBOOK, title: islands.name! },
+        ...notes.map(({ guid, title }) => ({ guid, type: NOTE, title })),
+      ],
+    },
+    false,
+    past(service, [2, '20:05'] satisfies DemoTime),
+  );
 }
 
 /** Invitations that wait for Robin: a note, and a whole notebook. */
