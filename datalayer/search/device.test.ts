@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { fakeWorkerHost } from '../../host/fake/worker';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, testClient, until } from '../host/testClient';
+import { signedInClient, until } from '../host/testClient';
 
 const EMAIL = 'ann@example.com';
 let running: TestService;
@@ -146,12 +146,4 @@ test('an open search hears of a note that arrives while the index of the device 
   expect(shown).toEqual([found(1)]);
   goOn();
   await tablet.assembled.close();
-});
-
-test('a search soon after a start without a network waits for the index', async () => {
-  await phone.assembled.close();
-  phone.host.setOnline(false);
-  phone = await testClient(running.url, { host: phone.host });
-  const [notes] = await search('soup', '{ type: NOTE }', 'Default');
-  expect(notes).toMatchObject({ totalResultCount: 1 });
 });

@@ -119,7 +119,7 @@ class SearchResolvers {
     try {
       return await onlineSearch(context.trc, context.thriftComm, auth, args);
     } catch (error) {
-      const device = await this.inPlaceOfService(context, error, args.searchStr);
+      const device = this.inPlaceOfService(context, error, args.searchStr);
       logger.debug('searchResolver offline mode');
       return device.searcher.search(args.searchStr);
     }
@@ -145,7 +145,7 @@ class SearchResolvers {
       const answer = this.mixedSearch(context, personal, args);
       return await (this.knowsAsMuch(args) ? inTime(answer) : answer);
     } catch (error) {
-      await this.inPlaceOfService(context, error, getSearchString(args));
+      this.inPlaceOfService(context, error, getSearchString(args));
       return this.offlineSearchEx(personal, args);
     }
   }
@@ -154,18 +154,12 @@ class SearchResolvers {
    * Lets the device answer if the service can't be reached, unless the search contains filters that only the service
    * knows.
    */
-  private async inPlaceOfService(
-    context: ResolverContext,
-    error: unknown,
-    text: string,
-  ): Promise<DeviceSearch> {
+  private inPlaceOfService(context: ResolverContext, error: unknown, text: string): DeviceSearch {
     if (!(error instanceof RetryError)) throw error;
     followDevice(context);
     context.watcher?.triggerAfterTime(SERVICE_RETRY_MS);
-    const { device } = this;
-    if (!device || device.engine.isForServiceAlone(text)) throw error;
-    await device.processor.prepare(context.trc);
-    return device;
+    if (!this.device || this.device.engine.isForServiceAlone(text)) throw error;
+    return this.device;
   }
   private knowsAsMuch(args: SearchExArgs): boolean {
     return (

@@ -169,19 +169,14 @@ export class SearchProcessor {
     if (params.personalUserID !== this.ownUserID) return false;
     this.events = di;
     if (!this.requiresInitialization) return this.run(trc, params, this.maxProcessingTime);
-    await this.prepare(trc);
-    this.runSoon();
-    return this.hasMoreNotesToProcess();
-  }
-  /** Loads the index if the engine doesn't have it: runs in the background begin late, and wait for whoever searches. */
-  async prepare(trc: Trace): Promise<void> {
     const { generation } = this;
     await this.inTurn(async () => {
-      if (!this.requiresInitialization || generation !== this.generation) return;
-      this.setUserID(this.ownUserID);
+      this.setUserID(params.personalUserID);
       await this.init(trc);
       if (generation === this.generation) this.requiresInitialization = false;
     });
+    this.runSoon();
+    return this.hasMoreNotesToProcess();
   }
   private inTurn<T>(work: () => Promise<T>): Promise<T> {
     const run = this.turn.then(work);
