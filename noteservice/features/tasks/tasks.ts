@@ -163,18 +163,20 @@ function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
   // The copy may be in somebody else's own notebook.
   return copies.filter((copy) => entities.levelOf(call.user, copy.noteID) >= Level.EDIT);
 }
+const CHANGED_TOGETHER = [['label'], ['status'], ['flag'], ['dueDate', 'timeZone', 'dueDateUIOption']];
 /** Only what was written before the copy was made, and nobody has changed there since. */
 function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
-  const names = ['label', 'status', 'flag', 'dueDate', 'timeZone', 'dueDateUIOption'];
-  const changed = names.filter((name) => name in fields);
-  const changes = Object.fromEntries(changed.map((name) => [name, fields[name]]));
   for (const copy of copiesWith(call, task)) {
     const copied = call.timestamp < copy.time && entityOf(call, copiedRef(task, copy).id, TASK);
-    if (copied && changed.length && changed.every((name) => copied[name] === task[name]))
+    if (!copied) continue;
+    const names = CHANGED_TOGETHER.filter((all) => all.every((name) => copied[name] === task[name]))
+      .flat()
+      .filter((name) => name in fields);
+    if (names.length)
       change(call, copied, {
-        ...changes,
+        ...Object.fromEntries(names.map((name) => [name, fields[name]])),
         lastEditor: call.user.id,
-        statusUpdated: fields.statusUpdated ?? copied.statusUpdated,
+        ...(names.includes('status') && { statusUpdated: fields.statusUpdated ?? copied.statusUpdated }),
       });
   }
 }

@@ -132,7 +132,8 @@ test('pasted words are on the disk while their pictures are still being read', a
 
 test('pasted words come to the end of a note that is left while their pictures are still being read', async () => {
   const { editor, host } = await open();
-  let text = '<qd-note></qd-note>';
+  // Its letters alone don't show that the words have arrived.
+  let text = '<qd-note><div>Reduced</div></qd-note>';
   const changeText = async (_noteID: string, change: (qdml: string) => string) => void (text = change(text));
   Object.assign(editor, { manager: { changeText } });
   host.editorHelper.pasteboardContent = async () => {
@@ -141,7 +142,7 @@ test('pasted words come to the end of a note that is left while their pictures a
     return { plain: 'Red', html: '<p>Red</p>' };
   };
   await editorPaste(editor, { plain: 'Red', html: '<p>Red <img src="data:image/png;base64,a"></p>' });
-  expect(text).toBe('<qd-note><div>Red</div></qd-note>');
+  expect(text).toBe('<qd-note><div>Reduced</div><div>Red</div></qd-note>');
 });
 
 test('whoever leaves a note before its file is here isn’t told that it didn’t come', async () => {

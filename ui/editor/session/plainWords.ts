@@ -14,8 +14,15 @@ const lettersOf = (qdml: string): string => qdmlToPlainText(qdml).replace(/\s+/g
 export const hasLettersOf = (qdml: string, other: string): boolean =>
   lettersOf(qdml).includes(lettersOf(other));
 
-/** Words that a note lacks come to its end; no page shows it. */
-export async function addWords(manager: NoteEditorManager, noteID: string, words: string): Promise<void> {
+/** Words come to the end of a note that no page shows. If they `mayBeThere`, only unless the note has their letters. */
+export async function addWords(
+  manager: NoteEditorManager,
+  noteID: string,
+  words: string,
+  mayBeThere = true,
+): Promise<void> {
   const lines = linesOf(words.trim().replace(/\r\n?/g, '\n'));
-  await manager.changeText(noteID, (qdml) => (hasLettersOf(qdml, lines) ? qdml : addAtEnd(qdml, lines)));
+  await manager.changeText(noteID, (qdml) =>
+    mayBeThere && hasLettersOf(qdml, lines) ? qdml : addAtEnd(qdml, lines),
+  );
 }

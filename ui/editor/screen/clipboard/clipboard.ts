@@ -85,8 +85,8 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
   const { page, session } = editor;
   if (!page) return;
   const open = session && openPage(editor);
-  const put = async (items: PasteItem[], shown: readonly CommonEditorResource[] = []) => {
-    if (open) await pasteInto(editor, open, items, shown);
+  const put = async (items: PasteItem[], shown: readonly CommonEditorResource[] = [], mayBeThere = false) => {
+    if (open) await pasteInto(editor, open, items, shown, mayBeThere);
     else page.send('performPaste', items, [...shown]);
   };
   // Reading the pictures keeps the app busy for a while, and it may end meanwhile.
@@ -123,7 +123,7 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     if (pasted) tellFailedInsertion(error);
     // The words don't depend on the files.
     try {
-      if (pasted?.plain) await put([{ type: 'text/plain', value: pasted.plain }]);
+      if (pasted?.plain) await put([{ type: 'text/plain', value: pasted.plain }], [], true);
     } catch (failure) {
       // They stay on the disk.
       logger.error('Pasted words wait for the next start:', ...placeOf(editor), '->', failure);
@@ -139,11 +139,14 @@ async function pasteInto(
   { page, session }: OpenPage,
   items: PasteItem[],
   files: readonly CommonEditorResource[],
+  mayBeThere = false,
 ): Promise<void> {
+  // A page that closes before it answers may have them.
+  const wasOpen = !page.isClosed;
   if (await hasTaken(page, page.askUntilGone('performPaste', items, [...files]))) return session.save();
   const noteID = await session.make();
   const words = wordsOf(items);
-  if (words) await addWords(editor.manager, noteID, words);
+  if (words) await addWords(editor.manager, noteID, words, mayBeThere || wasOpen);
   if (files.length) await editor.manager.showFiles(noteID, files);
 }
 const wordsOf = (items: readonly PasteItem[]) => items.find(({ type }) => type === 'text/plain')?.value;
