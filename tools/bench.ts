@@ -15,7 +15,7 @@ import { measureSearch, reportSearch } from './benchSearch';
 import { measureTyping, reportTyping } from './benchTyping';
 import { chromium } from './chromium';
 import { lines, type Results, report, reportApp } from './figures';
-import { plainStart } from './plainStart';
+import { plainStart, startOf } from './plainStart';
 import { startServer } from './server';
 
 type Figures = Record<string, unknown>;
@@ -141,8 +141,7 @@ async function starts(browser: Browser, name: string): Promise<Figures> {
   const watched: Started[] = [];
   for (let i = 0; i < 3; i++) {
     all.push(await browser.start(name));
-    const page = await browser.open(name);
-    watched.push(await page.evaluate(() => (window as unknown as { started: Promise<Started> }).started));
+    watched.push(await startOf(await browser.open(name)));
   }
   const median = (of: Started[]) => of.sort((a, b) => a.list - b.list)[1]!;
   return { ...median(all), watched: median(watched).list };

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { chromium as playwright } from 'playwright-core';
+import { type Page, chromium as playwright } from 'playwright-core';
 import { sleep } from '../core/promises';
 import { chromium } from './chromium';
 
@@ -19,6 +19,10 @@ async function until<T>(ask: () => Promise<T | undefined>): Promise<T> {
     await sleep(POLL_MS);
   }
 }
+
+/** What a page that starts a store tells of it. */
+export const startOf = <T>(page: Page): Promise<T> =>
+  page.evaluate(() => (window as unknown as { started: Promise<T> }).started);
 
 /**
  * Opens a page in a fresh browser as a person does. Whatever watches a page slows its start down: a test's connection costs
@@ -56,7 +60,7 @@ export async function plainStart<T>(profile: string, url: string): Promise<T> {
       .contexts()
       .flatMap((context) => context.pages())
       .find((one) => one.url() === new URL(url).href);
-    const figures = await page!.evaluate(() => (window as unknown as { started: Promise<T> }).started);
+    const figures = await startOf<T>(page!);
     const session = await connection.newBrowserCDPSession();
     // The browser may be gone before it answers.
     await session.send('Browser.close').catch(() => {});
