@@ -5,6 +5,7 @@ import { devService } from './tools/devService.ts';
 import { editorPage } from './tools/editorPage.ts';
 import { quickStart } from './tools/quickStart.ts';
 import { serviceWorker } from './tools/serviceWorkerPlugin.ts';
+import { oneByte, workerOutput } from './tools/workerOutput.ts';
 
 const extensions = [
   '.web.tsx',
@@ -35,9 +36,6 @@ const firstShown = [
 }));
 const ours = /^(?!.*node_modules).*\/(core|host|protocol|qdml|ui)\//;
 
-/** A single character of another alphabet makes a browser hold the whole file in two bytes a letter, and read it slowly. */
-const oneByte = { charset: 'ascii' } as const;
-
 export default defineConfig(({ mode }) => ({
   cacheDir: 'dist/vite',
   plugins: [react(), editorPage(), serviceWorker(), quickStart(), devService()],
@@ -53,7 +51,7 @@ export default defineConfig(({ mode }) => ({
     extensions,
   },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], rolldownOptions: { resolve: { extensions } } },
-  worker: { format: 'es', rolldownOptions: { output: oneByte } },
+  worker: { format: 'es', rolldownOptions: { output: workerOutput } },
   build: {
     target: 'es2022',
     outDir: 'dist/app',

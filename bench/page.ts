@@ -101,9 +101,4 @@ Object.assign(window, { bench });
 
 // A store that the address names starts with the page, as the app does, not when somebody gets to ask for it.
 const wanted = location.hash.slice(1);
-if (wanted) {
-  const started = bench.start(wanted);
-  Object.assign(window, { started });
-  const tell = () => (document.title = 'started');
-  started.then(tell, tell);
-}
+if (wanted) Object.assign(window, { started: bench.start(wanted) });

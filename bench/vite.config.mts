@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { defineConfig, type Plugin } from 'vite';
 import { earlyWorker } from '../tools/earlyWorker.ts';
 import { editorPage } from '../tools/editorPage.ts';
+import { oneByte, workerOutput } from '../tools/workerOutput.ts';
 
 /** The page alone: what it adds to the app's own document isn't for this one. */
 const { transformIndexHtml: _, generateBundle: __, ...page } = editorPage();
@@ -21,20 +22,17 @@ const earlyStart: Plugin = {
   },
 };
 
-/** As in the app's own build. */
-const oneByte = { output: { charset: 'ascii' } } as const;
-
 export default defineConfig({
   root: fileURLToPath(new URL('.', import.meta.url)),
   publicDir: false,
   plugins: [page, earlyStart],
   define: { global: 'globalThis', __DEV__: 'false', 'process.env.NODE_ENV': '"production"' },
-  worker: { format: 'es', rolldownOptions: oneByte },
+  worker: { format: 'es', rolldownOptions: { output: workerOutput } },
   build: {
     target: 'es2022',
     outDir: '../dist/bench',
     emptyOutDir: true,
     chunkSizeWarningLimit: 5000,
-    rolldownOptions: oneByte,
+    rolldownOptions: { output: oneByte },
   },
 });

@@ -7,6 +7,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContext, type Page, chromium as playwright } from 'playwright-core';
+import { sleep } from '../core/promises';
 import { Service } from '../noteservice';
 import { type BenchData, benchUser, fillAccount } from './benchAccount';
 import { APP_NOTES, measureApp, SLOWDOWN } from './benchApp';
@@ -15,12 +16,13 @@ import { measureSearch, reportSearch } from './benchSearch';
 import { measureTyping, reportTyping } from './benchTyping';
 import { chromium } from './chromium';
 import { lines, type Results, report, reportApp } from './figures';
-import { plainStart, startOf } from './plainStart';
 import { startServer } from './server';
 
 type Figures = Record<string, unknown>;
 
 const FULL = 50_000;
+/** For this long after its launch the browser is busy with itself, and slows a page down by a third. */
+const BROWSER_START_MS = 1000;
 const isJson = process.argv.includes('--json');
 const args = process.argv.slice(2).filter((argument) => argument !== '--json');
 const given = Number(args[0] ?? FULL);
@@ -37,7 +39,7 @@ class Browser {
     this.url = url;
   }
   /** A fresh start of the browser, on the files that the last one has left; `started` names a store that starts with it. */
-  async open(started = ''): Promise<Page> {
+  async open(started = '', isRested = false): Promise<Page> {
     await this.close();
     this.context = await playwright.launchPersistentContext(this.profile, { ...chromium, headless: true });
     version = this.context.browser()?.version() ?? version;
@@ -45,14 +47,10 @@ class Browser {
     page.on('console', (message) => {
       if (message.type() === 'error') console.log(`  ${message.text()}`);
     });
+    if (isRested) await sleep(BROWSER_START_MS);
     await page.goto(`${this.url}#${started}`);
     await page.waitForFunction('window.bench');
     return page;
-  }
-  /** A fresh start of a store, as people see it. */
-  async start<T>(store: string): Promise<T> {
-    await this.close();
-    return plainStart(this.profile, `${this.url}#${store}`);
   }
   async close(): Promise<void> {
     await this.context?.close();
@@ -135,16 +133,17 @@ interface Started {
   list: number;
   rows: number;
 }
-/** The median of three starts, and of three that a test watches from their first moment on. */
+/** The median of three starts with the browser, and of three in one that has come to rest. */
 async function starts(browser: Browser, name: string): Promise<Figures> {
-  const all: Started[] = [];
-  const watched: Started[] = [];
-  for (let i = 0; i < 3; i++) {
-    all.push(await browser.start(name));
-    watched.push(await startOf(await browser.open(name)));
-  }
-  const median = (of: Started[]) => of.sort((a, b) => a.list - b.list)[1]!;
-  return { ...median(all), watched: median(watched).list };
+  const median = async (isRested: boolean) => {
+    const all: Started[] = [];
+    for (let i = 0; i < 3; i++) {
+      const page = await browser.open(name, isRested);
+      all.push(await page.evaluate(() => (window as unknown as { started: Promise<Started> }).started));
+    }
+    return all.sort((a, b) => a.list - b.list)[1]!;
+  };
+  return { ...(await median(false)), rested: (await median(true)).list };
 }
 
 /** The app's own data layer, from the sign-in to a start with changes that nobody has taken. */

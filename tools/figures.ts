@@ -11,8 +11,8 @@ interface Change {
 }
 interface Start {
   list: number;
-  /** The same while a test is connected to the page. */
-  watched: number;
+  /** The same in a browser that was running before. */
+  rested: number;
 }
 /** What every store can do. */
 export interface StoreFigures {
@@ -178,10 +178,10 @@ export function report(count: number, results: Results, browser: string): string
         ...others.map((o) => seconds(o.start.list)),
       ],
       [
-        'The same with a test connected to the page',
+        'The same in a browser that was running before',
         '',
-        seconds(own.start.watched),
-        ...others.map((o) => seconds(o.start.watched)),
+        seconds(own.start.rested),
+        ...others.map((o) => seconds(o.start.rested)),
       ],
       [
         'Notes stored, without the network',
