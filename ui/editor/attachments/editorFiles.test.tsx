@@ -172,3 +172,23 @@ test('a file is opened under its own name, which leads nowhere else, once it is 
   expect(copies).toEqual(names.map((name) => [`file of ${cat.url}`, name]));
   expect(device.exchange.opened).toEqual(names);
 });
+
+test.each(['the clipboard can’t be read', 'its files can’t be kept'])(
+  'pasted words reach a note that was left although %s',
+  async (failure) => {
+    const { editor, host } = await open();
+    let text = '<qd-note><div>Reduced</div></qd-note>';
+    const changeText = async (_noteID: string, change: (qdml: string) => string) =>
+      void (text = change(text));
+    Object.assign(editor, { manager: { changeText } });
+    Object.assign(editor.files.manager!, { uploadResources: () => Promise.reject(new Error(failure)) });
+    host.editorHelper.pasteboardContent = async () => {
+      Object.assign(editor.page!, { isClosed: true, askUntilGone: () => Promise.reject(new Error('gone')) });
+      editor.page = undefined;
+      if (failure.startsWith('the clipboard')) throw new Error(failure);
+      return { plain: 'Red', html: '<p>Red</p>', resources: [cat], paths: ['cat file'] };
+    };
+    await editorPaste(editor, { plain: 'Red', html: '<p>Red <img src="data:image/png;base64,a"></p>' });
+    expect(text).toBe('<qd-note><div>Reduced</div><div>Red</div></qd-note>');
+  },
+);

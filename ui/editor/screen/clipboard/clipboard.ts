@@ -85,8 +85,9 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
   const { page, session } = editor;
   if (!page) return;
   const open = session && openPage(editor);
-  const put = async (items: PasteItem[], shown: readonly CommonEditorResource[] = [], mayBeThere = false) => {
-    if (open) await pasteInto(editor, open, items, shown, mayBeThere);
+  const tried = { mayBeThere: false };
+  const put = async (items: PasteItem[], shown: readonly CommonEditorResource[] = []) => {
+    if (open) await pasteInto(editor, open, items, shown, tried);
     else page.send('performPaste', items, [...shown]);
   };
   // Reading the pictures keeps the app busy for a while, and it may end meanwhile.
@@ -106,7 +107,8 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     const requests = files.flatMap((file, at) => (isKnown(file) ? [] : requestOf(file, paths[at]!)));
 
     if (items.length > 0) {
-      if (requests.length) await pasteWithFiles(editor, open ?? openPage(editor), items, shown, requests);
+      if (requests.length)
+        await pasteWithFiles(editor, open ?? openPage(editor), items, shown, requests, tried);
       else await put(items, shown);
     } else {
       if (shown.length)
@@ -123,7 +125,7 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     if (pasted) tellFailedInsertion(error);
     // The words don't depend on the files.
     try {
-      if (pasted?.plain) await put([{ type: 'text/plain', value: pasted.plain }], [], true);
+      if (pasted?.plain) await put([{ type: 'text/plain', value: pasted.plain }]);
     } catch (failure) {
       // They stay on the disk.
       logger.error('Pasted words wait for the next start:', ...placeOf(editor), '->', failure);
@@ -139,14 +141,15 @@ async function pasteInto(
   { page, session }: OpenPage,
   items: PasteItem[],
   files: readonly CommonEditorResource[],
-  mayBeThere = false,
+  tried: { mayBeThere: boolean },
 ): Promise<void> {
   // A page that closes before it answers may have them.
-  const wasOpen = !page.isClosed;
+  tried.mayBeThere ||= !page.isClosed;
   if (await hasTaken(page, page.askUntilGone('performPaste', items, [...files]))) return session.save();
   const noteID = await session.make();
   const words = wordsOf(items);
-  if (words) await addWords(editor.manager, noteID, words, mayBeThere || wasOpen);
+  if (words) await addWords(editor.manager, noteID, words, tried.mayBeThere);
+  tried.mayBeThere = true;
   if (files.length) await editor.manager.showFiles(noteID, files);
 }
 const wordsOf = (items: readonly PasteItem[]) => items.find(({ type }) => type === 'text/plain')?.value;
@@ -157,12 +160,13 @@ async function pasteWithFiles(
   items: PasteItem[],
   shown: readonly CommonEditorResource[],
   requests: readonly ResourceUploadInfo[],
+  tried: { mayBeThere: boolean },
 ): Promise<void> {
   const choice = remember(open.session.make(), requests, wordsOf(items));
   try {
     const { resources, refused, hasReachedLimit } = await takeIn(editor, await choice.kept, open);
     const added = resources.filter(({ state }) => state !== 'error');
-    await pasteInto(editor, open, items, [...shown, ...added]);
+    await pasteInto(editor, open, items, [...shown, ...added], tried);
     if (refused.length && !hasReachedLimit) tellOfRefused(refused);
   } finally {
     await choice.forget();
