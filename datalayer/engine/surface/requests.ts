@@ -9,7 +9,6 @@ import {
   Kind,
   parse,
   type SelectionSetNode,
-  validate,
 } from 'graphql';
 import { MultiError, serializeError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
@@ -19,6 +18,7 @@ import type { Answer } from '../../../protocol/bridge';
 import type { Watcher } from '../../contracts/graph';
 import type { FieldSelection } from '../../contracts/plugins';
 import type { Dependencies, Dependent } from '../graph/dependencies';
+import { findMistakes } from './mistakes';
 import type { RequestContext } from './schema';
 
 const logger = createLogger('vellora:requests');
@@ -73,7 +73,7 @@ export class Requests {
       const operation = getOperationAST(document);
       prepared = {
         document,
-        errors: validate(this.schema, document),
+        errors: findMistakes(this.schema, document),
         selection: selectionOf(document, operation?.selectionSet),
         isMutation: operation?.operation === 'mutation',
       };
