@@ -50,6 +50,7 @@ function start(change: (native: NativeSearchEngine) => Partial<NativeSearchEngin
   const processor = new SearchProcessor({
     userID: USER,
     graph: store.combined,
+    tellChanges: () => store.journal.tellAll(),
     storage: () => store.keyValues,
     engine,
     folderOf: () => 'index',
@@ -104,6 +105,38 @@ test('a damaged index is made anew', async () => {
   await second.run();
   expect(await second.all()).toBe('a,b');
   second.end();
+});
+
+test('the first search after a start finds what the last run of the app had no time to index', async () => {
+  const db = await openMemory();
+  const open = () => new GraphStore(db, coreTypes, { leisure: () => new Promise(() => {}) });
+  store = open();
+  await write('a');
+  const first = start();
+  await first.run();
+  await first.run();
+  await write('b');
+  first.end();
+
+  store = open();
+  const second = start();
+  store.tellLeftovers();
+  expect(await second.processor.prepareSearch(trc)).toBe(true);
+  expect(await second.all()).toBe('a,b');
+  expect(second.added).toEqual(['b']);
+  second.end();
+});
+
+test.each([
+  ['fails', () => Promise.reject(new Error(SEARCH_ENGINE_LOST))],
+  ['never answers', () => new Promise<never>(() => {})],
+])('a search doesn’t wait for ever if the engine %s', async (_, createSearchEngineContext) => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  const { processor, end } = start(() => ({ createSearchEngineContext }));
+  const canAnswer = processor.prepareSearch(trc);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await canAnswer).toBe(false);
+  end();
 });
 
 test('a document that fails is tried again, and keeps the others out for a while only', async () => {

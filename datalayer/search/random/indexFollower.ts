@@ -34,6 +34,7 @@ export class IndexFollower implements Following {
     this.processor = new SearchProcessor({
       userID: USER,
       graph: store.combined,
+      tellChanges: () => store.journal.tellAll(),
       storage: () => store.keyValues,
       engine: this.engine,
       folderOf: () => 'index',
