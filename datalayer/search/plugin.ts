@@ -164,7 +164,9 @@ class SearchResolvers {
     context.watcher?.triggerAfterTime(SERVICE_RETRY_MS);
     const { device } = this;
     if (!device || device.engine.isForServiceAlone(text)) throw error;
-    if (!(await device.processor.prepareSearch(context.trc))) throw error;
+    const canAnswer = await device.processor.prepareSearch(context.trc);
+    // Another account may have become the current one meanwhile.
+    if (!canAnswer || device !== this.device) throw error;
     return device;
   }
   private knowsAsMuch(args: SearchExArgs): boolean {

@@ -72,6 +72,14 @@ function start(change: (native: NativeSearchEngine) => Partial<NativeSearchEngin
   return { run, end, added, events, all, processor, receiver };
 }
 
+function hold() {
+  let goOn = () => {};
+  const isHeld = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  return { isHeld, goOn };
+}
+
 test('the first run prepares, the next ones index, and a new start goes on with what is saved', async () => {
   await write('a', 'b');
   const first = start();
@@ -139,6 +147,28 @@ test.each([
   end();
 });
 
+test('searches wait for a silent engine once, not one by one, and open ones hear when it is there after all', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  await write('a');
+  const { isHeld, goOn } = hold();
+  const { processor, run, events, end } = start((native) => ({
+    createSearchEngineContext: (folder) => isHeld.then(() => native.createSearchEngineContext(folder)),
+  }));
+  const first = processor.prepareSearch(trc);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await first).toBe(false);
+  const next = vi.fn();
+  void processor.prepareSearch(trc).then(next);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(next).toHaveBeenCalledWith(false);
+
+  goOn();
+  await vi.waitFor(async () => expect(await processor.prepareSearch(trc)).toBe(true));
+  await run();
+  expect(events).toEqual(['SEARCH_INDEX_UPDATED']);
+  end();
+});
+
 test('a document that fails is tried again, and keeps the others out for a while only', async () => {
   await write('a', 'bad', 'c');
   let isLost = false;
@@ -176,6 +206,41 @@ test('nothing of the index outlives a sign-out', async () => {
   await run();
   await run();
   expect(await all()).toBe('a');
+  end();
+});
+
+test('an index that is still being loaded for a search is closed when the account changes', async () => {
+  const { isHeld, goOn } = hold();
+  const closed = vi.fn();
+  const { processor, end } = start((native) => ({
+    createSearchEngineContext: (folder) => isHeld.then(() => native.createSearchEngineContext(folder)),
+    deleteSearchEngineContext: async (context) => closed(context),
+  }));
+  const canAnswer = processor.prepareSearch(trc);
+  await new Promise((done) => setTimeout(done));
+  end();
+  goOn();
+  expect(await canAnswer).toBe(false);
+  expect(closed).toHaveBeenCalledOnce();
+});
+
+test('a search that waits for the index during a sign-out leaves nothing behind', async () => {
+  await write('a');
+  const { isHeld, goOn } = hold();
+  const { processor, end, receiver } = start((native) => ({
+    createSearchEngineContext: (folder) => isHeld.then(() => native.createSearchEngineContext(folder)),
+  }));
+  const canAnswer = processor.prepareSearch(trc);
+  await new Promise((done) => setTimeout(done));
+  const path = ['Auth', 'AuthState'] as const;
+  const signOut = receiver.handleChangeEvents([{ type: 'Replace', path, value: AuthState.NoAuth }]);
+  goOn();
+  await signOut;
+  expect(await canAnswer).toBe(false);
+  // The service may fail a search only now.
+  expect(await processor.prepareSearch(trc)).toBe(false);
+  const left = store.disk.db.prepare("select tbl from kv where tbl like 'OfflineSearch%'").first();
+  expect([left, files.all.size]).toEqual([undefined, 0]);
   end();
 });
 

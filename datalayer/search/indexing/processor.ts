@@ -44,7 +44,7 @@ const SHORT_RUN_DELAY_MS = 250;
 const SHORT_RUN_MS = 50;
 /** How long the first search after a start lets changes be indexed that the saved index lacks. */
 const CATCH_UP_MS = 3000;
-/** How long a search waits for the index in all. */
+/** How long searches wait for the index in all. */
 const SEARCH_PATIENCE_MS = 10_000;
 /** After this many failures a document is left out, so that it doesn't hold up the others. */
 const MOST_ATTEMPTS = 3;
@@ -72,7 +72,11 @@ export class SearchProcessor {
   private requiresInitialization = true;
   /** Whether the changes that the saved index lacks have had their time. */
   private isCaughtUp = false;
-  private catchingUp: Promise<void> | null = null;
+  /** Ends when the index is up to date or patience has run out. Null once the index has been tried. */
+  private preparing: Promise<void> | null = null;
+  /** Whether a search had to do without the whole index, and wants to hear when it is there. */
+  private isAwaited = false;
+  private isSignedOut = false;
   private requiresFlush = false;
   private latestFlush = Date.now();
   private reindexationState: ReindexationState | null = null;
@@ -130,6 +134,8 @@ export class SearchProcessor {
     this.generation++;
     this.cancelSoon();
     this.events = null;
+    // An index that is being loaded would stay in memory.
+    void this.inTurn(() => this.engine.destructor());
   }
 
   private setUserID(userID: number | null): void {
@@ -188,7 +194,10 @@ export class SearchProcessor {
     // While accounts change, this may be a call for another one.
     if (params.personalUserID !== this.ownUserID) return false;
     this.events = di;
+    this.isSignedOut = false;
     if (!this.requiresInitialization) {
+      if (this.isAwaited) di.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED);
+      this.isAwaited = false;
       const isMore = await this.run(trc, params, this.maxProcessingTime);
       // If a search has loaded the index, no short runs may have begun yet.
       if (isMore) this.runSoon();
@@ -215,21 +224,31 @@ export class SearchProcessor {
    */
   async prepareSearch(trc: Trace): Promise<boolean> {
     if (this.isCaughtUp && !this.requiresInitialization) return true;
-    this.catchingUp ??= this.catchUp(trc)
-      .catch((error) => logger.warn('The index may not be up to date for a search', error))
-      .finally(() => {
-        this.catchingUp = null;
-      });
-    const patience = cancellableSleep(SEARCH_PATIENCE_MS);
-    await Promise.race([this.catchingUp, patience.promise]);
-    patience.cancel();
+    if (this.isSignedOut) return false;
+    this.preparing ??= this.prepare(trc);
+    await this.preparing;
+    this.isAwaited ||= this.requiresInitialization || this.preparing !== null;
     return !this.requiresInitialization;
   }
+  /** All searches share one wait, so that typing on doesn't start it again. */
+  private prepare(trc: Trace): Promise<void> {
+    const patience = cancellableSleep(SEARCH_PATIENCE_MS);
+    const caughtUp = this.catchUp(trc)
+      .catch((error) => logger.warn('The index may not be up to date for a search', error))
+      .finally(() => {
+        this.preparing = null;
+        patience.cancel();
+      });
+    return Promise.race([caughtUp, patience.promise]);
+  }
   private async catchUp(trc: Trace): Promise<void> {
+    const { generation } = this;
     await this.load(trc);
     await this.tellChanges();
+    // After a sign-out, nothing may be written.
+    if (this.requiresInitialization || generation !== this.generation) return;
     await this.run(trc, this.ownParams, CATCH_UP_MS);
-    this.isCaughtUp = true;
+    this.isCaughtUp = generation === this.generation;
   }
   private inTurn<T>(work: () => Promise<T>): Promise<T> {
     const run = this.turn.then(work);
@@ -412,6 +431,7 @@ export class SearchProcessor {
     try {
       logger.debug('SearchProcessor: logout: invalidate search index.');
       this.generation++;
+      this.isSignedOut = true;
       this.cancelSoon();
       this.resetCounters();
       this.attempts.clear();
