@@ -38,7 +38,7 @@ test('the device finds what is written on it, also after a new start without a n
   expect(await countFound(device, 'forty', 'Default')).toBe(1);
   await device.page.reload();
   await device.newNoteButton.waitFor();
-  await finds('slat*', 2);
+  expect(await countFound(device, 'slat*', 'Default')).toBe(2);
   await device.ask(`mutation { noteDelete(note: "${fence}") { success } }`);
   await finds('slat*', 1);
 }, 240_000);

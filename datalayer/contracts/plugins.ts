@@ -135,6 +135,8 @@ export interface StorageAccess {
   /** The owner of the account. */
   readonly userID: number;
   addChangeHandler(handler: StorageChangeHandler): () => void;
+  /** Resolves when the change handlers have heard of every change so far. Otherwise they hear when there is leisure. */
+  tellChanges(): Promise<void>;
   getLocalKeyValStorage(): KeyValueStorage;
   readonly localSettings: LocalSettings;
   readonly graph: GraphReader;

@@ -164,6 +164,7 @@ export async function assemble(
     const access = {
       userID,
       addChangeHandler: (handler: StorageChangeHandler) => store.addChangeHandler(handler),
+      tellChanges: () => store.journal.tellAll(),
       getLocalKeyValStorage: () => store.keyValues,
       localSettings: theAccounts().localSettings,
       graph: store.combined,

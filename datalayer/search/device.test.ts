@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { fakeWorkerHost } from '../../host/fake/worker';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, until } from '../host/testClient';
+import { signedInClient, testClient, until } from '../host/testClient';
 
 const EMAIL = 'ann@example.com';
 let running: TestService;
@@ -146,4 +146,15 @@ test('an open search hears of a note that arrives while the index of the device 
   expect(shown).toEqual([found(1)]);
   goOn();
   await tablet.assembled.close();
+});
+
+test('a search right after a start without a network finds all that is on the device', async () => {
+  phone.host.setOnline(false);
+  await phone.ask(
+    'mutation { noteCreate(label: "Galley", noteContent: "<qd-note><div>leek soup</div></qd-note>") { result } }',
+  );
+  await phone.assembled.close();
+  phone = await testClient(running.url, { host: phone.host });
+  const [notes] = await search('soup', '{ type: NOTE }', 'Default');
+  expect(notes).toMatchObject({ totalResultCount: 2 });
 });

@@ -119,7 +119,7 @@ class SearchResolvers {
     try {
       return await onlineSearch(context.trc, context.thriftComm, auth, args);
     } catch (error) {
-      const device = this.inPlaceOfService(context, error, args.searchStr);
+      const device = await this.inPlaceOfService(context, error, args.searchStr);
       logger.debug('searchResolver offline mode');
       return device.searcher.search(args.searchStr);
     }
@@ -145,21 +145,29 @@ class SearchResolvers {
       const answer = this.mixedSearch(context, personal, args);
       return await (this.knowsAsMuch(args) ? inTime(answer) : answer);
     } catch (error) {
-      this.inPlaceOfService(context, error, getSearchString(args));
+      await this.inPlaceOfService(context, error, getSearchString(args));
       return this.offlineSearchEx(personal, args);
     }
   }
 
   /**
    * Lets the device answer if the service can't be reached, unless the search contains filters that only the service
-   * knows.
+   * knows, or the index can't be loaded: "nothing found" would be wrong.
    */
-  private inPlaceOfService(context: ResolverContext, error: unknown, text: string): DeviceSearch {
+  private async inPlaceOfService(
+    context: ResolverContext,
+    error: unknown,
+    text: string,
+  ): Promise<DeviceSearch> {
     if (!(error instanceof RetryError)) throw error;
     followDevice(context);
     context.watcher?.triggerAfterTime(SERVICE_RETRY_MS);
-    if (!this.device || this.device.engine.isForServiceAlone(text)) throw error;
-    return this.device;
+    const { device } = this;
+    if (!device || device.engine.isForServiceAlone(text)) throw error;
+    const canAnswer = await device.processor.prepareSearch(context.trc);
+    // Another account may have become the current one meanwhile.
+    if (!canAnswer || device !== this.device) throw error;
+    return device;
   }
   private knowsAsMuch(args: SearchExArgs): boolean {
     return (
@@ -313,6 +321,7 @@ export function getQDSearchPlugin(provideEngine: SearchEngineProvider | null, di
         const processor = new SearchProcessor({
           userID: access.userID,
           graph: access.graph,
+          tellChanges: () => access.tellChanges(),
           storage: () => access.getLocalKeyValStorage(),
           engine,
           folderOf: (userID) => searchFolderOf(di.files, userID),

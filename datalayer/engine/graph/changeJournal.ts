@@ -35,6 +35,7 @@ export class ChangeJournal {
   private nextID: number;
   /** Entries left over from the last run of the app. */
   private leftovers: number[];
+  private tellLeftoversNow = () => {};
   /** Entries that all listeners have heard of; the next write deletes them. */
   private told: number[] = [];
   /**
@@ -138,7 +139,7 @@ export class ChangeJournal {
    * and the pending changes have been applied again.
    */
   tellLeftovers(read: (node: NodeRef) => StorageChange): void {
-    void this.leisure().then(() => {
+    this.tellLeftoversNow = () => {
       const ids = this.leftovers;
       if (ids.length === 0 || !this.isHeard) return;
       this.leftovers = [];
@@ -150,7 +151,14 @@ export class ChangeJournal {
             nodes.set(`${type}/${id}`, { type, id });
         return this.handOut([...nodes.values()].map(read), ids);
       });
-    });
+    };
+    void this.leisure().then(() => this.tellLeftoversNow());
+  }
+  /** Tells listeners everything that they haven't heard, without waiting for `leisure`. Resolves when they are done. */
+  async tellAll(): Promise<void> {
+    this.tellLeftoversNow();
+    this.tellNow();
+    await this.queue;
   }
 
   private afterwards(work: () => Promise<void>): void {

@@ -50,6 +50,7 @@ function start(change: (native: NativeSearchEngine) => Partial<NativeSearchEngin
   const processor = new SearchProcessor({
     userID: USER,
     graph: store.combined,
+    tellChanges: () => store.journal.tellAll(),
     storage: () => store.keyValues,
     engine,
     folderOf: () => 'index',
@@ -69,6 +70,14 @@ function start(change: (native: NativeSearchEngine) => Partial<NativeSearchEngin
       .sort()
       .join();
   return { run, end, added, events, all, processor, receiver };
+}
+
+function hold() {
+  let goOn = () => {};
+  const isHeld = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  return { isHeld, goOn };
 }
 
 test('the first run prepares, the next ones index, and a new start goes on with what is saved', async () => {
@@ -104,6 +113,60 @@ test('a damaged index is made anew', async () => {
   await second.run();
   expect(await second.all()).toBe('a,b');
   second.end();
+});
+
+test('the first search after a start finds what the last run of the app had no time to index', async () => {
+  const db = await openMemory();
+  const open = () => new GraphStore(db, coreTypes, { leisure: () => new Promise(() => {}) });
+  store = open();
+  await write('a');
+  const first = start();
+  await first.run();
+  await first.run();
+  await write('b');
+  first.end();
+
+  store = open();
+  const second = start();
+  store.tellLeftovers();
+  expect(await second.processor.prepareSearch(trc)).toBe(true);
+  expect(await second.all()).toBe('a,b');
+  expect(second.added).toEqual(['b']);
+  second.end();
+});
+
+test.each([
+  ['fails', () => Promise.reject(new Error(SEARCH_ENGINE_LOST))],
+  ['never answers', () => new Promise<never>(() => {})],
+])('a search doesn’t wait for ever if the engine %s', async (_, createSearchEngineContext) => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  const { processor, end } = start(() => ({ createSearchEngineContext }));
+  const canAnswer = processor.prepareSearch(trc);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await canAnswer).toBe(false);
+  end();
+});
+
+test('searches wait for a silent engine once, not one by one, and open ones hear when it is there after all', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  await write('a');
+  const { isHeld, goOn } = hold();
+  const { processor, run, events, end } = start((native) => ({
+    createSearchEngineContext: (folder) => isHeld.then(() => native.createSearchEngineContext(folder)),
+  }));
+  const first = processor.prepareSearch(trc);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await first).toBe(false);
+  const next = vi.fn();
+  void processor.prepareSearch(trc).then(next);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(next).toHaveBeenCalledWith(false);
+
+  goOn();
+  await vi.waitFor(async () => expect(await processor.prepareSearch(trc)).toBe(true));
+  await run();
+  expect(events).toEqual(['SEARCH_INDEX_UPDATED']);
+  end();
 });
 
 test('a document that fails is tried again, and keeps the others out for a while only', async () => {
@@ -143,6 +206,41 @@ test('nothing of the index outlives a sign-out', async () => {
   await run();
   await run();
   expect(await all()).toBe('a');
+  end();
+});
+
+test('an index that is still being loaded for a search is closed when the account changes', async () => {
+  const { isHeld, goOn } = hold();
+  const closed = vi.fn();
+  const { processor, end } = start((native) => ({
+    createSearchEngineContext: (folder) => isHeld.then(() => native.createSearchEngineContext(folder)),
+    deleteSearchEngineContext: async (context) => closed(context),
+  }));
+  const canAnswer = processor.prepareSearch(trc);
+  await new Promise((done) => setTimeout(done));
+  end();
+  goOn();
+  expect(await canAnswer).toBe(false);
+  expect(closed).toHaveBeenCalledOnce();
+});
+
+test('a search that waits for the index during a sign-out leaves nothing behind', async () => {
+  await write('a');
+  const { isHeld, goOn } = hold();
+  const { processor, end, receiver } = start((native) => ({
+    createSearchEngineContext: (folder) => isHeld.then(() => native.createSearchEngineContext(folder)),
+  }));
+  const canAnswer = processor.prepareSearch(trc);
+  await new Promise((done) => setTimeout(done));
+  const path = ['Auth', 'AuthState'] as const;
+  const signOut = receiver.handleChangeEvents([{ type: 'Replace', path, value: AuthState.NoAuth }]);
+  goOn();
+  await signOut;
+  expect(await canAnswer).toBe(false);
+  // The service may fail a search only now.
+  expect(await processor.prepareSearch(trc)).toBe(false);
+  const left = store.disk.db.prepare("select tbl from kv where tbl like 'OfflineSearch%'").first();
+  expect([left, files.all.size]).toEqual([undefined, 0]);
   end();
 });
 

@@ -1,5 +1,6 @@
 /** Keeps the device's index up to date with the graph, in short runs that leave room for others. */
 import { createLogger } from '../../../core/logger';
+import { cancellableSleep } from '../../../core/promises';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { SEARCH_ENGINE_LOST } from '../../../host/types';
 import { VelloraEvent } from '../../../protocol/bridge';
@@ -29,6 +30,8 @@ export interface SearchProcessorDeps {
   /** The owner of the graph. */
   userID: number;
   graph: GraphReader;
+  /** Brings the changes that `processEvents` hasn't got yet. */
+  tellChanges(): Promise<void>;
   storage: () => KeyValueStorage;
   engine: QDSearchEngineNative;
   /** The folder in which the index of a user is saved. */
@@ -39,6 +42,10 @@ export interface SearchProcessorDeps {
 /** People may search at once for what they have just written, so don't wait for the next run in the background. */
 const SHORT_RUN_DELAY_MS = 250;
 const SHORT_RUN_MS = 50;
+/** How long the first search after a start lets changes be indexed that the saved index lacks. */
+const CATCH_UP_MS = 3000;
+/** How long searches wait for the index in all. */
+const SEARCH_PATIENCE_MS = 10_000;
 /** After this many failures a document is left out, so that it doesn't hold up the others. */
 const MOST_ATTEMPTS = 3;
 
@@ -47,6 +54,7 @@ export class SearchProcessor {
   private readonly graph: GraphReader;
   private readonly engine: QDSearchEngineNative;
   private readonly folderOf: SearchProcessorDeps['folderOf'];
+  private readonly tellChanges: SearchProcessorDeps['tellChanges'];
   private readonly supportedStreamingEventTypes: readonly string[] = [Attachment, Message, Note, 'Task'];
   private readonly supportedReindexationTypes: readonly string[];
   private readonly maxProcessingTime = 200;
@@ -62,6 +70,13 @@ export class SearchProcessor {
   private batchEventCount = 0;
   private processedEvents = 0;
   private requiresInitialization = true;
+  /** Whether the changes that the saved index lacks have had their time. */
+  private isCaughtUp = false;
+  /** Ends when the index is up to date or patience has run out. Null once the index has been tried. */
+  private preparing: Promise<void> | null = null;
+  /** Whether a search had to do without the whole index, and wants to hear when it is there. */
+  private isAwaited = false;
+  private isSignedOut = false;
   private requiresFlush = false;
   private latestFlush = Date.now();
   private reindexationState: ReindexationState | null = null;
@@ -82,12 +97,21 @@ export class SearchProcessor {
   private soon: ReturnType<typeof setTimeout> | undefined;
   private events: EventSink | null = null;
 
-  constructor({ userID, graph, storage, engine, folderOf, maxFlushInterval = 120_000 }: SearchProcessorDeps) {
+  constructor({
+    userID,
+    graph,
+    tellChanges,
+    storage,
+    engine,
+    folderOf,
+    maxFlushInterval = 120_000,
+  }: SearchProcessorDeps) {
     this.ownUserID = userID;
     this.maxFlushInterval = maxFlushInterval;
     this.graph = graph;
     this.engine = engine;
     this.folderOf = folderOf;
+    this.tellChanges = tellChanges;
     this.supportedReindexationTypes = engine.getEngineType() === 'shared' ? [Note] : [Message, Note];
     this.extractor = new SearchExtractor(graph);
     this.loader = new SearchLoader(engine);
@@ -110,6 +134,8 @@ export class SearchProcessor {
     this.generation++;
     this.cancelSoon();
     this.events = null;
+    // An index that is being loaded would stay in memory.
+    void this.inTurn(() => this.engine.destructor());
   }
 
   private setUserID(userID: number | null): void {
@@ -168,15 +194,61 @@ export class SearchProcessor {
     // While accounts change, this may be a call for another one.
     if (params.personalUserID !== this.ownUserID) return false;
     this.events = di;
-    if (!this.requiresInitialization) return this.run(trc, params, this.maxProcessingTime);
-    const { generation } = this;
-    await this.inTurn(async () => {
-      this.setUserID(params.personalUserID);
-      await this.init(trc);
-      if (generation === this.generation) this.requiresInitialization = false;
-    });
+    this.isSignedOut = false;
+    if (!this.requiresInitialization) {
+      if (this.isAwaited) di.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED);
+      this.isAwaited = false;
+      const isMore = await this.run(trc, params, this.maxProcessingTime);
+      // If a search has loaded the index, no short runs may have begun yet.
+      if (isMore) this.runSoon();
+      return isMore;
+    }
+    await this.load(trc);
     this.runSoon();
     return this.hasMoreNotesToProcess();
+  }
+  private load(trc: Trace): Promise<void> {
+    const { generation } = this;
+    return this.inTurn(async () => {
+      if (!this.requiresInitialization || generation !== this.generation) return;
+      this.setUserID(this.ownUserID);
+      await this.init(trc);
+      this.isCaughtUp = false;
+      if (generation === this.generation) this.requiresInitialization = false;
+    });
+  }
+
+  /**
+   * Call it before a search, which may come before the first run in the background. Resolves with whether the index can
+   * answer, in limited time. Changes that take longer reach open searches later.
+   */
+  async prepareSearch(trc: Trace): Promise<boolean> {
+    if (this.isCaughtUp && !this.requiresInitialization) return true;
+    if (this.isSignedOut) return false;
+    this.preparing ??= this.prepare(trc);
+    await this.preparing;
+    this.isAwaited ||= this.requiresInitialization || this.preparing !== null;
+    return !this.requiresInitialization;
+  }
+  /** All searches share one wait, so that typing on doesn't start it again. */
+  private prepare(trc: Trace): Promise<void> {
+    const patience = cancellableSleep(SEARCH_PATIENCE_MS);
+    const caughtUp = this.catchUp(trc)
+      .catch((error) => logger.warn('The index may not be up to date for a search', error))
+      .finally(() => {
+        this.preparing = null;
+        patience.cancel();
+      });
+    return Promise.race([caughtUp, patience.promise]);
+  }
+  private async catchUp(trc: Trace): Promise<void> {
+    const { generation } = this;
+    await this.load(trc);
+    await this.tellChanges();
+    // After a sign-out, nothing may be written.
+    if (this.requiresInitialization || generation !== this.generation) return;
+    await this.run(trc, this.ownParams, CATCH_UP_MS);
+    this.isCaughtUp = generation === this.generation;
   }
   private inTurn<T>(work: () => Promise<T>): Promise<T> {
     const run = this.turn.then(work);
@@ -327,19 +399,22 @@ export class SearchProcessor {
     if (renamed.length > 0) await this.exporter.noteNames(trc, renamed);
     this.runSoon();
   }
+  /** For runs that the sync queue doesn't drive. */
+  private get ownParams(): IndexingParams {
+    return {
+      personalUserID: this.ownUserID,
+      get yieldCheck() {
+        return nextTurn();
+      },
+    };
+  }
   private runSoon(): void {
     if (!this.events || this.soon !== undefined) return;
     this.soon = setTimeout(async () => {
       this.soon = undefined;
       if (this.requiresInitialization) return;
-      const params = {
-        personalUserID: this.ownUserID,
-        get yieldCheck() {
-          return nextTurn();
-        },
-      };
       try {
-        if (await this.run(createTraceContext('search'), params, SHORT_RUN_MS)) this.runSoon();
+        if (await this.run(createTraceContext('search'), this.ownParams, SHORT_RUN_MS)) this.runSoon();
       } catch (error) {
         logger.warn('Changes wait for the next run', error);
       }
@@ -356,6 +431,7 @@ export class SearchProcessor {
     try {
       logger.debug('SearchProcessor: logout: invalidate search index.');
       this.generation++;
+      this.isSignedOut = true;
       this.cancelSoon();
       this.resetCounters();
       this.attempts.clear();

@@ -34,6 +34,7 @@ export class IndexFollower implements Following {
     this.processor = new SearchProcessor({
       userID: USER,
       graph: store.combined,
+      tellChanges: () => store.journal.tellAll(),
       storage: () => store.keyValues,
       engine: this.engine,
       folderOf: () => 'index',
@@ -50,8 +51,9 @@ export class IndexFollower implements Following {
   private async catchUp(): Promise<void> {
     const params = { personalUserID: USER, yieldCheck: Promise.resolve() };
     const run = () => this.processor.process(trc, { emitEvent() {} }, params);
-    // The first run only prepares the next ones.
-    await run();
+    // The first run only prepares the next ones. A search may come at the same time.
+    const [canAnswer] = await Promise.all([this.processor.prepareSearch(trc), run()]);
+    if (!canAnswer) throw new Error('The index is not ready for a search');
     while ((await run()) || !this.processor.isInitialIndexationFinished());
   }
 
