@@ -1,16 +1,17 @@
 /**
- * Finds what a document asks of the schema that isn't there. GraphQL would run it and leave such parts out of the answer
- * without a word. Its own validation finds more, but takes longer than a start may: the tests do that with the app's
- * documents.
+ * Finds what a document asks of the schema that isn't there. GraphQL would run it and pass over such parts without a
+ * word. Its own validation finds more, but takes longer than a start may: the tests do that with the app's documents.
  */
 import {
   type DocumentNode,
   type FieldNode,
   GraphQLError,
   type GraphQLField,
+  type GraphQLInputType,
   type GraphQLSchema,
   getNamedType,
   isCompositeType,
+  isInputObjectType,
   isInterfaceType,
   isObjectType,
   isRequiredArgument,
@@ -31,18 +32,26 @@ export function findMistakes(schema: GraphQLSchema, document: DocumentNode): rea
     else if (definition.kind === Kind.OPERATION_DEFINITION)
       for (const { variable } of definition.variableDefinitions ?? []) variables.add(variable.name.value);
 
-  function checkValue(value: ValueNode): void {
+  function checkValue(value: ValueNode, type: GraphQLInputType | undefined): void {
     if (value.kind === Kind.VARIABLE) {
       if (!variables.has(value.name.value)) say(`Variable "$${value.name.value}" is not defined.`);
-    } else if (value.kind === Kind.LIST) value.values.forEach(checkValue);
-    else if (value.kind === Kind.OBJECT) for (const field of value.fields) checkValue(field.value);
+    } else if (value.kind === Kind.LIST) for (const one of value.values) checkValue(one, type);
+    else if (value.kind === Kind.OBJECT) {
+      const named = getNamedType(type);
+      const known = isInputObjectType(named) ? named.getFields() : undefined;
+      for (const { name, value: inner } of value.fields) {
+        const field = known?.[name.value];
+        if (known && !field) say(`Field "${name.value}" is not defined by type "${named}".`);
+        checkValue(inner, field?.type);
+      }
+    }
   }
   function checkArguments(node: FieldNode, field: Found): void {
     const given = node.arguments ?? [];
     for (const { name, value } of given) {
-      if (!field.args.some((arg) => arg.name === name.value))
-        say(`Unknown argument "${name.value}" on field "${field.name}".`);
-      checkValue(value);
+      const arg = field.args.find((one) => one.name === name.value);
+      if (!arg) say(`Unknown argument "${name.value}" on field "${field.name}".`);
+      checkValue(value, arg?.type);
     }
     for (const arg of field.args)
       if (isRequiredArgument(arg) && !given.some(({ name }) => name.value === arg.name))
@@ -69,9 +78,11 @@ export function findMistakes(schema: GraphQLSchema, document: DocumentNode): rea
           continue;
         }
         checkArguments(part, field);
-        const { name } = getNamedType(field.type);
-        if (part.selectionSet) check(name, part.selectionSet);
-        else if (isCompositeType(schema.getType(name)))
+        const type = getNamedType(field.type);
+        if (isCompositeType(type) && part.selectionSet) check(type.name, part.selectionSet);
+        else if (part.selectionSet)
+          say(`Field "${field.name}" must not have a selection since type "${type}" has no subfields.`);
+        else if (isCompositeType(type))
           say(`Field "${field.name}" of type "${field.type}" must have a selection of subfields.`);
       }
     }

@@ -164,6 +164,10 @@ test.each([
   ['{ Note(id: "n1", colour: 1) { id } }', 'Unknown argument "colour"'],
   ['query ($id: String!) { Note(id: $note) { id } }', '"$note" is not defined'],
   ['{ Note(id: "n1") }', 'must have a selection'],
+  ['{ Note(id: "n1") { label { id } } }', 'Field "label" must not have a selection'],
+  // Without its condition, the list would have every note.
+  ['{ NoteList(filters: [{ field: label, prefx: "a" }]) { count } }', 'Field "prefx" is not defined'],
+  ['{ NoteList(filters: { field: label, match: { txt: "a" } }) { count } }', 'Field "txt" is not defined'],
   ['mutation { noteSetLabel { success } }', 'noteSetLabel needs note'],
   ['mutation { tagCreate(name: "a,b") { result } }', 'Invalid tag label'],
   ['mutation { attachmentCreateInternal { result } }', 'Cannot query field'],
