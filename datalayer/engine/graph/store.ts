@@ -320,8 +320,6 @@ export class GraphStore implements GraphStorage {
   // ------------------------------------------------------------------------------------------ news
 
   private before(touched: Iterable<number>): Map<number, Before> {
-    // Whether a value that others look up has changed shows only beside the one before.
-    for (const rows of this.types.values()) if (rows.config.lookups) rows.completeAll(rows.config.lookups);
     const state = new Map<number, Before>();
     for (const slot of touched)
       state.set(slot, { core: this.optimistic.core(slot), edges: this.optimistic.edges(slot) });
