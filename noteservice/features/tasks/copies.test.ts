@@ -78,6 +78,12 @@ test('a task that comes late into a group of the copy is shown there', () => {
   expect(tasks()).toHaveLength(3);
 });
 
+test('a task that is moved from the copy back into the original does not stay in the copy', () => {
+  const { run, original, copied, tasks } = conflict();
+  run('taskMove', { task: copied, destNoteID: original, destTaskGroupNoteLevelID: 'g' });
+  expect(tasks()).toEqual([]);
+});
+
 test('a late change leaves the copied task alone once it lies in a note that its writer may not change', () => {
   const { run, task, tasks } = conflict();
   const { service } = running;

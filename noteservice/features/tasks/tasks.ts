@@ -163,8 +163,9 @@ function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
   // The copy may be in somebody else's own notebook.
   return copies.filter((copy) => entities.levelOf(call.user, copy.noteID) >= Level.EDIT);
 }
-function copyIntoCopies(call: CommandCall, task: Entity): void {
-  for (const copy of copiesWith(call, task)) copyTask(call, task, copy);
+/** A task that somebody has just taken out of a copy mustn't come back there. */
+function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
+  for (const copy of copiesWith(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
 }
 const CHANGED_TOGETHER = [['label'], ['status'], ['flag'], ['dueDate', 'timeZone', 'dueDateUIOption']];
 /**
@@ -324,7 +325,7 @@ const taskMove: Command = (call) => {
     changeGroups(call, oldNoteID, { sourceOfChange });
   }
   addGroup(call, noteID, taskGroupNoteLevelID, sourceOfChange);
-  copyIntoCopies(call, moved);
+  copyIntoCopies(call, moved, oldNoteID);
   return {};
 };
 
