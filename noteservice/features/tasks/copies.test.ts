@@ -18,8 +18,9 @@ let people = 0;
 function conflict() {
   const { service } = running;
   const user = service.accounts.create({ email: `copies${++people}@example.com`, password: 'secret1' });
+  const library = service.library(user.id);
   const note = (title: string) =>
-    service.library(user.id).createNote({ seed: title, title, content: '<qd-note></qd-note>' }).guid;
+    library.createNote({ seed: title, title, content: '<qd-note></qd-note>' }).guid;
   const [original, copy, other] = [note('Original'), note('Copy'), note('Other')];
   let runs = 0;
   /** Returns the id of what the command has made. */
@@ -38,7 +39,19 @@ function conflict() {
   copyTasks();
   const tasks = () => service.entities.list({ note: copy }, TASK);
   const reminders = () => service.entities.list({ note: copy }, REMINDER);
-  return { original, other, task, copied: tasks()[0]!.ref.id, run, create, copyTasks, tasks, reminders };
+  return {
+    library,
+    original,
+    copy,
+    other,
+    task,
+    copied: tasks()[0]!.ref.id,
+    run,
+    create,
+    copyTasks,
+    tasks,
+    reminders,
+  };
 }
 
 test.each([
@@ -58,6 +71,19 @@ test.each([
   run('taskUpdate', { task: id, ...change });
   expect(tasks()).toMatchObject([task]);
   expect(reminders()).toMatchObject([reminder]);
+});
+
+test('a reminder stays silent while the copy is in the trash, whatever comes late', () => {
+  const { run, copy, library, copied, task, reminders } = conflict();
+  run('reminderCreate', { source: copied, reminderDate: DUE });
+  run('taskUpdate', { task, status: 'completed' });
+  library.updateNote({ guid: copy, active: false });
+  run('taskNoteMoveToTrash', { noteID: copy });
+  run('taskUpdate', { task, status: 'open' });
+  expect(reminders()).toMatchObject([{ status: 'muted' }]);
+  library.updateNote({ guid: copy, active: true });
+  run('taskNoteMoveFromTrash', { noteID: copy });
+  expect(reminders()).toMatchObject([{ status: 'active' }]);
 });
 
 test('what is written in an editor that still shows the task reaches the copy, whatever the clocks say', () => {

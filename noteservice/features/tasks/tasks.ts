@@ -191,6 +191,8 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
       lastEditor: call.user.id,
       ...(names.includes('status') && { statusUpdated: fields.statusUpdated ?? copied.statusUpdated }),
     });
+    // Reminders are silent in the trash, and follow their tasks again when the note comes back.
+    if (call.service.entities.noteOf(parentOf(copied))?.deleted) delete changes.status;
     changeReminders(call, copied, changes);
   }
 }
