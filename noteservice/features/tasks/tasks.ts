@@ -16,7 +16,7 @@ import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupsIn } from '../../../qdml';
 import type { Command, CommandCall } from '../../commands';
 import { Level } from '../../desk';
-import type { Audience, Entity } from '../../entities';
+import type { Entity } from '../../entities';
 import { badData } from '../../failures';
 import { unpinNotes } from '../boards/pins';
 import { change, freeWeight, needEditable, needReadable, newRef, read, readText, readTexts } from '../calls';
@@ -163,21 +163,37 @@ function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
   // The copy may be in somebody else's own notebook.
   return copies.filter((copy) => entities.levelOf(call.user, copy.noteID) >= Level.EDIT);
 }
+/** A task that somebody has just taken out of a copy mustn't come back there. */
+function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
+  for (const copy of copiesWith(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
+}
 const CHANGED_TOGETHER = [['label'], ['status'], ['flag'], ['dueDate', 'timeZone', 'dueDateUIOption']];
-/** Only what was written before the copy was made, and nobody has changed there since. */
+/**
+ * Only what was written without knowing of the copy, and nobody has changed there since. An editor that shows the task
+ * still has the older text. For other changes the time must do, though the device's clock may differ from ours.
+ */
 function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
   for (const copy of copiesWith(call, task)) {
-    const copied = call.timestamp < copy.time && entityOf(call, copiedRef(task, copy).id, TASK);
-    if (!copied) continue;
+    const isLate = sourceOf(call) !== '' || call.timestamp < copy.time;
+    const copied = isLate && entityOf(call, copiedRef(task, copy).id, TASK);
+    // Somebody may have moved it on to a note of their own.
+    if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
+    // Without the due date, a reminder that somebody has added to the copy would have to go.
+    const keepsDueDate = fields.dueDate === null && remindersOf(call, copied).some(followsDueDate);
     const names = CHANGED_TOGETHER.filter((all) => all.every((name) => copied[name] === task[name]))
+      .filter(([first]) => !(keepsDueDate && first === 'dueDate'))
       .flat()
       .filter((name) => name in fields);
-    if (names.length)
-      change(call, copied, {
-        ...Object.fromEntries(names.map((name) => [name, fields[name]])),
-        lastEditor: call.user.id,
-        ...(names.includes('status') && { statusUpdated: fields.statusUpdated ?? copied.statusUpdated }),
-      });
+    if (!names.length) continue;
+    const changes = Object.fromEntries(names.map((name) => [name, fields[name]]));
+    change(call, copied, {
+      ...changes,
+      lastEditor: call.user.id,
+      ...(names.includes('status') && { statusUpdated: fields.statusUpdated ?? copied.statusUpdated }),
+    });
+    // Reminders are silent in the trash, and follow their tasks again when the note comes back.
+    if (call.service.entities.noteOf(parentOf(copied))?.deleted) delete changes.status;
+    changeReminders(call, copied, changes);
   }
 }
 
@@ -188,8 +204,7 @@ const taskCreate: Command = (call) => {
   const ref = newRef(call, 'Task', TASK);
   putTask(call, ref, noteID, params);
   addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
-  const task = entityOf(call, ref.id, TASK)!;
-  for (const copy of copiesWith(call, task)) copyTask(call, task, copy);
+  copyIntoCopies(call, entityOf(call, ref.id, TASK)!);
   return { result: { result: ref.id } };
 };
 
@@ -234,37 +249,25 @@ const taskCopyIntoNote: Command = (call) => {
 };
 
 /** Null if it was deleted elsewhere. Then all other changes of it are dropped. */
-function editableTask(call: CommandCall): { task: Entity; audience: Audience } | null {
+function editableTask(call: CommandCall): Entity | null {
   const task = entityOf(call, readText(call.params, 'task'), TASK);
-  return task ? { task, audience: needEditable(call, parentOf(task)) } : null;
+  if (task) needEditable(call, parentOf(task));
+  return task ?? null;
 }
-const remindersOf = ({ service }: CommandCall, task: Entity, audience: Audience): Entity[] =>
-  service.entities.list(audience, REMINDER).filter((reminder) => parentOf(reminder) === task.ref.id);
+const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
+  service.entities
+    .list({ note: parentOf(task) }, REMINDER)
+    .filter((reminder) => parentOf(reminder) === task.ref.id);
+const followsDueDate = ({ reminderDateUIOption }: Entity): boolean =>
+  reminderDateUIOption === ReminderDateUIOption.relative_to_due;
 
-const taskUpdate: Command = (call) => {
-  const found = editableTask(call);
-  if (!found) return {};
-  const { params, user, timestamp, service } = call;
-  const { task, audience } = found;
-  const fields = read(params, { ...taskFields, label: 'string', status, taskGroupNoteLevelID: 'string' });
-  const { dueDate, taskGroupNoteLevelID } = fields as {
-    dueDate?: number | null;
-    taskGroupNoteLevelID?: string;
-  };
-  if (fields.sortWeight !== undefined) {
-    const group = taskGroupNoteLevelID ?? task.taskGroupNoteLevelID;
-    fields.sortWeight = sortWeightOf(call, fields.sortWeight, parentOf(task), group, task.ref.id);
-  }
-  if (dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
-  if (fields.status) fields.statusUpdated = timestamp;
-  changeCopies(call, task, fields);
-  change(call, task, { ...fields, lastEditor: user.id });
-  if (taskGroupNoteLevelID) addGroup(call, parentOf(task), taskGroupNoteLevelID, sourceOf(call));
-
-  for (const reminder of remindersOf(call, task, audience)) {
-    const follows = reminder.reminderDateUIOption === ReminderDateUIOption.relative_to_due;
+/** Adapts the reminders to a change of their task, which is given as it was before. */
+function changeReminders(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
+  const { dueDate, status } = fields as { dueDate?: number | null; status?: string };
+  for (const reminder of remindersOf(call, task)) {
+    const follows = followsDueDate(reminder);
     if (follows && dueDate === null) {
-      service.entities.remove(reminder.ref);
+      call.service.entities.remove(reminder.ref);
       continue;
     }
     const changes = {
@@ -272,23 +275,43 @@ const taskUpdate: Command = (call) => {
         dueDate && {
           reminderDate: followDueDate(reminder as object, task.dueDate as number | null, dueDate),
         }),
-      ...(fields.status ? { status: reminderStatusFor(fields.status) } : {}),
+      ...(status ? { status: reminderStatusFor(status) } : {}),
     };
     if (Object.keys(changes).length) change(call, reminder, changes);
   }
+}
+
+const taskUpdate: Command = (call) => {
+  const task = editableTask(call);
+  if (!task) return {};
+  const { params, user, timestamp } = call;
+  const fields = read(params, { ...taskFields, label: 'string', status, taskGroupNoteLevelID: 'string' });
+  const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
+  if (fields.sortWeight !== undefined) {
+    const group = taskGroupNoteLevelID ?? task.taskGroupNoteLevelID;
+    fields.sortWeight = sortWeightOf(call, fields.sortWeight, parentOf(task), group, task.ref.id);
+  }
+  if (fields.dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
+  if (fields.status) fields.statusUpdated = timestamp;
+  changeCopies(call, task, fields);
+  const changed = change(call, task, { ...fields, lastEditor: user.id });
+  if (taskGroupNoteLevelID) {
+    addGroup(call, parentOf(task), taskGroupNoteLevelID, sourceOf(call));
+    copyIntoCopies(call, changed);
+  }
+  changeReminders(call, task, fields);
   return {};
 };
 
 const taskMove: Command = (call) => {
-  const found = editableTask(call);
-  if (!found) return {};
-  const { task, audience } = found;
+  const task = editableTask(call);
+  if (!task) return {};
   const { params, user } = call;
   const noteID = readText(params, 'destNoteID');
   const taskGroupNoteLevelID = readText(params, 'destTaskGroupNoteLevelID');
   const sourceOfChange = sourceOf(call);
   const target = needEditable(call, noteID);
-  const reminders = remindersOf(call, task, audience);
+  const reminders = remindersOf(call, task);
   const oldNoteID = parentOf(task);
   const fields = {
     inNote: true,
@@ -297,22 +320,22 @@ const taskMove: Command = (call) => {
     lastEditor: user.id,
     parentEntity: { id: noteID, type: NOTE },
   };
-  change(call, task, fields, target);
+  const moved = change(call, task, fields, target);
   if (oldNoteID !== noteID) {
     // Readers of the other note must learn of the reminders.
     for (const reminder of reminders) change(call, reminder, {}, target);
     changeGroups(call, oldNoteID, { sourceOfChange });
   }
   addGroup(call, noteID, taskGroupNoteLevelID, sourceOfChange);
+  copyIntoCopies(call, moved, oldNoteID);
   return {};
 };
 
 const taskDelete: Command = (call) => {
-  const found = editableTask(call);
-  if (!found) return {};
-  const { task, audience } = found;
+  const task = editableTask(call);
+  if (!task) return {};
   const { entities } = call.service;
-  for (const reminder of remindersOf(call, task, audience)) entities.remove(reminder.ref);
+  for (const reminder of remindersOf(call, task)) entities.remove(reminder.ref);
   entities.remove(task.ref);
   changeGroups(call, parentOf(task), { sourceOfChange: sourceOf(call) });
   return {};

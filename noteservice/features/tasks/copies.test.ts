@@ -1,0 +1,131 @@
+/** What becomes of a task in the copy that a conflict has made, when the original changes. */
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { ClientVantleTypes } from '../../../protocol/vantle';
+import { runCommand } from '../../commands';
+import { type TestService, testService } from '../../testClient';
+
+const { NOTE, REMINDER, TASK } = ClientVantleTypes.EntityType;
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+
+const BEFORE = 1000;
+const DUE = 5000;
+let people = 0;
+/** A note whose text no longer shows its task "task" of the group g, and the copy whose text does. */
+function conflict() {
+  const { service } = running;
+  const user = service.accounts.create({ email: `copies${++people}@example.com`, password: 'secret1' });
+  const library = service.library(user.id);
+  const note = (title: string) =>
+    library.createNote({ seed: title, title, content: '<qd-note></qd-note>' }).guid;
+  const [original, copy, other] = [note('Original'), note('Copy'), note('Other')];
+  let runs = 0;
+  /** Returns the id of what the command has made. */
+  const run = (name: string, params: object, timestamp = BEFORE) => {
+    const id = `${name} ${user.id} ${++runs}`;
+    const ids = { 'Task|': ['', id], 'Reminder|': ['', id] };
+    const request = { mutationID: id, name, params: { ...params }, timestamp, ids };
+    expect(runCommand(service, user, request).error).toBeUndefined();
+    return id;
+  };
+  const create = (container: string, taskGroupNoteLevelID: string) =>
+    run('taskCreate', { container, taskGroupNoteLevelID, label: 'Pack', dueDate: DUE });
+  const task = create(original, 'g');
+  const copyTasks = () =>
+    run('taskCopyIntoNote', { noteID: copy, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] });
+  copyTasks();
+  const tasks = () => service.entities.list({ note: copy }, TASK);
+  const reminders = () => service.entities.list({ note: copy }, REMINDER);
+  return {
+    library,
+    original,
+    copy,
+    other,
+    task,
+    copied: tasks()[0]!.ref.id,
+    run,
+    create,
+    copyTasks,
+    tasks,
+    reminders,
+  };
+}
+
+test.each([
+  ['moves with the due date', { dueDate: DUE + 100 }, { dueDate: DUE + 100 }, { reminderDate: DUE + 90 }],
+  ['falls silent with the task', { status: 'completed' }, { status: 'completed' }, { status: 'muted' }],
+  // Somebody has put it there since, and counts on the date.
+  [
+    'keeps its due date',
+    { dueDate: null, label: 'Go' },
+    { dueDate: DUE, label: 'Go' },
+    { reminderDate: DUE - 10 },
+  ],
+])('a reminder in the copy %s after a late change', (_name, change, task, reminder) => {
+  const { run, copied, task: id, tasks, reminders } = conflict();
+  const reminderDateUIOption = 'relative_to_due';
+  run('reminderCreate', { source: copied, reminderDate: DUE - 10, reminderDateUIOption });
+  run('taskUpdate', { task: id, ...change });
+  expect(tasks()).toMatchObject([task]);
+  expect(reminders()).toMatchObject([reminder]);
+});
+
+test('a reminder stays silent while the copy is in the trash, whatever comes late', () => {
+  const { run, copy, library, copied, task, reminders } = conflict();
+  run('reminderCreate', { source: copied, reminderDate: DUE });
+  run('taskUpdate', { task, status: 'completed' });
+  library.updateNote({ guid: copy, active: false });
+  run('taskNoteMoveToTrash', { noteID: copy });
+  run('taskUpdate', { task, status: 'open' });
+  expect(reminders()).toMatchObject([{ status: 'muted' }]);
+  library.updateNote({ guid: copy, active: true });
+  run('taskNoteMoveFromTrash', { noteID: copy });
+  expect(reminders()).toMatchObject([{ status: 'active' }]);
+});
+
+test('what is written in an editor that still shows the task reaches the copy, whatever the clocks say', () => {
+  const { run, task, tasks } = conflict();
+  const later = running.service.now() + 60_000;
+  run('taskUpdate', { task, label: 'Pack the tent', sourceOfChange: 'editor' }, later);
+  expect(tasks()).toMatchObject([{ label: 'Pack the tent' }]);
+  run('taskUpdate', { task, label: 'From a list', sourceOfChange: '' }, later);
+  expect(tasks()).toMatchObject([{ label: 'Pack the tent' }]);
+});
+
+test('a task that comes late into a group of the copy is shown there', () => {
+  const { run, create, original, other, tasks } = conflict();
+  const [fromNote, fromGroup] = [create(other, 'x'), create(original, 'x')];
+  run('taskMove', { task: fromNote, destNoteID: original, destTaskGroupNoteLevelID: 'g' });
+  expect(tasks()).toHaveLength(2);
+  run('taskUpdate', { task: fromGroup, taskGroupNoteLevelID: 'g' });
+  expect(tasks()).toHaveLength(3);
+});
+
+test('a task that is moved from the copy back into the original does not stay in the copy', () => {
+  const { run, original, copied, tasks } = conflict();
+  run('taskMove', { task: copied, destNoteID: original, destTaskGroupNoteLevelID: 'g' });
+  expect(tasks()).toEqual([]);
+});
+
+test('a late change leaves the copied task alone once it lies in a note that its writer may not change', () => {
+  const { run, task, tasks } = conflict();
+  const { service } = running;
+  const note = conflict().other;
+  const fields = { ...tasks()[0]!, parentEntity: { id: note, type: NOTE } };
+  service.entities.put(fields, { note });
+  run('taskUpdate', { task, label: 'Go' });
+  expect(service.entities.get(fields.ref)).toMatchObject({ label: 'Pack' });
+});
+
+// The text that was written over the copied one may have lost the whole group: the copy is there to keep it.
+test('a task stays in the copy when the original is deleted, until somebody deletes it there', () => {
+  const { run, copyTasks, task, copied, tasks } = conflict();
+  run('taskDelete', { task });
+  expect(tasks()).toHaveLength(1);
+  run('taskDelete', { task: copied });
+  copyTasks();
+  expect(tasks()).toEqual([]);
+});
