@@ -68,7 +68,7 @@ export function remember(note: Promise<string>, chosen: readonly ResourceUploadI
 /** Pasted words. Call `forget` once the note has them. */
 export async function rememberWords(makeNote: () => Promise<string>, words: string) {
   const id = newRecordID();
-  let coming: ComingWords = { words };
+  let coming: ComingWords = { words, heldBefore: null };
   const keep = async (changed: ComingWords) => {
     coming = changed;
     await write(id, { noteID: await makeNote(), files: [], ...coming });
@@ -79,7 +79,7 @@ export async function rememberWords(makeNote: () => Promise<string>, words: stri
     words,
     /** Call it before the page is given the words: whether it has taken them can't be asked once it has gone. */
     async comeInto(page: EditorPage) {
-      if (coming.heldBefore !== undefined || page.isClosed) return;
+      if (coming.heldBefore !== null || page.isClosed) return;
       try {
         await keep(withCount(coming, (await page.readNote()).qdml));
       } catch (error) {
@@ -122,7 +122,8 @@ export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
     const note = await noteHeadQuery.execute({ id: noteID }).catch(() => null);
     if (!note) return false;
     // Fails as long as the text isn't on the device, also without words: the files need it, too.
-    await addWords(manager, note.id, { ...choice, words }, keep);
+    // Earlier versions of the app didn't count, and kept words that came with files twice.
+    await addWords(manager, note.id, { heldBefore: 0, ...choice, words }, keep);
     await attachChosen(manager, note.id, note.label, files);
     return true;
   });

@@ -81,13 +81,24 @@ async function restart({ text: saved, records }: Disk) {
   await takeInChosen(new NoteEditorManager(1));
 }
 
+const editorWith = (page: object) =>
+  ({
+    page,
+    manager: new NoteEditorManager(1),
+    session: { make: async () => 'n', save: async () => {} },
+    state: { noteID: 'n', note: { label: 'Plan' } },
+    files: {
+      manager: new NoteEditorResourceManager({ noteID: 'n', listenToCache: false }),
+      beginUpload: () => () => {},
+    },
+  }) as unknown as Editor;
+
 test.each([
   'stays',
   'goes while the pictures are read',
   'goes without taking the words',
   'goes once it has the words',
 ])('pasted words are in their note once, whenever the app is killed, if the page %s', async (fate) => {
-  const manager = new NoteEditorManager(1);
   const page = {
     isClosed: false,
     readNote: async () => ({ qdml: text, taskGroups: [] }),
@@ -107,16 +118,7 @@ test.each([
     page.isClosed = fate === 'goes while the pictures are read';
     return { plain: 'Red', html: '<p>Red</p>', resources: [{ hash: 'cat' }], paths: ['cat file'] };
   };
-  const editor = {
-    page,
-    manager,
-    session: { make: async () => 'n', save: async () => {} },
-    state: { noteID: 'n', note: { label: 'Plan' } },
-    files: {
-      manager: new NoteEditorResourceManager({ noteID: 'n', listenToCache: false }),
-      beginUpload: () => () => {},
-    },
-  } as unknown as Editor;
+  const editor = editorWith(page);
   await editorPaste(editor, { plain: 'Red', html: '<p>Red <img src="data:image/png;base64,a"></p>' });
   expect(await recordNames()).toEqual([]);
 
@@ -133,4 +135,40 @@ test.each([
       expect([timesRed(), kill, again]).toEqual([1, kill, again]);
     }
   }
+});
+
+test('words that are pasted twice are in the note twice if the page goes once it has the first', async () => {
+  const page = {
+    isClosed: false,
+    readNote: async () => ({ qdml: text, taskGroups: [] }),
+    async askUntilGone() {
+      if (page.isClosed) throw new Error('gone');
+      page.isClosed = true;
+      await save(addAtEnd(text, red));
+    },
+  };
+  host.editorHelper.pasteboardContent = async () => ({ plain: 'Red' });
+  const editor = editorWith(page);
+  await Promise.all([editorPaste(editor), editorPaste(editor)]);
+  expect(text.split(red)).toHaveLength(3);
+});
+
+test('the name that stands for a copied picture on the clipboard doesn’t come into a note that was left', async () => {
+  const before = text;
+  host.editorHelper.pasteboardContent = async () => ({ plain: '', html: '<qd-media hash="cat"/>' });
+  const gone = async () => {
+    throw new Error('gone');
+  };
+  await editorPaste(editorWith({ isClosed: true, askUntilGone: gone }), { plain: 'cat.png' });
+  expect([text, await recordNames()]).toEqual([before, []]);
+});
+
+test.each([
+  ['have arrived', `<qd-note>${red}</qd-note>`],
+  ['haven’t', '<qd-note/>'],
+])('words that an earlier version kept twice are in their note once if they %s', async (_, saved) => {
+  const record = JSON.stringify({ noteID: 'n', files: [], words: 'Red' });
+  await restart({ text: saved, records: [record, record] });
+  expect(text).toBe(`<qd-note>${red}</qd-note>`);
+  expect(await recordNames()).toEqual([]);
 });

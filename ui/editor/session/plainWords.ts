@@ -19,8 +19,8 @@ export function timesIn(qdml: string, other: string): number {
 /** Words on their way into a note, which may hold the same letters anyway. */
 export interface ComingWords {
   words: string;
-  /** How often the note held their letters before it could get them. Absent as long as it surely hasn't got them. */
-  heldBefore?: number | undefined;
+  /** How often the note held their letters before it could get them. Null as long as it surely hasn't got them. */
+  heldBefore: number | null;
 }
 const markupOf = ({ words }: ComingWords) => linesOf(words.trim().replace(/\r\n?/g, '\n'));
 export const withCount = <T extends ComingWords>(coming: T, qdml: string) => ({
@@ -39,7 +39,7 @@ export async function addWords<T extends ComingWords>(
   keep: (coming: T) => Promise<void>,
 ): Promise<void> {
   const lines = markupOf(coming);
-  const { heldBefore = Number.POSITIVE_INFINITY } = coming;
+  const heldBefore = coming.heldBefore ?? Number.POSITIVE_INFINITY;
   await manager.changeText(noteID, async (qdml) => {
     const counted = withCount(coming, qdml);
     if (!lines || counted.heldBefore > heldBefore) return qdml;

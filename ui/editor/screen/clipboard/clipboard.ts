@@ -96,7 +96,12 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
   await keepWords(pasted?.plain);
   try {
     const { plain, html, resources = [], paths = [] } = await host().editorHelper.pasteboardContent(pasted);
-    await keepWords(plain);
+    if (plain?.trim()) await keepWords(plain);
+    else {
+      // Without words, the system's clipboard names the files.
+      await words?.forget();
+      words = undefined;
+    }
     const items: PasteItem[] = [];
     if (plain) items.push({ type: 'text/plain', value: plain });
     if (html) items.push({ type: 'text/html', value: html });
@@ -127,7 +132,7 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     if (pasted) tellFailedInsertion(error);
     // The words don't depend on the files.
     try {
-      const plain = words?.words ?? pasted?.plain;
+      const plain = session ? words?.words : pasted?.plain;
       if (plain) await put([{ type: 'text/plain', value: plain }]);
     } catch (failure) {
       // They stay on the disk.
@@ -138,6 +143,8 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
   await words?.forget();
 }
 type OpenPage = ReturnType<typeof openPage>;
+/** Each page takes one paste after the other: words of one that are counted in the note must not pass for another's. */
+const turns = new WeakMap<EditorPage, Promise<unknown>>();
 /** If the page was left meanwhile, what it should have taken comes to the note's end. */
 async function pasteInto(
   editor: Editor,
@@ -146,9 +153,18 @@ async function pasteInto(
   files: readonly CommonEditorResource[],
   words: PastedWords | undefined,
 ): Promise<void> {
-  await words?.comeInto(page);
-  if (await hasTaken(page, page.askUntilGone('performPaste', items, [...files]))) return session.save();
-  await words?.addTo(editor.manager);
+  const give = async () => {
+    await words?.comeInto(page);
+    const isTaken = await hasTaken(page, page.askUntilGone('performPaste', items, [...files]));
+    if (!isTaken) await words?.addTo(editor.manager);
+    return isTaken;
+  };
+  const turn = (turns.get(page) ?? Promise.resolve()).then(give);
+  turns.set(
+    page,
+    turn.catch(() => {}),
+  );
+  if (await turn) return session.save();
   if (files.length) await editor.manager.showFiles(await session.make(), files);
 }
 /** The text names the files, so they are in the note before it. Should the app end in between, its next start brings both. */
