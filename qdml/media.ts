@@ -16,7 +16,9 @@ export function extractResourceHashes(qdml: string): Set<string> {
 
 export function addAtEnd(qdml: string, markup: string): string {
   const end = qdml.lastIndexOf('</qd-note>');
-  return end < 0 ? qdml : qdml.slice(0, end) + markup + qdml.slice(end);
+  // Other apps may write an empty note as a single tag.
+  if (end < 0) return qdml.replace(/(<qd-note\b[^>]*)\/>\s*$/, (_, root) => `${root}>${markup}</qd-note>`);
+  return qdml.slice(0, end) + markup + qdml.slice(end);
 }
 
 /** Attachments that the text doesn't show get their place at its end. */

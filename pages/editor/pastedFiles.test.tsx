@@ -37,6 +37,16 @@ test.each([
   },
 );
 
+test.each(['title', 'notebody'] as const)(
+  'the app hears of what is pasted before the answer: %s',
+  async (place) => {
+    page = await TestPage.edit(tasks, { task: {}, rte: { taskGroups } });
+    await page.call('focus', place);
+    await page.call('performPaste', [...pasted]);
+    expect(page.infos(place === 'title' ? 'titleChanged' : 'tasksChanged')).toHaveLength(1);
+  },
+);
+
 // The browser has one clipboard for the pages of all tests: those who need it stand here, one after the other.
 test('the app is asked for files that are pasted into the title', async () => {
   page = await TestPage.edit(media);

@@ -1,10 +1,12 @@
 /** Files that somebody has chosen or pasted for a note whose text doesn't show them yet. The next start goes on where the app ended. */
+import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { newRecordID, takeInLeftovers } from '../../base/leftovers';
 import { host } from '../../kit';
 import { noteHeadQuery } from '../documents';
+import type { EditorPage } from '../page/EditorPage';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
-import { addWords } from '../session/plainWords';
+import { addWords, type ComingWords, withCount } from '../session/plainWords';
 import { attachWithoutPage } from './attachWithoutPage';
 import { copyPicked } from './copies';
 import type { ResourceUploadInfo } from './NoteEditorResourceManager';
@@ -12,14 +14,17 @@ import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
 
-interface Choice {
+/** Words that were pasted with files have a record of their own, since the files may be refused. */
+interface Choice extends Partial<ComingWords> {
   noteID: string;
   files: readonly ResourceUploadInfo[];
-  /** What was pasted with them. */
-  words?: string | undefined;
 }
 /** Each choice has a file of its own: what else the device keeps may come to the disk too late. */
 const folder = () => `${host().files.documentsDir}/chosen`;
+const write = (id: string, choice: Choice) =>
+  host()
+    .files.write(`${folder()}/${id}`, JSON.stringify(choice))
+    .catch((error) => logger.warn('The next start won’t know of what was chosen or pasted', error));
 const forget = (id: string) => host().files.unlink(`${folder()}/${id}`);
 
 /** What a picker gives lasts no longer than the app. A file that can't be kept is refused when it is taken in. */
@@ -32,20 +37,16 @@ async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
  * Call `forget` once the note shows the files, or once the user was told of those that it refused: pass them, and they stay
  * for another try.
  */
-export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[], words?: string) {
+export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[]) {
   const id = newRecordID();
   const keepAll = async () => {
     const files = [...chosen];
-    const choice: Choice = { noteID: await note, files, words };
-    const write = () =>
-      host()
-        .files.write(`${folder()}/${id}`, JSON.stringify(choice))
-        .catch((error) => logger.warn('The next start won’t know of the chosen files', error));
+    const choice = { noteID: await note, files };
     // Keeping a long film takes a while. If the app ends before that, the next start can at least say that it is missing.
-    await write();
+    await write(id, choice);
     for (const [i, file] of chosen.entries()) {
       files[i] = { ...(await keep(file)), isRemembered: true };
-      if (files[i].path !== file.path) await write();
+      if (files[i].path !== file.path) await write(id, choice);
     }
     return files;
   };
@@ -63,6 +64,34 @@ export function remember(note: Promise<string>, chosen: readonly ResourceUploadI
   };
   return { kept, forget: forgetAll };
 }
+
+/** Pasted words. Call `forget` once the note has them. */
+export async function rememberWords(makeNote: () => Promise<string>, words: string) {
+  const id = newRecordID();
+  let coming: ComingWords = { words, heldBefore: null };
+  const keep = async (changed: ComingWords) => {
+    coming = changed;
+    await write(id, { noteID: await makeNote(), files: [], ...coming });
+  };
+  // Whoever puts them into the note hears of it if it can't be made.
+  await keep(coming).catch(() => {});
+  return {
+    words,
+    /** Call it before the page is given the words: whether it has taken them can't be asked once it has gone. */
+    async comeInto(page: EditorPage) {
+      if (coming.heldBefore !== null || page.isClosed) return;
+      try {
+        await keep(withCount(coming, (await page.readNote()).qdml));
+      } catch (error) {
+        logger.warn('Pasted words may come twice if the page goes now', toError(error));
+      }
+    },
+    /** For a note that no page shows. */
+    addTo: async (manager: NoteEditorManager) => addWords(manager, await makeNote(), coming, keep),
+    forget: () => forget(id).catch(() => {}),
+  };
+}
+export type PastedWords = Awaited<ReturnType<typeof rememberWords>>;
 
 /** For a note that no page shows: the files come to its end. */
 export async function attachChosen(
@@ -87,12 +116,14 @@ export async function attachChosen(
 
 /** Goes on where the last run ended. */
 export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
-  await takeInLeftovers<Choice>(folder(), async ({ noteID, files, words = '' }) => {
+  await takeInLeftovers<Choice>(folder(), async (choice, keep) => {
+    const { noteID, files, words = '' } = choice;
     // It may be in another account, whose turn comes.
     const note = await noteHeadQuery.execute({ id: noteID }).catch(() => null);
     if (!note) return false;
     // Fails as long as the text isn't on the device, also without words: the files need it, too.
-    await addWords(manager, note.id, words);
+    // Earlier versions of the app didn't count, and kept words that came with files twice.
+    await addWords(manager, note.id, { heldBefore: 0, ...choice, words }, keep);
     await attachChosen(manager, note.id, note.label, files);
     return true;
   });

@@ -7,10 +7,12 @@ import type { EditorNote } from '../documents';
 import { editorCopy, editorCut, editorPaste } from '../screen/clipboard/clipboard';
 import type { Editor } from '../screen/Editor';
 import { descriptorsOf } from '../screen/opening';
+import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { performAfterDownload } from './fileActions';
 import { NoteEditorResourceManager } from './NoteEditorResourceManager';
 import { presentResource } from './present';
 
+type TextChange = Parameters<NoteEditorManager['changeText']>[1];
 const cat = { url: 'qd-cache://cat', hash: 'cat', mime: 'image/png', filename: 'cat.png' };
 
 /** An editor whose page answers as it is told, and keeps what it was told. */
@@ -25,7 +27,7 @@ async function open(answers: Partial<Record<PageFunctionName, unknown>> = {}) {
   const manager = new NoteEditorResourceManager({ noteID: 'n', listenToCache: true });
   const ask = async (...call: Parameters<typeof say>) => say(...call);
   const editor = {
-    page: { ask, askUntilGone: ask, send: say, isClosed: false },
+    page: { ask, askUntilGone: ask, send: say, isClosed: false, readNote: async () => ({ qdml: '' }) },
     session: { make: async () => 'n', save: async () => {} },
     state: { noteID: 'n', note: { label: 'Plan' } },
     files: { manager, refused: new Map(), beginUpload: () => () => {}, block() {}, previewDirectory: 'p' },
@@ -134,7 +136,7 @@ test('pasted words come to the end of a note that is left while their pictures a
   const { editor, host } = await open();
   // Its letters alone don't show that the words have arrived.
   let text = '<qd-note><div>Reduced</div></qd-note>';
-  const changeText = async (_noteID: string, change: (qdml: string) => string) => void (text = change(text));
+  const changeText = async (_noteID: string, change: TextChange) => void (text = await change(text));
   Object.assign(editor, { manager: { changeText } });
   host.editorHelper.pasteboardContent = async () => {
     Object.assign(editor.page!, { isClosed: true });
@@ -178,8 +180,7 @@ test.each(['the clipboard can’t be read', 'its files can’t be kept'])(
   async (failure) => {
     const { editor, host } = await open();
     let text = '<qd-note><div>Reduced</div></qd-note>';
-    const changeText = async (_noteID: string, change: (qdml: string) => string) =>
-      void (text = change(text));
+    const changeText = async (_noteID: string, change: TextChange) => void (text = await change(text));
     Object.assign(editor, { manager: { changeText } });
     Object.assign(editor.files.manager!, { uploadResources: () => Promise.reject(new Error(failure)) });
     host.editorHelper.pasteboardContent = async () => {

@@ -155,11 +155,11 @@ export class NoteEditorManager {
     return this.changeText(noteID, (qdml) => showAllMedia(qdml, media));
   }
   /** For a note that no page shows. */
-  changeText(noteID: string, change: (qdml: string) => string): Promise<void> {
+  changeText(noteID: string, change: (qdml: string) => string | Promise<string>): Promise<void> {
     return this.inTurn(noteID, async () => {
       const { content } = await noteEditorDataQuery.execute({ id: noteID });
       if (content.content === null) throw new Error('The text isn’t on the device');
-      const noteContent = change(content.content);
+      const noteContent = await change(content.content);
       if (noteContent === content.content) return;
       // The last known hash stays: an editor that has opened the note since then doesn't have the change.
       await updateNoteContentMutation.execute({

@@ -33,6 +33,8 @@ export function clipboardFunctions(editor: Editor) {
           paste(editor.view, items, editor.resources.has);
           return true;
         }, 'paste');
+      // Once this is answered, the app no longer keeps the words itself.
+      editor.flush();
       if (!list.length) return;
       const shown = new Set(takesFiles ? editor.attachments().map(({ hash }) => hash) : []);
       const left = list.filter(({ hash }) => !shown.has(hash));

@@ -5,14 +5,13 @@ import type { ClipboardContent, CommonEditorResource, PasteItem } from '../../..
 import { filetypeExtension } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { host, showAlert } from '../../../kit';
-import { remember } from '../../attachments/chosenFiles';
+import { type PastedWords, remember, rememberWords } from '../../attachments/chosenFiles';
 import { placeOf } from '../../attachments/fileActions';
 import { hasTaken, insertChosen, openPage, takeIn } from '../../attachments/insertFiles';
 import { OTHER_MIME } from '../../attachments/mimeTypes';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
 import { tellFailedInsertion, tellOfRefused } from '../../attachments/refusedFiles';
 import type { EditorPage } from '../../page/EditorPage';
-import { addWords } from '../../session/plainWords';
 import type { Editor } from '../Editor';
 
 const logger = createLogger('editor');
@@ -85,16 +84,24 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
   const { page, session } = editor;
   if (!page) return;
   const open = session && openPage(editor);
-  const tried = { mayBeThere: false };
+  let words: PastedWords | undefined;
+  const keepWords = async (plain = '') => {
+    if (session && plain.trim()) words ??= await rememberWords(() => session.make(), plain);
+  };
   const put = async (items: PasteItem[], shown: readonly CommonEditorResource[] = []) => {
-    if (open) await pasteInto(editor, open, items, shown, tried);
+    if (open) await pasteInto(editor, open, items, shown, words);
     else page.send('performPaste', items, [...shown]);
   };
   // Reading the pictures keeps the app busy for a while, and it may end meanwhile.
-  const words = session && pasted?.plain?.trim() ? remember(session.make(), [], pasted.plain) : null;
-  await words?.kept.catch(() => {});
+  await keepWords(pasted?.plain);
   try {
     const { plain, html, resources = [], paths = [] } = await host().editorHelper.pasteboardContent(pasted);
+    if (plain?.trim()) await keepWords(plain);
+    else {
+      // Without words, the system's clipboard names the files.
+      await words?.forget();
+      words = undefined;
+    }
     const items: PasteItem[] = [];
     if (plain) items.push({ type: 'text/plain', value: plain });
     if (html) items.push({ type: 'text/html', value: html });
@@ -108,7 +115,7 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
 
     if (items.length > 0) {
       if (requests.length)
-        await pasteWithFiles(editor, open ?? openPage(editor), items, shown, requests, tried);
+        await pasteWithFiles(editor, open ?? openPage(editor), items, shown, requests, words);
       else await put(items, shown);
     } else {
       if (shown.length)
@@ -125,7 +132,8 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     if (pasted) tellFailedInsertion(error);
     // The words don't depend on the files.
     try {
-      if (pasted?.plain) await put([{ type: 'text/plain', value: pasted.plain }]);
+      const plain = session ? words?.words : pasted?.plain;
+      if (plain) await put([{ type: 'text/plain', value: plain }]);
     } catch (failure) {
       // They stay on the disk.
       logger.error('Pasted words wait for the next start:', ...placeOf(editor), '->', failure);
@@ -135,24 +143,30 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
   await words?.forget();
 }
 type OpenPage = ReturnType<typeof openPage>;
+/** Each page takes one paste after the other: words of one that are counted in the note must not pass for another's. */
+const turns = new WeakMap<EditorPage, Promise<unknown>>();
 /** If the page was left meanwhile, what it should have taken comes to the note's end. */
 async function pasteInto(
   editor: Editor,
   { page, session }: OpenPage,
   items: PasteItem[],
   files: readonly CommonEditorResource[],
-  tried: { mayBeThere: boolean },
+  words: PastedWords | undefined,
 ): Promise<void> {
-  // A page that closes before it answers may have them.
-  tried.mayBeThere ||= !page.isClosed;
-  if (await hasTaken(page, page.askUntilGone('performPaste', items, [...files]))) return session.save();
-  const noteID = await session.make();
-  const words = wordsOf(items);
-  if (words) await addWords(editor.manager, noteID, words, tried.mayBeThere);
-  tried.mayBeThere = true;
-  if (files.length) await editor.manager.showFiles(noteID, files);
+  const give = async () => {
+    await words?.comeInto(page);
+    const isTaken = await hasTaken(page, page.askUntilGone('performPaste', items, [...files]));
+    if (!isTaken) await words?.addTo(editor.manager);
+    return isTaken;
+  };
+  const turn = (turns.get(page) ?? Promise.resolve()).then(give);
+  turns.set(
+    page,
+    turn.catch(() => {}),
+  );
+  if (await turn) return session.save();
+  if (files.length) await editor.manager.showFiles(await session.make(), files);
 }
-const wordsOf = (items: readonly PasteItem[]) => items.find(({ type }) => type === 'text/plain')?.value;
 /** The text names the files, so they are in the note before it. Should the app end in between, its next start brings both. */
 async function pasteWithFiles(
   editor: Editor,
@@ -160,13 +174,13 @@ async function pasteWithFiles(
   items: PasteItem[],
   shown: readonly CommonEditorResource[],
   requests: readonly ResourceUploadInfo[],
-  tried: { mayBeThere: boolean },
+  words: PastedWords | undefined,
 ): Promise<void> {
-  const choice = remember(open.session.make(), requests, wordsOf(items));
+  const choice = remember(open.session.make(), requests);
   try {
     const { resources, refused, hasReachedLimit } = await takeIn(editor, await choice.kept, open);
     const added = resources.filter(({ state }) => state !== 'error');
-    await pasteInto(editor, open, items, [...shown, ...added], tried);
+    await pasteInto(editor, open, items, [...shown, ...added], words);
     if (refused.length && !hasReachedLimit) tellOfRefused(refused);
   } finally {
     await choice.forget();

@@ -12,7 +12,7 @@ import { textsOf } from '../../../i18n';
 import { attachChosen } from '../../attachments/chosenFiles';
 import type { NewNote } from '../../documents';
 import type { NoteEditorManager } from '../../session/NoteEditorManager';
-import { hasLettersOf, linesOf } from '../../session/plainWords';
+import { linesOf, timesIn } from '../../session/plainWords';
 import { newSessionID } from '../../session/session';
 import type { NewNoteSteps } from './NewNoteSteps';
 
@@ -73,7 +73,7 @@ export async function makeWithoutPage({
   if (make && added) {
     // The page may just have taken it in.
     await manager.changeText(noteID, (qdml) =>
-      hasLettersOf(qdml, added) && !hasLettersOf(noteContent, added) ? qdml : putFirst(qdml, added),
+      timesIn(qdml, added) > timesIn(noteContent, added) ? qdml : putFirst(qdml, added),
     );
   }
   if (hasReminder) void steps?.remind(noteID);
