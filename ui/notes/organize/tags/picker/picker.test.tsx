@@ -53,6 +53,19 @@ test('a note gets the chosen tags with Done, once, and a new tag is there before
   expect(written).toEqual(['create Baking', 'add work', 'add new', 'remove home']);
 });
 
+test('a name that no tag may have isn’t offered, and stays with the reason', async () => {
+  const written = account();
+  await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
+  await field.fill('flour, water');
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/commas/);
+  expect(page.getByText(/Create/).query()).toBeNull();
+  await expect.element(field).toHaveValue('flour, water');
+  // As a cell of a table is pasted.
+  await field.fill('flour\twater');
+  await page.getByText(/Create/).click();
+  await expect.poll(() => written).toEqual(['create flour water']);
+});
+
 test('the news of a new tag doesn’t cover it', async () => {
   account();
   const picker = (
