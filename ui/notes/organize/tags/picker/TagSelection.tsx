@@ -143,8 +143,8 @@ export function TagSelectionImpl({
           onPressDelete={(id) => changeTagSelectionState(id)}
         />
       )}
-      {/* Below the pills, so that the news of a new tag doesn’t cover it. */}
-      <ToastPresenter enabled={shouldShowToastInModal}>
+      {/* The news of a new tag covers neither its pill nor the field for the next one. */}
+      <ToastPresenter enabled={shouldShowToastInModal} isAtBottom>
         <TagSelectionHeader
           allowCreateTag={account.profileID === account.creatorID}
           noteID={noteID}

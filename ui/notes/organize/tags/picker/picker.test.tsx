@@ -66,7 +66,7 @@ test('a name that no tag may have isn’t offered, and stays with the reason', a
   await expect.poll(() => written).toEqual(['create flour water']);
 });
 
-test('the news of a new tag doesn’t cover it', async () => {
+test('the news of a new tag covers neither its pill nor the field for the next one', async () => {
   account();
   const picker = (
     <SplitViewBarContext value={{ shouldShowToastInModal: true, setShouldShowToastInModal() {} } as never}>
@@ -79,7 +79,7 @@ test('the news of a new tag doesn’t cover it', async () => {
   await expect.element(button('Clear Baking')).toBeVisible();
   // The frame of the tests has one too, and comes first.
   const toast = page.getByText(/Tag created/).last();
-  const { bottom } = button('Clear Baking').element().getBoundingClientRect();
+  const { bottom } = field.element().getBoundingClientRect();
   await expect
     .poll(() => toast.element().getBoundingClientRect().top, { timeout: 1000 })
     .toBeGreaterThan(bottom);
