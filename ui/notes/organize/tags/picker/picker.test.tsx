@@ -12,10 +12,10 @@ const tag = (label: string) => ({ id: label.toLowerCase(), label });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const field = page.getByRole('textbox').or(page.getByRole('searchbox'));
 
-/** A note with the tag Home, in an account that has two more. */
+/** A note with the tag Home, in an account that has three more. */
 function account({ creator = 'me' } = {}) {
   const written: string[] = [];
-  const tags = ['Garden', 'Home', 'Work'].map(tag);
+  const tags = ['Garden', 'Home', 'Homework', 'Work'].map(tag);
   const write = (what: string) => (vars: Record<string, unknown>) => {
     written.push([what, vars.tagId ?? vars.tagName].join(' '));
     return { result: 'new' };
@@ -51,6 +51,29 @@ test('a note gets the chosen tags with Done, once, and a new tag is there before
   await button('Done').dblClick();
   await expect.poll(() => screen.log.includes('pop')).toBe(true);
   expect(written).toEqual(['create Baking', 'add work', 'add new', 'remove home']);
+});
+
+test('a search leaves out what is chosen, unless that is what was looked for', async () => {
+  account();
+  await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
+  await page.getByRole('checkbox', { name: /Garden/ }).click();
+  const found = () =>
+    ['Garden', 'Home', 'Homework', 'Work'].flatMap((name) => {
+      const row = page.getByRole('button', { name, exact: true }).query();
+      const chosen = page.getByRole('checkbox', { name, exact: true, checked: true }).query();
+      return row ? [name] : chosen ? [`${name} (chosen)`] : [];
+    });
+  for (const [text, rows] of [
+    ['hom', ['Homework']],
+    ['home', ['Home (chosen)', 'Homework']],
+    ['gar', ['Garden (chosen)']],
+  ] as const) {
+    await field.fill(text);
+    await expect.poll(found).toEqual(rows);
+  }
+  await page.getByRole('checkbox', { name: 'Garden' }).click();
+  await expect.element(button('Clear Home')).toBeVisible();
+  expect(button('Clear Garden').query()).toBeNull();
 });
 
 test('a name that no tag may have isn’t offered, and stays with the reason', async () => {
