@@ -32,6 +32,8 @@ test('the main half begins a note and tells so; the arrow opens the menu, which 
   await screen.getByRole('button', { name: 'New note options' }).click();
   await expect.element(screen.getByTestId('menu')).toHaveTextContent('true');
   await expect.element(screen.getByRole('menuitem', { name: 'Blank note' })).toBeVisible();
+  const [shade] = screen.getByTestId('creation-overlay').element().children;
+  expect(getComputedStyle(shade!).backgroundColor).toBe('rgb(0, 0, 0)');
   expect(shown).toEqual([{ finished: true }]);
   expect(device.goBack()).toBe(true);
   await expect.element(screen.getByTestId('menu')).toHaveTextContent('false');

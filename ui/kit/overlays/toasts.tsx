@@ -12,6 +12,7 @@ import {
 } from 'react';
 import { Animated, Pressable, type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
 import { useSafeAreaInsets } from '../environment';
+import { useKeyboardHeight } from '../keyboard';
 import { testID, testIDs } from '../testing';
 import { HalcyonText, HighlightBTags } from '../text';
 import { corners, shadows, space } from '../theme';
@@ -96,14 +97,21 @@ interface PresenterProps {
   children?: ReactNode;
   enabled?: boolean;
   isOverModal?: boolean;
+  /** For a screen that people go on using at its top. */
+  isAtBottom?: boolean;
 }
 /** Draws the current toasts over its children. Only one presenter at a time may be enabled. */
-export function ToastPresenter({ children, enabled, isOverModal = true }: PresenterProps) {
+export function ToastPresenter({
+  children,
+  enabled,
+  isOverModal = true,
+  isAtBottom = false,
+}: PresenterProps) {
   const { top, over } = useContext(ToastContext);
   return (
     <View style={{ flex: 1 }}>
       {enabled && (
-        <AnimateToast visible={top !== null} isOverModal={isOverModal}>
+        <AnimateToast visible={top !== null} isOverModal={isOverModal} isAtBottom={isAtBottom}>
           {top && <Toast key={top.id}>{top.data}</Toast>}
         </AnimateToast>
       )}
@@ -119,15 +127,19 @@ const smallestGap = 8;
 interface AnimateProps {
   visible: boolean;
   isOverModal: boolean;
+  isAtBottom?: boolean;
   children?: ReactNode;
 }
 /** The first toast of a run fades in and the last one out; those between take each other's place. */
-export function AnimateToast({ visible, isOverModal, children }: AnimateProps) {
-  const { top } = useSafeAreaInsets();
-  // A modal's presenter begins below the header, which would cover a toast that reached into it.
-  const place = isOverModal ? smallestGap : Math.max(top, smallestGap);
+export function AnimateToast({ visible, isOverModal, isAtBottom = false, children }: AnimateProps) {
+  const { top, bottom } = useSafeAreaInsets();
+  const keyboardHeight = useKeyboardHeight();
   const opacity = useRef(new Animated.Value(0)).current;
   const margin = useRef(new Animated.Value(-50)).current;
+  // A modal's presenter begins below the header, which would cover a toast that reached into it.
+  const place = isAtBottom
+    ? { bottom: Math.max(bottom, keyboardHeight) + smallestGap, marginBottom: margin }
+    : { top: isOverModal ? smallestGap : Math.max(top, smallestGap), marginTop: margin };
   const [isDrawn, setIsDrawn] = useState(visible);
   const last = useRef(children);
   if (visible) last.current = children;
@@ -147,7 +159,7 @@ export function AnimateToast({ visible, isOverModal, children }: AnimateProps) {
   }, [visible, opacity]);
 
   return (
-    <Animated.View aria-live="polite" style={[styles.holder, { top: place, marginTop: margin, opacity }]}>
+    <Animated.View aria-live="polite" style={[styles.holder, place, { opacity }]}>
       {visible ? children : isDrawn ? last.current : null}
     </Animated.View>
   );
@@ -233,7 +245,7 @@ export const SimpleToastContentBTagged = memo(function SimpleToastContentBTagged
 });
 
 const styles = StyleSheet.create({
-  holder: { position: 'absolute', left: 0, right: 0, height: 50, zIndex: 1, pointerEvents: 'box-none' },
+  holder: { position: 'absolute', left: 0, right: 0, minHeight: 50, zIndex: 1, pointerEvents: 'box-none' },
   row: {
     width: '100%',
     minHeight: 50,

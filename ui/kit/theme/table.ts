@@ -57,7 +57,7 @@ export const table = {
   spinnerColor: primary,
   progressDotColor: on<string>(Colors.Gray80, Colors.Gray40),
   statusBarStyle: on<'dark-content' | 'light-content'>('dark-content', 'light-content'),
-  overlayType: on<'light' | 'dark'>('light', 'dark'),
+  overlayType: both<'light' | 'dark'>('dark'),
 
   navbar: {
     backgroundColor: surface,

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import { fonts, HalcyonText, type IconComponent, PlusIcon, space, useTheme } from '../../../kit';
+import { hasComma } from './createTag';
 import { useTagRowHeight } from './TagCell';
 
 // biome-ignore lint/suspicious/noTemplateCurlyInString: the marker itself
@@ -22,8 +23,10 @@ interface Props {
   /** Further rows follow. */
   showDivider?: boolean;
 }
+/** Creates a tag, or says why none can have this name. */
 export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showDivider = false }: Props) {
-  const { creationTitleColor: color, dividerColor } = useTheme().list;
+  const { list, errorColor } = useTheme();
+  const { creationTitleColor: color, dividerColor } = list;
   const minHeight = useTagRowHeight();
   const pieces = useMemo(
     () =>
@@ -39,6 +42,14 @@ export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showD
       ),
     [message, tagName],
   );
+  if (hasComma(tagName))
+    return (
+      <View style={[styles.refusal, { minHeight }]}>
+        <HalcyonText role="alert" look="body" style={{ color: errorColor }}>
+          {textsOf('TagCreation')('tagInvalid')}
+        </HalcyonText>
+      </View>
+    );
   return (
     <View style={styles.row}>
       <Icon color={color} />
@@ -60,6 +71,7 @@ export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showD
 }
 
 const styles = StyleSheet.create({
+  refusal: { justifyContent: 'center', marginHorizontal: space.lg },
   row: { flexDirection: 'row', alignItems: 'center', marginLeft: space.lg },
   press: {
     flex: 1,

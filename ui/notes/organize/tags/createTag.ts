@@ -2,11 +2,16 @@ import { createLogger } from '../../../../core/logger';
 import { createTagMutation } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
 import { showToast } from '../../../kit';
+import { cleanName } from '../NameForm';
 
 const logger = createLogger('tags');
 
+/** No tag’s name may have a comma. */
+export const hasComma = (name: string): boolean => name.includes(',');
+
 /** Answers the new tag's id, or says that there is none. With `noteID` that note can get it. */
-export async function createTag(tagName: string, noteID?: string): Promise<string | undefined> {
+export async function createTag(name: string, noteID?: string): Promise<string | undefined> {
+  const tagName = cleanName(name);
   try {
     const id = await createTagMutation.execute({ tagName, noteID });
     if (!id) throw new Error('The new tag has no id');

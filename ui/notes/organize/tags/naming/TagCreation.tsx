@@ -5,6 +5,7 @@ import { createTagMutation, tagLabelQuery, updateTagTitleMutation, useSubscripti
 import { I18NTable, textsOf, translate } from '../../../../i18n';
 import { formHeader, HeaderTextButton, useNavigation } from '../../../../kit';
 import { cleanName } from '../../NameForm';
+import { hasComma } from '../createTag';
 import { TagListQueryLabels } from '../documents';
 import { showTagToast } from '../tagToast';
 import { TagCreationScreen } from './TagCreationScreen';
@@ -12,7 +13,6 @@ import { TagCreationScreen } from './TagCreationScreen';
 const logger = createLogger('tags');
 const text = textsOf('TagCreation');
 
-const hasComma = (name: string) => name.includes(',');
 const isInvalid = (name: string, isTaken: boolean) => !cleanName(name) || hasComma(name) || isTaken;
 const isSame = (a: string, b: string) => cleanName(a).toLowerCase() === cleanName(b).toLowerCase();
 

@@ -124,17 +124,20 @@ export function TagSelectionImpl({
   }, [allTags, allowedTags, noteTags]);
   const rows = useMemo(() => {
     if (!allTags || !allowedTags || !noteTags) return [];
-    if (!tagName)
-      return withoutLastDivider(tagListItemHierarchy(undefined, allowedTagsWithHierarchy, expanded, true));
+    if (!tagName) return tagListItemHierarchy(undefined, allowedTagsWithHierarchy, expanded, true);
     const candidates = isBusiness ? byId([...noteTags, ...allowedTags]) : allTags;
     const found = candidates.map(flatRow).filter(({ label }) => includeCompare(label, tagName));
-    return withoutLastDivider(found.sort((a, b) => standardCompare(a.label, b.label)));
+    return found.sort((a, b) => standardCompare(a.label, b.label));
   }, [allTags, allowedTags, noteTags, allowedTagsWithHierarchy, expanded, isBusiness, tagName]);
 
   if (hasFailed) return <FailedList />;
   if (!account || !picks) return <View style={{ flex: 1, backgroundColor }} />;
   if (!account.profileID || !account.creatorID) return <EmptyTagList />;
   const { selectedTags } = picks;
+  const isWanted = ({ id, label }: TagRowItem) =>
+    !selectedTags.has(id) || label.toLowerCase() === tagName.toLowerCase();
+  // Where all that was found is chosen already, an empty screen would say that there is no such tag.
+  const shown = tagName && rows.some(isWanted) ? rows.filter(isWanted) : rows;
   return (
     <View style={{ flex: 1, backgroundColor }}>
       {tagName === '' && (
@@ -143,8 +146,8 @@ export function TagSelectionImpl({
           onPressDelete={(id) => changeTagSelectionState(id)}
         />
       )}
-      {/* Below the pills, so that the news of a new tag doesn’t cover it. */}
-      <ToastPresenter enabled={shouldShowToastInModal}>
+      {/* The news of a new tag covers neither its pill nor the field for the next one. */}
+      <ToastPresenter enabled={shouldShowToastInModal} isAtBottom>
         <TagSelectionHeader
           allowCreateTag={account.profileID === account.creatorID}
           noteID={noteID}
@@ -159,7 +162,7 @@ export function TagSelectionImpl({
           addAndSelectTagToNote={addAndSelectTagToNote}
         />
         <TagSelectionList
-          data={tagName ? rows.filter(({ id }) => !selectedTags.has(id)) : rows}
+          data={withoutLastDivider(shown)}
           tagName={tagName}
           selectedTags={selectedTags}
           renderFilterItem={({ id, showDivider }) => (
@@ -167,6 +170,8 @@ export function TagSelectionImpl({
               id={id}
               disabledSwipeableRow
               searchedLabel={tagName}
+              showSelectIcon={selectedTags.has(id)}
+              isSelectedTags
               showDivider={showDivider}
               onPress={(_, label) => {
                 Keyboard.dismiss();

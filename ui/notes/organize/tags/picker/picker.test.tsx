@@ -12,10 +12,10 @@ const tag = (label: string) => ({ id: label.toLowerCase(), label });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const field = page.getByRole('textbox').or(page.getByRole('searchbox'));
 
-/** A note with the tag Home, in an account that has two more. */
+/** A note with the tag Home, in an account that has three more. */
 function account({ creator = 'me' } = {}) {
   const written: string[] = [];
-  const tags = ['Garden', 'Home', 'Work'].map(tag);
+  const tags = ['Garden', 'Home', 'Homework', 'Work'].map(tag);
   const write = (what: string) => (vars: Record<string, unknown>) => {
     written.push([what, vars.tagId ?? vars.tagName].join(' '));
     return { result: 'new' };
@@ -53,7 +53,43 @@ test('a note gets the chosen tags with Done, once, and a new tag is there before
   expect(written).toEqual(['create Baking', 'add work', 'add new', 'remove home']);
 });
 
-test('the news of a new tag doesn’t cover it', async () => {
+test('a search leaves out what is chosen, unless that is what was looked for', async () => {
+  account();
+  await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
+  await page.getByRole('checkbox', { name: /Garden/ }).click();
+  const found = () =>
+    ['Garden', 'Home', 'Homework', 'Work'].flatMap((name) => {
+      const row = page.getByRole('button', { name, exact: true }).query();
+      const chosen = page.getByRole('checkbox', { name, exact: true, checked: true }).query();
+      return row ? [name] : chosen ? [`${name} (chosen)`] : [];
+    });
+  for (const [text, rows] of [
+    ['hom', ['Homework']],
+    ['home', ['Home (chosen)', 'Homework']],
+    ['gar', ['Garden (chosen)']],
+  ] as const) {
+    await field.fill(text);
+    await expect.poll(found).toEqual(rows);
+  }
+  await page.getByRole('checkbox', { name: 'Garden' }).click();
+  await expect.element(button('Clear Home')).toBeVisible();
+  expect(button('Clear Garden').query()).toBeNull();
+});
+
+test('a name that no tag may have isn’t offered, and stays with the reason', async () => {
+  const written = account();
+  await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
+  await field.fill('flour, water');
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/commas/);
+  expect(page.getByText(/Create/).query()).toBeNull();
+  await expect.element(field).toHaveValue('flour, water');
+  // As a cell of a table is pasted.
+  await field.fill('flour\twater');
+  await page.getByText(/Create/).click();
+  await expect.poll(() => written).toEqual(['create flour water']);
+});
+
+test('the news of a new tag covers neither its pill nor the field for the next one', async () => {
   account();
   const picker = (
     <SplitViewBarContext value={{ shouldShowToastInModal: true, setShouldShowToastInModal() {} } as never}>
@@ -66,7 +102,7 @@ test('the news of a new tag doesn’t cover it', async () => {
   await expect.element(button('Clear Baking')).toBeVisible();
   // The frame of the tests has one too, and comes first.
   const toast = page.getByText(/Tag created/).last();
-  const { bottom } = button('Clear Baking').element().getBoundingClientRect();
+  const { bottom } = field.element().getBoundingClientRect();
   await expect
     .poll(() => toast.element().getBoundingClientRect().top, { timeout: 1000 })
     .toBeGreaterThan(bottom);
