@@ -434,19 +434,22 @@ export class Accounts implements MultiUserProvider {
       logger.warn('The start could not be finished', toError(error));
     }
     let isBehind = false;
+    let isLogLong = true;
     for (let finished = -1; ; ) {
       await sleep(isBehind ? NEXT_PACK_MS : PACK_INTERVAL_MS);
       if (this.account !== account) return;
-      if (store.updateNumber === finished) continue;
+      const isQuiet = store.updateNumber === finished;
+      if (isQuiet && !isLogLong) continue;
+      isBehind = false;
+      isLogLong = !isQuiet;
       try {
-        isBehind = store.disk.packs.pack();
-        if (isBehind) continue;
+        if (isQuiet) store.disk.shortenLog();
+        else isBehind = store.disk.packs.pack();
       } catch (error) {
-        isBehind = false;
-        // The start reads the rows one by one instead. Damage is reported by the database itself.
-        logger.warn('Rows could not be packed', toError(error));
+        // The next start takes a little longer. Damage is reported by the database itself.
+        logger.warn('The next start could not be prepared', toError(error));
       }
-      finished = store.updateNumber;
+      if (!isBehind) finished = store.updateNumber;
     }
   }
   private async activate(trc: Trace, { store }: Account, activation: Activation | null): Promise<void> {

@@ -5,6 +5,7 @@
  */
 import sqliteAddress from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url';
 import { OPEN_STORE } from '../../host/types/openStore';
+import { openStoreFiles } from '../../host/worker/storeFiles';
 
 const scope = self as unknown as {
   onmessage: ((event: MessageEvent) => void) | null;
@@ -25,9 +26,11 @@ const sqliteProgram = WebAssembly.compileStreaming(fetch(sqliteAddress));
 const sqlite = import('../../host/worker/sqlite');
 const first = new Promise<MessageEvent>((resolve) => {
   scope.onmessage = (event) => {
-    // If this fails, the start reports it.
-    if (event.data === OPEN_STORE) sqlite.then((file) => file.persistentSql().list()).catch(() => {});
-    else resolve(event);
+    if (event.data !== OPEN_STORE) return resolve(event);
+    // If any of this fails, the start reports it.
+    const files = openStoreFiles();
+    files.catch(() => {});
+    sqlite.then((file) => file.persistentSql(files).list()).catch(() => {});
   };
 });
 sqlite.then((file) => file.loadSqlite(sqliteProgram)).catch(() => {});

@@ -1,5 +1,6 @@
 /** Opens the databases as the data layer does, adds a row and tells how many there are. */
 import { persistentSql } from './sqlite';
+import { openStoreFiles } from './storeFiles';
 
 self.onmessage = async ({ data: failure }: MessageEvent<string | undefined>) => {
   if (failure) {
@@ -14,7 +15,7 @@ self.onmessage = async ({ data: failure }: MessageEvent<string | undefined>) => 
     };
   }
   try {
-    const db = await persistentSql().open('openFiles');
+    const db = await persistentSql(openStoreFiles()).open('openFiles');
     db.exec('create table if not exists starts(x); insert into starts values(1)');
     self.postMessage(db.prepare('select count(*) from starts').first()![0]);
   } catch (error) {

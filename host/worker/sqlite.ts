@@ -6,6 +6,7 @@ import init, {
 } from '@sqlite.org/sqlite-wasm';
 import { StorageError, type StorageFailure } from '../../core/errors';
 import type { SqlDatabase, SqlProvider, SqlRow, SqlValue } from '../types';
+import type { OpenFiles } from './storeFiles';
 
 // The library's other file system needs response headers that this program does without; its warning says nothing new.
 Object.assign(globalThis, { sqlite3ApiConfig: { warn() {} } });
@@ -162,7 +163,7 @@ const LIBRARY_FOLDERS: readonly string[] = [`.${POOL}`, '.opaque'];
  * Opens the files of all databases. When the library fails to open one of them it deletes them all, and leaves some of them
  * open. So it never sees a file that is only still in use, and it can't delete them while it starts.
  */
-async function openPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
+async function openPool(sqlite3: Sqlite3Static, openFiles: Promise<OpenFiles>): Promise<SAHPoolUtil> {
   const file = FileSystemFileHandle.prototype;
   const folder = FileSystemDirectoryHandle.prototype;
   const { createSyncAccessHandle } = file;
@@ -171,13 +172,15 @@ async function openPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   let hasFailed = false;
   const end = Date.now() + RELEASE_TIMEOUT_MS;
   file.createSyncAccessHandle = async function (this: FileSystemFileHandle) {
+    let early = (await openFiles).get(this.name);
     for (;;)
       try {
-        const access = await createSyncAccessHandle.call(this);
+        const access = await (early ?? createSyncAccessHandle.call(this));
         opened.push(access);
         if (hasFailed) access.close();
         return access;
       } catch (error) {
+        early = undefined;
         const isInUse = (error as Error).name === 'NoModificationAllowedError';
         if (!isInUse || hasFailed || Date.now() > end) throw error;
         await new Promise((done) => setTimeout(done, RETRY_MS));
@@ -192,6 +195,11 @@ async function openPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   } catch (error) {
     hasFailed = true;
     for (const access of opened) access.close();
+    for (const early of (await openFiles).values())
+      early.then(
+        (access) => access.close(),
+        () => {},
+      );
     throw error;
   } finally {
     file.createSyncAccessHandle = createSyncAccessHandle;
@@ -204,8 +212,9 @@ async function openPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
  * starts this one.
  */
 let provider: Promise<SqlProvider> | undefined;
-export function persistentSql(): SqlProvider {
-  provider ??= openProvider();
+/** Pass `openFiles` if the store's files are being opened already. */
+export function persistentSql(openFiles?: Promise<OpenFiles>): SqlProvider {
+  provider ??= openProvider(openFiles);
   const opened = provider;
   // Returned at once, so that the data layer is put together while the files open.
   return {
@@ -215,9 +224,9 @@ export function persistentSql(): SqlProvider {
     list: async () => (await opened).list(),
   };
 }
-async function openProvider(): Promise<SqlProvider> {
+async function openProvider(openFiles?: Promise<OpenFiles>): Promise<SqlProvider> {
   const sqlite3 = await loadSqlite();
-  const pool = await openPool(sqlite3);
+  const pool = await openPool(sqlite3, openFiles?.catch(() => new Map()) ?? Promise.resolve(new Map()));
   return {
     async open(name) {
       if (pool.getCapacity() - pool.getFileCount() < 3) await pool.addCapacity(6);

@@ -99,6 +99,11 @@ export class Disk implements View {
     for (const [at, slot] of slots.entries()) this.own[slot] ??= edges[at]!;
   }
 
+  /** Moves what stands in the database's log into its file: the next start would read the whole log. */
+  shortenLog(): void {
+    this.rows('pragma wal_checkpoint(truncate)');
+  }
+
   core(slot: number): Core | null {
     if (!this.isStored[slot]) return null;
     let core = this.cores.get(slot);
