@@ -27,3 +27,12 @@ test('a start that finds files in use waits for them, and one that fails leaves 
   broken.worker.terminate();
   last.worker.terminate();
 });
+
+test('files that could not all be listed early are opened by the library', async () => {
+  const first = begin();
+  const rows = (await first.answer) as number;
+  first.worker.terminate();
+  const second = begin('list');
+  expect(await second.answer).toBe(rows + 1);
+  second.worker.terminate();
+});

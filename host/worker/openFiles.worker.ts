@@ -3,7 +3,15 @@ import { persistentSql } from './sqlite';
 import { openStoreFiles } from './storeFiles';
 
 self.onmessage = async ({ data: failure }: MessageEvent<string | undefined>) => {
-  if (failure) {
+  if (failure === 'list') {
+    const { values } = FileSystemDirectoryHandle.prototype;
+    FileSystemDirectoryHandle.prototype.values = async function* (this: FileSystemDirectoryHandle) {
+      for await (const entry of values.call(this)) {
+        yield entry;
+        throw new DOMException('The disk fails', 'InvalidStateError');
+      }
+    } as typeof values;
+  } else if (failure) {
     const file = FileSystemFileHandle.prototype;
     const { createSyncAccessHandle } = file;
     let isDue = true;

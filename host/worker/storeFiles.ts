@@ -21,12 +21,14 @@ export async function openStoreFiles(): Promise<OpenFiles> {
     if ((error as Error).name === 'NotFoundError') return files;
     throw error;
   }
-  for await (const file of folder.values())
-    if (file instanceof FileSystemFileHandle) {
-      const access = createSyncAccessHandle.call(file);
-      // The library asks for it later, and hears of a failure then.
-      access.catch(() => {});
-      files.set(file.name, access);
-    }
+  const found: FileSystemFileHandle[] = [];
+  for await (const file of folder.values()) if (file instanceof FileSystemFileHandle) found.push(file);
+  // Only now: if the list broke off, files that are open already would be lost to the library.
+  for (const file of found) {
+    const access = createSyncAccessHandle.call(file);
+    // The library asks for it later, and hears of a failure then.
+    access.catch(() => {});
+    files.set(file.name, access);
+  }
   return files;
 }
