@@ -35,7 +35,8 @@ const first = new Promise<MessageEvent>((resolve) => {
 });
 sqlite.then((file) => file.loadSqlite(sqliteProgram)).catch(() => {});
 const program = import('./program');
-Promise.all([first, program]).then(
+// SQLite must get the files that are open already before the program asks it for the store.
+Promise.all([first, program, sqlite]).then(
   async ([message, { run }]) => {
     await run(message);
     setTimeout(prepareFormats, FIRST_ANSWERS_MS);
