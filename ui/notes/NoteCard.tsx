@@ -13,7 +13,14 @@ import {
   useTheme,
 } from '../kit';
 import { hasReminder, InfoPills } from './NoteListExtraInfoPill';
-import { type ThumbnailProps, TitleIcons, titleOf, useThumbnail } from './NoteRows';
+import {
+  isTitleToCome,
+  type ThumbnailProps,
+  TitleIcons,
+  TitleToCome,
+  titleOf,
+  useThumbnail,
+} from './NoteRows';
 import type { RowPresentation } from './presentation';
 import { NoteListRowsCommonContext } from './RowsCommon';
 import { TagsOnNoteRow } from './TagsOnNoteRow';
@@ -90,12 +97,16 @@ export function NoteCard({
           </View>
         )}
         <View style={styles.titleLine}>
-          <HalcyonText
-            numberOfLines={maxTitleLines}
-            style={[fonts.main.semiBold, styles.title, { lineHeight, color: notelist.titleColor }]}
-          >
-            {titleOf(title)}
-          </HalcyonText>
+          {isTitleToCome(row) ? (
+            <TitleToCome lineHeight={lineHeight} />
+          ) : (
+            <HalcyonText
+              numberOfLines={maxTitleLines}
+              style={[fonts.main.semiBold, styles.title, { lineHeight, color: notelist.titleColor }]}
+            >
+              {titleOf(title)}
+            </HalcyonText>
+          )}
           <TitleIcons {...row} lineHeight={lineHeight} />
         </View>
         {snippetContent === undefined ? (

@@ -107,6 +107,30 @@ test.each([0, 1, 2])('a press opens the note, in layout %i', async (type) => {
   expect(open.mock.calls).toEqual([['2']]);
 });
 
+test.each([0, 1, 2])('a found note has no title until it is known, in layout %i', async (type) => {
+  let answer = (_: unknown) => {};
+  testDataLayer({
+    Note: () =>
+      new Promise((done) => {
+        answer = done;
+      }),
+  });
+  const userPrefs = new UserPreferences();
+  userPrefs.setValue(type, UserPreferenceKeys.NoteListPreviewType);
+  await show(
+    <UserPreferencesContext.Provider value={{ userPrefs }}>
+      <NoteList
+        noteSubscription={{ loading: false, data: [{ id: `found ${type}`, label: '', updated }] }}
+        onOpen={() => {}}
+      />
+    </UserPreferencesContext.Provider>,
+  );
+  await expect.element(page.getByText('May 3', { exact: false })).toBeVisible();
+  expect(page.getByText('Untitled').query()).toBeNull();
+  answer({ ...plainNote, label: '' });
+  await expect.element(page.getByText('Untitled')).toBeVisible();
+});
+
 test('beside a note there are only as many cards in a row as the list has room for', async () => {
   await page.viewport(1100, 800);
   await showList({ [UserPreferenceKeys.NoteListPreviewType]: 2 }, null, 346);

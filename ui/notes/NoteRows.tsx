@@ -37,6 +37,19 @@ export interface NoteRowProps extends RowPresentation, ThumbnailProps {
 export const titleOf = (title: string): string =>
   title || translate(I18NTable.NoteEditor, 'untitledNoteLabel');
 
+/** A search may find a note before it knows its title; "Untitled" would be a false one. */
+export const isTitleToCome = ({ title, snippetContent }: Pick<RowPresentation, 'title' | 'snippetContent'>) =>
+  !title && snippetContent === undefined;
+/** Stands in for a title that isn't there yet, as high as one line of it. */
+export function TitleToCome({ lineHeight = looks.name.lineHeight }: { lineHeight?: number }) {
+  const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
+  return (
+    <View style={{ width: '55%', height: lineHeight * useFontScale(), justifyContent: 'center' }}>
+      <View style={lineStyle} />
+    </View>
+  );
+}
+
 /** Stands beside the first line of a title, however many lines that has. */
 function BesideTitle({
   lineHeight = looks.name.lineHeight,
@@ -111,7 +124,8 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const dateWidth = textWidth(date ?? '', looks.detail.fontSize * useFontScale());
   const besidePicture = row.width - 2 * highlightExtendedMargin;
   const textsWidth = thumbnail === null ? besidePicture : besidePicture - look.picture.width - space.md;
-  const label = [titleOf(title), snippetContent, date].filter(Boolean).join(', ');
+  const isToCome = isTitleToCome(row);
+  const label = [!isToCome && titleOf(title), snippetContent, date].filter(Boolean).join(', ');
   return (
     <Pressable
       role="button"
@@ -134,14 +148,18 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
               <View style={[styles.dot, { backgroundColor: selectionColor }]} />
             </BesideTitle>
           )}
-          <Highlighter
-            textToHighlight={titleOf(title)}
-            searchWords={highlightTerms}
-            sanitize={withoutAccents}
-            highlightStyle={highlightStyle}
-            numberOfLines={look.titleLines}
-            style={[fonts.main.semiBold, styles.title, { color: notelist.titleColor }]}
-          />
+          {isToCome ? (
+            <TitleToCome />
+          ) : (
+            <Highlighter
+              textToHighlight={titleOf(title)}
+              searchWords={highlightTerms}
+              sanitize={withoutAccents}
+              highlightStyle={highlightStyle}
+              numberOfLines={look.titleLines}
+              style={[fonts.main.semiBold, styles.title, { color: notelist.titleColor }]}
+            />
+          )}
           <TitleIcons {...row} />
         </View>
         {look.snippetLines > 0 &&
