@@ -1,5 +1,5 @@
 import { Keyboard, View } from 'react-native';
-import { allTagsWithHierarchyQuery, useIsBusinessUser, useSubscription } from '../../../../data';
+import { allTagsWithHierarchyQuery, useSubscription } from '../../../../data';
 import { textsOf } from '../../../../i18n';
 import { SearchInputBar, space } from '../../../../kit';
 import { CreateButton, createMessage } from '../CreateButton';
@@ -12,7 +12,6 @@ interface Props {
 }
 export function TagListHeader({ search, onSearch, onCreateTag }: Props) {
   const { data: tags } = useSubscription(allTagsWithHierarchyQuery);
-  const isBusiness = useIsBusinessUser();
   const isTaken = tags?.some(({ label }) => label.toLowerCase() === search.toLowerCase());
   return (
     <>
@@ -22,9 +21,7 @@ export function TagListHeader({ search, onSearch, onCreateTag }: Props) {
         shouldRenderSearchBarMockTouchable
         onChangeText={onSearch}
       />
-      {search !== '' && !isTaken && !isBusiness && (
-        <TagListCreateButton tagName={search} onPressCreate={onCreateTag} />
-      )}
+      {search !== '' && !isTaken && <TagListCreateButton tagName={search} onPressCreate={onCreateTag} />}
     </>
   );
 }
