@@ -6,6 +6,7 @@ import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlStatement, SqlValue } from '../../../host/types';
 import { ACCOUNT_LAYOUT, layOut, SHOWN } from './layout';
 import type { Space } from './nodes';
+
 import { type Column, type PackedRows, RowPacks, type TakePacked } from './packs';
 import type { Cell } from './rows';
 import type { CachedValue, Core, Edges, Layer, View } from './view';
@@ -19,7 +20,7 @@ export class Disk implements View {
   /** Called when a node's JSON can't be read. Damage that SQLite finds is reported by the database itself. */
   onDamage: () => void = () => {};
   private readonly space: Space;
-  private own: Edges[] = [];
+  private own: (Edges | undefined)[] = [];
   /** Rows whose edges haven't been put into `own` yet, except where they have changed. */
   private packed: PackedRows[] = [];
   private isStored: boolean[] = [];
@@ -63,26 +64,25 @@ export class Disk implements View {
       this.space.lanes.lane(dir as 'inputs' | 'outputs', port as string | null, peer as string | null);
     this.lanesOnDisk = this.space.lanes.all.length;
     const { slots } = this.space;
+    const size = (this.rows('select coalesce(max(slot) + 1, 0) from cols')[0] as [number])[0];
+    slots.reserve(size);
+    this.own = Array<undefined>(size).fill(undefined);
+    this.isKnown = Array<boolean>(size).fill(false);
+    this.isStored = Array<boolean>(size).fill(false);
     this.packs.read(
       (rows, fresh) => {
         this.packed.push(rows);
-        // Tens of thousands of rows, read by code that isn't compiled yet.
-        for (let at = 0; at < rows.slots.length; at++) {
-          const slot = rows.slots[at]!;
-          if (fresh.has(slot)) continue;
-          slots.restore(slot, rows.type, rows.ids[at]!);
-          this.isKnown[slot] = true;
-          if (rows.areNodes) this.isStored[slot] = true;
-        }
+        slots.restorePacked(rows);
+        rows.mark(this.isKnown, true);
+        rows.mark(this.isStored, rows.areNodes);
         if (rows.areNodes) onPacked(rows, fresh);
       },
       (slot, type, id, edges, cells) => {
         slots.restore(slot, type, id);
         this.isKnown[slot] = true;
         this.own[slot] = edges;
-        if (!cells) return;
-        this.isStored[slot] = true;
-        onRow(slot, type, id, cells as Cell[]);
+        this.isStored[slot] = cells !== null;
+        if (cells) onRow(slot, type, id, cells as Cell[]);
       },
     );
   }
@@ -95,8 +95,8 @@ export class Disk implements View {
     this.packed.pop();
     return true;
   }
-  private unpack({ slots, edges }: PackedRows): void {
-    for (const [at, slot] of slots.entries()) this.own[slot] ??= edges[at]!;
+  private unpack(rows: PackedRows): void {
+    for (const [at, edges] of rows.edges.entries()) this.own[rows.slotAt(at)] ??= edges;
   }
 
   /** Moves what stands in the database's log into its file: the next start would read the whole log. */
@@ -129,7 +129,7 @@ export class Disk implements View {
   }
   edges(slot: number): Edges {
     if (!this.own[slot] && this.packed.length) {
-      const holdsIt = ({ slots }: PackedRows) => slots[0]! <= slot && slot <= slots.at(-1)!;
+      const holdsIt = ({ first, last }: PackedRows) => first <= slot && slot <= last;
       for (const rows of this.packed.filter(holdsIt)) this.unpack(rows);
       this.packed = this.packed.filter((rows) => !holdsIt(rows));
     }
@@ -202,8 +202,8 @@ export class Disk implements View {
     }
   }
   writeColumn(slot: number, edges: Edges, cells: readonly Cell[] | null): void {
-    const { types, ids } = this.space.slots;
-    const value: Column = [slot, types[slot]!, ids[slot]!, edges, cells];
+    const { slots } = this.space;
+    const value: Column = [slot, slots.types[slot]!, slots.idOf(slot), edges, cells];
     // Many changes of a node leave its row as it is, and what isn't written needn't be packed again.
     this.run(
       `insert into cols values(?, ?)

@@ -32,33 +32,33 @@ const KEY_VALUES =
 const ownKeyValues: OwnRows = { table: 'kv', key: ['tbl', 'key'] };
 
 /**
- * Notes which rows of `cols` are newer than their copies in `pack`. Triggers do it, so that an older version of the
+ * Notes which rows of `cols` are newer than their copies in `pack2`. Triggers do it, so that an older version of the
  * app does it too.
  */
 const unpackedAfter = (event: 'insert' | 'update'): string =>
-  `create trigger if not exists unpacked_${event} after ${event} on cols
-    when exists(select 1 from pack where last >= new.slot)
-    and not exists(select 1 from unpacked where slot = new.slot)
-    begin insert into unpacked values(new.slot); end;`;
+  `create trigger if not exists unpacked2_${event} after ${event} on cols
+    when exists(select 1 from pack2 where last >= new.slot)
+    and not exists(select 1 from unpacked2 where slot = new.slot)
+    begin insert into unpacked2 values(new.slot); end;`;
 
-export const CLEAR_PACKS = 'delete from pack; delete from pack_rest; delete from unpacked;';
+export const CLEAR_PACKS = 'delete from pack2; delete from rest2; delete from unpacked2;';
 
-/**
- * Made when rows are first to be packed, not at the start, which must not need room on the disk. The names of an earlier
- * form go: its packs are of no use any more.
- */
+/** What earlier forms of the packs have left: an older version of the app can't read these, and makes its own. */
+const OLD_TRIGGERS = ['cols', 'unpacked'].flatMap((name) =>
+  ['insert', 'update', 'delete'].map((event) => `${name}_${event}`),
+);
+const OLD_TABLES = ['packed', 'fresh', 'pack', 'pack_rest', 'unpacked'];
+
+/** Made when rows are first to be packed, not at the start, which must not need room on the disk. */
 export const PACK_TABLES = `
-    drop trigger if exists cols_insert;
-    drop trigger if exists cols_update;
-    drop trigger if exists cols_delete;
-    drop table if exists packed;
-    drop table if exists fresh;
-    create table if not exists pack(last integer primary key, data text);
-    create table if not exists pack_rest(last integer primary key, data text);
-    create table if not exists unpacked(slot integer primary key);
+    ${OLD_TRIGGERS.map((name) => `drop trigger if exists ${name};`).join('\n')}
+    ${OLD_TABLES.map((name) => `drop table if exists ${name};`).join('\n')}
+    create table if not exists pack2(last integer primary key, data text, bytes blob);
+    create table if not exists rest2(last integer primary key, data text);
+    create table if not exists unpacked2(slot integer primary key);
     ${unpackedAfter('insert')}
     ${unpackedAfter('update')}
-    create trigger if not exists unpacked_delete after delete on cols when exists(select 1 from pack)
+    create trigger if not exists unpacked2_delete after delete on cols when exists(select 1 from pack2)
       begin ${CLEAR_PACKS} end;`;
 
 export const DEVICE_LAYOUT: SqlLayout = { version: 1, tables: META + KEY_VALUES, own: [ownKeyValues] };

@@ -17,10 +17,10 @@ function edgeEntry(space: Space, owner: number, laneIndex: number, peer: number)
   const src = ownerIsSource ? owner : peer;
   const dst = ownerIsSource ? peer : owner;
   return {
-    srcID: slots.ids[src]!,
+    srcID: slots.idOf(src),
     srcType: slots.types[src]!,
     srcPort: ownerIsSource ? lane.port : lane.peerPort,
-    dstID: slots.ids[dst]!,
+    dstID: slots.idOf(dst),
     dstType: slots.types[dst]!,
     dstPort: ownerIsSource ? lane.peerPort : lane.port,
   };

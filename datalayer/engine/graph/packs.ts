@@ -1,6 +1,6 @@
 /**
  * The rows of the table `cols` a second time, a thousand together and column by column: a start reads them much faster
- * this way. `cols` remains what counts: triggers note in `unpacked` which packed rows have changed since.
+ * this way. `cols` remains what counts: triggers note in `unpacked2` which packed rows have changed since.
  */
 import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlValue } from '../../../host/types';
@@ -17,41 +17,115 @@ type Range = [from: number, last: number];
 
 const PACK_SIZE = 1000;
 const READ_AT_ONCE = 10_000;
+const PAGES_AT_ONCE = 8;
 const ALL = 'cols';
-const FRESH = 'unpacked join cols using(slot)';
+const FRESH = 'unpacked2 join cols using(slot)';
 
-/** The value that all rows have, or one for each row. */
-type PackedColumn = { readonly all: Cell } | readonly Cell[];
+/** The value that all rows have, or one for each row, or the byte at which as many numbers begin. */
+type PackedColumn = { readonly all: Cell } | readonly Cell[] | { readonly numbersAt: number };
+/** Ids of the same length, without anything between them, and the byte at which they begin. */
+interface JoinedIds {
+  readonly from: number;
+  readonly length: number;
+}
 /** Rows of one type with equally many cells, column by column. Null stands for a column that is among the `Rest`. */
 interface Group {
   readonly type: string;
-  readonly slots: readonly number[];
-  readonly ids: readonly string[];
+  readonly size: number;
+  /** The first one, if the others follow it without a gap. */
+  readonly slots: number | readonly number[];
+  readonly ids: readonly string[] | JoinedIds;
   readonly cells: readonly (PackedColumn | null)[] | null;
+}
+/** Its numbers and ids stand in bytes of their own: a text would have to be read, and moved about in memory. */
+interface Pack {
+  readonly groups: readonly Group[];
+  readonly byteCount: number;
 }
 /** What the first lists don't need of a group: the edges of each row, and texts by cell. */
 interface Rest {
   readonly edges: readonly Edges[];
-  readonly texts: Readonly<Record<number, PackedColumn>>;
+  readonly texts: Readonly<Record<number, readonly Cell[]>>;
+}
+
+const decoder = new TextDecoder();
+
+/** The value that all rows have. */
+class Common {
+  readonly value: Cell;
+  constructor(value: Cell) {
+    this.value = value;
+  }
 }
 
 /** Rows that were packed together, without those that have changed since. */
 export class PackedRows {
   readonly type: string;
-  readonly slots: readonly number[];
-  readonly ids: readonly string[];
+  readonly size: number;
   /** Whether these are nodes, and not only slots that edges point at. */
   readonly areNodes: boolean;
-  private readonly columns: (PackedColumn | null)[];
+  private readonly slots: Group['slots'];
+  private readonly ids: Group['ids'];
+  private joinedIds: string | undefined;
+  private readonly columns: (Common | ArrayLike<Cell> | null)[];
+  private readonly bytes: Uint8Array;
   private readonly rest: () => Rest;
 
-  constructor({ type, slots, ids, cells }: Group, rest: () => Rest) {
+  constructor({ type, size, slots, ids, cells }: Group, bytes: Uint8Array, rest: () => Rest) {
     this.type = type;
+    this.size = size;
     this.slots = slots;
     this.ids = ids;
     this.areNodes = cells !== null;
-    this.columns = cells ? [...cells] : [];
+    this.bytes = bytes;
     this.rest = rest;
+    this.columns = (cells ?? []).map((column) => {
+      if (column && 'all' in column) return new Common(column.all);
+      if (column && 'numbersAt' in column)
+        return new Float64Array(bytes.buffer, bytes.byteOffset + column.numbersAt, size);
+      return column;
+    });
+  }
+  get first(): number {
+    return this.slotAt(0);
+  }
+  get last(): number {
+    return this.slotAt(this.size - 1);
+  }
+  slotAt(at: number): number {
+    return typeof this.slots === 'number' ? this.slots + at : this.slots[at]!;
+  }
+  private joined({ from, length }: JoinedIds): string {
+    this.joinedIds ??= decoder.decode(this.bytes.subarray(from, from + length * this.size));
+    return this.joinedIds;
+  }
+  idAt(at: number): string {
+    const { ids } = this;
+    return 'from' in ids ? this.joined(ids).slice(at * ids.length, (at + 1) * ids.length) : ids[at]!;
+  }
+  idOf(slot: number): string {
+    return this.idAt(typeof this.slots === 'number' ? slot - this.slots : this.slots.indexOf(slot));
+  }
+  /** The slot of the row with this id. */
+  find(id: string): number | undefined {
+    const { ids } = this;
+    let at: number;
+    if (!('from' in ids)) at = ids.indexOf(id);
+    else {
+      if (id.length !== ids.length) return undefined;
+      const joined = this.joined(ids);
+      at = joined.indexOf(id);
+      // One that begins within another id isn't it.
+      while (at % ids.length > 0) at = joined.indexOf(id, at + 1);
+      if (at > 0) at /= ids.length;
+    }
+    return at < 0 ? undefined : this.slotAt(at);
+  }
+  /** Sets the value in a list by slots for all rows. */
+  mark<T>(list: T[], value: T): void {
+    const { first, last, slots } = this;
+    if (typeof slots === 'number') list.fill(value, first, last + 1);
+    else for (const slot of slots) list[slot] = value;
   }
   get edges(): readonly Edges[] {
     return this.rest().edges;
@@ -61,17 +135,17 @@ export class PackedRows {
   }
   cell(index: number, at: number): Cell {
     const column = (this.columns[index] ??= this.rest().texts[index]!);
-    return 'all' in column ? column.all : column[at]!;
+    return column instanceof Common ? column.value : column[at]!;
   }
   /** Makes this cell undefined in all rows. */
   leaveOut(index: number): void {
-    this.columns[index] = { all: undefined as unknown as Cell };
+    this.columns[index] = new Common(undefined as unknown as Cell);
   }
 }
 /** Takes rows that were packed together. Those whose slots are in `fresh` have changed since, and come again. */
 export type TakePacked = (rows: PackedRows, fresh: ReadonlySet<number>) => void;
 
-function packed(columns: readonly Column[]): { groups: Group[]; rests: Rest[] } {
+function packed(columns: readonly Column[]): { pack: Pack; bytes: Uint8Array; rests: Rest[] } {
   const byKind = new Map<string, Column[]>();
   for (const column of columns) {
     const key = `${column[1]} ${column[4]?.length}`;
@@ -81,25 +155,47 @@ function packed(columns: readonly Column[]): { groups: Group[]; rests: Rest[] } 
   }
   const groups: Group[] = [];
   const rests: Rest[] = [];
+  const numbers: number[] = [];
   for (const rows of byKind.values()) {
     const [, type, , , first] = rows[0]!;
-    const texts: Record<number, PackedColumn> = {};
-    const cells = first?.map((value, at) => {
+    const texts: Record<number, readonly Cell[]> = {};
+    const cells = first?.map((value, at): PackedColumn | null => {
       const values = rows.map((row) => row[4]![at]!);
       if (values.every((other) => other === value)) return { all: value };
+      if (values.every((other) => typeof other === 'number')) {
+        const numbersAt = numbers.length * Float64Array.BYTES_PER_ELEMENT;
+        for (const other of values) numbers.push(other as number);
+        return { numbersAt };
+      }
       if (!values.some((other) => typeof other === 'string')) return values;
       texts[at] = values;
       return null;
     });
+    const slots = rows.map(([slot]) => slot);
     groups.push({
       type,
-      slots: rows.map(([slot]) => slot),
+      size: rows.length,
+      slots: slots.at(-1)! - slots[0]! < slots.length ? slots[0]! : slots,
       ids: rows.map(([, , id]) => id),
       cells: cells ?? null,
     });
     rests.push({ edges: rows.map(([, , , edges]) => edges), texts });
   }
-  return { groups, rests };
+  let text = '';
+  const idsFrom = numbers.length * Float64Array.BYTES_PER_ELEMENT;
+  const joined = groups.map((group) => {
+    const ids = group.ids as readonly string[];
+    const { length } = ids[0]!;
+    // One byte a letter.
+    if (!length || !ids.every((id) => id.length === length && /^[ -~]*$/.test(id))) return group;
+    const from = idsFrom + text.length;
+    text += ids.join('');
+    return { ...group, ids: { from, length } };
+  });
+  const bytes = new Uint8Array(idsFrom + text.length);
+  bytes.set(new Uint8Array(Float64Array.from(numbers).buffer));
+  bytes.set(new TextEncoder().encode(text), idsFrom);
+  return { pack: { groups: joined, byteCount: bytes.length }, bytes, rests };
 }
 
 export class RowPacks {
@@ -114,30 +210,35 @@ export class RowPacks {
 
   /** Hands over all rows that are on disk, together or one by one. */
   read(takePacked: TakePacked, take: TakeColumn): void {
-    const hasPacks = this.rows("select 1 from sqlite_schema where name = 'pack'").length > 0;
+    const hasPacks = this.rows("select 1 from sqlite_schema where name = 'pack2'").length > 0;
     if (!hasPacks) return this.readSingly(ALL, -1, Number.MAX_SAFE_INTEGER, take);
-    const fresh = new Set(this.rows('select slot from unpacked').map(([slot]) => slot as number));
+    const fresh = new Set(this.rows('select slot from unpacked2').map(([slot]) => slot as number));
     let reached = -1;
     // One after the other: their texts together would take as much memory as the rows.
-    const pack = this.db.prepare('select last, data from pack where last > ? order by last limit 1');
+    const [[cacheSize]] = this.rows('pragma cache_size') as [[number]];
+    // Each page is read once, and new memory for each would take longer than reading it.
+    this.db.exec(`pragma cache_size=${PAGES_AT_ONCE}`);
+    const packs = this.db.prepare('select last, data, bytes from pack2 where last > ? order by last limit 1');
     try {
       for (;;) {
-        const row = pack.first([reached]);
+        const row = packs.first([reached]);
         if (!row) break;
-        const groups = safeParse<Group[]>(row[1] as string);
-        this.isUnreadable = !groups;
+        const [last, text, bytes] = row as [number, string, Uint8Array];
+        const pack = safeParse<Pack>(text);
+        this.isUnreadable = pack?.byteCount !== bytes.length;
         // The rows themselves are still there.
-        if (!groups) break;
-        const last = row[0] as number;
+        if (!pack || this.isUnreadable) break;
+        const { groups } = pack;
         let read: readonly Rest[] | undefined;
         const rests = () => (read ??= this.rests(last, groups));
         this.waiting.push(rests);
         for (const [i, group] of groups.entries())
-          takePacked(new PackedRows(group, () => rests()[i]!), fresh);
+          takePacked(new PackedRows(group, bytes, () => rests()[i]!), fresh);
         reached = last;
       }
     } finally {
-      pack.finalize();
+      packs.finalize();
+      this.db.exec(`pragma cache_size=${cacheSize}`);
     }
     if (fresh.size) this.readSingly(FRESH, -1, reached, take);
     this.readSingly(ALL, reached, Number.MAX_SAFE_INTEGER, take);
@@ -152,12 +253,13 @@ export class RowPacks {
   }
 
   private rests(last: number, groups: readonly Group[]): readonly Rest[] {
-    const text = this.rows('select data from pack_rest where last = ?', last)[0]?.[0] as string | undefined;
+    const text = this.rows('select data from rest2 where last = ?', last)[0]?.[0] as string | undefined;
     const rests = safeParse<Rest[]>(text);
     if (rests?.length === groups.length) return rests;
     // The rows themselves are still there.
     this.isUnreadable = true;
-    return groups.map(({ slots, cells }) => {
+    return groups.map(({ slots: first, size, cells }) => {
+      const slots = typeof first === 'number' ? Array.from({ length: size }, (_, i) => first + i) : first;
       const own = new Map<number, Column>();
       this.readSingly(ALL, slots[0]! - 1, slots.at(-1)!, (...column) => own.set(column[0], column));
       const textsAt = (at: number) => slots.map((slot) => own.get(slot)?.[4]?.[at] ?? null);
@@ -187,10 +289,10 @@ export class RowPacks {
       if (!range) return false;
       const columns = this.columns(ALL, ...range, READ_AT_ONCE);
       const [from, last] = range;
-      const { groups, rests } = packed(columns);
-      this.rows('insert or replace into pack values(?, ?)', last, JSON.stringify(groups));
-      this.rows('insert or replace into pack_rest values(?, ?)', last, JSON.stringify(rests));
-      this.rows('delete from unpacked where slot > ? and slot <= ?', from, last);
+      const { pack, bytes, rests } = packed(columns);
+      this.rows('insert or replace into pack2 values(?, ?, ?)', last, JSON.stringify(pack), bytes);
+      this.rows('insert or replace into rest2 values(?, ?)', last, JSON.stringify(rests));
+      this.rows('delete from unpacked2 where slot > ? and slot <= ?', from, last);
       return true;
     });
     this.isUnreadable = false;
@@ -199,16 +301,16 @@ export class RowPacks {
   /** The next range of `size` slots, if there is one: nearly every slot has a row. */
   private unpacked(size: number): Range | undefined {
     const [from, to] = this.rows(
-      'select coalesce((select max(last) from pack), -1), (select max(slot) from cols)',
+      'select coalesce((select max(last) from pack2), -1), (select max(slot) from cols)',
     )[0] as [number, number | null];
     return to !== null && to - from >= size ? [from, from + size] : undefined;
   }
   /** The range of a pack in which a tenth of the rows are out of date. */
   private outdated(size: number): Range | undefined {
     let from = -1;
-    for (const [last] of this.rows('select last from pack order by last')) {
+    for (const [last] of this.rows('select last from pack2 order by last')) {
       const [count] = this.rows(
-        'select count(*) from unpacked where slot > ? and slot <= ?',
+        'select count(*) from unpacked2 where slot > ? and slot <= ?',
         from,
         last!,
       )[0]!;

@@ -25,7 +25,7 @@ class PackedRow implements Row {
     this.together = together;
   }
   get id(): string {
-    return this.together.ids[this.at]!;
+    return this.together.idAt(this.at);
   }
   get cells(): readonly Cell[] {
     this.own ??= Array.from({ length: this.together.cellCount }, (_, i) => this.together.cell(i, this.at));
@@ -291,8 +291,8 @@ export class TypeRows {
   }
   loadPacked(packed: PackedRows, fresh: ReadonlySet<number>): void {
     for (const { fields } of this.later) packed.leaveOut(fields[0]!.index);
-    for (let at = 0; at < packed.slots.length; at++) {
-      const slot = packed.slots[at]!;
+    for (let at = 0; at < packed.size; at++) {
+      const slot = packed.slotAt(at);
       if (!fresh.has(slot)) this.loaded.push(new PackedRow(slot, at, packed));
     }
   }

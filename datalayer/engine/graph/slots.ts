@@ -3,6 +3,7 @@
  * small and let the store append to its tables.
  */
 import type { NodeRef } from '../../contracts/graph';
+import type { PackedRows } from './packs';
 
 export type Direction = 'inputs' | 'outputs';
 const opposite = (d: Direction): Direction => (d === 'inputs' ? 'outputs' : 'inputs');
@@ -48,8 +49,10 @@ const FEW = 1000;
 const SEARCH_LIMIT = 100;
 
 export class Slots {
-  readonly types: string[] = [];
-  readonly ids: string[] = [];
+  types: string[] = [];
+  /** Ids that came packed stand there as the rows that hold them, until they are first asked for. */
+  private ids: (string | PackedRows)[] = [];
+  private readonly packs = new Map<string, PackedRows[]>();
   private readonly byType = new Map<string, Map<string, number>>();
   /**
    * The slots below it came from disk. Those of a type that isn't in `entered` are looked for one by one: the start needs few,
@@ -58,10 +61,10 @@ export class Slots {
   private restoredSize = 0;
   private readonly entered = new Set<string>();
   private searches = 0;
-  private lastFound = 0;
+  private readonly lastFound = new Map<string, number>();
 
   get size(): number {
-    return this.ids.length;
+    return this.types.length;
   }
   private idsOf(type: string): Map<string, number> {
     let ids = this.byType.get(type);
@@ -79,42 +82,65 @@ export class Slots {
     }
     this.entered.add(type);
     for (let slot = 0; slot < this.restoredSize; slot++)
-      if (this.types[slot] === type) ids.set(this.ids[slot]!, slot);
+      if (this.types[slot] === type) ids.set(this.idOf(slot), slot);
     return ids.get(id);
   }
-  /** Begins where the last one has ended: nodes that are read together have often come together. */
+  /** Begins with the pack in which the last one was: nodes that are read together have often come together. */
   private search(type: string, id: string): number | undefined {
     this.searches++;
-    for (const start of [this.lastFound, 0])
-      for (let at = this.ids.indexOf(id, start); at >= 0; at = this.ids.indexOf(id, at + 1))
-        if (this.types[at] === type) {
-          this.lastFound = at;
-          return at;
-        }
+    const packs = this.packs.get(type) ?? [];
+    const start = this.lastFound.get(type) ?? 0;
+    for (let i = 0; i < packs.length; i++) {
+      const at = (start + i) % packs.length;
+      const slot = packs[at]!.find(id);
+      if (slot === undefined) continue;
+      this.lastFound.set(type, at);
+      return slot;
+    }
+    for (let at = this.ids.indexOf(id); at >= 0; at = this.ids.indexOf(id, at + 1))
+      if (this.types[at] === type) return at;
     return undefined;
   }
   /** The node's slot. A node that is new here gets the next one. */
   get(type: string, id: string): number {
     let slot = this.find(type, id);
     if (slot === undefined) {
-      slot = this.ids.length;
+      slot = this.size;
       this.idsOf(type).set(id, slot);
       this.types.push(type);
-      this.ids.push(id);
+      this.ids[slot] = id;
     }
     return slot;
   }
+  /** Makes room for slots from disk. Lists that grow bit by bit cost the start milliseconds. */
+  reserve(size: number): void {
+    this.types = Array<string>(size).fill('');
+    this.ids = Array<string>(size).fill('');
+    this.restoredSize = size;
+  }
   /** Takes over a slot from disk. */
   restore(slot: number, type: string, id: string): void {
-    while (this.ids.length <= slot) {
+    while (this.size <= slot) {
       this.types.push('');
       this.ids.push('');
     }
     this.types[slot] = type;
     this.ids[slot] = id;
-    this.restoredSize = this.ids.length;
+    this.restoredSize = this.size;
+  }
+  restorePacked(rows: PackedRows): void {
+    rows.mark(this.types, rows.type);
+    rows.mark(this.ids, rows);
+    const packs = this.packs.get(rows.type);
+    if (packs) packs.push(rows);
+    else this.packs.set(rows.type, [rows]);
+    this.restoredSize = this.size;
+  }
+  idOf(slot: number): string {
+    const id = this.ids[slot]!;
+    return typeof id === 'string' ? id : (this.ids[slot] = id.idOf(slot));
   }
   ref(slot: number): NodeRef {
-    return { id: this.ids[slot]!, type: this.types[slot]! };
+    return { id: this.idOf(slot), type: this.types[slot]! };
   }
 }

@@ -85,7 +85,7 @@ test('rows that have been packed for the start show every later change', async (
     ...[0, 1, 2, 3, 4].map((i) => note(`n${i}`, 'b1', { label: `Note ${i}`, updated: i }, ['t1'])),
   );
   store = await packed(store);
-  expect(store.disk.rows('select count(*) from pack')).toEqual([[2]]);
+  expect(store.disk.rows('select count(*) from pack2')).toEqual([[2]]);
   expect(await notes(store)).toEqual([
     ['Note 0', 'Note 1', 'Note 2', 'Note 3', 'Note 4', undefined],
     ['n4', 'n3', 'n2', 'n1', 'n0'],
@@ -102,7 +102,7 @@ test('rows that have been packed for the start show every later change', async (
   store = await packed(store);
   expect(await notes(store)).toEqual(changed);
   // Unreadable packs are left aside, and made anew.
-  for (const table of ['pack', 'pack_rest']) {
+  for (const table of ['pack2', 'rest2']) {
     store.disk.run(`update ${table} set data = '[{'`);
     store = await open(store.disk.db.export());
     expect(await notes(store)).toEqual(changed);
@@ -129,7 +129,7 @@ test('a disk that fails while a start is being finished takes no note out of its
     const db = await openMemory(copy);
     let left = 0;
     const failing = (sql: string) => {
-      if (sql.includes('from pack_rest') && left-- > 0) throw new StorageError('failing', 'disk I/O error');
+      if (sql.includes('from rest2') && left-- > 0) throw new StorageError('failing', 'disk I/O error');
       return db.prepare(sql);
     };
     store = new GraphStore({ ...db, prepare: failing }, coreTypes);

@@ -178,8 +178,10 @@ export class GraphStore implements GraphStorage {
         const rows = this.types.get(packed.type);
         if (rows && !stale.has(packed.type)) rows.loadPacked(packed, fresh);
         else if (rows)
-          for (const [at, slot] of packed.slots.entries())
-            if (!fresh.has(slot)) rows.load({ slot, id: packed.ids[at]!, cells: [] });
+          for (let at = 0; at < packed.size; at++) {
+            const slot = packed.slotAt(at);
+            if (!fresh.has(slot)) rows.load({ slot, id: packed.idAt(at), cells: [] });
+          }
       },
       (slot, type, id, cells) =>
         this.types.get(type)?.load({ slot, id, cells: stale.has(type) ? [] : cells }),
@@ -247,7 +249,7 @@ export class GraphStore implements GraphStorage {
     for (let i = 0; i < edges.length; i += 2) {
       const lane = lanes.all[edges[i]!]!;
       if (lane.port !== port || lane.dir !== direction) continue;
-      const end = slots.ids[edges[i + 1]!]!;
+      const end = slots.idOf(edges[i + 1]!);
       if (!isMany) return end;
       found.push(end);
     }
@@ -277,7 +279,7 @@ export class GraphStore implements GraphStorage {
       if (lane.port !== port || lane.dir !== direction) continue;
       const peer = edges[i + 1]!;
       const type = this.space.slots.types[peer];
-      if (type === own) return this.space.slots.ids[peer]!;
+      if (type === own) return this.space.slots.idOf(peer);
       return type === from ? this.lookup(view, type, peer, lookup) : null;
     }
     return null;
