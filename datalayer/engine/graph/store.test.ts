@@ -116,6 +116,24 @@ test('rows that have been packed for the start show every later change', async (
   expect((await notes(store))[1]).toEqual(['n9']);
 });
 
+test('packed nodes are found by their own ids alone', async () => {
+  let store = await open();
+  const ids = Array.from({ length: 1200 }, (_, i) => String(1000 + i));
+  await store.transact(trc(), 'fill', async (tx) => {
+    for (const [i, id] of ids.entries())
+      await tx.replaceNodeAndEdges(trc(), P, node(i % 7 ? 'Note' : 'Tag', id, { label: `Label ${id}` }));
+  });
+  while (store.disk.packs.pack(500));
+  store = await open(store.disk.db.export());
+  const label = async (type: string, id: string) => (await store.getNode(trc(), null, { type, id }))?.label;
+  // 0100 stands in "10001001".
+  for (const id of ['0100', '2500', '10']) expect(await label('Note', id)).toBeUndefined();
+  for (const [i, id] of ids.entries()) {
+    expect(await label(i % 7 ? 'Note' : 'Tag', id)).toBe(`Label ${id}`);
+    expect(await label(i % 7 ? 'Tag' : 'Note', id)).toBeUndefined();
+  }
+});
+
 test('a disk that fails while a start is being finished takes no note out of its notebook', async () => {
   let store = await open();
   const put = (each: NodeRecord) =>
