@@ -126,16 +126,17 @@ test('packed nodes are found by their own ids alone', async () => {
   const ids = Array.from({ length: 1200 }, (_, i) => String(1000 + i));
   await store.transact(trc(), 'fill', async (tx) => {
     for (const [i, id] of ids.entries())
-      await tx.replaceNodeAndEdges(trc(), P, node(i % 7 ? 'Note' : 'Tag', id, { label: `Label ${id}` }));
+      await tx.replaceNodeAndEdges(trc(), P, node(i % 9 ? 'Note' : 'Tag', id, { label: `Label ${id}` }));
   });
   while (store.disk.packs.pack(500));
   store = await open(store.disk.db.export());
   const label = async (type: string, id: string) => (await store.getNode(trc(), null, { type, id }))?.label;
-  // 0100 stands in "10001001".
+  // "10121013" has it before its own place.
+  expect(await label('Note', '1210')).toBe('Label 1210');
   for (const id of ['0100', '2500', '10']) expect(await label('Note', id)).toBeUndefined();
   for (const [i, id] of ids.entries()) {
-    expect(await label(i % 7 ? 'Note' : 'Tag', id)).toBe(`Label ${id}`);
-    expect(await label(i % 7 ? 'Tag' : 'Note', id)).toBeUndefined();
+    expect(await label(i % 9 ? 'Note' : 'Tag', id)).toBe(`Label ${id}`);
+    expect(await label(i % 9 ? 'Tag' : 'Note', id)).toBeUndefined();
   }
 });
 
