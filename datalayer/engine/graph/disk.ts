@@ -6,7 +6,6 @@ import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlStatement, SqlValue } from '../../../host/types';
 import { ACCOUNT_LAYOUT, layOut, SHOWN } from './layout';
 import type { Space } from './nodes';
-
 import { type Column, type PackedRows, RowPacks, type TakePacked } from './packs';
 import type { Cell } from './rows';
 import type { CachedValue, Core, Edges, Layer, View } from './view';

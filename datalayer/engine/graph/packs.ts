@@ -58,7 +58,7 @@ class Common {
   }
 }
 
-/** Rows that were packed together, without those that have changed since. */
+/** Rows that were packed together, as they were then: some may have changed since. */
 export class PackedRows {
   readonly type: string;
   readonly size: number;
@@ -214,20 +214,21 @@ export class RowPacks {
     if (!hasPacks) return this.readSingly(ALL, -1, Number.MAX_SAFE_INTEGER, take);
     const fresh = new Set(this.rows('select slot from unpacked2').map(([slot]) => slot as number));
     let reached = -1;
-    // One after the other: their texts together would take as much memory as the rows.
     const [[cacheSize]] = this.rows('pragma cache_size') as [[number]];
     // Each page is read once, and new memory for each would take longer than reading it.
     this.db.exec(`pragma cache_size=${PAGES_AT_ONCE}`);
+    // One after the other: their texts together would take as much memory as the rows.
     const packs = this.db.prepare('select last, data, bytes from pack2 where last > ? order by last limit 1');
     try {
       for (;;) {
         const row = packs.first([reached]);
         if (!row) break;
-        const [last, text, bytes] = row as [number, string, Uint8Array];
+        const [last, text, bytes] = row as [number, string, Uint8Array | null];
         const pack = safeParse<Pack>(text);
-        this.isUnreadable = pack?.byteCount !== bytes.length;
+        const isWhole = pack !== null && bytes !== null && pack.byteCount === bytes.length;
+        this.isUnreadable = !isWhole;
         // The rows themselves are still there.
-        if (!pack || this.isUnreadable) break;
+        if (!isWhole) break;
         const { groups } = pack;
         let read: readonly Rest[] | undefined;
         const rests = () => (read ??= this.rests(last, groups));

@@ -108,7 +108,7 @@ export class Slots {
       slot = this.size;
       this.idsOf(type).set(id, slot);
       this.types.push(type);
-      this.ids[slot] = id;
+      this.ids.push(id);
     }
     return slot;
   }
@@ -118,15 +118,10 @@ export class Slots {
     this.ids = Array<string>(size).fill('');
     this.restoredSize = size;
   }
-  /** Takes over a slot from disk. */
+  /** Takes over a slot from disk, for which `reserve` has made room. */
   restore(slot: number, type: string, id: string): void {
-    while (this.size <= slot) {
-      this.types.push('');
-      this.ids.push('');
-    }
     this.types[slot] = type;
     this.ids[slot] = id;
-    this.restoredSize = this.size;
   }
   restorePacked(rows: PackedRows): void {
     rows.mark(this.types, rows.type);
@@ -134,7 +129,6 @@ export class Slots {
     const packs = this.packs.get(rows.type);
     if (packs) packs.push(rows);
     else this.packs.set(rows.type, [rows]);
-    this.restoredSize = this.size;
   }
   idOf(slot: number): string {
     const id = this.ids[slot]!;

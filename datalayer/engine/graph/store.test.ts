@@ -102,13 +102,18 @@ test('rows that have been packed for the start show every later change', async (
   store = await packed(store);
   expect(await notes(store)).toEqual(changed);
   // Unreadable packs are left aside, and made anew.
-  for (const table of ['pack2', 'rest2']) {
-    store.disk.run(`update ${table} set data = '[{'`);
+  for (const [table, column, damage] of [
+    ['pack2', 'data', "'[{'"],
+    ['pack2', 'bytes', "x'00'"],
+    ['pack2', 'bytes', 'null'],
+    ['rest2', 'data', "'[{'"],
+  ]) {
+    store.disk.run(`update ${table} set ${column} = ${damage}`);
     store = await open(store.disk.db.export());
     expect(await notes(store)).toEqual(changed);
     store = await packed(store);
     expect(await notes(store)).toEqual(changed);
-    expect(store.disk.rows(`select count(*) from ${table} where data = '[{'`)).toEqual([[0]]);
+    expect(store.disk.rows(`select count(*) from ${table} where ${column} is ${damage}`)).toEqual([[0]]);
   }
   await store.transact(trc(), 'clear', (tx) => tx.clearAllData(trc()));
   await put(store, note('n9', 'b1', { label: 'After' }));
