@@ -83,6 +83,8 @@ export class Slots {
     this.entered.add(type);
     for (let slot = 0; slot < this.restoredSize; slot++)
       if (this.types[slot] === type) ids.set(this.idOf(slot), slot);
+    // Nobody searches them any more.
+    this.packs.delete(type);
     return ids.get(id);
   }
   /** Begins with the pack in which the last one was: nodes that are read together have often come together. */
