@@ -19,3 +19,4 @@ export { SearchInput, SearchInputBar } from './SearchInput';
 export { Swipeable, type SwipeableHandle } from './Swipeable';
 export { TABS_HEIGHT, Tab, TabComponent, TabsSwitcherProvider } from './TabComponent';
 export { TabViewAnimated } from './TabViewAnimated';
+export * from './zoom';
