@@ -48,6 +48,8 @@ export interface UserRecord {
   business?: Membership;
   /** The user whose business identity this is. */
   vaultOf?: number;
+  /** The digest of the picture, which is kept among the files. */
+  portrait?: { hash: string; updated: number };
 }
 export interface SessionRecord {
   userID: number;
@@ -287,6 +289,14 @@ export class Accounts {
     return names.size;
   }
 
+  /** The address of the user's picture, which is the same for their business identity. */
+  photoOf({ portrait, vaultOf }: UserRecord): { photoUrl?: string; photoLastUpdated?: number } {
+    const owner = vaultOf === undefined ? undefined : this.byID(vaultOf);
+    if (owner) return this.photoOf(owner);
+    if (!portrait) return {};
+    const { hash, updated } = portrait;
+    return { photoUrl: `${this.baseUrl}/shard/${SHARD}/portrait/${hash}`, photoLastUpdated: updated };
+  }
   toService(user: UserRecord): TUser {
     return {
       id: user.id,
@@ -301,6 +311,7 @@ export class Accounts {
       shardId: SHARD,
       serviceLevel: user.serviceLevel,
       photoUrl: '',
+      ...this.photoOf(user),
       ...(user.business && {
         businessUserInfo: {
           businessId: user.business.id,
