@@ -11,6 +11,7 @@ import {
   type TUserUrls,
 } from '../protocol/service';
 import type { Membership } from './business';
+import type { FirstRun } from './experiments';
 import { refuse } from './failures';
 import type { Journal } from './journal';
 import { digest, Mistakes, Tickets } from './proofs';
@@ -50,6 +51,10 @@ export interface UserRecord {
   vaultOf?: number;
   /** The digest of the picture, which is kept among the files. */
   portrait?: { hash: string; updated: number };
+  /** Only accounts that were signed up for in the app have one. */
+  firstRun?: FirstRun;
+  /** The user knows the app from an older version for phones. */
+  hasUsedOldApp?: boolean;
 }
 export interface SessionRecord {
   userID: number;
@@ -133,6 +138,10 @@ export class Accounts {
     limits?: TAccountLimits;
     identities?: string[];
     isUnconfirmed?: boolean;
+    firstRun?: FirstRun;
+    hasUsedOldApp?: boolean;
+    /** When the account was made, if not now. */
+    created?: number;
   }): UserRecord {
     const id = 1000 + this.journal.table('users').size + 1;
     const time = this.now();
@@ -142,7 +151,7 @@ export class Accounts {
       email: given.email,
       name: given.name ?? '',
       ...keptPassword(given.password),
-      created: time,
+      created: given.created ?? time,
       updated: time,
       serviceLevel: 1,
       timezone: 'Europe/Berlin',
@@ -151,6 +160,8 @@ export class Accounts {
       limits: { ...LIMITS, ...given.limits },
       ...(given.identities && { identities: given.identities }),
       ...(given.isUnconfirmed && { isUnconfirmed: true }),
+      ...(given.firstRun !== undefined && { firstRun: given.firstRun }),
+      ...(given.hasUsedOldApp && { hasUsedOldApp: true }),
     };
     this.journal.commit(() => this.save(user));
     return user;

@@ -14,6 +14,7 @@ import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
 import { type Desk, Level } from './desk';
+import { nextFirstRun } from './experiments';
 import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
 import { fileType } from './files';
@@ -172,7 +173,11 @@ function signUp(service: Service, form: URLSearchParams): unknown {
   return begin(service, { email, password });
 }
 function begin(service: Service, given: Parameters<Service['accounts']['create']>[0]): unknown {
-  const user = service.accounts.create({ ...given, isUnconfirmed: true });
+  const user = service.accounts.create({
+    ...given,
+    isUnconfirmed: true,
+    firstRun: nextFirstRun(service),
+  });
   service.library(user.id);
   mailLink(service, 'address', user);
   return { success: true };

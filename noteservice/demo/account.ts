@@ -27,6 +27,10 @@ export interface DemoAccount {
   email: string;
   password: string;
   name: string;
+  /** When the account was made. If it isn't given, shortly before the oldest note. */
+  since?: string;
+  /** Gets to know what is new since the older app. */
+  hasUsedOldApp?: boolean;
   /** The first one is the default notebook. */
   notebooks: readonly { name: string; stack?: string }[];
   /** A tag with its parent. */

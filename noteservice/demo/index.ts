@@ -12,7 +12,7 @@ import { givePortrait } from './portraits';
 import { robin } from './robin';
 import { sam } from './sam';
 import { seedTasks } from './tasks';
-import { writing } from './writing';
+import { past, writing } from './writing';
 
 export const demoAccount = { email: robin.email, password: robin.password, name: robin.name };
 export const secondAccount = { email: sam.email, password: sam.password, name: sam.name };
@@ -36,7 +36,11 @@ export function seedDemo(service: Service): void {
 }
 
 function seedAccount(service: Service, account: DemoAccount): void {
-  const user = service.accounts.create(account);
+  const oldest = Math.max(...account.notes.map(({ written: [days] }) => days));
+  const user = service.accounts.create({
+    ...account,
+    created: account.since ? Date.parse(account.since) : past(service, [oldest + 1, '12:00']),
+  });
   const library = service.library(user.id);
   const notebooks = new Map<string, string>();
   const tags = new Map<string, string>();

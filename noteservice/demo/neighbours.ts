@@ -29,6 +29,8 @@ export function seedNeighbours(service: Service): void {
 }
 
 const contactOf = ({ email }: UserRecord) => ({ type: TContactType.EMAIL, id: email });
+/** None of them is new, so the app doesn't introduce itself. */
+const AT_WORK_SINCE: DemoTime = [1000, '09:00'];
 const ENTRIES = { open: TWorkspaceType.OPEN, onRequest: TWorkspaceType.DISCOVERABLE };
 const message = (text: string) => `<msg>${text}</msg>`;
 
@@ -37,7 +39,9 @@ function seedBusiness(service: Service, business: DemoBusiness): void {
   const { id, name } = business;
   const desks = new Map<string, Desk>();
   for (const { email, name: fullName, isAdmin } of business.people) {
-    const { id: userID } = accounts.find(email) ?? accounts.create({ email, password: null, name: fullName });
+    const created = past(service, AT_WORK_SINCE);
+    const { id: userID } =
+      accounts.find(email) ?? accounts.create({ email, password: null, name: fullName, created });
     joinBusiness(accounts, userID, {
       id,
       name,
