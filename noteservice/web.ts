@@ -18,6 +18,7 @@ import { nextFirstRun } from './experiments';
 import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
 import { fileType } from './files';
+import { writeFirstNote } from './firstNote';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
 import type { NoteRecord } from './library';
@@ -178,7 +179,7 @@ function begin(service: Service, given: Parameters<Service['accounts']['create']
     isUnconfirmed: true,
     firstRun: nextFirstRun(service),
   });
-  service.library(user.id);
+  writeFirstNote(service.library(user.id));
   mailLink(service, 'address', user);
   return { success: true };
 }
