@@ -140,5 +140,5 @@ const styles = StyleSheet.create({
     borderRadius: corners.round,
     backgroundColor: Colors.QuilldexGreen,
   },
-  split: { width: 28, height: '100%', borderLeftWidth: 1, borderLeftColor: 'white' },
+  split: { width: 28, height: '100%', borderStartWidth: 1, borderStartColor: 'white' },
 });

@@ -167,12 +167,12 @@ const styles = StyleSheet.create({
     borderBottomWidth: 4,
   },
   fill: { flex: 1 },
-  row: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: space.lg },
+  row: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingStart: space.lg },
   name: {
     flex: 1,
     alignSelf: 'stretch',
     justifyContent: 'center',
-    paddingRight: space.lg,
+    paddingEnd: space.lg,
     borderBottomWidth: 1,
   },
 });

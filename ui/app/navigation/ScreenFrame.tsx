@@ -209,6 +209,6 @@ const styles = StyleSheet.create({
   /** Buttons fill it in height, and are as wide as they have to be. */
   end: { alignSelf: 'stretch', justifyContent: 'center' },
   /** Also beside a title that isn't drawn yet. */
-  right: { marginLeft: 'auto' },
+  right: { marginStart: 'auto' },
   header: { flexDirection: 'row', alignItems: 'center', zIndex: 1 },
 });

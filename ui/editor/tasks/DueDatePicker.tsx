@@ -92,5 +92,11 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: corners.round,
   },
-  remove: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: space.lg },
+  remove: {
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.lg,
+    paddingStart: space.lg,
+  },
 });

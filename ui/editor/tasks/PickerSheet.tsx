@@ -59,8 +59,8 @@ export function PickerSheet<Value>({ title, value, isDoneDisabled, onBack, child
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingRight: space.sm },
+  head: { flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingEnd: space.sm },
   title: { flex: 1 },
-  alone: { paddingLeft: space.lg },
+  alone: { paddingStart: space.lg },
   content: { flexShrink: 1 },
 });

@@ -52,8 +52,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.lg,
-    paddingLeft: space.lg,
-    paddingRight: space.sm,
+    paddingStart: space.lg,
+    paddingEnd: space.sm,
   },
   label: { flex: 1 },
 });

@@ -14,6 +14,7 @@ import {
   type PictureLike,
   space,
   TintedPicture,
+  textAlignEnd,
   useTheme,
 } from '../../kit';
 import { recordReminderEvent } from './events';
@@ -152,5 +153,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.lg,
   },
   name: { flex: 1 },
-  value: { flexShrink: 1, textAlign: 'right' },
+  value: { flexShrink: 1, textAlign: textAlignEnd },
 });
