@@ -21,3 +21,4 @@ export { Swipeable, type SwipeableHandle } from './Swipeable';
 export { TABS_HEIGHT, Tab, TabComponent, TabsSwitcherProvider } from './TabComponent';
 export { TabViewAnimated } from './TabViewAnimated';
 export { TimeField } from './TimeField';
+export * from './zoom';
