@@ -4,7 +4,8 @@ import { createLogger } from '../../../core/logger';
 import { LoggedInContext } from '../../app/shell/LoggedInContext';
 import { latestFile } from '../../base/latestFile';
 import { host, useLatest } from '../../kit';
-import type { CapturedPage } from './pageCamera';
+import { deleteFiles, filesOf } from './files';
+import { type CapturedPage, PageCameraResultType } from './pageCamera';
 
 const logger = createLogger('camera');
 
@@ -13,14 +14,32 @@ interface Taken {
   /** The start of the run that has handed them over: while it lasts, they are on their way into a note. */
   savedIn?: number;
 }
+
+/** A card that came into no contact note is a picture like others. */
+export const asPicture = (page: CapturedPage): CapturedPage =>
+  page.type === PageCameraResultType.BusinessCard ? { ...page, type: PageCameraResultType.Document } : page;
+
+/** From the gallery, a card is still among the other pages. */
+export const withCard = (
+  pages: readonly CapturedPage[],
+  card: CapturedPage | null,
+): readonly CapturedPage[] =>
+  card && !pages.some(({ originalUrl }) => originalUrl === card.originalUrl) ? [...pages, card] : pages;
+
 async function findTaken(path: string): Promise<readonly CapturedPage[]> {
   const { files } = host();
   if (!(await files.exists(path))) return [];
   const taken = safeParse<Taken>(await files.readText(path));
   if (!taken || taken.savedIn === performance.timeOrigin) return [];
-  // The files of those that have come into a note are gone.
-  const isThere = await Promise.all(taken.pictures.map(({ url }) => files.exists(url)));
-  return taken.pictures.filter((_, i) => isThere[i]);
+  const left: CapturedPage[] = [];
+  for (const page of taken.pictures) {
+    const there: string[] = [];
+    for (const url of filesOf(page)) if (await files.exists(url)) there.push(url);
+    // The picture of one that has come into a note is gone, and its earlier ones are of no use any more.
+    if (there.includes(page.url)) left.push(asPicture(page));
+    else await deleteFiles(there);
+  }
+  return left;
 }
 
 /**
@@ -32,6 +51,8 @@ export function useTakenPictures() {
   const path = `${host().files.documentsDir}/camera/${userID}`;
   const [{ keep, forget }] = useState(() => latestFile(path));
   const [pictures, setPictures] = useState<readonly CapturedPage[]>([]);
+  /** One that is being made into a note of its own. */
+  const [card, setCard] = useState<CapturedPage | null>(null);
   /** Nothing is written before that, or it would take the place of what is there. */
   const [hasLooked, setLooked] = useState(false);
 
@@ -48,9 +69,10 @@ export function useTakenPictures() {
   }, [path]);
   useEffect(() => {
     if (!hasLooked) return;
-    if (pictures.length) void keep(() => JSON.stringify({ pictures } satisfies Taken));
+    const all = withCard(pictures, card);
+    if (all.length) void keep(() => JSON.stringify({ pictures: all } satisfies Taken));
     else void forget();
-  }, [hasLooked, pictures, keep, forget]);
+  }, [hasLooked, pictures, card, keep, forget]);
 
   const latest = useLatest(pictures);
   /** Done when the app's end can't take it any more; only then is it shown among the others. */
@@ -58,10 +80,9 @@ export function useTakenPictures() {
     keep(() => JSON.stringify({ pictures: [...latest.current, taken] } satisfies Taken));
 
   /** A note gets them now, or nobody wants any. */
-  const handOver = (saved: readonly CapturedPage[]) => {
+  const handOver = (saved: readonly CapturedPage[]): Promise<void> => {
     const { timeOrigin: savedIn } = performance;
-    if (saved.length) void keep(() => JSON.stringify({ pictures: saved, savedIn } satisfies Taken));
-    else void forget();
+    return saved.length ? keep(() => JSON.stringify({ pictures: saved, savedIn } satisfies Taken)) : forget();
   };
-  return { isReady: hasLooked, pictures, setPictures, secure, handOver };
+  return { isReady: hasLooked, pictures, setPictures, card, setCard, secure, handOver };
 }
