@@ -10,6 +10,7 @@ import { useBar } from '../../app/shell/useBar';
 import { tellFailedInsertion } from '../../editor/attachments/refusedFiles';
 import { textsOf } from '../../i18n';
 import {
+  corners,
   HalcyonText,
   hideSpinner,
   host,
@@ -253,7 +254,7 @@ const styles = StyleSheet.create({
   },
   kind: { marginTop: space.md },
   photo: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingVertical: space.lg },
-  portrait: { width: 64, height: 64, borderRadius: 32 },
+  portrait: { width: 64, height: 64, borderRadius: corners.round },
   row: { height: 52, justifyContent: 'center', borderBottomWidth: 1 },
-  line: { height: 10, borderRadius: 5 },
+  line: { height: 10, borderRadius: corners.round },
 });

@@ -416,7 +416,7 @@ export const table = {
     backgroundColor: both<string>(Colors.Black),
     textColor: white,
     actionColor: both<string>(Colors.QuilldexGreenLight),
-    disabledColor: both('#949494'),
+    disabledColor: both('rgba(0, 168, 45, 0.55)'),
     ringColor: both<string>(Colors.Gray80),
     fieldColor: both<string>(Colors.Gray20),
     quietColor: both<string>(Colors.Gray65),

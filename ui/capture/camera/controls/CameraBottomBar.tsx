@@ -18,7 +18,7 @@ const text = textsOf('Camera');
 
 const HEIGHT = 112;
 /** Where the screen is wider than high, the bar stands at its end. */
-const SIDE_WIDTH = 112;
+const SIDE_WIDTH = 136;
 
 interface Props {
   captureMode: CameraCaptureMode;

@@ -2,7 +2,16 @@ import { useMemo, useRef, useState } from 'react';
 import { Animated, PanResponder, Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
 import { textsOf } from '../../../i18n';
-import { barFontScale, fonts, HalcyonText, useLatest, useNativeDriver, useTheme } from '../../../kit';
+import {
+  barFontScale,
+  fonts,
+  HalcyonText,
+  space,
+  useIsDeviceLandscape,
+  useLatest,
+  useNativeDriver,
+  useTheme,
+} from '../../../kit';
 import { recordCameraEvent } from '../events';
 
 const text = textsOf('Camera');
@@ -11,6 +20,8 @@ const { Auto, Photo } = CameraCaptureMode;
 const offered = [Auto, Photo] as const;
 const events = { [Auto]: 'switch-mode-auto', [Photo]: 'switch-mode-photo' } as const;
 const MOVE_MS = 150;
+const LABEL_SIDE = 12.5;
+const LABEL_BOTTOM = 15;
 
 interface Props {
   captureMode: CameraCaptureMode;
@@ -21,6 +32,7 @@ export function CaptureModeSwitcher({ captureMode, setCaptureMode }: Props) {
   const { actionColor, quietColor } = useTheme().camera;
   const [strip, setStrip] = useState(0);
   const [{ [Auto]: auto, [Photo]: photo }, setWidths] = useState({ [Auto]: 0, [Photo]: 0 });
+  const isLandscape = useIsDeviceLandscape();
   const dragged = useRef(new Animated.Value(0)).current;
 
   const switchTo = (mode: (typeof offered)[number]) => {
@@ -43,7 +55,11 @@ export function CaptureModeSwitcher({ captureMode, setCaptureMode }: Props) {
       }),
     [dragged, endDrag],
   );
-  const beforeMiddle = captureMode === Photo ? auto + photo / 2 : auto / 2;
+  // Where there is no room for that, or neither word is chosen, both stand around the middle.
+  const middles: Partial<Record<CameraCaptureMode, number>> = isLandscape
+    ? {}
+    : { [Auto]: auto / 2, [Photo]: auto + photo / 2 };
+  const beforeMiddle = middles[captureMode] ?? (auto + photo) / 2;
   return (
     <View
       {...panHandlers}
@@ -87,5 +103,5 @@ export function CaptureModeSwitcher({ captureMode, setCaptureMode }: Props) {
 const styles = StyleSheet.create({
   strip: { alignSelf: 'stretch', overflow: 'hidden', touchAction: 'pan-y' } as ViewStyle,
   row: { flexDirection: 'row', alignSelf: 'flex-start' },
-  label: { paddingHorizontal: 12.5, paddingTop: 12, paddingBottom: 15 },
+  label: { paddingHorizontal: LABEL_SIDE, paddingTop: space.md, paddingBottom: LABEL_BOTTOM },
 });

@@ -190,8 +190,10 @@ export function CameraGallery({
       shouldDoImageScan: true,
       onDone() {
         cardNotes.end();
-        void forget([page]);
-        latest.current.onSave(latest.current.images.filter((_, i) => i !== indexOf(page)));
+        const others = latest.current.images.filter((_, i) => i !== indexOf(page));
+        // Without others the visit ends, and takes all of its pictures with it.
+        if (others.length) void forget([page]);
+        latest.current.onSave(others);
       },
       onReturnToCamera(reason) {
         cardNotes.end();

@@ -1,6 +1,15 @@
 import { useMemo, useRef, useState } from 'react';
 import { Animated, Easing, PanResponder, StyleSheet, View, type ViewStyle } from 'react-native';
-import { CachedImage, corners, host, TrashIcon, useLatest, useNativeDriver, useTheme } from '../../../kit';
+import {
+  CachedImage,
+  corners,
+  host,
+  space,
+  TrashIcon,
+  useLatest,
+  useNativeDriver,
+  useTheme,
+} from '../../../kit';
 import { Fade } from '../Fade';
 import { type GalleryPage, SLOT_MARGIN } from './CameraGallery';
 import { restrictHeights } from './restrictHeights';
@@ -137,5 +146,5 @@ const styles = StyleSheet.create({
   page: { position: 'absolute', start: 0, alignItems: 'center', justifyContent: 'center' },
   picture: { flexShrink: 0 },
   fade: { position: 'absolute', start: 0, end: 0 },
-  bin: { position: 'absolute', top: 40, alignSelf: 'center', padding: 16, borderRadius: corners.round },
+  bin: { position: 'absolute', top: 40, alignSelf: 'center', padding: space.lg, borderRadius: corners.round },
 });
