@@ -1,19 +1,25 @@
 import { useContext, useEffect, useState } from 'react';
-import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { LoggedInContext } from '../../app/shell/LoggedInContext';
-import { latestFile } from '../../base/latestFile';
+import { type Addition, endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
 import { host, useLatest } from '../../kit';
 import { deleteFiles, filesOf } from './files';
 import { type CapturedPage, PageCameraResultType } from './pageCamera';
 
 const logger = createLogger('camera');
 
+const MAKER = 'camera';
 interface Taken {
   pictures: readonly CapturedPage[];
   /** The start of the run that has handed them over: while it lasts, they are on their way into a note. */
   savedIn?: number;
 }
+const additionOf = ({ pictures, ...more }: Taken): Addition => ({
+  note: '',
+  maker: MAKER,
+  files: pictures.map(({ url: path, mime }) => ({ path, mime, filename: '' })),
+  work: { pictures, ...more },
+});
 
 /** A card that came into no contact note is a picture like others. */
 export const asPicture = (page: CapturedPage): CapturedPage =>
@@ -26,30 +32,27 @@ export const withCard = (
 ): readonly CapturedPage[] =>
   card && !pages.some(({ originalUrl }) => originalUrl === card.originalUrl) ? [...pages, card] : pages;
 
-async function findTaken(path: string): Promise<readonly CapturedPage[]> {
+/** Those of an earlier visit which no note has got. */
+async function findTaken(): Promise<{ ids: string[]; pictures: readonly CapturedPage[] }> {
   const { files } = host();
-  if (!(await files.exists(path))) return [];
-  const taken = safeParse<Taken>(await files.readText(path));
-  if (!taken || taken.savedIn === performance.timeOrigin) return [];
-  const left: CapturedPage[] = [];
-  for (const page of taken.pictures) {
+  const left = (await unfinishedAdditions(MAKER)).filter(
+    ({ addition }) => (addition.work as Taken).savedIn !== performance.timeOrigin,
+  );
+  const pictures: CapturedPage[] = [];
+  for (const page of left.flatMap(({ addition }) => (addition.work as Taken).pictures)) {
     const there: string[] = [];
     for (const url of filesOf(page)) if (await files.exists(url)) there.push(url);
     // The picture of one that has come into a note is gone, and its earlier ones are of no use any more.
-    if (there.includes(page.url)) left.push(asPicture(page));
+    if (there.includes(page.url)) pictures.push(asPicture(page));
     else await deleteFiles(there);
   }
-  return left;
+  return { ids: left.map(({ id }) => id), pictures };
 }
 
-/**
- * The pictures of this visit, after those with which an earlier run of the app has ended. Each user has a file that names
- * those which no note may have yet.
- */
+/** The pictures of this visit, after those with which an earlier run of the app has ended. */
 export function useTakenPictures() {
   const { userID } = useContext(LoggedInContext);
-  const path = `${host().files.documentsDir}/camera/${userID}`;
-  const [{ keep, forget }] = useState(() => latestFile(path));
+  const [{ keep, forget }] = useState(() => latestAddition(Number(userID) || undefined));
   const [pictures, setPictures] = useState<readonly CapturedPage[]>([]);
   /** One that is being made into a note of its own. */
   const [card, setCard] = useState<CapturedPage | null>(null);
@@ -58,31 +61,32 @@ export function useTakenPictures() {
 
   useEffect(() => {
     const look = async () => {
-      const found = await findTaken(path).catch((error) => {
+      const found = await findTaken().catch((error) => {
         logger.error('Nobody knows which pictures were taken before', error);
-        return [];
+        return { ids: [], pictures: [] };
       });
-      setPictures((taken) => [...found, ...taken]);
+      if (found.pictures.length) await keep(() => additionOf({ pictures: found.pictures }));
+      for (const id of found.ids) await endAddition(id).catch(() => {});
+      setPictures((taken) => [...found.pictures, ...taken]);
       setLooked(true);
     };
     void look();
-  }, [path]);
+  }, [keep]);
   useEffect(() => {
     if (!hasLooked) return;
     const all = withCard(pictures, card);
-    if (all.length) void keep(() => JSON.stringify({ pictures: all } satisfies Taken));
+    if (all.length) void keep(() => additionOf({ pictures: all }));
     else void forget();
   }, [hasLooked, pictures, card, keep, forget]);
 
   const latest = useLatest(pictures);
   /** Done when the app's end can't take it any more; only then is it shown among the others. */
-  const secure = (taken: CapturedPage) =>
-    keep(() => JSON.stringify({ pictures: [...latest.current, taken] } satisfies Taken));
+  const secure = (taken: CapturedPage) => keep(() => additionOf({ pictures: [...latest.current, taken] }));
 
   /** A note gets them now, or nobody wants any. */
   const handOver = (saved: readonly CapturedPage[]): Promise<void> => {
     const { timeOrigin: savedIn } = performance;
-    return saved.length ? keep(() => JSON.stringify({ pictures: saved, savedIn } satisfies Taken)) : forget();
+    return saved.length ? keep(() => additionOf({ pictures: saved, savedIn })) : forget();
   };
   return { isReady: hasLooked, pictures, setPictures, card, setCard, secure, handOver };
 }

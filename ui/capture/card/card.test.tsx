@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { Contact } from '../../../pages/editor/protocol';
-import { readContact } from '../../../pages/editor/protocol/contactCard';
+import { readContact } from '../../../qdml';
 import { noteImportMutation } from '../../data';
 import { show } from '../../kit/testScreen';
 import { noContact } from '../contact/ContactForm';

@@ -1,6 +1,5 @@
 import type { Contact, ContactEntry } from '../../../pages/editor/protocol';
-import { emptyCard, writeContact } from '../../../pages/editor/protocol/contactCard';
-import { escapeAttribute, QDML_DOCTYPE } from '../../../qdml';
+import { emptyCard, escapeAttribute, QDML_DOCTYPE, writeContact } from '../../../qdml';
 import { textsOf } from '../../i18n';
 
 const text = textsOf('BusinessCardScreen');
