@@ -67,7 +67,12 @@ export function fakeImages() {
     async convertImage(originalUrl, mode) {
       pictures.conversions.push([originalUrl, mode]);
       if (pictures.conversionError) throw pictures.conversionError;
-      return { uriProcessed: `${originalUrl}, ${mode}`, processedWidth: 600, processedHeight: 800, mime: 'image/jpeg' };
+      return {
+        uriProcessed: `${originalUrl}, ${mode}`,
+        processedWidth: 600,
+        processedHeight: 800,
+        mime: 'image/jpeg',
+      };
     },
   };
   return {
