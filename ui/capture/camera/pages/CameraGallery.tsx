@@ -252,6 +252,7 @@ export function CameraGallery({
               page={page}
               index={index}
               isFocused={index === focusedIndex}
+              isNear={Math.abs(index - focusedIndex) <= 2}
               slotWidth={slotWidth}
               height={height}
               scrollX={scrollX}
