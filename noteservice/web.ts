@@ -14,10 +14,12 @@ import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
 import { type Desk, Level } from './desk';
+import { nextFirstRun } from './experiments';
 import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
 import { fileType } from './files';
 import { isEmail } from './frontDoor';
+import { writeFirstNote } from './firstNote';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
 import type { NoteRecord } from './library';
@@ -173,8 +175,12 @@ function signUp(service: Service, form: URLSearchParams): unknown {
   return begin(service, { email, password });
 }
 function begin(service: Service, given: Parameters<Service['accounts']['create']>[0]): unknown {
-  const user = service.accounts.create({ ...given, isUnconfirmed: true });
-  service.library(user.id);
+  const user = service.accounts.create({
+    ...given,
+    isUnconfirmed: true,
+    firstRun: nextFirstRun(service),
+  });
+  writeFirstNote(service.library(user.id));
   mailLink(service, 'address', user);
   return { success: true };
 }

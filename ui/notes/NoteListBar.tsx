@@ -127,10 +127,10 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     zIndex: 1,
-    paddingRight: space.xs,
+    paddingEnd: space.xs,
     pointerEvents: 'box-none',
   },
   title: { flex: 1, flexDirection: 'row', alignItems: 'center', pointerEvents: 'box-none' },
-  over: { position: 'absolute', top: 0, left: 0, right: 0 },
-  icon: { marginLeft: space.lg, marginRight: space.sm },
+  over: { position: 'absolute', top: 0, start: 0, end: 0 },
+  icon: { marginStart: space.lg, marginEnd: space.sm },
 });

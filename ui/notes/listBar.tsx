@@ -18,7 +18,7 @@ export function listBar(
     theme: screenProps.halcyonTheme,
     showDivider: isScrolled,
   });
-  const over = { position: 'absolute', top: 0, left: 0, right: 0 } as const;
+  const over = { position: 'absolute', top: 0, start: 0, end: 0 } as const;
   return {
     ...bar,
     headerTitle: (

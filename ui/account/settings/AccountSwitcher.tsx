@@ -168,18 +168,18 @@ export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { 
 }
 
 const styles = StyleSheet.create({
-  names: { flex: 1, marginRight: space.md },
+  names: { flex: 1, marginEnd: space.md },
   heading: { paddingHorizontal: space.lg, paddingVertical: space.sm, borderBottomWidth: 1 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
     minHeight: 70,
-    marginLeft: space.lg,
-    paddingRight: space.lg,
+    marginStart: space.lg,
+    paddingEnd: space.lg,
     paddingVertical: space.sm,
     borderBottomWidth: 1,
   },
-  photo: { marginLeft: 0, marginRight: space.lg },
+  photo: { marginStart: 0, marginEnd: space.lg },
   add: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -11,7 +11,7 @@ export const settingsHeader =
       <HeaderTitle
         title={title}
         hasLeftButton
-        containerStyle={isAndroid() && { marginLeft: 0, marginRight: space.sm }}
+        containerStyle={isAndroid() && { marginStart: 0, marginEnd: space.sm }}
       />
     ),
   });

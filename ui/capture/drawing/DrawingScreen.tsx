@@ -229,6 +229,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.xs,
     zIndex: 1,
   },
-  title: { flex: 1, marginLeft: space.sm },
+  title: { flex: 1, marginStart: space.sm },
   ground: { flex: 1, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
 });

@@ -73,7 +73,7 @@ export function SearchInput({
   }, []);
 
   // The glass lies over the text's own area, so that a tap on it reaches the field.
-  const inset = { paddingLeft: showMagnifyingGlass ? 38 : 14 };
+  const inset = { paddingStart: showMagnifyingGlass ? 38 : 14 };
   const usual = translate(I18NTable.Search, 'searchInputPlaceholder');
   const named = {
     accessibilityLabel: translate(I18NTable.Search, 'searchInputAccessibilityLabel'),
@@ -202,7 +202,7 @@ export function SearchInputBar({
       </View>
       {isFocused && (
         <View style={{ height: 40, justifyContent: 'center' }}>
-          <HeaderButtonsContainer extraStyles={{ marginRight: -10, alignItems: 'center' }}>
+          <HeaderButtonsContainer extraStyles={{ marginEnd: -10, alignItems: 'center' }}>
             <SearchCancelButton
               onPress={() => {
                 Keyboard.dismiss();
@@ -226,7 +226,7 @@ const styles = StyleSheet.create({
     borderRadius: 60,
     borderWidth: StyleSheet.hairlineWidth,
   },
-  glass: { position: 'absolute', left: 14, zIndex: 1, pointerEvents: 'none' },
+  glass: { position: 'absolute', start: 14, zIndex: 1, pointerEvents: 'none' },
   mock: { flex: 1, height: 40, justifyContent: 'center' },
   input: { flex: 1, minWidth: 0, height: 40, ...looks.body, paddingVertical: 0, borderRadius: 20 },
   bar: {

@@ -133,7 +133,7 @@ export function HeaderTitleAnimated({
   const hasLargeTitle = useHasLargeTitle();
   if (hasLargeTitle && !isPast) return null;
   const place: ViewStyle = isAndroid()
-    ? { alignItems: 'flex-start', marginLeft: hasLeftButton ? -4 : 16, paddingRight: 35 }
+    ? { alignItems: 'flex-start', marginStart: hasLeftButton ? -4 : 16, paddingEnd: 35 }
     : { alignItems: 'center', paddingHorizontal: space.md };
   return (
     <View style={[{ flex: flexRatio, justifyContent: 'center' }, place]}>
@@ -181,8 +181,8 @@ export function HeaderCollapsable({
 
 const styles = StyleSheet.create({
   large: { flexDirection: 'row', alignItems: 'center', marginHorizontal: 15 },
-  largeIcon: { marginRight: space.sm },
+  largeIcon: { marginEnd: space.sm },
   addition: { fontSize: 19, verticalAlign: 'top' },
-  shortcut: { marginLeft: space.sm },
-  collapsable: { position: 'absolute', top: 0, left: 0, right: 0, zIndex: 1 },
+  shortcut: { marginStart: space.sm },
+  collapsable: { position: 'absolute', top: 0, start: 0, end: 0, zIndex: 1 },
 });

@@ -102,7 +102,7 @@ SelectUser.navigationOptions = selectorNavigationOptions;
 const styles = StyleSheet.create({
   chosen: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },
   item: { flex: 1, flexDirection: 'row', alignItems: 'center', marginHorizontal: space.lg },
-  mark: { width: 24, marginRight: space.sm },
+  mark: { width: 24, marginEnd: space.sm },
   person: {
     flex: 1,
     height: '100%',

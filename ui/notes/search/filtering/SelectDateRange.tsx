@@ -145,13 +145,13 @@ function SelectDateRangeOption({ isSelected, showDivider, label, labelDetails, o
 
 const styles = StyleSheet.create({
   pill: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },
-  option: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: space.lg },
+  option: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingStart: space.lg },
   texts: {
     flex: 1,
     minHeight: 50,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
-    paddingRight: space.lg,
+    paddingEnd: space.lg,
   },
 });
