@@ -11,7 +11,6 @@ import {
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   type ActionSheetOption,
-  HeaderButtonsContainer,
   HeaderImageButton,
   OverflowButton,
   PlusIcon,
@@ -60,7 +59,7 @@ export function NotebookListNavigationButtons() {
     });
   };
   return (
-    <HeaderButtonsContainer>
+    <>
       <HeaderImageButton
         image={PlusIcon}
         accessibilityLabel={text('newNotebookActionTitle')}
@@ -70,6 +69,6 @@ export function NotebookListNavigationButtons() {
         accessibilityLabel={translate(I18NTable.MainNavigation, 'notebookOptionsAccessibilityLabel')}
         onPress={showOptions}
       />
-    </HeaderButtonsContainer>
+    </>
   );
 }
