@@ -114,9 +114,8 @@ export function NoteListBar({ noteCount, inTabReminder = false }: BarProps) {
         query={query}
         inTabReminder={inTabReminder}
         navigation={navigation}
-        onModalReturned={(next) =>
-          navigation.getParam<(query: NoteListQuery) => void>('refreshQuery')?.(next)
-        }
+        // A stack that got another name has another id with it.
+        onModalReturned={(query) => navigation.setParams({ query })}
       />
     </View>
   );
