@@ -1,11 +1,11 @@
-import { useCallback, useEffect, useMemo } from 'react';
+import { useCallback, useContext, useEffect, useMemo } from 'react';
 import { useBackHandler } from './back';
 import {
   type Navigation,
+  NavigationContext,
   type ParamsGiven,
   type ParamsOf,
   type RouteName,
-  useNavigation,
 } from './navigation';
 import { useLatest } from './timing';
 import { findRoute, type Level } from './tree';
@@ -17,7 +17,7 @@ type NavigationMethods = Omit<Navigation, 'state'>;
  * those of the moment. A step during a transition is safe: it changes where the app is, and the stacks follow.
  */
 export function useEffectSafeNavMethods(): NavigationMethods {
-  const latest = useLatest(useNavigation());
+  const latest = useLatest(useContext(NavigationContext));
   return useMemo(
     (): NavigationMethods => ({
       getParam: <T>(name: string, fallback?: T) => latest.current.getParam(name, fallback) as T,

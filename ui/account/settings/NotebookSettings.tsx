@@ -37,7 +37,7 @@ export function useNotebookInsideSpacesPreference() {
 }
 
 export function OfflineNotebookSettingsRow() {
-  const { navigate } = useNavigation();
+  const { navigate } = useNavigation<'NotebookSettings'>();
   return (
     <SettingsRow
       text={text('offlineNotebooksTitle')}
@@ -77,7 +77,7 @@ function useServiceLevel(): UserServiceLevel {
 
 export const NotebookSettings: Screen = () => {
   useBar({ title: text('notebookSettingsTitle') });
-  const { navigate } = useNavigation();
+  const { navigate } = useNavigation<'NotebookSettings'>();
   const { data: label } = useSubscription(defaultNotebookLabelQuery);
   const level = useServiceLevel();
   return (

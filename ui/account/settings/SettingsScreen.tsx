@@ -34,7 +34,7 @@ const isShown = (area: SettingsArea): boolean =>
 /** Leads to each area of the settings, and out of the account. */
 export const SettingsScreen: Screen = () => {
   useBar({ title: text('settingsTitle'), leading: 'close' });
-  const { navigate } = useNavigation();
+  const { navigate } = useNavigation<'Settings'>();
   const { list } = useTheme();
   const { selectedThemeName } = useContext(ThemeContext);
   const { data: me } = useSubscription(userDisplayNamesQuery);

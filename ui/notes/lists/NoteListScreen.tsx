@@ -18,7 +18,7 @@ const containerLists = {
 
 /** The notes of the place that the screen's parameter `query` names; without one, all of them. */
 export function NoteListScreen(list: Omit<ContainerListProps, 'containerId'>) {
-  const { type, containerId } = queryInNavigation(useNavigation());
+  const { type, containerId } = queryInNavigation(useNavigation<'NoteList'>());
   if (type === NoteListQueryType.AllNotes) return <AllNotesNoteList {...list} />;
   if (type === NoteListQueryType.Trash) return <TrashNoteList {...list} />;
   const ContainerList = containerLists[type];

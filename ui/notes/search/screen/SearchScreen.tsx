@@ -50,7 +50,7 @@ const noFilters: readonly SearchFilter[] = [];
 
 /** Its parameters are all that there is to a search, so it is the same one after a restart. */
 export const SearchScreen: Screen = () => {
-  const navigation = useNavigation();
+  const navigation = useNavigation<'SearchScreen'>();
   const { getParam } = useNavigation<'SearchScreen'>();
   const { setParams, push } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();
