@@ -19,8 +19,7 @@ export const QuilldexEmail: Screen = () => {
   const address = mailInAddress(data ?? '');
   const copy = async () => {
     if (!address) return;
-    await host().clipboard.setText(address);
-    showToast({ data: text('copied'), position: 'bottom' });
+    if (await host().clipboard.setText(address)) showToast({ data: text('copied'), position: 'bottom' });
   };
   return (
     <ToastPresenter enabled>
