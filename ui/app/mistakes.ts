@@ -5,7 +5,10 @@ import { isHere } from './shell/NotHereYet';
 
 const getScreen = () => () => null;
 
-export function useRoutesWithMistakes({ push, navigate }: Navigation, screen: NavigationOf<'NoteEditor'>): void {
+export function useRoutesWithMistakes(
+  { push, navigate }: Navigation,
+  screen: NavigationOf<'NoteEditor'>,
+): void {
   // @ts-expect-error There is no such route.
   push('Mistake');
   // @ts-expect-error The sheet needs something to show.
