@@ -21,7 +21,7 @@ interface Props<T> extends Omit<VirtualListProps<T>, 'refresh' | 'onScroll' | 's
   /** There are no rows because they can't be read. */
   hasFailed?: boolean;
 }
-/** The list of a screen with a `listBar`, under its large title. What stands in `header` doesn't scroll during a search. */
+/** The list of a screen whose bar `hasLargeTitle`, under that title. What stands in `header` doesn't scroll during a search. */
 export function TitledList<T>({ title, hasFailed = false, header, empty, ...list }: Props<T>): ReactElement {
   const navigation = useAnyNavigation();
   const { backgroundColor } = useTheme().list;
