@@ -23,6 +23,7 @@ export * from './lock';
 export * from './network';
 export * from './notifications';
 export * from './outside';
+export * from './pageCamera';
 export * from './pageHost';
 export * from './pdfView';
 export * from './permissions';

@@ -1,7 +1,6 @@
 import { type NotificationCall, NotificationCallEvent, type PageHost, type StartHost } from '../types';
 import { audioManager } from './audio';
 import { browserSession } from './browserSession';
-import { cameraView } from './CameraView';
 import { contacts } from './contacts';
 import { cookies } from './cookies';
 import { drawing } from './drawing';
@@ -13,8 +12,11 @@ import { launchLink } from './launchLink';
 import { biometrics, secretsManager } from './lock';
 import { logHelper } from './logHelper';
 import { localNotifications } from './notifications';
+import { onHeldOrientation } from './orientation';
 import { onShake, remoteConfig } from './outside';
 import { pdfView } from './PDFView';
+import { pageCamera } from './pageCamera';
+import { cameraView } from './pageCamera/CameraView';
 import { geolocation, permissions } from './permissions';
 import { sharedIn } from './sharedIn';
 import { externalIntents, shareSheet } from './sharing';
@@ -55,6 +57,8 @@ export function addFacilities(host: StartHost): PageHost {
     imageEditor: imageEditor(files),
     drawing,
     CameraView: 'mediaDevices' in navigator ? cameraView(files) : null,
+    pageCamera: pageCamera(files),
+    onHeldOrientation,
     onShake,
     remoteConfig: remoteConfig(host),
     // Web pages reach neither the maker's messages nor the home screen.

@@ -8,7 +8,7 @@ import { fakeImages } from '../../host/fake/images';
 import { fakeLock } from '../../host/fake/lock';
 import { fakeSignIn } from '../../host/fake/signIn';
 import { FakeWebView, fakeCookies, shownPage } from '../../host/fake/webView';
-import type { BackHandler, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
+import type { BackHandler, HeldOrientation, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
 import { drawing } from '../../host/web/drawing';
 
 /** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
@@ -30,6 +30,7 @@ export function testHost(os: PageHost['os'] = 'android') {
   const keyboard = signal<SoftKeyboard>();
   const theme = signal<boolean>();
   const network = signal<boolean | null>();
+  const orientation = signal<HeldOrientation>();
   const events = new Emitter();
   const state = {
     os,
@@ -78,6 +79,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     ...picturing,
     drawing,
     onShake: () => () => {},
+    onHeldOrientation: orientation.onChange,
     remoteConfig: {
       getText: (name: string) => state.remoteConfig[name] ?? null,
       fetchConfigFromRemote: async () => {},
@@ -161,6 +163,7 @@ export function testHost(os: PageHost['os'] = 'android') {
       state.dark = dark;
       theme.emit(dark);
     },
+    hold: orientation.emit,
     setReachable: (reachable: boolean | null) => {
       state.reachable = reachable;
       network.emit(reachable);
