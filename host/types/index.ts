@@ -22,7 +22,7 @@ export * from './network';
 export * from './notifications';
 export * from './outside';
 export * from './pageHost';
-export * from './pdfView';
+export * from './pdf';
 export * from './permissions';
 export * from './resourceCache';
 export * from './search';

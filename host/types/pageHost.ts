@@ -16,7 +16,7 @@ import type { Biometrics, SecretsManager } from './lock';
 import type { Network } from './network';
 import type { LocalNotifications } from './notifications';
 import type { RemoteConfig, RemoteNotifications, WidgetHelper } from './outside';
-import type { PDFViewComponent } from './pdfView';
+import type { PDFs } from './pdf';
 import type { Geolocation, Permissions } from './permissions';
 import type { CachedResources } from './resourceCache';
 import type { ExternalIntents, ShareSheet } from './sharing';
@@ -74,8 +74,7 @@ export interface StartHost {
 /** All that the page gets; see `host/web` for the browser's and `ui/base/testHost` for the one that tests steer. */
 export interface PageHost extends StartHost {
   readonly WebView: WebViewComponent;
-  /** Null where such files can't be shown within the app; they open outside. */
-  readonly PDFView: PDFViewComponent | null;
+  pdfs: PDFs;
   cookies: Cookies;
   browserSession: BrowserSession;
   googleSignIn: GoogleSignIn;

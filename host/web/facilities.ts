@@ -12,7 +12,7 @@ import { biometrics, secretsManager } from './lock';
 import { logHelper } from './logHelper';
 import { localNotifications } from './notifications';
 import { onShake, remoteConfig } from './outside';
-import { pdfView } from './PDFView';
+import { pdfs } from './pdf';
 import { geolocation, permissions } from './permissions';
 import { externalIntents, shareSheet } from './sharing';
 import { WebView } from './WebView';
@@ -25,15 +25,10 @@ export function addFacilities(host: StartHost): PageHost {
   events.on(NotificationCallEvent, ({ method, args }: NotificationCall) =>
     (notifications[method] as (...args: unknown[]) => void)(...args),
   );
-  let ownPdfView: PageHost['PDFView'] = null;
   return {
     ...host,
     WebView,
-    // The browser goes through its plugins for the answer, which takes too long for the start.
-    get PDFView() {
-      ownPdfView ??= pdfView(files);
-      return ownPdfView;
-    },
+    pdfs: pdfs(files),
     cookies,
     browserSession: session,
     googleSignIn: googleSignIn(session),

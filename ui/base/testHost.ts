@@ -9,6 +9,7 @@ import { fakeSignIn } from '../../host/fake/signIn';
 import { FakeWebView, fakeCookies, shownPage } from '../../host/fake/webView';
 import type { BackHandler, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
 import { drawing } from '../../host/web/drawing';
+import { pdfs } from '../../host/web/pdf';
 
 /** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
 export function testHost(os: PageHost['os'] = 'android') {
@@ -51,7 +52,7 @@ export function testHost(os: PageHost['os'] = 'android') {
   const { attention, ...calling } = fakeAttention();
   const { pictures, ...picturing } = fakeImages();
   const kept = new Map<string, string>();
-  const host = {
+  const host: PageHost = {
     get os() {
       return state.os;
     },
@@ -75,6 +76,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     ...fakeLock(),
     ...picturing,
     drawing,
+    pdfs: pdfs({ getFile: (path) => host.files.getFile(path) }),
     onShake: () => () => {},
     remoteConfig: {
       getText: (name: string) => state.remoteConfig[name] ?? null,
@@ -113,7 +115,6 @@ export function testHost(os: PageHost['os'] = 'android') {
       step: goBack,
     },
     WebView: FakeWebView,
-    PDFView: null,
     cookies,
     ...signIn,
     ...exchanging,

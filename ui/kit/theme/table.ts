@@ -420,6 +420,8 @@ export const table = {
     ringColor: both<string>(Colors.Gray80),
     fieldColor: both<string>(Colors.Gray20),
   },
+  /** Around white pages. */
+  pdf: { pageGroundColor: on<string>('#E4E4E4', Colors.Black) },
   tasks: { backgroundColor: surface, noticeBackgroundColor: selectionGround, noticeTextColor: text },
 
   home: {

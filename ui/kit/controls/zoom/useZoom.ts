@@ -304,6 +304,8 @@ function followFingers(view: HTMLElement, deps: Deps): () => void {
       ArrowDown: [0, -KEY_STEP_PX],
       PageUp: [0, page],
       PageDown: [0, -page],
+      Home: [0, Number.POSITIVE_INFINITY],
+      End: [0, Number.NEGATIVE_INFINITY],
     };
     const way = moves[event.key];
     if (way) go({ ...zoom, x: zoom.x + way[0], y: zoom.y + way[1] });
