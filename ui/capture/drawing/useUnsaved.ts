@@ -1,11 +1,10 @@
 import { useContext, useEffect, useState } from 'react';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
-import type { Sheet } from '../../../host/types';
 import { LoggedInContext } from '../../app/shell/LoggedInContext';
 import { latestFile } from '../../base/latestFile';
 import { textsOf } from '../../i18n';
 import { host, showAlert } from '../../kit';
-import { parseSheet, writeSheet } from './parseSheet';
+import { parseSheets, type Sheets, writeSheets } from './parseSheet';
 
 const logger = createLogger('drawing');
 const text = textsOf('InkScreen');
@@ -26,18 +25,19 @@ function keeperOf(path: string) {
   const { files } = host();
   const { keep, forget } = latestFile(path);
   return {
-    async find(): Promise<Sheet | null> {
-      const sheet = (await files.exists(path)) ? parseSheet(await files.readText(path)) : null;
-      return sheet?.marks.length ? sheet : null;
+    async find(): Promise<Sheets | null> {
+      if (!(await files.exists(path))) return null;
+      const sheets = parseSheets(await files.readText(path));
+      return [...sheets.values()].some(({ marks, view }) => marks.length || view) ? sheets : null;
     },
-    keep: (sheet: Sheet) => keep(() => writeSheet(sheet)),
+    keep: (sheets: Sheets) => keep(() => writeSheets(sheets)),
     forget,
   };
 }
 
 export interface Beginning {
-  /** Absent for new paper. */
-  sheet: Sheet | undefined;
+  /** Empty for new paper. */
+  sheets: Sheets;
   /** The app has ended before this was saved. */
   isUnsaved: boolean;
 }
@@ -45,7 +45,7 @@ export interface Beginning {
  * Offers what an earlier run of the app has left of the same drawing. Each user has one new drawing, and one for each
  * attachment that is drawn on.
  */
-export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | undefined) {
+export function useUnsaved(attachmentID: string | undefined, sheets: Sheets) {
   const { userID } = useContext(LoggedInContext);
   const name = attachmentID?.replace(/\W/g, '_') ?? 'new';
   const folder = `${host().files.documentsDir}/drawings/${userID}`;
@@ -59,9 +59,9 @@ export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | unde
         logger.error('An unsaved drawing can’t be read', error);
         return null;
       });
-      setBeginning({ sheet, isUnsaved: false });
+      setBeginning({ sheets, isUnsaved: false });
       if (!found) return;
-      const recover = () => setBeginning({ sheet: found, isUnsaved: true });
+      const recover = () => setBeginning({ sheets: found, isUnsaved: true });
       const answers = [
         { text: text('lostInkFoundCancel'), style: 'cancel' as const, onPress: () => void keeper.forget() },
         { text: text('lostInkFoundAccept'), onPress: recover },
