@@ -7,6 +7,7 @@ import type { Sheets } from '../drawing/parseSheet';
 import { useOpenPdf } from '../pdf/useOpenPdf';
 import { fitted } from './AnnotatePicture';
 import { annotationGroups, annotationInk } from './annotationTools';
+import { Opening } from './Opening';
 import { PagesDrawer } from './PagesDrawer';
 import { summaryOf } from './summary';
 import { useAnnotated } from './useAnnotated';
@@ -101,7 +102,9 @@ export function AnnotatePdf() {
           save={write}
           onGiveUp={dropEmpty}
         />
-      ) : null}
+      ) : (
+        <Opening title={filename} onLeave={leave} />
+      )}
       {prompt}
     </>
   );

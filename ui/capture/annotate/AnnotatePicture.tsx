@@ -4,7 +4,7 @@ import type { OpenPicture } from '../../../host/types';
 import { filetypeExtension } from '../../data';
 import { textsOf } from '../../i18n';
 import { HeaderImageButton, host, type Size } from '../../kit';
-import { type DrawingActions, DrawingScreen, MoreButton } from '../drawing/DrawingScreen';
+import { type DrawingActions, DrawingScreen, MoreButton, PICTURE_MARGIN } from '../drawing/DrawingScreen';
 import {
   ClearIcon,
   CropIcon,
@@ -26,13 +26,15 @@ import {
   turnRight,
 } from '../drawing/pictureView';
 import { annotationGroups, annotationInk } from './annotationTools';
+import { Opening } from './Opening';
 import { useAnnotated } from './useAnnotated';
 
 const text = textsOf('Pintle');
 
 /** As large as it can be shown. */
 export function fitted({ width, height }: Size, room: Size): Drawn {
-  const scale = Math.min(room.width / width, room.height / height);
+  const margins = 2 * PICTURE_MARGIN;
+  const scale = Math.min((room.width - margins) / width, (room.height - margins) / height);
   return { width: width * scale, height: height * scale, marks: [] };
 }
 
@@ -117,7 +119,7 @@ function Buttons({ drawn, picture, change, crop, show, selectAll, openMenu }: Dr
 }
 
 export function AnnotatePicture() {
-  const { path, resource, resourceId, save, tellBroken, dropEmpty } = useAnnotated('image');
+  const { path, resource, resourceId, save, leave, tellBroken, dropEmpty } = useAnnotated('image');
   const { filename = 'Picture.png', mime = 'image/png' } = resource;
   const [picture, setPicture] = useState<OpenPicture>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: there is one picture as long as the screen lives
@@ -161,5 +163,7 @@ export function AnnotatePicture() {
       save={write}
       onGiveUp={dropEmpty}
     />
-  ) : null;
+  ) : (
+    <Opening title={filename} onLeave={leave} />
+  );
 }

@@ -97,6 +97,14 @@ interface Props {
   onGiveUp?(): void;
 }
 const noSheets: Sheets = new Map();
+/** Around a picture, so that its edges are seen. */
+export const PICTURE_MARGIN = 12;
+const withinMargin = ({ width, height }: Size): DrawnBox => ({
+  x: PICTURE_MARGIN,
+  y: PICTURE_MARGIN,
+  width: width - 2 * PICTURE_MARGIN,
+  height: height - 2 * PICTURE_MARGIN,
+});
 
 export function DrawingScreen(props: Props) {
   const { beginning, keep, forget } = useUnsaved(props.attachmentID, props.sheets ?? noSheets);
@@ -192,6 +200,7 @@ function Board(props: BoardProps) {
   const { zoom, frame, isMoving, view, reset } = useZoom({
     ...props.zoom,
     content: drawn,
+    frame: props.pictureOf && withinMargin,
     fingers: 2,
     wheel: 'move',
     onTakeOver: () => strokesRef.cancel(),
@@ -342,10 +351,10 @@ function Board(props: BoardProps) {
                 isMoving={isMoving}
                 accessibilityLabel={title}
                 onStroke={(phase, points) => {
-                  setChoosing(false);
-                  if (phase === 'begin' && writing) {
-                    // The touch only ends the text.
+                  if (phase === 'begin' && (writing || isChoosing)) {
+                    // The touch only ends the text, or closes what lies over the paper.
                     setWriting(undefined);
+                    setChoosing(false);
                     return;
                   }
                   if (phase === 'begin' && selected.length) setChosen([]);

@@ -51,7 +51,7 @@ async function open(screen: ReactNode, params: RouteParams, manager: Partial<Not
       {screen}
     </NoteEditorManagerContext.Provider>,
   );
-  const paper = shown.getByRole('img').last();
+  const paper = shown.getByRole('img', { name: /Sketch|plan/ });
   const send = (type: string, [x, y]: readonly [number, number], how: PointerEventInit = {}) => {
     const { left, top } = paper.element().getBoundingClientRect();
     const place = { clientX: left + x, clientY: top + y, bubbles: true };
@@ -230,14 +230,14 @@ test('a picture is drawn on in its own size, and a type that can’t be written 
     updateResource,
     setViewMode,
   });
-  // The picture is as wide as the window, 390 points, and lies in its middle.
-  await expect.element(getByRole('img').last()).toBeVisible();
-  const top = (getByRole('img').last().element().clientHeight - 195) / 2;
+  // The picture is 366 points wide, and lies in the middle of the window.
+  await expect.element(getByRole('img', { name: 'plan.gif' })).toBeVisible();
+  const top = (getByRole('img', { name: 'plan.gif' }).element().clientHeight - 183) / 2;
   await take('Shapes');
   await take('Rectangle Tool');
   await stroke([
-    [39, top + 39],
-    [78, top + 78],
+    [12 + 37, top + 37],
+    [12 + 73, top + 73],
   ]);
   await take('Text Tool');
   await stroke([[200, top + 100]]);

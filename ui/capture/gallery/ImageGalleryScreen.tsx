@@ -8,6 +8,7 @@ import { AnnotateIcon } from '../../editor/bars/icons';
 import { textsOf } from '../../i18n';
 import {
   HeaderImageButton,
+  NoteIcon,
   space,
   TrashIcon,
   useBackHandler,
@@ -49,6 +50,13 @@ export const ImageGalleryScreen: Screen = () => {
     close();
   };
 
+  const showInNote = async () => {
+    await select(current!);
+    close();
+  };
+  const [isEnlarged, setEnlarged] = useState(false);
+  const [hasBars, setBars] = useState(true);
+
   const manager = navigation.getParam('resourceManager');
   const annotate = navigation.getParam('annotate');
   const drawOn = async (item: GalleryItem) => {
@@ -74,17 +82,32 @@ export const ImageGalleryScreen: Screen = () => {
       aria-label={current?.resource.filename}
       style={[styles.screen, { backgroundColor: noteEditor.backgroundColor }]}
     >
-      <ImageGallery images={items} currentIndex={currentIndex} onPageSelected={setCurrentIndex} />
+      <ImageGallery
+        images={items}
+        currentIndex={currentIndex}
+        onPageSelected={setCurrentIndex}
+        onTap={() => isEnlarged && setBars(!hasBars)}
+        onEnlarged={(isNear) => {
+          if (isNear === isEnlarged) return;
+          setEnlarged(isNear);
+          setBars(!isNear);
+        }}
+      />
       <ImageGalleryNav
         currentIndex={currentIndex}
-        numItems={items.length}
+        numItems={hasBars ? items.length : 1}
         goPrevious={() => show(currentIndex - 1)}
         goNext={() => show(currentIndex + 1)}
         close={close}
       />
-      {current && remove && !current.isPart ? (
+      {current && hasBars && remove && !current.isPart ? (
         <View style={[styles.actions, { paddingBottom: insets.bottom + space.md }]}>
           <Pill>
+            <HeaderImageButton
+              image={NoteIcon}
+              accessibilityLabel={text('imageGalleryShowInNote')}
+              onPress={() => void logAndDiscardError(showInNote(), 'The image can’t be shown in its note')}
+            />
             {annotate && canAnnotate(current.resource.mime) ? (
               <HeaderImageButton
                 image={AnnotateIcon}

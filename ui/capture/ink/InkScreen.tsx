@@ -1,8 +1,19 @@
 import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import type { Sheet, WrittenPicture } from '../../../host/types';
 import type { Screen } from '../../app/navigation/routes';
 import { textsOf } from '../../i18n';
-import { HeaderImageButton, host, type Size, TrashIcon, useNavigation, useTheme } from '../../kit';
+import {
+  HalcyonSwitch,
+  HalcyonText,
+  HeaderImageButton,
+  host,
+  type Size,
+  TintedPicture,
+  TrashIcon,
+  useNavigation,
+  useTheme,
+} from '../../kit';
 import { attachDrawing } from '../drawing/attachDrawing';
 import { type DrawingActions, DrawingScreen, MoreButton } from '../drawing/DrawingScreen';
 import { ShapesIcon, ZoomInIcon, ZoomOutIcon } from '../drawing/icons';
@@ -40,6 +51,29 @@ function longEnough(drawn: Drawn, room: Size): Drawn {
   return drawn.height >= needed ? drawn : { ...drawn, height: Math.min(needed, LONGEST_SIDE) };
 }
 
+interface SnapToShapeRowProps {
+  snapToShapeActive: boolean;
+  onToggle(isOn: boolean): void;
+}
+/** The menu doesn't follow the screen below, so it keeps what it shows by itself. */
+function SnapToShapeRow({ snapToShapeActive, onToggle }: SnapToShapeRowProps) {
+  const [isOn, setOn] = useState(snapToShapeActive);
+  const { actionMenu } = useTheme();
+  const toggle = (next: boolean) => {
+    setOn(next);
+    onToggle(next);
+  };
+  return (
+    <View style={styles.row}>
+      <TintedPicture picture={ShapesIcon} tint={actionMenu.imageTintColor} />
+      <HalcyonText look="name" style={styles.rowTitle}>
+        {text('inkAutoShape')}
+      </HalcyonText>
+      <HalcyonSwitch value={isOn} onValueChange={toggle} accessibilityLabel={text('inkAutoShape')} />
+    </View>
+  );
+}
+
 function Buttons({ actions }: { actions: DrawingActions }) {
   const { formattingBar } = useTheme();
   const { isSnapping, setSnapping, drawn, change, show, openMenu } = actions;
@@ -51,13 +85,7 @@ function Buttons({ actions }: { actions: DrawingActions }) {
         data: [
           {
             key: 'autoShape',
-            title: text('inkAutoShape'),
-            image: ShapesIcon,
-            isSelected: isSnapping,
-            onPress() {
-              setSnapping(!isSnapping);
-              return true;
-            },
+            RowComponent: SnapToShapeRow.bind(null, { snapToShapeActive: isSnapping, onToggle: setSnapping }),
           },
           {
             key: 'zoomToCenter',
@@ -142,3 +170,8 @@ export const InkScreen: Screen = () => {
   );
 };
 InkScreen.navigationOptions = { header: null };
+
+const styles = StyleSheet.create({
+  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: 20, paddingHorizontal: 20 },
+  rowTitle: { flex: 1 },
+});
