@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { Plugin, Rollup } from 'vite';
+import { sharedInWorker } from './sharedInWorker.ts';
 
 /**
  * What only some people need: it is fetched when it is first used, and kept from then on. Each pattern fits the path of such a
@@ -124,7 +125,7 @@ self.addEventListener('fetch', (event) => {
       return answer;
     })());
 });
-`,
+${sharedInWorker}`,
       });
     },
   };

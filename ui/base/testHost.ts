@@ -1,4 +1,5 @@
 import { Emitter } from '../../host/events';
+import { fakeArrivals } from '../../host/fake/arrivals';
 import { fakeAttention } from '../../host/fake/attention';
 import { fakeAudio } from '../../host/fake/audio';
 import { fakeExchange } from '../../host/fake/exchange';
@@ -50,6 +51,7 @@ export function testHost(os: PageHost['os'] = 'android') {
   const { exchange, ...exchanging } = fakeExchange(events);
   const { audio, sound } = fakeAudio();
   const { attention, ...calling } = fakeAttention();
+  const { arrivals, ...arriving } = fakeArrivals();
   const { pictures, ...picturing } = fakeImages();
   const kept = new Map<string, string>();
   const host: PageHost = {
@@ -107,6 +109,8 @@ export function testHost(os: PageHost['os'] = 'android') {
       report() {},
     },
     events,
+    resolveAddress: (url: string) => url,
+    fromOutside: (url: string) => url,
     back: {
       addHandler: (handler: BackHandler) => {
         handlers.push(handler);
@@ -118,6 +122,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     cookies,
     ...signIn,
     ...exchanging,
+    ...arriving,
     audio,
     ...calling,
     files: memoryFiles(),
@@ -148,6 +153,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     /** Who signs in on pages outside the app. */
     person,
     exchange,
+    arrivals,
     sound,
     attention,
     pictures,

@@ -19,8 +19,8 @@ import {
   showSpinner,
   ToastPresenter,
   UndoIcon,
+  useAnyNavigation,
   useBackHandler,
-  useNavigation,
   useSafeAreaInsets,
   useTheme,
   useZoom,
@@ -138,7 +138,7 @@ const BARS = navBarHeightDefaultAndroid + 48 + 48;
 type BoardProps = Props & Beginning & { room: Size; keep(sheets: Sheets): void; forget(): Promise<void> };
 function Board(props: BoardProps) {
   const { title, groups, colors, sizes, isUnsaved, keep, forget, isPaper, room, grows } = props;
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   const { highlightColor, bgPrimaryColor, formattingBar } = useTheme();
   const { View: DrawingView } = host().drawing;
 

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { logAndDiscardError } from '../../../core/logger';
 import type { GalleryItem } from '../../../pages/editor/protocol';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { canAnnotate } from '../../editor/attachments/fileActions';
 import { AnnotateIcon } from '../../editor/bars/icons';
 import { textsOf } from '../../i18n';
@@ -25,6 +26,7 @@ const text = textsOf('NoteEditor');
 
 /** The images of a note, one at a time. */
 export const ImageGalleryScreen: Screen = () => {
+  useBar(null);
   const navigation = useNavigation<'ImageGalleryStack'>();
   const { noteEditor } = useTheme();
   const insets = useSafeAreaInsets();
@@ -126,7 +128,6 @@ export const ImageGalleryScreen: Screen = () => {
     </View>
   );
 };
-ImageGalleryScreen.navigationOptions = { header: null };
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },

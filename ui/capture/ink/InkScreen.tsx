@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Sheet, WrittenPicture } from '../../../host/types';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
 import {
   HalcyonSwitch,
@@ -128,6 +129,7 @@ function Buttons({ actions }: { actions: DrawingActions }) {
 
 /** Handwriting, as an attachment of a note. */
 export const InkScreen: Screen = () => {
+  useBar(null);
   const navigation = useNavigation<'InkStack'>();
   const old = navigation.getParam('drawing');
   const [sheets] = useState<Sheets>(() => new Map(old && [[0, old.sheet]]));
@@ -169,7 +171,6 @@ export const InkScreen: Screen = () => {
     />
   );
 };
-InkScreen.navigationOptions = { header: null };
 
 const styles = StyleSheet.create({
   row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: 20, paddingHorizontal: 20 },

@@ -1,19 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
-import {
-  DoneButton,
-  defaultHeaderComponents,
-  HalcyonText,
-  HeaderButtonsContainer,
-  HeaderTitle,
-  host,
-  ShareButton,
-  space,
-  useNavigation,
-  useTheme,
-} from '../../kit';
+import { DoneButton, HalcyonText, host, ShareButton, space, useNavigation, useTheme } from '../../kit';
 import { PDFPages } from './PDFPages';
 import { pageMargin } from './pageLayout';
 import { useOpenPdf } from './useOpenPdf';
@@ -29,6 +19,15 @@ export const PDFViewerScreen: Screen = () => {
     path: navigation.getParam('path', ''),
     onGiveUp: () => navigation.pop(),
     onError: () => setBroken(true),
+  });
+  const share = navigation.getParam('share');
+  useBar({
+    title: filename,
+    leading: <DoneButton onPress={() => navigation.pop()} />,
+    buttons:
+      share && host().shareSheet.isAvailable ? (
+        <ShareButton accessibilityLabel={text('objectBarShareExportMore')} disabled={!pdf} onPress={share} />
+      ) : null,
   });
   return (
     <View style={[styles.screen, { backgroundColor: pageGroundColor }]}>
@@ -48,23 +47,3 @@ const styles = StyleSheet.create({
   blankPage: { margin: pageMargin, aspectRatio: 210 / 297, backgroundColor: 'white' },
   message: { flex: 1, justifyContent: 'center', alignItems: 'center', padding: space.xl },
 });
-PDFViewerScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
-  const share = navigation.getParam<() => void>('share');
-  return {
-    ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
-    headerTitle: <HeaderTitle title={navigation.getParam('filename', '')} hasLeftButton />,
-    headerLeft: () => (
-      <HeaderButtonsContainer>
-        <DoneButton onPress={() => navigation.pop()} />
-      </HeaderButtonsContainer>
-    ),
-    ...(share &&
-      host().shareSheet.isAvailable && {
-        headerRight: () => (
-          <HeaderButtonsContainer>
-            <ShareButton accessibilityLabel={text('objectBarShareExportMore')} onPress={share} />
-          </HeaderButtonsContainer>
-        ),
-      }),
-  };
-};
