@@ -428,6 +428,8 @@ export const table = {
     borderColor: both<string>(Colors.Gray40),
     deleteColor: both('#F2777B'),
   },
+  /** Around white pages. */
+  pdf: { pageGroundColor: on<string>('#E4E4E4', Colors.Black) },
   tasks: { backgroundColor: surface, noticeBackgroundColor: selectionGround, noticeTextColor: text },
 
   home: {
