@@ -11,6 +11,7 @@ import {
   type TUserUrls,
 } from '../protocol/service';
 import type { Membership } from './business';
+import type { FirstRun } from './experiments';
 import { refuse } from './failures';
 import type { Journal } from './journal';
 import { digest, Mistakes, Tickets } from './proofs';
@@ -48,6 +49,12 @@ export interface UserRecord {
   business?: Membership;
   /** The user whose business identity this is. */
   vaultOf?: number;
+  /** The digest of the picture, which is kept among the files. */
+  portrait?: { hash: string; updated: number };
+  /** Only accounts that were signed up for in the app have one. */
+  firstRun?: FirstRun;
+  /** The user knows the app from an older version for phones. */
+  hasUsedOldApp?: boolean;
 }
 export interface SessionRecord {
   userID: number;
@@ -131,6 +138,10 @@ export class Accounts {
     limits?: TAccountLimits;
     identities?: string[];
     isUnconfirmed?: boolean;
+    firstRun?: FirstRun;
+    hasUsedOldApp?: boolean;
+    /** When the account was made, if not now. */
+    created?: number;
   }): UserRecord {
     const id = 1000 + this.journal.table('users').size + 1;
     const time = this.now();
@@ -140,7 +151,7 @@ export class Accounts {
       email: given.email,
       name: given.name ?? '',
       ...keptPassword(given.password),
-      created: time,
+      created: given.created ?? time,
       updated: time,
       serviceLevel: 1,
       timezone: 'Europe/Berlin',
@@ -149,6 +160,8 @@ export class Accounts {
       limits: { ...LIMITS, ...given.limits },
       ...(given.identities && { identities: given.identities }),
       ...(given.isUnconfirmed && { isUnconfirmed: true }),
+      ...(given.firstRun !== undefined && { firstRun: given.firstRun }),
+      ...(given.hasUsedOldApp && { hasUsedOldApp: true }),
     };
     this.journal.commit(() => this.save(user));
     return user;
@@ -287,6 +300,14 @@ export class Accounts {
     return names.size;
   }
 
+  /** The address of the user's picture, which is the same for their business identity. */
+  photoOf({ portrait, vaultOf }: UserRecord): { photoUrl?: string; photoLastUpdated?: number } {
+    const owner = vaultOf === undefined ? undefined : this.byID(vaultOf);
+    if (owner) return this.photoOf(owner);
+    if (!portrait) return {};
+    const { hash, updated } = portrait;
+    return { photoUrl: `${this.baseUrl}/shard/${SHARD}/portrait/${hash}`, photoLastUpdated: updated };
+  }
   toService(user: UserRecord): TUser {
     return {
       id: user.id,
@@ -301,6 +322,7 @@ export class Accounts {
       shardId: SHARD,
       serviceLevel: user.serviceLevel,
       photoUrl: '',
+      ...this.photoOf(user),
       ...(user.business && {
         businessUserInfo: {
           businessId: user.business.id,

@@ -70,7 +70,12 @@ export class People {
     const isColleague = user?.business !== undefined && user.business.id === viewer.business?.id;
     return {
       id: person.id,
-      contact: { name: user?.name || person.email, id: person.email, type: TContactType.EMAIL },
+      contact: {
+        name: user?.name || person.email,
+        id: person.email,
+        type: TContactType.EMAIL,
+        ...(user && this.accounts.photoOf(user)),
+      },
       ...(user && { userId: user.id }),
       deactivated: false,
       sameBusiness: isColleague,

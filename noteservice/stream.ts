@@ -125,22 +125,28 @@ export class Streams {
       this.caller = null;
     }
   }
-  /** Devices fetch notes themselves. The stream only tells them that there is something new. */
+  /** Devices fetch notes and messages themselves. The stream only tells them that there is something new. */
   private follow(changes: readonly Change[]): void {
     if (this.connections.size === 0) return;
     const { caller } = this;
     const owners = new Set<number>();
+    /** Messages are numbered for each user who takes part. */
+    const readers = new Set<number>();
     let haveSessionsEnded = false;
-    for (const [table] of changes) {
+    for (const [table, key] of changes) {
       if (table.startsWith('meta:')) owners.add(Number(table.slice('meta:'.length)));
+      if (table === 'events') readers.add(Number(key));
       if (table === 'sessions') haveSessionsEnded = true;
     }
     this.service.journal.afterCommit(() => {
       if (haveSessionsEnded) for (const connection of this.connections) connection.check();
-      if (owners.size === 0) return;
+      if (owners.size === 0 && readers.size === 0) return;
       for (const connection of this.connections)
         if (connection.device === null || connection.device !== caller)
-          if ([...owners].some((owner) => this.isReader(connection.userID, owner)))
+          if (
+            readers.has(connection.userID) ||
+            [...owners].some((owner) => this.isReader(connection.userID, owner))
+          )
             connection.send('news', '1');
     });
   }

@@ -14,9 +14,11 @@ import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
 import { type Desk, Level } from './desk';
+import { nextFirstRun } from './experiments';
 import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
 import { fileType } from './files';
+import { writeFirstNote } from './firstNote';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
 import type { NoteRecord } from './library';
@@ -172,8 +174,12 @@ function signUp(service: Service, form: URLSearchParams): unknown {
   return begin(service, { email, password });
 }
 function begin(service: Service, given: Parameters<Service['accounts']['create']>[0]): unknown {
-  const user = service.accounts.create({ ...given, isUnconfirmed: true });
-  service.library(user.id);
+  const user = service.accounts.create({
+    ...given,
+    isUnconfirmed: true,
+    firstRun: nextFirstRun(service),
+  });
+  writeFirstNote(service.library(user.id));
   mailLink(service, 'address', user);
   return { success: true };
 }
