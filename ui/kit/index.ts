@@ -23,6 +23,7 @@ export {
   KeyboardHidingViewBehavior,
   setKeyboardBars,
   useKeyboardAttached,
+  useKeyboardHeight,
   useKeyboardVisible,
 } from './keyboard';
 export * from './labels';

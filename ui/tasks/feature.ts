@@ -1,0 +1,23 @@
+import { defineFeature } from '../app/shell/defineFeature';
+import type { EditedTask } from './editor/draft';
+
+declare module '../base/navigation' {
+  interface Routes {
+    TaskEditor: {
+      /** The task to change; a new one without it. */
+      task?: EditedTask;
+      /** Where a new task goes, instead of the note for such tasks. */
+      note?: { id: string; label: string };
+    };
+  }
+}
+
+export default defineFeature({
+  routes: {
+    TaskEditor: {
+      level: 'over',
+      transition: 'transparent',
+      getScreen: () => import('./editor/TaskEditor').then((file) => file.TaskEditor),
+    },
+  },
+});
