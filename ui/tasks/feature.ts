@@ -3,6 +3,7 @@ import type { EditedTask } from './editor/draft';
 
 declare module '../base/navigation' {
   interface Routes {
+    TasksKingdom: Record<never, never>;
     TaskEditor: {
       /** The task to change; a new one without it. */
       task?: EditedTask;
@@ -14,6 +15,11 @@ declare module '../base/navigation' {
 
 export default defineFeature({
   routes: {
+    TasksKingdom: {
+      level: 'main',
+      path: 'taksKingdom',
+      getScreen: () => import('./area/TasksKingdom').then((file) => file.TasksKingdom),
+    },
     TaskEditor: {
       level: 'over',
       transition: 'transparent',

@@ -62,6 +62,8 @@ interface Props {
   isLast: boolean;
   /** It was ticked, or opened again, a moment ago. */
   isTurned: boolean;
+  /** Draws the row again when it changes, since what it says of its dates may not hold any more. */
+  minute: number;
   onTick(task: ListedTask): void;
   onPress(task: ListedTask): void;
 }

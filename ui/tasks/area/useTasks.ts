@@ -13,10 +13,9 @@ function filtersOf({ completed, dueDateRange, creator }: TaskFilters): TaskFilte
   // There may be thousands of completed ones.
   if (!completed) filters.push({ field: 'status', match: { string: TaskStatus.Open } });
   if (creator) filters.push({ field: 'creator', match: { node: { id: creator.id, type: 'Profile' } } });
-  if (dueDateRange) {
-    const { from, to } = dueDateRange;
-    filters.push({ field: 'dueDate', min: { int: from }, max: { int: to } });
-  }
+  const { fromDate, toDate } = dueDateRange ?? {};
+  if (fromDate !== undefined && toDate !== undefined)
+    filters.push({ field: 'dueDate', min: { int: fromDate }, max: { int: toDate } });
   return filters;
 }
 export function useTasks(filters: TaskFilters) {
