@@ -3,6 +3,7 @@ import type { EditedTask } from './editor/draft';
 
 declare module '../base/navigation' {
   interface Routes {
+    TaskFleBeta: Record<never, never>;
     TasksKingdom: Record<never, never>;
     TaskEditor: {
       /** The task to change; a new one without it. */
@@ -15,6 +16,11 @@ declare module '../base/navigation' {
 
 export default defineFeature({
   routes: {
+    TaskFleBeta: {
+      level: 'over',
+      transition: 'transparent',
+      getScreen: () => import('./tours/TaskFleBeta').then((file) => file.TaskFleBetaScreen),
+    },
     TasksKingdom: {
       level: 'main',
       path: 'taksKingdom',

@@ -9,6 +9,8 @@ import {
   SearchInputBar,
   showAlert,
   TabComponent,
+  TooltipAnchor,
+  TooltipLocation,
   useFontScale,
   useTheme,
 } from '../../kit';
@@ -113,15 +115,17 @@ export function TaskList() {
             shouldRenderSearchBarMockTouchable
             onChangeText={(value) => dispatch({ type: 'SetSearchValue', value })}
           />
-          <TabComponent
-            accessibilityLabel={translate(I18NTable.Collections, 'tasks')}
-            tabs={tabs.map(({ id }) => ({ id, tabLabel: text(id) }))}
-            defaultSelectedTabId={tabSelectedIndex}
-            onNavigate={(id) => {
-              Keyboard.dismiss();
-              dispatch({ type: 'SetTabSelected', value: tabs.find((one) => one.id === id)!.tab });
-            }}
-          />
+          <TooltipAnchor tooltipLocation={TooltipLocation.TasksTabs} style={{ flex: 0 }}>
+            <TabComponent
+              accessibilityLabel={translate(I18NTable.Collections, 'tasks')}
+              tabs={tabs.map(({ id }) => ({ id, tabLabel: text(id) }))}
+              defaultSelectedTabId={tabSelectedIndex}
+              onNavigate={(id) => {
+                Keyboard.dismiss();
+                dispatch({ type: 'SetTabSelected', value: tabs.find((one) => one.id === id)!.tab });
+              }}
+            />
+          </TooltipAnchor>
           <FilterPills filters={filters} dispatch={dispatch} />
         </>
       }

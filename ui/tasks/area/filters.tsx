@@ -33,10 +33,13 @@ export const isNarrowed = (filters: TaskFilters): boolean => Object.values(filte
 /** A row that leads to a screen, with what was chosen there. */
 const leadingRow =
   (Icon: IconComponent, title: string, value: string | undefined) =>
-  // biome-ignore lint/correctness/noComponentHookFactories: an open menu keeps the rows that it was given
   ({ onPress }: { onPress(): void }) => (
     <LeadingRow Icon={Icon} title={title} value={value} onPress={onPress} />
   );
+
+const completedRow = (isOn: boolean, onToggle: (isOn: boolean) => void) => () => (
+  <SwitchRow title={text('showCompletedTasks')} isOn={isOn} onToggle={onToggle} />
+);
 
 /** The menu that sets them. */
 export function filterSections(
@@ -49,14 +52,7 @@ export function filterSections(
   const data = [
     {
       key: Name.Completed,
-      // biome-ignore lint/correctness/noComponentHookFactories: an open menu keeps the rows that it was given
-      RowComponent: () => (
-        <SwitchRow
-          title={text('showCompletedTasks')}
-          isOn={completed}
-          onToggle={(value) => set({ name: Name.Completed, value })}
-        />
-      ),
+      RowComponent: completedRow(completed, (value) => set({ name: Name.Completed, value })),
     },
     {
       key: Name.DueDateRange,

@@ -17,6 +17,9 @@ import {
   NoteIcon,
   type PictureLike,
   space,
+  TooltipAnchor,
+  TooltipLocation,
+  TooltipPosition,
   TrashIcon,
   useKeyboardHeight,
   useTheme,
@@ -49,22 +52,24 @@ export function TaskForm({ draft, isNew, noteLabel, onChange, onSave, ...on }: P
   return (
     <>
       <View style={styles.head}>
-        <Pressable
-          role="button"
-          accessibilityLabel={text('chooseNote', { NOTE: noteLabel })}
-          onPress={on.onChooseNote}
-          style={styles.note}
-        >
-          <NoteIcon size={16} />
-          <HalcyonText
-            look="detail"
-            numberOfLines={1}
-            style={[styles.noteName, { color: list.subtitleColor }]}
+        <TooltipAnchor tooltipLocation={TooltipLocation.TasksEditorDefaultTaskNote} style={styles.anchor}>
+          <Pressable
+            role="button"
+            accessibilityLabel={text('chooseNote', { NOTE: noteLabel })}
+            onPress={on.onChooseNote}
+            style={styles.note}
           >
-            {noteLabel}
-          </HalcyonText>
-          <ArrowDownIcon size={16} />
-        </Pressable>
+            <NoteIcon size={16} />
+            <HalcyonText
+              look="detail"
+              numberOfLines={1}
+              style={[styles.noteName, { color: list.subtitleColor }]}
+            >
+              {noteLabel}
+            </HalcyonText>
+            <ArrowDownIcon size={16} />
+          </Pressable>
+        </TooltipAnchor>
         <HeaderTextButton isBold disabled={!labelOf(draft)} onPress={onSave}>
           {text('saveTask')}
         </HeaderTextButton>
@@ -112,36 +117,42 @@ export function TaskForm({ draft, isNew, noteLabel, onChange, onSave, ...on }: P
           ))}
         </View>
       </ScrollView>
-      <View style={[styles.tools, { marginBottom: keyboardHeight }]}>
-        <HeaderImageButton
-          image={CalendarIcon}
-          accessibilityLabel={text('dueDateTitle')}
-          onPress={on.onChooseDueDate}
-        />
-        <HeaderImageButton
-          image={BellIcon}
-          accessibilityLabel={text('remindersTitle')}
-          disabled={reminders.length >= MAX_REMINDERS}
-          onPress={on.onChooseReminders}
-        />
-        <HeaderImageButton
-          image={flag ? FlagSetIcon : FlagIcon}
-          tintColor={flag ? shortcutColor : undefined}
-          accessibilityLabel={text('flagTask')}
-          aria-pressed={flag}
-          isRepeatable
-          onPress={() => onChange({ flag: !flag })}
-        />
-        {!isNew && (
+      <TooltipAnchor
+        tooltipLocation={TooltipLocation.TasksEditorMetadata}
+        position={TooltipPosition.TopLeft}
+        style={styles.anchor}
+      >
+        <View style={[styles.tools, { marginBottom: keyboardHeight }]}>
           <HeaderImageButton
-            image={TrashIcon}
-            tintColor={errorColor}
-            accessibilityLabel={text('deleteTask')}
-            onPress={on.onDelete}
-            style={styles.last}
+            image={CalendarIcon}
+            accessibilityLabel={text('dueDateTitle')}
+            onPress={on.onChooseDueDate}
           />
-        )}
-      </View>
+          <HeaderImageButton
+            image={BellIcon}
+            accessibilityLabel={text('remindersTitle')}
+            disabled={reminders.length >= MAX_REMINDERS}
+            onPress={on.onChooseReminders}
+          />
+          <HeaderImageButton
+            image={flag ? FlagSetIcon : FlagIcon}
+            tintColor={flag ? shortcutColor : undefined}
+            accessibilityLabel={text('flagTask')}
+            aria-pressed={flag}
+            isRepeatable
+            onPress={() => onChange({ flag: !flag })}
+          />
+          {!isNew && (
+            <HeaderImageButton
+              image={TrashIcon}
+              tintColor={errorColor}
+              accessibilityLabel={text('deleteTask')}
+              onPress={on.onDelete}
+              style={styles.last}
+            />
+          )}
+        </View>
+      </TooltipAnchor>
     </>
   );
 }
@@ -192,5 +203,6 @@ const styles = StyleSheet.create({
   field: { flex: 1, ...looks.name },
   pills: { flexDirection: 'row', flexWrap: 'wrap', paddingStart: 52, paddingEnd: space.lg },
   tools: { flexDirection: 'row', gap: space.sm, paddingHorizontal: space.xs },
+  anchor: { flex: 0 },
   last: { marginStart: 'auto' },
 });
