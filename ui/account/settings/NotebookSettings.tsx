@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { logger } from '../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import {
   gql,
   UserPreferenceKeys,
@@ -13,7 +14,6 @@ import {
 import { textsOf } from '../../i18n';
 import { SettingsRow, useNavigation } from '../../kit';
 import { SettingsList } from './SettingsList';
-import { settingsHeader } from './settingsHeader';
 
 const text = textsOf('NotebookSettings');
 
@@ -76,6 +76,7 @@ function useServiceLevel(): UserServiceLevel {
 }
 
 export const NotebookSettings: Screen = () => {
+  useBar({ title: text('notebookSettingsTitle') });
   const { navigate } = useNavigation();
   const { data: label } = useSubscription(defaultNotebookLabelQuery);
   const level = useServiceLevel();
@@ -93,5 +94,3 @@ export const NotebookSettings: Screen = () => {
     </SettingsList>
   );
 };
-NotebookSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('notebookSettingsTitle'))(of);

@@ -1,4 +1,5 @@
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import {
   GlobalNoteEditorDefaultValues,
   GlobalPreferenceKeys,
@@ -8,12 +9,12 @@ import {
 import { textsOf } from '../../i18n';
 import { SettingsRow, useNavigation } from '../../kit';
 import { SettingsList } from './SettingsList';
-import { settingsHeader } from './settingsHeader';
 
 const text = textsOf('NotesSettings');
 const { NoteEditorStayInEditMode } = GlobalPreferenceKeys;
 
 export const NotesSettings: Screen = () => {
+  useBar({ title: text('notesSettingsTitle') });
   const { navigate } = useNavigation();
   const globalPrefs = useGlobalPreferences();
   const staysInEditMode = useGlobalPreference(
@@ -42,5 +43,3 @@ export const NotesSettings: Screen = () => {
     </SettingsList>
   );
 };
-NotesSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('notesSettingsTitle'))(of);

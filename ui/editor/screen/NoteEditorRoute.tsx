@@ -6,6 +6,7 @@ import { type NewNoteParams, SetOnWillUpdateContext } from '../../app/shell/AppN
 import type { AddOn } from '../../app/shell/addOns';
 import { shownNote } from '../../app/shell/appTree';
 import { MainStackContext } from '../../app/shell/MainStackContext';
+import { useBar } from '../../app/shell/useBar';
 import { SplitViewContext } from '../../app/split/SplitView';
 import type { NavigationOf } from '../../base/navigation';
 import { loadStartedMeasurementKey, type Measurement } from '../../data';
@@ -37,6 +38,7 @@ function useCount(value: unknown): number {
 
 /** Each note has one editor, the one in front: another would go on with the text that it once got. */
 export const NoteEditorRoute: Screen = ({ navigation }: { navigation: NavigationOf<'NoteEditor'> }) => {
+  useBar(null);
   const { noteEditor } = useTheme();
   const key = useContext(RouteKeyContext);
   const noteID = navigation.getParam('noteID');
@@ -50,7 +52,6 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
     <EditorOfRoute navigation={navigation} />
   );
 };
-NoteEditorRoute.navigationOptions = { header: null };
 
 function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> }) {
   const noteID = navigation.getParam('noteID');

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { createLogger } from '../../../core/logger';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import {
   MarketingEmailType,
   SecondClientUpsellModal as promotion,
@@ -38,6 +39,7 @@ export function SecondClientUpsell({ visible, onCtaTap, onCancel }: Props) {
 }
 
 export const SecondClientUpsellModal: Screen = () => {
+  useBar(null);
   const { dismiss } = useNavigation();
   useEffect(() => {
     updatePromotionStatus(promotion).catch((error) => logger.warn('The prompt counts as not shown', error));
@@ -50,4 +52,3 @@ export const SecondClientUpsellModal: Screen = () => {
   };
   return <SecondClientUpsell visible onCtaTap={sendLink} onCancel={() => dismiss()} />;
 };
-SecondClientUpsellModal.navigationOptions = { header: null };

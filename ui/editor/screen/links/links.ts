@@ -136,7 +136,7 @@ export async function handleNoteLink(editor: Editor, href: string): Promise<void
   try {
     if (!canOpen(href)) throw new Error('This leads nowhere');
     // As every program would read it, so that no spelling gets past the question whose address it is.
-    const address = new URL(url).href;
+    const address = new URL(host().fromOutside(url)).href;
     if (isAppLink(address)) emitIncomingLink(address);
     // A stranger's text may not start a recording or make a note.
     else if (isOwnScheme(address)) throw new Error('A link in a note begins nothing in the app');

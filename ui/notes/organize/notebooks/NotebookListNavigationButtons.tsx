@@ -1,4 +1,3 @@
-import { isHere } from '../../../app/shell/NotHereYet';
 import {
   getLoadStartedMeasurementNavParam,
   MetricName,
@@ -52,7 +51,7 @@ export function NotebookListNavigationButtons() {
         renderExpandedArea: () => <NotebookListSortOptionPicker />,
         expandedAreaHeight: () => 150,
       },
-      ...(isHere('NotebookSettingsStack') ? [settings] : []),
+      settings,
     ];
     navigate({
       routeName: 'ActionSheet',
