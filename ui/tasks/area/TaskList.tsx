@@ -8,13 +8,13 @@ import {
   EmptyStateContent,
   SearchInputBar,
   showAlert,
+  space,
   TabComponent,
   TooltipAnchor,
   TooltipLocation,
   useFontScale,
   useTheme,
 } from '../../kit';
-import { RowsToCome } from '../../notes/lists/RowsToCome';
 import { TitledList } from '../../notes/TitledList';
 import { logger } from '../operations/log';
 import { deleteCompletedTasks, resetCompletedTasks } from '../operations/tasks';
@@ -24,6 +24,7 @@ import { FilterPills, isNarrowed } from './filters';
 import { headRowHeight, NoteHeadRow, SectionHeadRow } from './HeadRow';
 import { narrowed, type Row, rowsOf } from './rows';
 import { TaskRow, taskRowHeight } from './TaskRow';
+import { TasksToCome } from './TasksToCome';
 import { useTasks, useTicking } from './useTasks';
 
 const text = textsOf('Tasks');
@@ -113,6 +114,7 @@ export function TaskList() {
             elementLabel={searchValue}
             placeholder={text('findTasks')}
             shouldRenderSearchBarMockTouchable
+            style={{ marginTop: space.xs, marginBottom: space.sm }}
             onChangeText={(value) => dispatch({ type: 'SetSearchValue', value })}
           />
           <TooltipAnchor tooltipLocation={TooltipLocation.TasksTabs} style={{ flex: 0 }}>
@@ -137,7 +139,7 @@ export function TaskList() {
         rows ? (
           <NoTasks tab={tabSelectedIndex} isNarrowed={searchValue !== '' || isNarrowed(filters)} />
         ) : (
-          <RowsToCome hasFailed={false} height={64} />
+          <TasksToCome />
         )
       }
       hasFailed={hasFailed}
