@@ -35,22 +35,24 @@ const nextReminder = ({ reminders }: ListedTask) =>
 
 interface Shown {
   icon: IconComponent;
-  text: string;
-  isLate?: boolean;
+  text(): string;
+  isLate?(): boolean;
 }
+/** What the second line says. For thousands of rows only its being there counts, so texts are written later. */
 function detailsOf(task: ListedTask, hides: readonly Detail[]): Shown[] {
   const { dueDate, timeZone, dueDateUIOption, parent } = task;
-  const details: Shown[] = [];
-  if (dueDate && !hides.includes('date'))
-    details.push({
-      icon: CalendarIcon,
-      text: formatDueDateForKingdom(dueDate, timeZone, dueDateUIOption),
-      isLate: isOpen(task) && isLate({ dueDate, timeZone, dueDateUIOption }),
-    });
   const reminder = isOpen(task) && !hides.includes('reminder') ? nextReminder(task) : undefined;
-  if (reminder) details.push({ icon: BellIcon, text: formatTaskReminder(reminder, dueDate) });
-  if (!hides.includes('note')) details.push({ icon: NoteIcon, text: parent.label });
-  return details;
+  const details: (Shown | false)[] = [
+    dueDate !== null &&
+      !hides.includes('date') && {
+        icon: CalendarIcon,
+        text: () => formatDueDateForKingdom(dueDate, timeZone, dueDateUIOption),
+        isLate: () => isOpen(task) && isLate({ dueDate, timeZone, dueDateUIOption }),
+      },
+    reminder !== undefined && { icon: BellIcon, text: () => formatTaskReminder(reminder, dueDate) },
+    !hides.includes('note') && { icon: NoteIcon, text: () => parent.label },
+  ];
+  return details.filter((detail) => detail !== false);
 }
 
 export const taskRowHeight = ({ task, hides }: Extract<Row, { kind: 'task' }>, fontScale: number): number =>
@@ -102,8 +104,9 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
           </HalcyonText>
           {details.length > 0 && (
             <View style={styles.details}>
-              {details.map(({ icon: Icon, text: detail, isLate: isRed }, i) => {
-                const color = isRed && !isDone ? errorColor : list.subtitleColor;
+              {details.map(({ icon: Icon, text: write, isLate: isRed }, i) => {
+                const detail = write();
+                const color = !isDone && isRed?.() ? errorColor : list.subtitleColor;
                 return (
                   // What stands last gives way to the others.
                   <View key={detail} style={[styles.detail, i === details.length - 1 && styles.last]}>

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
 import { noteLabelQuery, taskUserSettingsQuery } from '../../data/documents';
 import { useDefaultRemindersPreference } from '../../editor/tasks/reminderOptions';
@@ -26,6 +27,7 @@ const cancel = () => translate(I18NTable.Alert, 'alertCancelButtonTitle');
 
 /** Writes a new task, from anywhere in the app, or changes one. */
 export const TaskEditor: Screen = () => {
+  useBar(null);
   const navigation = useNavigation<'TaskEditor'>();
   const task = navigation.getParam('task');
   const [draft, setDraft] = useState(() => draftOf(task, navigation.getParam('note')));
@@ -152,7 +154,6 @@ export const TaskEditor: Screen = () => {
     </BottomSheet>
   );
 };
-TaskEditor.navigationOptions = { header: null };
 
 const asNoteReminder = (reminder: Draft['reminders'][number], index: number) => ({
   noteLevelID: String(index),

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { SafeAreaView, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { useCloseHandler } from '../../base/back';
 import { next } from '../../base/onboardingFlow';
 import { PromotionID } from '../../data/promotionIDs';
@@ -69,10 +70,10 @@ export function TaskFleBeta({ dismissModal }: { dismissModal(): void }) {
 
 /** The same as a screen of its own. */
 export const TaskFleBetaScreen: Screen = () => {
-  const navigation = useNavigation();
+  const navigation = useNavigation<'TaskFleBeta'>();
+  useBar(null);
   return <TaskFleBeta dismissModal={() => navigation.pop()} />;
 };
-TaskFleBetaScreen.navigationOptions = { header: null };
 
 const styles = StyleSheet.create({
   place: { flex: 1, alignItems: 'center', justifyContent: 'center' },
