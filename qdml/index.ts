@@ -23,7 +23,7 @@ export {
   SNARFER_NOTE_HEAD,
   SNARFER_NOTE_TAIL,
 } from './QDMLUtil';
-export { renameTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
+export { renameTaskGroups, replaceTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
 export {
   emptyElements,
   isBlockName,

@@ -29,6 +29,7 @@ import {
   getNoteSize,
   type NoteCreationParams,
   noteCreationParams,
+  orderInMilliseconds,
   portsForNote,
   tagSwap,
   validateAccountLimits,
@@ -611,7 +612,9 @@ const noteSetReminderDone = mutator({
 const noteSetReminderOrder = mutator({
   needs: { note: 'ID', reminderOrder: 'number' },
   execute: (trc, ctx, { note, reminderOrder }) =>
-    genNoteFieldsUpdate(trc, ctx, note, { 'Attributes.Reminder.reminderOrder': reminderOrder }),
+    genNoteFieldsUpdate(trc, ctx, note, {
+      'Attributes.Reminder.reminderOrder': orderInMilliseconds(reminderOrder),
+    }),
 });
 const noteSetSource = mutator({
   needs: { note: 'ID', source: 'string' },
