@@ -6,9 +6,16 @@ export {
   changedText,
   mergeBlockChanges,
 } from './blockChanges';
+export {
+  type Contact,
+  type ContactEntry,
+  type ContactGroupName,
+  socialNetworks,
+} from './contact';
+export { changeContact, emptyCard, photoIn, readContact, writeContact } from './contactCard';
 export { decodeEntities, escapeAttribute, escapeText } from './entities';
 export { addAtEnd, extractResourceHashDiff, extractResourceHashes, showAllMedia } from './media';
-export { countText, qdmlToOutline, qdmlToPlainText, qdmlToSnippet } from './plainText';
+export { countText, linesOf, qdmlToOutline, qdmlToPlainText, qdmlToSnippet, timesIn } from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,
   QDML_DOCTYPE,
