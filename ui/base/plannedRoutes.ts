@@ -91,7 +91,6 @@ const routes = {
   InkColorSheet: { ...over, transition: 'transparent' },
   JexMigrationCongrats: over,
   JexMigrationSwitchAccountsModal: over,
-  NoteInfoLocationScreen: over,
   NotebookCreation: over,
   OfflineNotebooksScreen: over,
   PersonalizedOnboarding: over,
