@@ -15,9 +15,12 @@ import type { FirstRun } from './experiments';
 import { refuse } from './failures';
 import type { Journal } from './journal';
 import { digest, Mistakes, Tickets } from './proofs';
+import { nextMonth } from './uploads';
 
 const YEAR = 365 * DAY;
 const MOST_TRIES = 5;
+/** Per hour, from all senders: only somebody who knows the password can try one. */
+const MOST_CODES = 10;
 export const SHARD = 's1';
 
 export interface UserRecord {
@@ -63,6 +66,8 @@ export interface SessionRecord {
   /** A token that is only good for entering the second factor. It ends after a few wrong codes. */
   isHalf?: boolean;
   tries?: number;
+  /** The digest of the token with which the device has signed in. This one ends with it. */
+  signIn?: string;
   /** The grant of the authentication platform that it came from. */
   grant?: string;
 }
@@ -203,7 +208,7 @@ export class Accounts {
   }
   /** After too many mistakes, even the right password or code is refused for a while. */
   isGuessedAt(id: number): boolean {
-    return this.mistakes.isFull(`password ${id}`) || this.mistakes.isFull(`code ${id}`);
+    return this.mistakes.isFull(`password ${id}`) || this.mistakes.isFull(`code ${id}`, MOST_CODES);
   }
   checkPassword({ id, salt, password }: KeptPassword & { id?: number }, given: string): boolean {
     if (password === null || (id !== undefined && this.isGuessedAt(id))) return false;
@@ -217,7 +222,7 @@ export class Accounts {
     userID: number,
     device: string,
     life = YEAR,
-    more: Pick<SessionRecord, 'isHalf' | 'grant'> = {},
+    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn'> = {},
   ): string {
     const expires = this.now() + life;
     const token = `S=${SHARD}:U=${userID.toString(16)}:E=${expires.toString(16)}:H=${randomBytes(24).toString('hex')}`;
@@ -230,6 +235,15 @@ export class Accounts {
       } satisfies SessionRecord),
     );
     return token;
+  }
+  /** What a token is derived from: its own digest, or that of the token with which the device has signed in. */
+  signInOf(token: string): string {
+    return this.session(token).signIn ?? digest(token);
+  }
+  /** Issues another token for the same device. */
+  furtherToken(token: string, userID: number, life = YEAR): string {
+    const { device, grant } = this.session(token);
+    return this.newToken(userID, device, life, { signIn: this.signInOf(token), ...(grant && { grant }) });
   }
   /** Issues a ticket that signs one device in. */
   exchangeToken(userID: number): string {
@@ -248,7 +262,13 @@ export class Accounts {
     return user;
   }
   revoke(token: string): void {
-    this.journal.commit(() => this.journal.set('sessions', digest(token), null));
+    const ended = digest(token);
+    this.journal.commit(() => {
+      this.journal.set('sessions', ended, null);
+      this.end(({ signIn }) => signIn === ended, 'revoked');
+      for (const [key, guest] of this.journal.table<{ signIn?: string }>('guests'))
+        if (guest.signIn === ended) this.journal.set('guests', key, null);
+    });
   }
   endGrant(grant: string): void {
     this.end((session) => session.grant === grant, 'revoked');
@@ -282,7 +302,8 @@ export class Accounts {
     if (!session.isHalf || !user?.secondFactor) return null;
     const mistakes = `code ${user.id}`;
     // Count mistakes per user: somebody who knows the password can get any number of tokens, each with its own tries.
-    const isRight = !this.mistakes.isFull(mistakes) && user.secondFactor.code === code.replace(/\s/g, '');
+    const isRight =
+      !this.mistakes.isFull(mistakes, MOST_CODES) && user.secondFactor.code === code.replace(/\s/g, '');
     this.mistakes.note(mistakes, isRight);
     if (isRight) {
       this.revoke(token);
@@ -340,7 +361,7 @@ export class Accounts {
         ...(!user.isUnconfirmed && { emailAddressLastConfirmed: user.created }),
         passwordUpdated: user.created,
       },
-      accounting: { uploadLimit: user.limits.uploadLimit ?? 0, uploadLimitEnd: this.now() + 30 * DAY },
+      accounting: { uploadLimit: user.limits.uploadLimit ?? 0, uploadLimitEnd: nextMonth(this.now()) },
       accountLimits: user.limits,
     };
   }

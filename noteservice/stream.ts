@@ -13,6 +13,7 @@ import { tokenOf } from './tokens';
 
 export const CONNECT_PATH = '/sync/v1/connect';
 const BATCH = 500;
+const MOST_UNREAD_BYTES = 32 * 1024 * 1024;
 const PING_INTERVAL_MS = 20_000;
 
 interface Connection {
@@ -61,7 +62,9 @@ export class Streams {
         // The connection has been closed, but its end hasn't arrived yet.
         if (res.writableEnded) return;
         const text = typeof data === 'string' ? data : JSON.stringify(data);
-        res.write(`event: ${event}\nid: ${id}::${time}\ndata: ${text}\n\n`);
+        // A reader that is too slow comes back and gets what it has missed.
+        if (res.writableLength > MOST_UNREAD_BYTES) res.destroy();
+        else res.write(`event: ${event}\nid: ${id}::${time}\ndata: ${text}\n\n`);
       },
       drop: () => res.destroy(),
       check() {

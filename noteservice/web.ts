@@ -19,6 +19,7 @@ import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
 import { fileType } from './files';
 import { writeFirstNote } from './firstNote';
+import { isEmail } from './frontDoor';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
 import type { NoteRecord } from './library';
@@ -167,7 +168,7 @@ function signUp(service: Service, form: URLSearchParams): unknown {
   const email = (form.get('email') ?? '').trim();
   const password = form.get('password') ?? '';
   const errors: string[] = [];
-  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) errors.push('registrationAction.email.invalid');
+  if (!isEmail(email)) errors.push('registrationAction.email.invalid');
   else if (service.accounts.find(email)) errors.push('registrationAction.email.conflict');
   if (!isPassword(password)) errors.push('validation.minlength.valueTooShort');
   if (errors.length) return refused(...errors);
@@ -215,7 +216,11 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
         attributes: Object.fromEntries(Object.entries(attributes).filter(([, value]) => value !== undefined)),
         appData: applicationData(field('applicationDataFullMap') ?? '{}'),
       };
-      const resource = desk.library.addResource(given, desk.guest ? desk.library.owner : desk.self);
+      const resource = desk.library.addResource(
+        given,
+        desk.guest ? desk.library.owner : desk.self,
+        desk.actor.id,
+      );
       return { data: { guid: resource.guid, updateSequenceNum: resource.usn, hash } };
     });
   } catch (error) {

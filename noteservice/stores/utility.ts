@@ -12,6 +12,11 @@ import type { Handlers } from './types';
 export const utilityStore: Handlers<typeof UtilityStore> = {
   updateNoteIfUsnMatches({ note, options }, { desk }) {
     const old = desk().note(note.guid, Level.EDIT);
+    const { library } = desk();
+    // The device knows a number from before the service was put back to a backup. It takes this note only once that has a
+    // higher one. Not within this call: its answer would be remembered, and given to the next try.
+    if ((note.updateSequenceNum ?? 0) > old.usn)
+      queueMicrotask(() => library.commit(() => library.putNote(library.note(old.guid))));
     if (old.usn !== note.updateSequenceNum) return { updated: false, note: desk().showNote(old, true) };
     const next = desk().updateNote(note, {
       activate: options?.activateResourcesWithBodyHashes ?? [],

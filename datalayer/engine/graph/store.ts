@@ -33,7 +33,7 @@ import type {
 import { ChangeJournal } from './changeJournal';
 import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
-import { COMMAND_TABLE, DRAFT_TABLE, KeyValueTables } from './keyValue';
+import { ADDITION_TABLE, COMMAND_TABLE, DRAFT_TABLE, KeyValueTables } from './keyValue';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
 import { type ReaderSource, ViewReader } from './reader';
@@ -552,6 +552,8 @@ export class GraphStore implements GraphStorage {
         mutation.mutationID,
         JSON.stringify(mutation),
       );
+      const { addition } = mutation.params;
+      if (typeof addition === 'string') this.keyValues.endAddition(addition);
     });
   }
   /** For a mutation that is being sent: it isn't written back if it has been removed meanwhile. */
@@ -579,9 +581,9 @@ export class GraphStore implements GraphStorage {
   }
   /** Whether anything that the user has written is on this device alone. */
   get isUnsent(): boolean {
-    const kept = 'select 1 from kv where tbl in (?, ?)';
+    const kept = 'select 1 from kv where tbl in (?, ?, ?)';
     const sql = `select exists(select 1 from pending) or exists(${kept})`;
-    const [row] = this.disk.rows(sql, DRAFT_TABLE, COMMAND_TABLE);
+    const [row] = this.disk.rows(sql, DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE);
     return Boolean(row?.[0]);
   }
   removePending(mutationIDs: readonly string[]): void {

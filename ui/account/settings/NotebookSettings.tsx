@@ -37,7 +37,7 @@ export function useNotebookInsideSpacesPreference() {
 }
 
 export function OfflineNotebookSettingsRow() {
-  const { navigate } = useNavigation();
+  const { navigate } = useNavigation<'NotebookSettings'>();
   return (
     <SettingsRow
       text={text('offlineNotebooksTitle')}
@@ -76,8 +76,9 @@ function useServiceLevel(): UserServiceLevel {
 }
 
 export const NotebookSettings: Screen = () => {
-  useBar({ title: text('notebookSettingsTitle') });
-  const { navigate } = useNavigation();
+  const navigation = useNavigation<'NotebookSettings'>();
+  const isAlone = navigation.getParent()?.state.routeName === 'NotebookSettingsStack';
+  useBar({ title: text('notebookSettingsTitle'), leading: isAlone ? 'close' : 'back' });
   const { data: label } = useSubscription(defaultNotebookLabelQuery);
   const level = useServiceLevel();
   return (
@@ -87,7 +88,7 @@ export const NotebookSettings: Screen = () => {
         text={text('defaultNotebookSettingsRowTitle')}
         selectedOption={label ?? undefined}
         showRightArrow
-        onPress={() => navigate('DefaultNotebookPicker')}
+        onPress={() => navigation.navigate('DefaultNotebookPicker')}
       />
       <OfflineNotebookSettingsRow />
       {level === UserServiceLevel.Business && <NotebookInSpacesSettingsRow />}

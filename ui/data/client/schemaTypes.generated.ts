@@ -50,6 +50,18 @@ export interface SchemaTypes {
     userWorkspaceCountMax: { name: 'userWorkspaceCountMax'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
   AdaptiveDownsyncType: { name: 'AdaptiveDownsyncType'; enumValues: 'FULL_DOWNSYNC_LARGE_ACCOUNT' | 'FULL_DOWNSYNC_SMALL_ACCOUNT' | 'LIMITED_DOWNSYNC' | 'NONE' };
+  AdditionFinishResult: { kind: 'OBJECT'; name: 'AdditionFinishResult'; fields: {
+    attachments: { name: 'attachments'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    limit: { name: 'limit'; type: { name: 'String' } };
+    note: { name: 'note'; type: { name: 'String' } };
+    refused: { name: 'refused'; type: { name: 'JSON' } };
+  } };
+  AdditionKeepResult: { kind: 'OBJECT'; name: 'AdditionKeepResult'; fields: {
+    isDone: { name: 'isDone'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  AdditionsTakeInResult: { kind: 'OBJECT'; name: 'AdditionsTakeInResult'; fields: {
+    waiting: { name: 'waiting'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
   AllTagsHierarchy: { kind: 'OBJECT'; name: 'AllTagsHierarchy'; fields: {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     indentationLevel: { name: 'indentationLevel'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
@@ -604,6 +616,10 @@ export interface SchemaTypes {
     SetCurrentUser: { name: 'SetCurrentUser'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     StartSync: { name: 'StartSync'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     SyncMessages: { name: 'SyncMessages'; type: { name: 'CommEngineResponseSchema' } };
+    additionEnd: { name: 'additionEnd'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
+    additionFinish: { name: 'additionFinish'; type: { kind: 'NON_NULL'; ofType: { name: 'AdditionFinishResult' } } };
+    additionKeep: { name: 'additionKeep'; type: { kind: 'NON_NULL'; ofType: { name: 'AdditionKeepResult' } } };
+    additionsTakeIn: { name: 'additionsTakeIn'; type: { kind: 'NON_NULL'; ofType: { name: 'AdditionsTakeInResult' } } };
     attachmentSetApplicationDataEntry: { name: 'attachmentSetApplicationDataEntry'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentSetApplicationDataEntryResult' } } };
     attachmentSetFileName: { name: 'attachmentSetFileName'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentSetFileNameResult' } } };
     boardBootstrap: { name: 'boardBootstrap'; type: { name: 'BoardBootstrapResult' } };
@@ -1266,6 +1282,7 @@ export interface SchemaTypes {
   PublishedNotebooksSortField: { name: 'PublishedNotebooksSortField'; enumValues: 'accessStatus' | 'created' | 'label' | 'updated' };
   Query: { kind: 'OBJECT'; name: 'Query'; fields: {
     AccountLimits: { name: 'AccountLimits'; type: { kind: 'NON_NULL'; ofType: { name: 'AccountLimits' } } };
+    AdditionIsDone: { name: 'AdditionIsDone'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     AllTagsWithHierarchy: { name: 'AllTagsWithHierarchy'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'AllTagsHierarchy' } } } } };
     Attachment: { name: 'Attachment'; type: { kind: 'NON_NULL'; ofType: { name: 'Attachment' } } };
     AttachmentList: { name: 'AttachmentList'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentListResult' } } };
@@ -1325,6 +1342,7 @@ export interface SchemaTypes {
     PromotionList: { name: 'PromotionList'; type: { kind: 'NON_NULL'; ofType: { name: 'PromotionListResult' } } };
     Promotions: { name: 'Promotions'; type: { kind: 'NON_NULL'; ofType: { name: 'PromotionListResult' } } };
     PublishedNotebookList: { name: 'PublishedNotebookList'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'PublishedNotebookList' } } } };
+    RefusedFiles: { name: 'RefusedFiles'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'RefusedFilesOfAddition' } } } } };
     RefusedMutations: { name: 'RefusedMutations'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'RefusedMutation' } } } } };
     Reminder: { name: 'Reminder'; type: { kind: 'NON_NULL'; ofType: { name: 'Reminder' } } };
     ReminderList: { name: 'ReminderList'; type: { kind: 'NON_NULL'; ofType: { name: 'ReminderListResult' } } };
@@ -1363,6 +1381,7 @@ export interface SchemaTypes {
     Thread: { name: 'Thread'; type: { kind: 'NON_NULL'; ofType: { name: 'Thread' } } };
     ThreadList: { name: 'ThreadList'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
     Threads: { name: 'Threads'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
+    UnfinishedAdditions: { name: 'UnfinishedAdditions'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnfinishedAddition' } } } } };
     UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } } };
     User: { name: 'User'; type: { kind: 'NON_NULL'; ofType: { name: 'User' } } };
     Widget: { name: 'Widget'; type: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } };
@@ -1404,6 +1423,12 @@ export interface SchemaTypes {
   } };
   RecordSessionResult: { kind: 'OBJECT'; name: 'RecordSessionResult'; fields: {
     latestSessionBlock: { name: 'latestSessionBlock'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  RefusedFilesOfAddition: { kind: 'OBJECT'; name: 'RefusedFilesOfAddition'; fields: {
+    files: { name: 'files'; type: { name: 'JSON' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    limit: { name: 'limit'; type: { name: 'String' } };
+    note: { name: 'note'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   RefusedMutation: { kind: 'OBJECT'; name: 'RefusedMutation'; fields: {
     errorName: { name: 'errorName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -2041,6 +2066,10 @@ export interface SchemaTypes {
   TwoFactorAuthMaskedPhoneNumbers: { kind: 'OBJECT'; name: 'TwoFactorAuthMaskedPhoneNumbers'; fields: {
     primary: { name: 'primary'; type: { name: 'String' } };
     secondary: { name: 'secondary'; type: { name: 'String' } };
+  } };
+  UnfinishedAddition: { kind: 'OBJECT'; name: 'UnfinishedAddition'; fields: {
+    addition: { name: 'addition'; type: { name: 'JSON' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   UnsentChange: { kind: 'OBJECT'; name: 'UnsentChange'; fields: {
     isSetAside: { name: 'isSetAside'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };

@@ -2,20 +2,16 @@
  * Contact cards in notes. Every program that shows notes knows them by the markers in their styles, so a card is never
  * written anew: only what somebody has changed is, and everything else keeps its bytes.
  */
-import {
-  addAtEnd,
-  decodeEntities,
-  escapeAttribute,
-  escapeText,
-  getAttribute,
-  parseQdml,
-  parseStyle,
-  type QdmlElement,
-  type QdmlNode,
-  serializeQdml,
-} from '../../../qdml';
-import { type Contact, type ContactEntry, type ContactGroupName, socialNetworks } from './contacts';
-import type { CommonEditorResource } from './resources';
+import { getAttribute, parseStyle } from './attributes';
+import { type Contact, type ContactEntry, type ContactGroupName, socialNetworks } from './contact';
+import { decodeEntities, escapeAttribute, escapeText } from './entities';
+import { addAtEnd } from './media';
+import { parseQdml, type QdmlElement, type QdmlNode, serializeQdml } from './tree';
+
+interface Photo {
+  hash?: string;
+  mime?: string;
+}
 
 /** Where something goes that the card doesn't have yet. */
 const placeholder = (name: string) => `<!--x-quilldex:${name}-->`;
@@ -200,7 +196,7 @@ const entriesOf = (contact: Contact, { group, marker }: Kind): ContactEntry[] =>
     .filter(({ type, value }) => value && (group !== 'social' || type.toLowerCase() === marker));
 
 /** The card with what the contact says now. */
-export function writeContact(card: string, contact: Contact, photo?: CommonEditorResource): string {
+export function writeContact(card: string, contact: Contact, photo?: Photo): string {
   const root = parse(card);
   const places = placesIn(root);
   const before = contactIn(places);
@@ -234,12 +230,7 @@ export function writeContact(card: string, contact: Contact, photo?: CommonEdito
 }
 
 /** In a note that no page shows: in the card that says what is known, else in a new one at the end. */
-export function changeContact(
-  qdml: string,
-  contact: Contact,
-  known?: Contact,
-  photo?: CommonEditorResource,
-): string {
+export function changeContact(qdml: string, contact: Contact, known?: Contact, photo?: Photo): string {
   const cards = placesIn(parse(qdml)).flatMap(({ node }) => (markerOf(node) === 'contact' ? node : []));
   const sourceOf = ({ start, end }: QdmlNode) => qdml.slice(start, end);
   const findCard = (said: Contact) =>
