@@ -23,7 +23,7 @@ const responsive = {
 /** Greets people once who know the app from before it had a Home. */
 export function HomeIntroductionScreen() {
   useBar(null);
-  const navigation = useNavigation();
+  const navigation = useNavigation<'HomeIntroductionStack'>();
   const { name, bgPrimaryColor, textColor } = useTheme();
   const sizes = useResponsiveStylesheet(responsive);
   useEffect(() => {
