@@ -25,7 +25,7 @@ export * from './notifications';
 export * from './outside';
 export * from './pageCamera';
 export * from './pageHost';
-export * from './pdfView';
+export * from './pdf';
 export * from './permissions';
 export * from './resourceCache';
 export * from './search';

@@ -19,7 +19,7 @@ import type { Network } from './network';
 import type { LocalNotifications } from './notifications';
 import type { RemoteConfig, RemoteNotifications, WidgetHelper } from './outside';
 import type { CameraViewComponent, HeldOrientation, PageCamera } from './pageCamera';
-import type { PDFViewComponent } from './pdfView';
+import type { PDFs } from './pdf';
 import type { Geolocation, Permissions } from './permissions';
 import type { CachedResources } from './resourceCache';
 import type { SharedIn } from './sharedIn';
@@ -80,8 +80,7 @@ export interface StartHost {
 /** All that the page gets; see `host/web` for the browser's and `ui/base/testHost` for the one that tests steer. */
 export interface PageHost extends StartHost {
   readonly WebView: WebViewComponent;
-  /** Null where such files can't be shown within the app; they open outside. */
-  readonly PDFView: PDFViewComponent | null;
+  pdfs: PDFs;
   cookies: Cookies;
   browserSession: BrowserSession;
   googleSignIn: GoogleSignIn;

@@ -14,9 +14,9 @@ import { logHelper } from './logHelper';
 import { localNotifications } from './notifications';
 import { onHeldOrientation } from './orientation';
 import { onShake, remoteConfig } from './outside';
-import { pdfView } from './PDFView';
 import { pageCamera } from './pageCamera';
 import { cameraView } from './pageCamera/CameraView';
+import { pdfs } from './pdf';
 import { geolocation, permissions } from './permissions';
 import { sharedIn } from './sharedIn';
 import { externalIntents, shareSheet } from './sharing';
@@ -30,15 +30,10 @@ export function addFacilities(host: StartHost): PageHost {
   events.on(NotificationCallEvent, ({ method, args }: NotificationCall) =>
     (notifications[method] as (...args: unknown[]) => void)(...args),
   );
-  let ownPdfView: PageHost['PDFView'] = null;
   return {
     ...host,
     WebView,
-    // The browser goes through its plugins for the answer, which takes too long for the start.
-    get PDFView() {
-      ownPdfView ??= pdfView(files);
-      return ownPdfView;
-    },
+    pdfs: pdfs(files),
     cookies,
     browserSession: session,
     googleSignIn: googleSignIn(session),

@@ -10,6 +10,7 @@ import { fakeSignIn } from '../../host/fake/signIn';
 import { FakeWebView, fakeCookies, shownPage } from '../../host/fake/webView';
 import type { BackHandler, HeldOrientation, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
 import { drawing } from '../../host/web/drawing';
+import { pdfs } from '../../host/web/pdf';
 
 /** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
 export function testHost(os: PageHost['os'] = 'android') {
@@ -54,7 +55,7 @@ export function testHost(os: PageHost['os'] = 'android') {
   const { arrivals, ...arriving } = fakeArrivals();
   const { pictures, ...picturing } = fakeImages();
   const kept = new Map<string, string>();
-  const host = {
+  const host: PageHost = {
     get os() {
       return state.os;
     },
@@ -78,6 +79,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     ...fakeLock(),
     ...picturing,
     drawing,
+    pdfs: pdfs({ getFile: (path) => host.files.getFile(path) }),
     onShake: () => () => {},
     onHeldOrientation: orientation.onChange,
     remoteConfig: {
@@ -119,7 +121,6 @@ export function testHost(os: PageHost['os'] = 'android') {
       step: goBack,
     },
     WebView: FakeWebView,
-    PDFView: null,
     cookies,
     ...signIn,
     ...exchanging,

@@ -110,7 +110,7 @@ const opens: Partial<Record<ButtonAction, RouteName>> = {
   [ButtonAction.NewNote]: 'NoteEditor',
   [ButtonAction.Attachment]: 'NoteEditor',
   [ButtonAction.Audio]: 'NoteEditor',
-  [ButtonAction.TaskNote]: 'TaskEditor',
+  [ButtonAction.TaskNote]: 'NoteEditor',
   [ButtonAction.Task]: 'TaskEditor',
   [ButtonAction.Camera]: 'Camera',
   [ButtonAction.Scan]: 'Camera',

@@ -45,7 +45,7 @@ const MOVING_MS = 1000;
 /** How the button looks from which new things start; the next screen has what it offers. */
 export const CreationButtonSettings: Screen = () => {
   useBar({ title: text('createButton') });
-  const { navigate } = useNavigation();
+  const { navigate } = useNavigation<'CreationButtonSettings'>();
   const { list, primaryColor } = useTheme();
   const style = useCreationButton();
   const setStyle = useCreationButtonSelectionPreference(true);

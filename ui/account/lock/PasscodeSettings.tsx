@@ -28,7 +28,7 @@ const intervals = Object.values(PasscodeIntervals);
 
 export const PasscodeSettings: Screen = () => {
   useBar({ title: text('passcodeSettingsTitle') });
-  const { navigate } = useNavigation();
+  const { navigate } = useNavigation<'PasscodeSettings'>();
   const { list } = useTheme();
   const { isPassCodeOn, unlockWithBiometrics, interval, togglePasscode, setInterval } =
     useContext(PasscodeContext);

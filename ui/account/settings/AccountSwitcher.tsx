@@ -22,8 +22,8 @@ import {
   space,
   testID,
   testIDs,
+  useAnyNavigation,
   useLatest,
-  useNavigation,
   useTheme,
 } from '../../kit';
 import { detailOf, shownNameOf } from './accounts';
@@ -104,7 +104,7 @@ async function switchTo({ userID, email }: KnownAccount): Promise<void> {
 
 /** The accounts that are signed in on this device. */
 export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { eventLabel?: string }) {
-  const { navigate } = useNavigation();
+  const { navigate } = useAnyNavigation();
   const { accountSettings, primaryColor, list } = useTheme();
   const accounts = useSubscription(getUsersQuery).data ?? [];
   const { data: currentUserID } = useSubscription(getCurrentUserQuery);

@@ -37,7 +37,7 @@ export function useNotebookInsideSpacesPreference() {
 }
 
 export function OfflineNotebookSettingsRow() {
-  const { navigate } = useNavigation();
+  const { navigate } = useNavigation<'NotebookSettings'>();
   return (
     <SettingsRow
       text={text('offlineNotebooksTitle')}
@@ -76,7 +76,7 @@ function useServiceLevel(): UserServiceLevel {
 }
 
 export const NotebookSettings: Screen = () => {
-  const navigation = useNavigation();
+  const navigation = useNavigation<'NotebookSettings'>();
   const isAlone = navigation.getParent()?.state.routeName === 'NotebookSettingsStack';
   useBar({ title: text('notebookSettingsTitle'), leading: isAlone ? 'close' : 'back' });
   const { data: label } = useSubscription(defaultNotebookLabelQuery);

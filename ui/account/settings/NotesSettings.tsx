@@ -15,7 +15,7 @@ const { NoteEditorStayInEditMode } = GlobalPreferenceKeys;
 
 export const NotesSettings: Screen = () => {
   useBar({ title: text('notesSettingsTitle') });
-  const { navigate } = useNavigation();
+  const { navigate } = useNavigation<'NotesSettings'>();
   const globalPrefs = useGlobalPreferences();
   const staysInEditMode = useGlobalPreference(
     NoteEditorStayInEditMode,

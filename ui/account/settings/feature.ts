@@ -9,7 +9,7 @@ declare module '../../base/navigation' {
     Settings: Record<never, never>;
     AccountSettings: AccountParams;
     AccountSettingsStack: AccountParams;
-    AddAccountStack: { onCancel?: () => void };
+    AddAccountStack: Record<never, never>;
     ThemeSettingsScreen: Record<never, never>;
     NotesSettings: Record<never, never>;
     NotesSettingsAdvanced: Record<never, never>;

@@ -15,7 +15,7 @@ import {
   type Navigation,
   navBarHeightDefaultAndroid,
   space,
-  useNavigation,
+  useAnyNavigation,
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
@@ -40,7 +40,7 @@ export function BarFrame({ children }: { children: ReactNode }) {
 }
 
 function ScreenBar({ options }: { options: BarOptions }) {
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   const theme = useTheme();
   const { title, buttons, hasLargeTitle = false, leading = 'back' } = options;
   if (hasLargeTitle && navigation.getParam('isSearchBarFocus', false)) return null;

@@ -14,7 +14,6 @@ import {
   TraitCollectionContext,
   useBackHandler,
   useLatest,
-  useNavigation,
   useTraitCollection,
   VirtualList,
 } from '../../kit';
@@ -28,10 +27,10 @@ const mounts: string[] = [];
 const Shown = ({ navigation: { state } }: { navigation: Navigation }) => (
   <Text testID={state.routeName}>{`${state.routeName} ${JSON.stringify(state.params ?? {})}`}</Text>
 );
-const Titled: Screen = (props: { navigation: Navigation }) => <Shown {...props} />;
-Titled.navigationOptions = ({ navigation }) => ({
-  headerTitle: <Text testID="title">{navigation.getParam('title', 'none')}</Text>,
-});
+const Titled: Screen = ({ navigation }: { navigation: Navigation }) => {
+  useBar({ title: <Text testID="title">{navigation.getParam('title', 'none')}</Text> });
+  return <Shown navigation={navigation} />;
+};
 const asked =
   (name: string, screen: Screen = Shown) =>
   () => {
@@ -94,12 +93,11 @@ test('steps on the tree open, change and close what is drawn', async () => {
   expect(mounts).toEqual(['Detail', 'Editor', 'Sheet']);
 });
 
-const Named: Screen = () => {
-  const latest = useLatest(useNavigation());
+const Named: Screen = ({ navigation }: { navigation: Navigation }) => {
+  const latest = useLatest(navigation);
   useEffect(() => latest.current.setParams({ title: 'Ideas' }), [latest]);
-  return null;
+  return <Titled navigation={navigation} />;
 };
-Named.navigationOptions = Titled.navigationOptions;
 test('a bar shows what its screen tells it right at its beginning', async () => {
   setHost(testHost().host);
   const card = { navigator: { routes: { Inner: { getScreen: () => Named } } } };

@@ -63,6 +63,8 @@ export interface NoteEditorParams {
   /** Recorded by the editor once the note has loaded. */
   noteViewEvent?: { category: string; action: string; label?: string };
   isExpandDisabled?: boolean;
+  /** A tour dims the note and its bar. */
+  overlayHeader?: boolean;
   isNoteInEditState?: boolean;
 }
 

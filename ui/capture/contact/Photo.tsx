@@ -3,7 +3,7 @@ import type { PickedImage } from '../../../host/types';
 import { leaveForDeviceScreen } from '../../base/deviceScreen';
 import { tellFailedInsertion } from '../../editor/attachments/refusedFiles';
 import { textsOf } from '../../i18n';
-import { HalcyonText, host, ProfileImage, space, useNavigation, useTheme } from '../../kit';
+import { HalcyonText, host, ProfileImage, space, useAnyNavigation, useTheme } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
 
 const text = textsOf('ContactEditorScreen');
@@ -19,7 +19,7 @@ interface Props {
 }
 export function Photo({ uri, onChange }: Props) {
   const { primaryColor } = useTheme();
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   const choose = async () => {
     try {
       const photo = await choosePhoto();

@@ -10,7 +10,7 @@ import { useBar } from '../../app/shell/useBar';
 import { SplitViewContext } from '../../app/split/SplitView';
 import type { NavigationOf } from '../../base/navigation';
 import { loadStartedMeasurementKey, type Measurement } from '../../data';
-import { ModalPresenterContext, useLatest, useNavigation, useTheme } from '../../kit';
+import { ModalPresenterContext, NavigationContext, useLatest, useTheme } from '../../kit';
 import { registerNoteEditorNativeComponents } from '../bars/register';
 import { NoteEditor } from './NoteEditor';
 import { NewNoteSteps } from './newNote/NewNoteSteps';
@@ -69,7 +69,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
     [navigation],
   );
   // What is drawn over the toolbar isn't kept for a restart, so the route's own parameters don't know it.
-  const anyNavigation = useLatest(useNavigation());
+  const anyNavigation = useLatest(useContext(NavigationContext));
   const setAddOns = useCallback(
     (addonComponents: readonly AddOn[] | undefined) => anyNavigation.current.setParams({ addonComponents }),
     [anyNavigation],

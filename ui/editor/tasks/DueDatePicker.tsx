@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { addDaysToDate } from '../../data';
 import { textsOf } from '../../i18n';
 import {
@@ -24,6 +25,7 @@ const noDate: ChosenDueDate = { dueDate: null, dueDateUIOption: null, timeZone: 
 
 /** When a task is to be done: on a day, or at a time of it. */
 export const DueDatePicker: Screen = () => {
+  useBar(null);
   const task = useNavigation<'DueDatePicker'>().getParam('task');
   const { dueDate, dueDateUIOption } = task;
   const [date, setDate] = useState(() => shownDueDate(task));
@@ -89,7 +91,6 @@ export const DueDatePicker: Screen = () => {
     </PickerSheet>
   );
 };
-DueDatePicker.navigationOptions = { header: null };
 
 const styles = StyleSheet.create({
   days: { flexDirection: 'row', gap: space.sm, paddingHorizontal: space.lg, paddingVertical: space.sm },

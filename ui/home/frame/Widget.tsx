@@ -24,7 +24,7 @@ import {
   TooltipAnchor,
   TooltipLocation,
   TooltipPosition,
-  useNavigation,
+  useAnyNavigation,
   useTheme,
 } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
@@ -86,7 +86,7 @@ export function Widget({
   onLayout,
 }: FrameProps) {
   const { home, iconTintColor, errorColor } = useTheme();
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   const record = (step: string) =>
     recordClientEvent({
       category: 'home',

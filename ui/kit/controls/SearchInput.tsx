@@ -10,7 +10,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { isAndroid } from '../../base/host';
-import { useNavigation } from '../../base/navigation';
+import { useAnyNavigation } from '../../base/navigation';
 import { useDebounced } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
 import { barFontScale } from '../environment';
@@ -66,7 +66,7 @@ export function SearchInput({
   onCancel,
 }: SearchInputProps) {
   const colors = useTheme().searchInput;
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the field is made
   useEffect(() => {
     if (runOnFocusOnMount && autoFocus) onFocus?.();
@@ -147,7 +147,7 @@ export function SearchInputBar({
   onChangeText,
 }: SearchInputBarProps) {
   const { list } = useTheme();
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   const isFocused = navigation.getParam('isSearchBarFocus', false);
   // The owner hears the text late and trimmed; the field shows what is typed.
   const label = elementLabel ?? '';

@@ -9,7 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { isAndroid } from '../../base/host';
-import { type Navigation, showTopTitle, useNavigation } from '../../base/navigation';
+import { type Navigation, showTopTitle, useAnyNavigation } from '../../base/navigation';
 import { getSystemLocale, I18NTable, translate } from '../../i18n';
 import { useNativeDriver } from '../animation';
 import { DevicePerformanceContext, SyncStateContext, useTraitCollection } from '../environment';
@@ -64,7 +64,7 @@ export function HeaderLarge({ title, icon, isShortcut, itemCount, style }: Heade
   const { navbar, largeHeader } = useTheme();
   const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
-  const hasTopTitle = showTopTitle(useNavigation());
+  const hasTopTitle = showTopTitle(useAnyNavigation());
   const opacity = useFade(hasTopTitle ? 0 : 1, 1);
   const id = useScreenTitleID();
   if (isAndroid() && !isHighPerformingDevice) return null;
@@ -128,7 +128,7 @@ export function HeaderTitleAnimated({
 }: HeaderTitleAnimatedProps) {
   const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
   const { isVerticalSizeCompact } = useTraitCollection();
-  const isPast = showTopTitle(useNavigation());
+  const isPast = showTopTitle(useAnyNavigation());
   const opacity = useFade(isVerticalSizeCompact || isPast ? 1 : 0, 0);
   const hasLargeTitle = useHasLargeTitle();
   if (hasLargeTitle && !isPast) return null;

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { useNavigation } from '../../base/navigation';
+import { useAnyNavigation } from '../../base/navigation';
 import { useLatest } from '../../base/timing';
 import { textsOf } from '../../i18n';
 import { DoneButton, HeaderImageButton } from '../header';
@@ -22,9 +22,11 @@ interface Props<Value> {
 }
 /** A sheet whose screen was opened with `onChoose`, which hears the choice once, or null when there was none. */
 export function PickerSheet<Value>({ title, value, isDoneDisabled, onBack, children }: Props<Value>) {
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   const sheet = useRef<BottomSheetHandle>(null);
-  const onChoose = useLatest(navigation.getParam<(choice: Value | null) => void>('onChoose'));
+  const onChoose = useLatest(
+    navigation.state.params?.onChoose as ((choice: Value | null) => void) | undefined,
+  );
   const answer = useRef((choice: Value | null) => {
     answer.current = () => {};
     onChoose.current?.(choice);

@@ -428,6 +428,8 @@ export const table = {
     borderColor: both<string>(Colors.Gray40),
     deleteColor: both('#F2777B'),
   },
+  /** Around white pages. */
+  pdf: { pageGroundColor: on<string>('#E4E4E4', Colors.Black) },
   tasks: { backgroundColor: surface, noticeBackgroundColor: selectionGround, noticeTextColor: text },
 
   home: {
@@ -442,7 +444,6 @@ export const table = {
     dividerColor: on<string>(Colors.Gray95, '#0F0F0F'),
     customizeDividerColor: divider,
     scratchPadColor: on('#FBF7EA', '#2B2920'),
-    introImageSrc: pic('home'),
     pinnedErrorSrc: pic('error'),
   },
   homeOnboardingCard: {

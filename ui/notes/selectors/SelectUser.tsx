@@ -14,7 +14,7 @@ import {
   VirtualList,
 } from '../../kit';
 import { FailedList } from '../lists/RowsToCome';
-import { selectorNavigationOptions, useDoneButton } from './doneButton';
+import { useDoneButton } from './doneButton';
 import { SelectorLoadingItems } from './LoadingItems';
 
 export interface SelectedUser {
@@ -97,7 +97,6 @@ export const SelectUser: Screen = () => {
     </View>
   );
 };
-SelectUser.navigationOptions = selectorNavigationOptions;
 
 const styles = StyleSheet.create({
   chosen: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },

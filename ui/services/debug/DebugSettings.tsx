@@ -50,7 +50,7 @@ const screens: readonly (readonly [RouteName, string])[] = [
 ];
 export const DebugSettingsScreen: Screen = () => {
   useBar({ title: 'Debug' });
-  const { navigate } = useNavigation();
+  const { navigate } = useNavigation<'DebugSettings'>();
   const { bgPrimaryColor } = useTheme();
   const isInternal = getBuildType() === BuildType.Internal;
   return (

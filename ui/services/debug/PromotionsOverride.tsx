@@ -16,7 +16,7 @@ import {
   HalcyonTextInput,
   looks,
   space,
-  useNavigation,
+  useAnyNavigation,
   useTheme,
 } from '../../kit';
 
@@ -78,6 +78,6 @@ export function PromotionsOverride({ dismissModal }: { dismissModal(): void }) {
 }
 export const PromotionsOverrideScreen: Screen = () => {
   useBar({ title: 'Promotions' });
-  const { pop } = useNavigation();
+  const { pop } = useAnyNavigation();
   return <PromotionsOverride dismissModal={pop} />;
 };

@@ -12,7 +12,7 @@ import {
   HalcyonText,
   looks,
   space,
-  useNavigation,
+  useAnyNavigation,
   useTheme,
 } from '../../kit';
 import { Content } from './CadenzoOverrideModal';
@@ -48,7 +48,7 @@ const Line = ({ text }: { text: string }) => <HalcyonText style={looks.body}>{te
 export const CadenzoDebugScreen: Screen = () => {
   useBar({ title: 'Cadenzo Status' });
   const { bgPrimaryColor } = useTheme();
-  const { navigate } = useNavigation();
+  const { navigate } = useAnyNavigation();
   const { cadenzoProps } = useContext(CadenzoContext);
   return (
     <ScrollView

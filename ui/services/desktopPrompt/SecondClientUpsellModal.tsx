@@ -40,7 +40,7 @@ export function SecondClientUpsell({ visible, onCtaTap, onCancel }: Props) {
 
 export const SecondClientUpsellModal: Screen = () => {
   useBar(null);
-  const { dismiss } = useNavigation();
+  const { dismiss } = useNavigation<'SecondClientUpsellModal'>();
   useEffect(() => {
     updatePromotionStatus(promotion).catch((error) => logger.warn('The prompt counts as not shown', error));
   }, []);

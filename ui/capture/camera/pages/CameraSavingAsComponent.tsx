@@ -7,7 +7,7 @@ import {
   HalcyonText,
   icon,
   space,
-  useNavigation,
+  useAnyNavigation,
   useTheme,
   useTraitCollection,
 } from '../../../kit';
@@ -39,7 +39,7 @@ interface Props {
 }
 /** What the page is kept as, and the way to change it. */
 export function CameraSavingAsComponent({ currentContentType, changeContentType, isOnBlack = true }: Props) {
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   const theme = useTheme();
   const { isVerticalSizeCompact } = useTraitCollection();
   const colors = isOnBlack

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
-import { type Navigation, NavigationContext, useNavigation } from '../../../kit';
+import { type Navigation, NavigationContext, useAnyNavigation } from '../../../kit';
 import { drag, show } from '../../../kit/testScreen';
 import type { CardNotes } from '../CameraScreen';
 import { type CapturedPage, PageCameraResultType } from '../pageCamera';
@@ -26,7 +26,7 @@ interface Seen {
   log: unknown[];
 }
 function Gallery({ seen }: { seen: Seen }) {
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   const [images, setImages] = useState(seen.pages);
   seen.pages = images;
   const navigate: Navigation['navigate'] = (route, ...[params]) =>

@@ -30,13 +30,6 @@ export interface LinkEditorParams {
 }
 
 /** With what the screen notes down for its buttons. */
-export interface EditedLinkParams extends LinkEditorParams {
-  finalTitle?: string;
-  finalLink?: string;
-  /** The address, as it stands, was found to lead nowhere. */
-  isRefused?: boolean;
-}
-
 const isOneLine = (title: string) => !title.includes('\n');
 
 /** Changes the link under the caret, or makes one of the selection. */

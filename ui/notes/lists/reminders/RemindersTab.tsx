@@ -46,7 +46,7 @@ interface TabsProps extends Pick<RemindersData, 'allReminders' | 'upcomingRemind
 }
 function ReminderTabs({ allReminders, upcomingReminders, selected, onSelect }: TabsProps) {
   const { isHorizontalSizeCompact } = useTraitCollection();
-  const margin = useNavigation().getParam<number>('horizontalPadding');
+  const margin = useNavigation<'ReminderList'>().getParam('horizontalPadding');
   const labelOf = (name: string, list: readonly unknown[] = []) =>
     `${name} ${text('tabCount', { TAB_COUNT: list.length })}`;
   return (

@@ -10,7 +10,6 @@ import {
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   type ActionSheetOption,
-  HeaderButtonsContainer,
   HeaderImageButton,
   OverflowButton,
   PlusIcon,
@@ -59,7 +58,7 @@ export function NotebookListNavigationButtons() {
     });
   };
   return (
-    <HeaderButtonsContainer>
+    <>
       <HeaderImageButton
         image={PlusIcon}
         accessibilityLabel={text('newNotebookActionTitle')}
@@ -69,6 +68,6 @@ export function NotebookListNavigationButtons() {
         accessibilityLabel={translate(I18NTable.MainNavigation, 'notebookOptionsAccessibilityLabel')}
         onPress={showOptions}
       />
-    </HeaderButtonsContainer>
+    </>
   );
 }
