@@ -87,7 +87,6 @@ const routes = {
   FilterSelectSource: over,
   FilterSelectTags: over,
   GamificationOnboarding: over,
-  HomeCustomizeScreen: over,
   InkColorSheet: { ...over, transition: 'transparent' },
   JexMigrationCongrats: over,
   JexMigrationSwitchAccountsModal: over,
