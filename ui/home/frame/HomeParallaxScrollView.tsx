@@ -151,7 +151,7 @@ const styles = StyleSheet.create({
   shade: {
     backgroundImage: 'linear-gradient(transparent 36%, rgba(0, 0, 0, 0.3) 66%, rgba(0, 0, 0, 0.56))',
   } as never,
-  text: { color: '#FFFFFF' },
+  text: { color: '#FFFFFF', textShadow: '0 1px 4px rgba(0, 0, 0, 0.4)' } as never,
   greeting: { position: 'absolute', start: space.lg, end: 66, bottom: space.lg, gap: 2 },
   date: { fontSize: 13, lineHeight: 18, letterSpacing: 0.5 },
   bar: {
