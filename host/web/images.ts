@@ -91,4 +91,6 @@ export const imagePicker = (files: Files): ImagePicker => ({
     for (const file of chosen.slice(0, maxFiles)) pictures.push(await takePicture(files, file));
     return pictures;
   },
+  // Pages see only what somebody chooses for them.
+  newestPhoto: async () => null,
 });

@@ -552,7 +552,7 @@ export class GraphStore implements GraphStorage {
         mutation.mutationID,
         JSON.stringify(mutation),
       );
-      const { addition } = mutation.params;
+      const addition = mutation.params?.addition;
       if (typeof addition === 'string') this.keyValues.endAddition(addition);
     });
   }

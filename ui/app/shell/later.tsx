@@ -70,3 +70,9 @@ export const NoteCreationLessonsContext = createContext<{
   afterFirstNote: { isEnabled: false, setAnimationAsShown() {} },
   afterSecondNote: { isEnabled: false, setAnimationAsShown() {} },
 });
+
+/** While one of them is on, tours that could start by themselves wait. */
+export const OnboardingGateContext = createContext({
+  hasNewUserExperience: false,
+  hasExistingUserSeries: false,
+});

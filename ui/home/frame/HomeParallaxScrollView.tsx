@@ -107,7 +107,13 @@ export function HomeParallaxScrollView({
         </Animated.View>
         <View style={[StyleSheet.absoluteFill, styles.shade]} />
         <Animated.View style={[styles.greeting, moves.greeting]}>
-          <HalcyonText role="heading" aria-level={1} numberOfLines={2} style={[looks.title, styles.text]}>
+          <HalcyonText
+            role="heading"
+            aria-level={1}
+            numberOfLines={2}
+            maxFontSizeMultiplier={1.4}
+            style={[looks.title, styles.text]}
+          >
             {headerPrimaryText}
           </HalcyonText>
           <HalcyonText style={[styles.date, styles.text]}>{headerSecondaryText}</HalcyonText>
