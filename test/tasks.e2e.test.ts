@@ -1,10 +1,9 @@
-import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { chromium } from '../tools/chromium';
-import { Device, startApp } from './app';
+import { buildWith, Device, startApp } from './app';
 
 // In browsers of phones the editor can't rely on keys, and reads what was typed from the page.
 chromium.args.push(
@@ -13,13 +12,7 @@ chromium.args.push(
 
 const folder = mkdtempSync(join(tmpdir(), 'tasks-app-'));
 let app: Awaited<ReturnType<typeof startApp>>;
-beforeAll(() => {
-  // A build that has tasks, which aren't switched on yet.
-  const vite = join('node_modules', 'vite', 'bin', 'vite.js');
-  execFileSync(process.execPath, [vite, 'build', '--outDir', folder, '--logLevel', 'error'], {
-    env: { ...process.env, NODE_ENV: 'production', VITE_FEATURES: 'tasks' },
-  });
-}, 120_000);
+beforeAll(() => buildWith('tasks', folder), 120_000);
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 // Whoever tries again finds nothing of the first try.
 beforeEach(async () => {

@@ -62,6 +62,7 @@ export function fakeImages() {
       pictures.changes.push(change);
       return { path: `${path}, changed`, width: 30, height: 40 };
     },
+    writeDrawing: async (address) => `cache/${address}`,
   };
   const pageCamera: PageCamera = {
     async convertImage(originalUrl, mode) {

@@ -37,4 +37,6 @@ export interface ImageChange {
 export interface ImageEditor {
   /** Writes the changed picture into a new file. */
   change(path: string, change: ImageChange): Promise<{ path: string; width: number; height: number }>;
+  /** Writes a drawing that comes with the app into a new file, as a JPEG of this size, and answers its path. */
+  writeDrawing(address: string, size: { width: number; height: number }): Promise<string>;
 }

@@ -444,7 +444,6 @@ export const table = {
     dividerColor: on<string>(Colors.Gray95, '#0F0F0F'),
     customizeDividerColor: divider,
     scratchPadColor: on('#FBF7EA', '#2B2920'),
-    introImageSrc: pic('home'),
     pinnedErrorSrc: pic('error'),
   },
   homeOnboardingCard: {

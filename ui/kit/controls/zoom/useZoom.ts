@@ -21,6 +21,8 @@ export interface ZoomOptions {
   frame?: ((room: Size) => Box) | undefined;
   /** What is seen at first. */
   start?: Extent;
+  /** Where it begins instead; `start` is then what "0" and a second double tap lead to. */
+  begin?: ((room: Size) => Zoom) | undefined;
   /** How small it can be made; as at first when absent. */
   smallest?: Extent;
   /** How many times its first size it can get. */
@@ -68,7 +70,8 @@ export function useZoom(options: ZoomOptions) {
     const scale = Math.min(most, Math.max(least, next.scale));
     return keptIn(frame, content, scale === next.scale ? next : enlarged(next, scale, around));
   };
-  const zoom = frame && (wanted ? limit(wanted) : startOf(start, content, frame));
+  const first = room && options.begin?.(room);
+  const zoom = frame && (wanted || first ? limit(wanted ?? first!) : startOf(start, content, frame));
 
   const isEnlarged = !!zoom && !!frame && zoom.scale > scaleFor(start, content, frame) * 1.01;
   const isScrolled = options.isInScroller === true && !isEnlarged;
