@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { pdfOfPages } from '../host/fake/pdfFile';
 import type { NoteRecord, ResourceRecord } from '../noteservice/library';
 import { type Device, signedIn } from './app';
 
@@ -55,4 +56,39 @@ test('a sketch outlives the app, comes into the note without a network, and can 
   await expect.poll(files).toHaveLength(1);
   expect(library.note(note!.guid).content).toContain(files()[0]!.hash);
   await paper().waitFor({ state: 'detached' });
+});
+
+test('a PDF is drawn on, comes back into its note and can be read without a network after the next start', async () => {
+  const { app, device, userID } = await signedIn();
+  const { page, note } = device;
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
+  // What is fetched on first use is kept by the service worker.
+  await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
+  await device.newNoteButton.click();
+  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await page.keyboard.type('The letter');
+  const choice = page.waitForEvent('filechooser');
+  await insert(device, 'File');
+  const buffer = Buffer.from(pdfOfPages(['Dear Ann', 'Yours, Ben']));
+  await (await choice).setFiles({ name: 'letter.pdf', mimeType: 'application/pdf', buffer });
+  const files = () =>
+    [...app.service.library(userID).table<ResourceRecord>('resource').values()].filter(
+      ({ active }) => active,
+    );
+  await expect.poll(files).toHaveLength(1);
+  const [{ hash }] = files() as [ResourceRecord];
+
+  await note.getByText('letter.pdf').click();
+  await press('Annotate PDF');
+  const paper = page.getByRole('img', { name: 'letter.pdf' });
+  await paper.click({ trial: true });
+  await device.swipe({ x: 100, y: 300 }, { x: 300, y: 420 });
+  await press('Done');
+  await expect.poll(() => files().map((file) => file.hash === hash)).toEqual([false]);
+
+  await app.stop();
+  await page.reload();
+  await device.openNote('The letter');
+  await note.getByText('letter.pdf').click();
+  await page.getByRole('img', { name: 'Dear Ann' }).waitFor();
 });

@@ -6,6 +6,7 @@ import { summaryPages } from './summary';
 
 /** Pixels for each point of a page: what is drawn stays sharp on paper. */
 const FINENESS = 3;
+const MOST_PIXELS = 4000 * 4000;
 
 /** Where the marks lie, within the sheet. */
 function extentOf(marks: readonly Mark[], sheet: Sheet): DrawnBox | null {
@@ -22,10 +23,9 @@ function layerOf(page: number, sheet: Sheet, marks: readonly Mark[], scale: numb
   const extent = marks.length ? extentOf(marks, sheet) : null;
   if (!extent) return [];
   const { x, y, width, height } = extent;
-  const canvas = new OffscreenCanvas(
-    Math.ceil(width * scale * FINENESS),
-    Math.ceil(height * scale * FINENESS),
-  );
+  // A poster is drawn on less finely.
+  const fineness = scale * Math.min(FINENESS, Math.sqrt(MOST_PIXELS / (width * height)) / scale);
+  const canvas = new OffscreenCanvas(Math.ceil(width * fineness), Math.ceil(height * fineness));
   const pen = canvas.getContext('2d')!;
   pen.scale(canvas.width / width, canvas.height / height);
   pen.translate(-x, -y);

@@ -3,8 +3,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { NotFoundError } from '../../../core/errors';
 import { privateFiles } from '../../../host/browser/files';
+import { pdfOfPages } from '../../../host/fake/pdfFile';
 import type { Sheet } from '../../../host/types';
 import { drawing } from '../../../host/web/drawing';
+import { pdfs } from '../../../host/web/pdf';
 import { connector } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { type NoteEditorManager, NoteEditorManagerContext } from '../../editor/session/NoteEditorManager';
@@ -246,4 +248,54 @@ test('a picture is drawn on in its own size, and a type that can’t be written 
   expect(isDrawnOn(150, 100)).toBe(true);
   expect(isDrawnOn(150, 150)).toBe(false);
   expect(isDrawnOn(510, 230, 100, 50)).toBe(true);
+});
+
+test('what is hidden in a PDF is gone from its file, and its other pages stay as they are', async () => {
+  const { stroke, press, take, getByRole, log } = await open(<AnnotateScreen />, {
+    path: await fileOf(pdfOfPages(['4711', 'second'])),
+    noteId: 'n',
+    resourceId: 'old',
+    resource: { filename: 'plan.pdf', mime: 'application/pdf' },
+    updateResource: async () => {},
+    setViewMode() {},
+  });
+  await take('Pixelate');
+  const room = getByRole('img', { name: 'plan.pdf' }).element();
+  const middle = room.clientHeight / 2;
+  await stroke([
+    [20, middle - 40],
+    [370, middle + 20],
+  ]);
+  await press('Done');
+  await expect.poll(() => log).toContain('pop');
+  const pdf = await pdfs(files).open(taken[0]!.bytes);
+  // The last one lists what was drawn.
+  expect(await Promise.all(pdf.pages.map((_, page) => pdf.textOf(page)))).toEqual(['', 'second', '']);
+  pdf.close();
+});
+
+test('paper grows below what is drawn, and a lasso takes hold of it', async () => {
+  const { stroke, press, take, getByRole } = await open(<InkScreen />, {
+    isNewNote: false,
+    noteId: 'n',
+    insertResource: async () => {},
+  });
+  await stroke(across);
+  await stroke([
+    [50, 600],
+    [250, 610],
+  ]);
+  await take('Select Lasso');
+  await stroke([
+    [20, 60],
+    [300, 60],
+    [300, 150],
+    [20, 150],
+  ]);
+  await press('Delete');
+  expect(getByRole('button', { name: 'Delete' }).query()).toBeNull();
+  await press('Done');
+  await expect.poll(() => taken).toHaveLength(1);
+  expect(beginnings(lastSketch())).toEqual([[50, 600]]);
+  expect(lastSketch()!.height).toBeGreaterThan(900);
 });

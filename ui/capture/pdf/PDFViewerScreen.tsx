@@ -1,11 +1,11 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
 import { DoneButton, HalcyonText, host, ShareButton, space, useNavigation, useTheme } from '../../kit';
+import { PageOnItsWay } from './PageOnItsWay';
 import { PDFPages } from './PDFPages';
-import { pageMargin } from './pageLayout';
 import { useOpenPdf } from './useOpenPdf';
 
 const text = textsOf('NoteEditor');
@@ -14,9 +14,15 @@ export const PDFViewerScreen: Screen = () => {
   const navigation = useNavigation<'PDFViewerStack'>();
   const { pageGroundColor } = useTheme().pdf;
   const filename = navigation.getParam('filename', '');
+  const arrival = navigation.getParam('arrival');
   const [isBroken, setBroken] = useState(false);
+  const [isMissing, setMissing] = useState(false);
+  useEffect(() => {
+    arrival?.end.catch(() => setMissing(true));
+  }, [arrival]);
   const { pdf, prompt } = useOpenPdf({
     path: navigation.getParam('path', ''),
+    arrival: arrival?.end,
     onGiveUp: () => navigation.pop(),
     onError: () => setBroken(true),
   });
@@ -31,10 +37,12 @@ export const PDFViewerScreen: Screen = () => {
   });
   return (
     <View style={[styles.screen, { backgroundColor: pageGroundColor }]}>
-      {pdf ? <PDFPages pdf={pdf} title={filename} /> : isBroken ? null : <View style={styles.blankPage} />}
+      {pdf ? <PDFPages pdf={pdf} title={filename} /> : isBroken ? null : <PageOnItsWay url={arrival?.url} />}
       {isBroken ? (
         <View style={styles.message}>
-          <HalcyonText look="body">{text('pdfViewerDamaged')}</HalcyonText>
+          <HalcyonText look="body">
+            {isMissing ? text('downloadErrorMessage') : text('pdfViewerDamaged')}
+          </HalcyonText>
         </View>
       ) : null}
       {prompt}
@@ -43,7 +51,5 @@ export const PDFViewerScreen: Screen = () => {
 };
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  /** Stands where the first page will be. */
-  blankPage: { margin: pageMargin, aspectRatio: 210 / 297, backgroundColor: 'white' },
   message: { flex: 1, justifyContent: 'center', alignItems: 'center', padding: space.xl },
 });

@@ -3,8 +3,10 @@ import { defineFeature } from '../../app/shell/defineFeature';
 declare module '../../base/navigation' {
   interface Routes {
     PDFViewerStack: {
-      /** Of the file on this device. */
+      /** Of the file on this device, or where it will be. */
       path: string;
+      /** The download that may still go on. */
+      arrival?: { url: string; end: Promise<void> };
       filename: string;
       share?: () => void;
     };

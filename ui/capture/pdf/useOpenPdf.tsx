@@ -13,12 +13,17 @@ const ALERT_DELAY_MS = 400;
 
 interface Options {
   path: string;
+  /** Settles when the file is there. */
+  arrival?: Promise<void> | undefined;
   /** Nobody knows the password, or the file is none. */
   onGiveUp(): void;
   onError(error: Error): void;
 }
 /** Opens a PDF, and asks for its password if it has one. Draw `prompt` over the screen. */
-export function useOpenPdf({ path, ...handlers }: Options): { pdf: OpenPDF | undefined; prompt: ReactNode } {
+export function useOpenPdf({ path, arrival, ...handlers }: Options): {
+  pdf: OpenPDF | undefined;
+  prompt: ReactNode;
+} {
   const [pdf, setPdf] = useState<OpenPDF>();
   const [password, setPassword] = useState<string>();
   const [attempt, setAttempt] = useState(0);
@@ -33,8 +38,8 @@ export function useOpenPdf({ path, ...handlers }: Options): { pdf: OpenPDF | und
       const again = { text: text('pdfViewerPasswordOK'), onPress: () => setAsking(true) };
       showAlert(text('pdfViewerBadPasswordTitle'), text('pdfViewerBadPasswordMessage'), [again]);
     };
-    host()
-      .pdfs.open(path, password)
+    Promise.resolve(arrival)
+      .then(() => host().pdfs.open(path, password))
       .then(
         (file) => {
           opened = file;

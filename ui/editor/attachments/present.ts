@@ -13,7 +13,12 @@ const logger = createLogger('editor');
 /** Somebody has tapped the attachment with that address in the note. */
 export async function openAttachment(editor: Editor, url: string): Promise<void> {
   const resource = await editor.files.manager?.ceResourceForURL(url);
-  if (resource) await performAfterDownload(editor, resource, () => presentResource(editor, resource));
+  const { manager } = editor.files;
+  if (!resource || !manager) return;
+  // It has a screen of its own to wait in.
+  if (mimeClassification(resource.mime ?? '') === ResourceClassification.PDF)
+    await presentPDF(editor, resource, manager);
+  else await performAfterDownload(editor, resource, () => presentResource(editor, resource));
 }
 
 /** The file is on the device. */
@@ -53,6 +58,7 @@ async function presentPDF(
     const path = await manager.backingFileForResource(resource);
     editor.navigation.navigate('PDFViewerStack', {
       path,
+      ...(resource.url && { arrival: { url: resource.url, end: manager.downloadResource(resource) } }),
       filename: resource.filename ?? '',
       share: () => void shareAttachment(resource, manager),
     });
