@@ -84,7 +84,9 @@ export function CalendarSettingsScreen() {
         showDividerBelow={false}
         onPress={() => openReminders(OpenNote)}
       />
-      <ListSectionHeader title={text('calendarSettingsConnectedCalendarsTitle')} style={styles.head} />
+      {(connection || accounts?.some((account) => account?.isConnected)) && (
+        <ListSectionHeader title={text('calendarSettingsConnectedCalendarsTitle')} style={styles.head} />
+      )}
       {accounts?.map((account) => {
         // Google names the first calendar of an account by its address.
         const email = account?.calendars?.find((one) => one?.data?.isPrimary)?.userCalendarExternalId;
