@@ -4,6 +4,7 @@
  */
 import { InternalError, RetryError, StorageError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { sleep } from '../../../core/promises';
 import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import type { SqlDatabase } from '../../../host/types';
@@ -99,8 +100,10 @@ export class GraphStore implements GraphStorage {
   private optimistic: Layer;
   private readonly queue = new TransactionQueue();
   private readonly commitListeners = new Set<CommitListener>();
-  /** While it runs, no commit may change the confirmed state. */
-  private steadyRun: Promise<unknown> | null = null;
+  /** Ends when the last work of `whileSteady` ends. */
+  private steady: Promise<unknown> = Promise.resolve();
+  /** Commits the transaction that is finished and waits for that. */
+  private commitDue: (() => void) | null = null;
 
   /** Reads the two layers together. */
   readonly combined: ViewReader;
@@ -607,8 +610,17 @@ export class GraphStore implements GraphStorage {
           ),
         );
         await tx.finish(trc);
-        while (this.steadyRun) await this.steadyRun;
-        this.commit(tx);
+        await new Promise<void>((resolve, reject) => {
+          this.commitDue = () => {
+            this.commitDue = null;
+            try {
+              resolve(this.commit(tx));
+            } catch (error) {
+              reject(error);
+            }
+          };
+          void this.whileSteady(() => this.commitDue?.());
+        });
         // Credentials go last: if the commit had failed, their sync contexts would still need them.
         for (const context of tx.endedContexts) await this.hooks.contextToken?.write(context, null);
         return result;
@@ -619,16 +631,20 @@ export class GraphStore implements GraphStorage {
   }
 
   /**
-   * Runs `work` while finished transactions wait with their commits. It may not wait for a transaction itself, and
-   * should be short. One at a time.
+   * Runs `work` while no commit changes the confirmed state; finished transactions wait with theirs. One after the
+   * other, so it may not wait for a transaction itself. Long work calls `giveWay` now and then.
    */
-  async holdCommits(work: () => Promise<void>): Promise<void> {
-    const run = work();
-    const end = () => {
-      this.steadyRun = null;
-    };
-    this.steadyRun = run.then(end, end);
-    await run;
+  whileSteady<T>(work: () => T | Promise<T>): Promise<T> {
+    const run = this.steady.then(work);
+    this.steady = run.catch(() => {});
+    return run;
+  }
+
+  /** Lets others do their work, and lets their commits in. */
+  async giveWay(): Promise<void> {
+    this.commitDue?.();
+    await sleep(0);
+    this.commitDue?.();
   }
 
   private commit(tx: Transaction): void {

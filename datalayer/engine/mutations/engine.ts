@@ -2,7 +2,8 @@
  * Runs every change. A mutation first runs over both layers and is on disk before its caller gets an answer. Then it
  * waits for its executor, which runs it again on the confirmed state and sends the outcome to the service.
  *
- * Optimistic runs follow each other. They never wait for the network or for a transaction of the confirmed store.
+ * Optimistic runs follow each other, and commits of the confirmed state wait for them, so that a run never reads two
+ * states. It may not wait for the network or for a transaction itself.
  */
 import {
   AuthError,
@@ -108,7 +109,8 @@ const NO_ANSWER_RETRY_MS = 500;
 const LOCAL_TRY_INTERVAL_MS = 5000;
 const SERVICE_TIMEOUT_MS = 30_000;
 const EAGER_REPLAY_LIMIT = 50;
-const OPTIMISTIC_RUN_LIMIT = 5;
+/** For how long a replay may hold up commits and everybody else. */
+const REPLAY_SLICE_MS = 10;
 const ROUNDS_WITHOUT_NEWS = 5;
 const MISSING_ENTITY_RETRY_MS = 2000;
 
@@ -124,16 +126,10 @@ export class MutationEngine {
   /** Finished changes that couldn't be deleted from disk yet. They would come back with the next start. */
   private readonly done = new Set<string>();
   private entries: Entry[] = [];
-  private turn: Promise<unknown> = Promise.resolve();
+  /** The optimistic layer may not fit the confirmed state until the next rebuild. */
   private isRebuildWanted = false;
-  /** The nodes committed since the current run began, which may have read their old state. */
-  private readonly news = new Set<number>();
-  /** The nodes for which the optimistic layer may not fit the confirmed state until the next rebuild. */
-  private readonly stale = new Set<number>();
   private restUntil = 0;
   private rebuildTimer: ReturnType<typeof setTimeout> | undefined;
-  /** How many runs are under way or wait for their turn. */
-  private runs = 0;
   private isStopped = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private consuming: Promise<void> | null = null;
@@ -160,17 +156,13 @@ export class MutationEngine {
       const { types } = this.store.space.slots;
       const news = new Set(reached);
       for (const type of new Set([...reached].map((slot) => types[slot]!))) news.add(this.anyOf(type));
-      if (this.runs > 0) for (const slot of news) this.news.add(slot);
       const isDropped = this.dropArrived();
       const concerned = this.entries.filter((entry) => {
         if (entry.isSettled) return false;
         if (settled.includes(entry.mutation.mutationID)) entry.isSettled = true;
         return entry.isSettled || intersects(entry.slots, news);
       });
-      if (!isDropped && concerned.length === 0) return;
-      for (const slots of [news, ...concerned.map((entry) => entry.slots)])
-        for (const slot of slots) this.stale.add(slot);
-      this.wantRebuild();
+      if (isDropped || concerned.length > 0) this.wantRebuild();
     });
   }
 
@@ -240,8 +232,7 @@ export class MutationEngine {
     this.stopListening();
     clearTimeout(this.timer);
     await this.consuming;
-    await this.turn;
-    clearTimeout(this.rebuildTimer);
+    await this.store.whileSteady(() => clearTimeout(this.rebuildTimer));
   }
 
   get pending(): readonly PendingMutation[] {
@@ -269,15 +260,6 @@ export class MutationEngine {
   }
 
   // ------------------------------------------------------------------------------------------ the optimistic run
-
-  private inTurn<T>(work: () => Promise<T>): Promise<T> {
-    this.runs++;
-    const run = this.turn.then(work).finally(() => {
-      this.runs--;
-    });
-    this.turn = run.catch(() => {});
-    return run;
-  }
 
   private sources(
     reader: GraphReader,
@@ -332,47 +314,30 @@ export class MutationEngine {
       mutation.params = { ...params, ...stored };
     };
     if (!def.execute) {
-      await this.inTurn(prepare);
+      await this.store.whileSteady(prepare);
       return { results: await this.runOnServiceOnly(mutation, slots), ops: [] };
     }
-    const result = await this.inTurn(async () => {
-      let tries = 0;
-      /**
-       * Whether a commit has changed something that was read, so that the run may have mixed two states. Not
-       * asynchronous: a commit between its answer and the change being queued would be missed.
-       */
-      const isDoubtful = (hasFailed: boolean) => {
-        // With a long queue something is always stale, and the next replay corrects it.
-        const isPatient = hasFailed || this.entries.length <= EAGER_REPLAY_LIMIT;
-        if (!intersects(slots, this.news) && !(isPatient && intersects(slots, this.stale))) return false;
-        // Commits may keep coming. The next replay corrects what this run has missed.
-        if (++tries > OPTIMISTIC_RUN_LIMIT) {
-          this.wantRebuild();
-          return false;
-        }
-        return true;
-      };
-      for (;;) {
-        if (tries > 0 && this.isRebuildWanted) await this.rebuildNow(false);
-        this.news.clear();
-        const layer = this.store.scratch();
-        let done: ExecutionResult;
-        try {
-          // Only now, so that it sees what the previous change has done.
-          await prepare();
-          done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
-        } catch (error) {
-          if (isDoubtful(true)) continue;
-          throw error;
-        }
-        for (const slot of layer.reached()) slots.add(slot);
-        if (isDoubtful(false)) continue;
-        // Save the change before anybody sees it or gets an answer. Once it is saved, showing it may not fail.
-        this.store.disk.packs.readRests();
-        this.queue(mutation, def, slots, layer, replaced);
-        this.store.applyOptimistic(layer);
-        return done;
-      }
+    const attempt = async () => {
+      const layer = this.store.scratch();
+      // Only now, so that it sees what the previous change has done.
+      await prepare();
+      const done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
+      return { layer, done };
+    };
+    const result = await this.store.whileSteady(async () => {
+      // With a long queue, the next replay corrects what this run has missed.
+      if (this.isRebuildWanted && !this.isQueueLong) await this.rebuildNow(false);
+      const { layer, done } = await attempt().catch(async (error) => {
+        if (!this.isRebuildWanted) throw error;
+        await this.rebuildNow(false);
+        return attempt();
+      });
+      for (const slot of layer.reached()) slots.add(slot);
+      // Save the change before anybody sees it or gets an answer. Once it is saved, showing it may not fail.
+      this.store.disk.packs.readRests();
+      this.queue(mutation, def, slots, layer, replaced);
+      this.store.applyOptimistic(layer);
+      return done;
     });
     for (const { category, action, label, dimensions } of Object.values(events))
       recordEvent({ category, action, ...(label !== undefined && { label }), ...dimensions });
@@ -458,6 +423,9 @@ export class MutationEngine {
 
   // ------------------------------------------------------------------------------------------ the optimistic layer
 
+  private get isQueueLong(): boolean {
+    return this.entries.length > EAGER_REPLAY_LIMIT;
+  }
   private wantRebuild(): void {
     if (this.isRebuildWanted || this.isStopped) return;
     this.isRebuildWanted = true;
@@ -466,40 +434,35 @@ export class MutationEngine {
   private planRebuild(): void {
     clearTimeout(this.rebuildTimer);
     // With a long queue, each answer would make all the other mutations run again.
-    const rest = () => (this.entries.length > EAGER_REPLAY_LIMIT ? this.restUntil - performance.now() : 0);
+    const rest = () => (this.isQueueLong ? this.restUntil - performance.now() : 0);
     const work = () =>
-      void this.inTurn(async () => {
-        if (!this.isRebuildWanted) return;
-        // This may have waited for another rebuild, after which a rest is due.
-        if (rest() > 0) this.planRebuild();
-        else await this.rebuildNow(false);
-      }).catch((error) => logger.error('The pending changes could not be worked out again', error));
+      void this.store
+        .whileSteady(async () => {
+          if (!this.isRebuildWanted) return;
+          // This may have waited for another rebuild, after which a rest is due.
+          if (rest() > 0) this.planRebuild();
+          else await this.rebuildNow(false);
+        })
+        .catch((error) => logger.error('The pending changes could not be worked out again', error));
     if (rest() > 0) this.rebuildTimer = setTimeout(work, rest());
     else work();
   }
   private rebuild(isUndo = false): Promise<void> {
-    return this.inTurn(() => this.rebuildNow(isUndo));
+    return this.store.whileSteady(() => this.rebuildNow(isUndo));
   }
   /** Runs all pending mutations again, in order, over the present confirmed state. */
   private async rebuildNow(isUndo: boolean): Promise<void> {
     const start = performance.now();
-    let isDone = false;
-    const replay = async () => {
-      isDone = await this.replay(isUndo);
-    };
-    for (let tries = 1; !isDone; tries++)
-      // Commits may keep coming. What mixes two states is never shown, so they wait for the last try.
-      await (tries < OPTIMISTIC_RUN_LIMIT ? replay() : this.store.holdCommits(replay));
-    this.restUntil = performance.now() + 10 * (performance.now() - start);
-  }
-  /** Returns false, and changes nothing, if a commit has come in between. */
-  private async replay(isUndo: boolean): Promise<boolean> {
     this.isRebuildWanted = false;
-    this.news.clear();
     const layer = this.store.freshOptimistic();
     const trc = createTraceContext('replay');
-    // A mutation that is settled during this run is still included: others may have read the state before it.
+    let sliceStart = start;
     for (const entry of this.entries.filter(({ isSettled, isRefused }) => !isSettled && !isRefused)) {
+      // A commit that is let in here makes the rest run over a newer state, and another replay corrects that.
+      if (this.isQueueLong && performance.now() - sliceStart > REPLAY_SLICE_MS) {
+        await this.store.giveWay();
+        sliceStart = performance.now();
+      }
       const def = this.options.mutatorDefs[entry.mutation.name];
       if (!def?.execute) continue;
       const upper = new Layer(() => layer);
@@ -515,11 +478,8 @@ export class MutationEngine {
       }
       for (const slot of slots) entry.slots.add(slot);
     }
-    // A commit during this run may have changed what was read.
-    if (this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news))) return false;
-    this.stale.clear();
     this.store.replaceOptimistic(layer, isUndo);
-    return true;
+    this.restUntil = performance.now() + 10 * (performance.now() - start);
   }
 
   // ------------------------------------------------------------------------------------------ the remote run
