@@ -300,6 +300,8 @@ export interface GraphTransaction extends GraphReader, SyncStateReader {
   /** Creates or replaces the node and leaves its edges. */
   replaceNode(trc: Trace, context: string, node: NodeRecord): Promise<void>;
   updateNode(trc: Trace, context: string, ref: NodeRef, change: NodeChange): Promise<void>;
+  /** Runs `work` right before the commit, when nobody else can change anything. */
+  atEnd(work: () => Promise<void>): void;
   /** Sets one field when the transaction commits; several calls for one field leave the last value. */
   updateNodeDeferred(trc: Trace, ref: NodeRef, path: readonly string[], value: unknown): Promise<void>;
   /**
@@ -350,6 +352,15 @@ export interface GraphStorage extends GraphReader, SyncStateReader {
     name: string,
     body: (tx: GraphTransaction) => Promise<T>,
     outerOrTimeLimit?: GraphTransaction | number | null,
+  ): Promise<T>;
+  /**
+   * For work that waits for the service. Other transactions may commit meanwhile. If that has changed anything that
+   * `body` has read, nothing is written and `body` runs again, with `isAgain`.
+   */
+  transactAside<T>(
+    trc: Trace,
+    name: string,
+    body: (tx: GraphTransaction, isAgain: boolean) => Promise<T>,
   ): Promise<T>;
   readonly ephemeralState: EphemeralState;
   configureIndexes(trc: Trace, setProgress: (fraction: number) => void): Promise<number>;

@@ -247,8 +247,11 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
 
     let result: unknown = null;
     const diverted = new Set<string>();
-    const failure = await graphStorage.transact(trc, 'runExecutionPlan:Thrift', async (tx) => {
+    const run = async (tx: GraphTransaction, isAgain: boolean): Promise<Error | null> => {
       if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
+      if (isAgain) mutation.mayHaveArrived = true;
+      gone.clear();
+      diverted.clear();
       for (const { syncContext, note } of filled) {
         const params = await makeParams(tx);
         await NoteConverter.convertFromService(trc, params, syncContext, note);
@@ -287,7 +290,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       // Settle the mutation together with the service's answer, so that nobody sees the old state in between.
       if (isLast) await tx.settleMutation(trc, mutation.mutationID);
       return null;
-    });
+    };
+    const failure = await graphStorage.transactAside(trc, 'runExecutionPlan:Thrift', run);
     if (failure) throw failure;
     return result;
   }

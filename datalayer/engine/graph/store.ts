@@ -40,7 +40,7 @@ import { nodeRecord, type Space } from './nodes';
 import { type ReaderSource, ViewReader } from './reader';
 import { type Cell, type Row, sameCell, TypeRows } from './rows';
 import { type Lane, Lanes, Slots } from './slots';
-import { SyncTables, stateAt } from './syncTables';
+import { SyncTables } from './syncTables';
 import { Transaction } from './transaction';
 import { TransactionQueue } from './transactionQueue';
 import { type Core, type Edges, Layer, sameCore, sameEdges, type View } from './view';
@@ -600,34 +600,58 @@ export class GraphStore implements GraphStorage {
     if (outerOrTimeLimit && typeof outerOrTimeLimit === 'object') return body(outerOrTimeLimit);
     return this.queue.run(name, async (call) => {
       const tx = new Transaction(this);
-      try {
-        const result = await within(
-          outerOrTimeLimit,
-          name,
-          call(
-            () => body(tx),
-            () => tx.uses,
-          ),
-        );
-        await tx.finish(trc);
-        await new Promise<void>((resolve, reject) => {
-          this.commitDue = () => {
-            this.commitDue = null;
-            try {
-              resolve(this.commit(tx));
-            } catch (error) {
-              reject(error);
-            }
-          };
-          void this.whileSteady(() => this.commitDue?.());
-        });
-        // Credentials go last: if the commit had failed, their sync contexts would still need them.
-        for (const context of tx.endedContexts) await this.hooks.contextToken?.write(context, null);
-        return result;
-      } finally {
-        tx.end();
-      }
+      const run = call(
+        () => body(tx),
+        () => tx.uses,
+      );
+      return this.conclude(trc, tx, within(outerOrTimeLimit, name, run));
     });
+  }
+  async transactAside<T>(
+    trc: Trace,
+    name: string,
+    body: (tx: GraphTransaction, isAgain: boolean) => Promise<T>,
+  ): Promise<T> {
+    for (let isAgain = false; ; isAgain = true) {
+      const tx = new Transaction(this, true);
+      let result: T;
+      try {
+        result = await body(tx, isAgain);
+      } catch (error) {
+        tx.end();
+        if (error instanceof RetryError || tx.isCurrent) throw error;
+        continue;
+      }
+      const isDone = await this.queue.run(name, async () => {
+        if (tx.isCurrent) await this.conclude(trc, tx, result);
+        else return false;
+        return true;
+      });
+      if (isDone) return result;
+    }
+  }
+  /** Commits a transaction once `body` has its result. */
+  private async conclude<T>(trc: Trace, tx: Transaction, body: T | Promise<T>): Promise<T> {
+    try {
+      const result = await body;
+      await tx.finish(trc);
+      await new Promise<void>((resolve, reject) => {
+        this.commitDue = () => {
+          this.commitDue = null;
+          try {
+            resolve(this.commit(tx));
+          } catch (error) {
+            reject(error);
+          }
+        };
+        void this.whileSteady(() => this.commitDue?.());
+      });
+      // Credentials go last: if the commit had failed, their sync contexts would still need them.
+      for (const context of tx.endedContexts) await this.hooks.contextToken?.write(context, null);
+      return result;
+    } finally {
+      tx.end();
+    }
   }
 
   /**
@@ -785,7 +809,7 @@ export class GraphStore implements GraphStorage {
     path: readonly string[],
   ): Promise<T | null> {
     watcher?.dependOn(dependencyKey.syncState(path[0] ?? ''));
-    return stateAt(this.sync, path) as T | null;
+    return this.sync.at(path) as T | null;
   }
   async getSyncContextMetadata(
     trc: Trace,
