@@ -610,8 +610,6 @@ export interface PendingMutation {
   isSetAside?: boolean;
   /** It may have reached the service, although no answer came. */
   mayHaveArrived?: boolean;
-  /** The ids of copies of notes that may still lack files or tasks. */
-  begunCopies?: string[];
   /** For a change that awaits the stream, when the service answered, on the clock of that run of the app. */
   answered?: number;
   /** By dependency key, the version that the real-time stream must have shown. */

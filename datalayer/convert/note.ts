@@ -508,6 +508,7 @@ interface CreationFields {
   attachmentHashes?: readonly string[];
   applicationData?: Record<string, string> | null;
   sourceNoteID?: string | null;
+  conflictSourceID?: string;
 }
 async function createOnService(
   trc: Trace,
@@ -519,8 +520,15 @@ async function createOnService(
   blobs: Record<string, Record<string, unknown>>,
 ): Promise<boolean> {
   const { auth, token } = await connect(trc, params, syncContext);
-  const { notebookID, workspaceID, tagIDs, attachmentHashes, applicationData, sourceNoteID } =
-    remoteFields as CreationFields;
+  const {
+    notebookID,
+    workspaceID,
+    tagIDs,
+    attachmentHashes,
+    applicationData,
+    sourceNoteID,
+    conflictSourceID,
+  } = remoteFields as CreationFields;
   const { deleted, created, updated, isUntitled, Attributes } = node.NodeFields;
   const record: NoteUpdate = {
     seed,
@@ -531,6 +539,7 @@ async function createOnService(
     updated: updated as number,
   };
   fillNoteAttributes(record, Attributes as Attributes, Boolean(isUntitled), auth.userID, null);
+  if (conflictSourceID) record.attributes!.conflictSourceNoteGuid = conflictSourceID;
   if (notebookID) record.notebookGuid = notebookID;
   else if (workspaceID) record.notebookGuid = await backingNotebook(trc, params, workspaceID);
   if (tagIDs?.length) record.tagGuids = [...tagIDs];

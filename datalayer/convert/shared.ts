@@ -1,11 +1,12 @@
 /** Functions that several converters need. */
-import { ServiceError } from '../../core/errors';
+import { ServiceError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
 import { TContactType, type TSyncChunk, type TSyncChunkFilter } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { EdgeEntry, NodeChange, NodeRecord, NodeRef, Ports } from '../contracts/graph';
+import { outcomeOf } from '../engine/mutations/outcomes';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { connect, connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';
@@ -115,6 +116,8 @@ export async function storeUpdate(
   if ((change.version ?? 0) > node.version) await graphTransaction.updateNode(trc, syncContext, node, change);
 }
 
+/** Whether the service refuses something for good. */
+export const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
 export const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** The changes that synchronization hasn't fetched yet, including the notes of spaces. */

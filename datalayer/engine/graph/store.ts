@@ -7,7 +7,7 @@ import { createLogger } from '../../../core/logger';
 import { sleep } from '../../../core/promises';
 import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
-import type { SqlDatabase } from '../../../host/types';
+import type { SqlDatabase, SqlValue } from '../../../host/types';
 import type {
   CachedField,
   EdgeEntry,
@@ -540,27 +540,32 @@ export class GraphStore implements GraphStorage {
       .map(([json]) => JSON.parse(json as string) as PendingMutation);
   }
   /**
-   * The mutation is on disk when this returns. The one it replaces is deleted first: a full disk may need its space.
+   * The mutation is on disk when this returns. It takes the place of the one that it replaces, which is deleted first: a
+   * full disk may need its space.
    */
   savePending(mutation: PendingMutation, replaced?: string): void {
     this.disk.db.transaction(() => {
+      const [place] = (replaced && this.disk.rows('select ord from pending where id = ?', replaced)[0]) || [];
       if (replaced) this.disk.run('delete from pending where id = ?', replaced);
-      this.disk.run(
-        `insert into pending values(?, (select coalesce(max(ord), 0) + 1 from pending), ?)
-         on conflict(id) do update set json = excluded.json`,
-        mutation.mutationID,
-        JSON.stringify(mutation),
-      );
+      this.writePending(mutation, place);
     });
   }
-  /** For a mutation that is being sent: it isn't written back if it has been removed meanwhile. */
-  updatePending(mutation: PendingMutation): void {
-    this.disk.db.transaction(() =>
-      this.disk.run(
-        'update pending set json = ? where id = ?',
-        JSON.stringify(mutation),
-        mutation.mutationID,
-      ),
+  /** Saves a mutation that comes before another one, and with it what has changed in that. */
+  savePendingBefore(mutation: PendingMutation, next: PendingMutation): void {
+    this.disk.db.transaction(() => {
+      const [place] = this.disk.rows('select ord from pending where id = ?', next.mutationID)[0] ?? [];
+      if (place != null) this.disk.run('update pending set ord = ord + 1 where ord >= ?', place);
+      this.writePending(mutation, place);
+      this.writePending(next);
+    });
+  }
+  private writePending(mutation: PendingMutation, place: SqlValue = null): void {
+    this.disk.run(
+      `insert into pending values(?, coalesce(?, (select coalesce(max(ord), 0) + 1 from pending)), ?)
+       on conflict(id) do update set json = excluded.json`,
+      mutation.mutationID,
+      place,
+      JSON.stringify(mutation),
     );
   }
   /**

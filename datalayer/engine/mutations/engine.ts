@@ -51,7 +51,7 @@ import { Layer } from '../graph/view';
 import { type ApplyDeps, applyOps } from './apply';
 import { type ContextSources, type IdSource, RunContext } from './context';
 import { LocalGraph } from './local';
-import { isMoot, outcomeOf, pauseAfter, TRIES_IN_ORDER } from './outcomes';
+import { isMoot, outcomeOf, PrecedingChange, pauseAfter, TRIES_IN_ORDER } from './outcomes';
 import { checkParams, combine } from './params';
 
 const logger = createLogger('vellora:mutations');
@@ -288,22 +288,7 @@ export class MutationEngine {
   ): Promise<ExecutionResult> {
     const [realName, def] = this.definition(name);
     const params = checkParams(name, def, given);
-    const time = this.now();
-    const mutation: PendingMutation = {
-      mutationID: uuid(),
-      name: realName,
-      params,
-      timestamp: time,
-      thriftTimestamp: time,
-      ids: {},
-      ...this.options.users(),
-      state: 'queued',
-      waitingFor: {},
-      ...(def.buffering && {
-        bufferUntil: time + def.buffering.time,
-        rollupFlushInterval: def.buffering.time * 10,
-      }),
-    };
+    const mutation = this.newMutation(realName, def, params);
     const slots = new Set<number>();
     const events: Record<string, AnalyticsEvent> = {};
     const prepare = async () => {
@@ -346,6 +331,29 @@ export class MutationEngine {
     return result;
   }
 
+  private newMutation(
+    name: string,
+    { buffering }: MutatorDefinition,
+    params: Record<string, unknown>,
+  ): PendingMutation {
+    const time = this.now();
+    return {
+      mutationID: uuid(),
+      name,
+      params,
+      timestamp: time,
+      thriftTimestamp: time,
+      ids: {},
+      ...this.options.users(),
+      state: 'queued',
+      waitingFor: {},
+      ...(buffering && {
+        bufferUntil: time + buffering.time,
+        rollupFlushInterval: buffering.time * 10,
+      }),
+    };
+  }
+
   private async runOver(
     trc: Trace,
     mutation: PendingMutation,
@@ -384,7 +392,7 @@ export class MutationEngine {
       last &&
       !this.entries.slice(this.entries.indexOf(last) + 1).some((entry) => intersects(entry.slots, slots));
     if (last && combined && isUndisturbed) {
-      this.store.savePending(combined);
+      this.store.savePending(combined, replaced);
       last.mutation = combined;
       const isOverdue =
         (combined.rollupInterval ?? 0) >= (combined.rollupFlushInterval ?? Number.POSITIVE_INFINITY);
@@ -394,7 +402,27 @@ export class MutationEngine {
       return;
     }
     this.store.savePending(mutation, replaced);
-    this.entries.push(this.newEntry(mutation, { slots, writes }));
+    const place = this.entries.findIndex((entry) => entry.mutation.mutationID === replaced);
+    this.entries.splice(
+      place < 0 ? this.entries.length : place,
+      0,
+      this.newEntry(mutation, { slots, writes }),
+    );
+  }
+  /** Queues a change before the one that can't be sent without it. Returns false if the disk fails. */
+  private putBefore(entry: Entry, { mutationName, params, waitingParams }: PrecedingChange): boolean {
+    const [name, def] = this.definition(mutationName);
+    const first = this.newMutation(name, def, checkParams(name, def, params));
+    const waiting = { ...entry.mutation, params: { ...entry.mutation.params, ...waitingParams } };
+    try {
+      this.store.savePendingBefore(first, waiting);
+    } catch (failure) {
+      logger.warn(`${name} could not be queued`, toError(failure));
+      return false;
+    }
+    entry.mutation = waiting;
+    this.entries.splice(this.entries.indexOf(entry), 0, this.newEntry(first));
+    return true;
   }
   /** Leaves out the account's counts: nearly every change adds to them, which doesn't tie changes to each other. */
   private writesOf(layer: Layer): Set<number> {
@@ -731,6 +759,11 @@ export class MutationEngine {
         continue;
       }
       let error = result ? result.error : new RetryError('No answer', NO_ANSWER_RETRY_MS);
+      if (error instanceof PrecedingChange && this.putBefore(entry, error)) {
+        isChanged = true;
+        isHalted = true;
+        continue;
+      }
       if (error instanceof AuthError && error.errorCode !== 'PERMISSION_DENIED') {
         const outcome = await this.options.handleAuthError?.(trc, error);
         // The error may concern something other than the account, such as a business. Then it mustn't hold up other
@@ -771,14 +804,13 @@ export class MutationEngine {
     if (hasFailed) entry.tries++;
     const least = error instanceof RetryError && !isOpenAgain ? Math.max(error.timeout, 10) : 10;
     entry.after = this.clock() + Math.max(least, hasFailed ? pauseAfter(entry.tries) : 0);
-    const hasBegun = Boolean(mutation.begunCopies?.length);
     const isSetAside = !mutation.isSetAside && entry.tries >= TRIES_IN_ORDER;
     if (isSetAside) {
       logger.warn(`${mutation.name} has failed ${entry.tries} times; others go before it now`, error);
       mutation.isSetAside = true;
       this.changed();
     }
-    if (!isSetAside && !hasBegun) return;
+    if (!isSetAside) return;
     // The next try must know this even after a restart.
     try {
       this.store.savePending(mutation);

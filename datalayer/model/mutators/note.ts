@@ -334,7 +334,7 @@ async function missingFiles(
   );
   return (files as ShownFile[]).filter(({ hash }) => !there.has(hash));
 }
-async function takeFilesAlong(
+export async function takeFilesAlong(
   trc: Trace,
   ctx: MutatorContext,
   files: unknown,
@@ -359,7 +359,12 @@ const noteSetContent = mutator({
     nextTaskGroups: 'string[]',
     ownTitle: 'string',
   },
-  derives: { noteLabel: 'string?', noteFiles: 'unknown' },
+  derives: {
+    noteLabel: 'string?',
+    noteFiles: 'unknown',
+    /** How many copies were made of texts that this one overwrites. */
+    copyCount: 'number',
+  },
   answers: { result: 'string', editSequenceNumber: 'number?' },
   // A later text replaces one that hasn't been sent yet, if it is based on that.
   rollupStrategy: {
@@ -435,7 +440,7 @@ const noteSetContent = mutator({
           changeType: 'Blob:REPLACE',
           nodeRef: ref('Note', id),
           blob: { name: 'content', content: noteContent, hash: noteHash, size: params.noteSize! },
-          remoteFields: { prevNoteHash, updated: ctx.thriftTimestamp },
+          remoteFields: { prevNoteHash, copyCount: params.copyCount, updated: ctx.thriftTimestamp },
         });
         return result;
       }
@@ -481,6 +486,7 @@ const noteSetContent = mutator({
         prevNoteHash,
         graphPrevNoteHash,
         hashDiff,
+        copyCount: params.copyCount,
         updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,
         editSequenceNumber,
       },
