@@ -541,6 +541,8 @@ export interface DeterministicIds {
 export interface MutatorContext {
   fetchEntity(trc: Trace, ref: NodeRef): Promise<NodeRecord | null>;
   fetchEntities(trc: Trace, type: string, ids: readonly string[]): Promise<(NodeRecord | null)[]>;
+  /** The text of a note, if it is on this device. */
+  fetchText(trc: Trace, note: NodeRef): Promise<string | null>;
   traverseGraph(trc: Trace, start: NodeRef, path: readonly Step[]): Promise<Hit[]>;
   queryGraph(trc: Trace, type: string, query: string, args: Params): Promise<QueryEntry[]>;
   /** A complete new node. Dotted names set values in nested records, missing fields get their type's default. */

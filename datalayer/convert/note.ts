@@ -609,7 +609,7 @@ async function updateToService(
 }
 
 /**
- * Finds notes whose present text isn't known on this device. Ask for them before deleting anything for good, and tell
+ * Finds notes whose present text isn't known on this device, or that others have taken out of the trash. Ask for them before deleting anything for good, and tell
  * the service up to which `updateCount` they were asked for, since somebody may be writing at this moment.
  */
 export async function unseenNotes(
@@ -624,7 +624,9 @@ export async function unseenNotes(
     for (const note of chunk.notes ?? []) {
       if (!isMeant(note)) continue;
       const stored = await params.graphTransaction.getNode(trc, null, noteRef(note.guid ?? ''));
-      if (!stored || contentOf(stored).hash !== convertHashFromService(note.contentHash)) notes.push(note);
+      const isRestored = Boolean(stored?.NodeFields.deleted) && !note.deleted;
+      const isSame = stored && contentOf(stored).hash === convertHashFromService(note.contentHash);
+      if (!isSame || isRestored) notes.push(note);
     }
     updateCount = Math.max(updateCount, chunk.chunkHighUSN ?? 0);
   }

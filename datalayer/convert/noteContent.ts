@@ -1,5 +1,12 @@
 /** Sends a note's text to the service and fetches it, decides what to do when a change fails, and shares notes. */
-import { AuthError, ConflictError, NotFoundError, RetryError, ServiceError } from '../../core/errors';
+import {
+  AuthError,
+  ConflictError,
+  InvalidOperationError,
+  NotFoundError,
+  RetryError,
+  ServiceError,
+} from '../../core/errors';
 import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
@@ -218,7 +225,8 @@ export async function handleErrorToService(
       if (fields.isLastPlace || !isRefused)
         throw new RetryError(error.message, COPY_RETRY_MS, 'SERVICE_FAILED');
   }
-  if (op.changeType === 'Blob:REPLACE' && missing?.what === 'Note.guid') {
+  const isRestoring = op.changeType === 'Node:UPDATE' && op.node.NodeFields?.deleted === null;
+  if ((op.changeType === 'Blob:REPLACE' || isRestoring) && missing?.what === 'Note.guid') {
     // The next run of the change finds that the note is gone, and saves the text elsewhere.
     const node = await storedNote(trc, params, op.nodeRef.id);
     for (const context of node.syncContexts) await params.graphTransaction.deleteNode(trc, context, node);
@@ -338,6 +346,6 @@ export async function customToService(
       return null;
     }
     default:
-      throw new Error(`Unknown customToService command for Note ${command}`);
+      throw new InvalidOperationError(`Unknown customToService command for Note ${command}`);
   }
 }

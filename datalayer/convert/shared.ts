@@ -1,5 +1,5 @@
 /** Functions that several converters need. */
-import { ServiceError, toError } from '../../core/errors';
+import { InvalidOperationError, ServiceError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
@@ -89,10 +89,10 @@ export async function checkUserConnection(
   contact: { type?: number | null; id?: string | null },
 ): Promise<boolean> {
   if (contact.type !== TContactType.QUILLDEX)
-    throw new Error(`${contact.id}: Contact must be an Quilldex User`);
-  if (!contact.id) throw new Error('Contact must have User ID');
+    throw new InvalidOperationError(`${contact.id}: Contact must be an Quilldex User`);
+  if (!contact.id) throw new InvalidOperationError('Contact must have User ID');
   const profile = await params.graphTransaction.getNode(trc, null, profileRef(contact.id));
-  if (!profile) throw new Error(`Profile does not exist for user id ${contact.id}`);
+  if (!profile) throw new InvalidOperationError(`Profile does not exist for user id ${contact.id}`);
   if (profile.NodeFields.isSameBusiness) return true;
   const ids = Object.values(profile.outputs.relatedIdentities ?? {}).map((e) =>
     Number(convertProfileGuidToService(e.dstID)),
