@@ -604,14 +604,14 @@ export interface PendingMutation {
   bufferUntil?: number;
   rollupInterval?: number;
   rollupFlushInterval?: number;
-  /** A refused change stays on disk until the user decides about it. */
-  state: 'queued' | 'awaitingSync' | 'refused';
+  /** `engine/mutations/states.ts` has the steps between them. */
+  state: 'waiting' | 'sending' | 'unsure' | 'awaitingStream' | 'refused' | 'done';
   /** Why it was refused. */
   refusal?: SerializedError;
-  /** It has failed so often that others go before it. */
-  isSetAside?: boolean;
-  /** It may have reached the service, although no answer came. */
-  mayHaveArrived?: boolean;
+  /** How often it failed although the service could be reached. */
+  failures?: number;
+  /** While it is being sent: an earlier try may have arrived. */
+  isRepeated?: boolean;
   /** For a change that awaits the stream, when the service answered, on the clock of that run of the app. */
   answered?: number;
   /** By dependency key, the version that the real-time stream must have shown. */

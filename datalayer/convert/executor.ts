@@ -140,13 +140,13 @@ function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
  */
 function asOneChange(
   params: ConverterParams,
-  { mutationID, mayHaveArrived = false }: PendingMutation,
+  { mutationID, isRepeated = false }: PendingMutation,
   ...what: unknown[]
 ): ConverterParams {
   const { thriftComm } = params;
   if (!thriftComm) return params;
   const name = `${mutationID}:${md5(JSON.stringify(what))}`;
-  return { ...params, thriftComm: thriftComm.forChange(name), isRepeated: mayHaveArrived };
+  return { ...params, thriftComm: thriftComm.forChange(name), isRepeated };
 }
 
 export class ThriftGraphInterface implements RemoteGraphInterface {
@@ -267,7 +267,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const diverted = new Set<string>();
     const run = async (tx: GraphTransaction, isAgain: boolean): Promise<Error | null> => {
       if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
-      if (isAgain) mutation.mayHaveArrived = true;
+      if (isAgain) mutation.isRepeated = true;
       gone.clear();
       diverted.clear();
       for (const { syncContext, note } of filled) {
@@ -454,7 +454,13 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       if (!converter?.customToService)
         throw new InternalError(`${change.nodeType} has no command ${change.command}`);
       const context = await this.getNodeBestSyncContext(trc, tx, change.owner);
-      return converter.customToService(trc, params, change, context);
+      const thriftComm = params.thriftComm?.forCommand(mutation.mutationID);
+      return converter.customToService(
+        trc,
+        { ...params, ...(thriftComm && { thriftComm }) },
+        change,
+        context,
+      );
     }
     let op = change;
     if (op.changeType === 'Edge:MODIFY' && diverted.size > 0) {

@@ -503,7 +503,7 @@ test('what the stream has brought takes the place of the change, though the disk
     return 0;
   };
   await engine.runMutator(trc(), 'tagPaint', { tag: results.result, name: 'Red' });
-  await expect.poll(() => engine.pending.map(({ state }) => state)).toEqual(['awaitingSync']);
+  await expect.poll(() => engine.pending.map(({ state }) => state)).toEqual(['awaitingStream']);
   const { disk } = store;
   const run = disk.run.bind(disk);
   disk.run = (sql, ...params) => {
