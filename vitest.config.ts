@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { BaseSequencer, type Reporter, type TestSpecification } from 'vitest/node';
@@ -97,6 +98,8 @@ export default defineConfig((env) =>
             extends: true,
             test: {
               name: 'e2e',
+              // They run what `npm start` shows.
+              env: { VITE_FEATURES: JSON.parse(readFileSync('tools/finished.json', 'utf8')).join() },
               sequence: { groupOrder: 3 },
               // Each has browsers of its own, which need the processor too.
               maxWorkers: 4,

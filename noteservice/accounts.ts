@@ -11,12 +11,16 @@ import {
   type TUserUrls,
 } from '../protocol/service';
 import type { Membership } from './business';
+import type { FirstRun } from './experiments';
 import { refuse } from './failures';
 import type { Journal } from './journal';
 import { digest, Mistakes, Tickets } from './proofs';
+import { nextMonth } from './uploads';
 
 const YEAR = 365 * DAY;
 const MOST_TRIES = 5;
+/** Per hour, from all senders: only somebody who knows the password can try one. */
+const MOST_CODES = 10;
 export const SHARD = 's1';
 
 export interface UserRecord {
@@ -48,6 +52,12 @@ export interface UserRecord {
   business?: Membership;
   /** The user whose business identity this is. */
   vaultOf?: number;
+  /** The digest of the picture, which is kept among the files. */
+  portrait?: { hash: string; updated: number };
+  /** Only accounts that were signed up for in the app have one. */
+  firstRun?: FirstRun;
+  /** The user knows the app from an older version for phones. */
+  hasUsedOldApp?: boolean;
 }
 export interface SessionRecord {
   userID: number;
@@ -56,6 +66,8 @@ export interface SessionRecord {
   /** A token that is only good for entering the second factor. It ends after a few wrong codes. */
   isHalf?: boolean;
   tries?: number;
+  /** The digest of the token with which the device has signed in. This one ends with it. */
+  signIn?: string;
   /** The grant of the authentication platform that it came from. */
   grant?: string;
 }
@@ -131,6 +143,10 @@ export class Accounts {
     limits?: TAccountLimits;
     identities?: string[];
     isUnconfirmed?: boolean;
+    firstRun?: FirstRun;
+    hasUsedOldApp?: boolean;
+    /** When the account was made, if not now. */
+    created?: number;
   }): UserRecord {
     const id = 1000 + this.journal.table('users').size + 1;
     const time = this.now();
@@ -140,7 +156,7 @@ export class Accounts {
       email: given.email,
       name: given.name ?? '',
       ...keptPassword(given.password),
-      created: time,
+      created: given.created ?? time,
       updated: time,
       serviceLevel: 1,
       timezone: 'Europe/Berlin',
@@ -149,6 +165,8 @@ export class Accounts {
       limits: { ...LIMITS, ...given.limits },
       ...(given.identities && { identities: given.identities }),
       ...(given.isUnconfirmed && { isUnconfirmed: true }),
+      ...(given.firstRun !== undefined && { firstRun: given.firstRun }),
+      ...(given.hasUsedOldApp && { hasUsedOldApp: true }),
     };
     this.journal.commit(() => this.save(user));
     return user;
@@ -190,7 +208,7 @@ export class Accounts {
   }
   /** After too many mistakes, even the right password or code is refused for a while. */
   isGuessedAt(id: number): boolean {
-    return this.mistakes.isFull(`password ${id}`) || this.mistakes.isFull(`code ${id}`);
+    return this.mistakes.isFull(`password ${id}`) || this.mistakes.isFull(`code ${id}`, MOST_CODES);
   }
   checkPassword({ id, salt, password }: KeptPassword & { id?: number }, given: string): boolean {
     if (password === null || (id !== undefined && this.isGuessedAt(id))) return false;
@@ -204,7 +222,7 @@ export class Accounts {
     userID: number,
     device: string,
     life = YEAR,
-    more: Pick<SessionRecord, 'isHalf' | 'grant'> = {},
+    more: Pick<SessionRecord, 'isHalf' | 'grant' | 'signIn'> = {},
   ): string {
     const expires = this.now() + life;
     const token = `S=${SHARD}:U=${userID.toString(16)}:E=${expires.toString(16)}:H=${randomBytes(24).toString('hex')}`;
@@ -217,6 +235,15 @@ export class Accounts {
       } satisfies SessionRecord),
     );
     return token;
+  }
+  /** What a token is derived from: its own digest, or that of the token with which the device has signed in. */
+  signInOf(token: string): string {
+    return this.session(token).signIn ?? digest(token);
+  }
+  /** Issues another token for the same device. */
+  furtherToken(token: string, userID: number, life = YEAR): string {
+    const { device, grant } = this.session(token);
+    return this.newToken(userID, device, life, { signIn: this.signInOf(token), ...(grant && { grant }) });
   }
   /** Issues a ticket that signs one device in. */
   exchangeToken(userID: number): string {
@@ -235,7 +262,13 @@ export class Accounts {
     return user;
   }
   revoke(token: string): void {
-    this.journal.commit(() => this.journal.set('sessions', digest(token), null));
+    const ended = digest(token);
+    this.journal.commit(() => {
+      this.journal.set('sessions', ended, null);
+      this.end(({ signIn }) => signIn === ended, 'revoked');
+      for (const [key, guest] of this.journal.table<{ signIn?: string }>('guests'))
+        if (guest.signIn === ended) this.journal.set('guests', key, null);
+    });
   }
   endGrant(grant: string): void {
     this.end((session) => session.grant === grant, 'revoked');
@@ -269,7 +302,8 @@ export class Accounts {
     if (!session.isHalf || !user?.secondFactor) return null;
     const mistakes = `code ${user.id}`;
     // Count mistakes per user: somebody who knows the password can get any number of tokens, each with its own tries.
-    const isRight = !this.mistakes.isFull(mistakes) && user.secondFactor.code === code.replace(/\s/g, '');
+    const isRight =
+      !this.mistakes.isFull(mistakes, MOST_CODES) && user.secondFactor.code === code.replace(/\s/g, '');
     this.mistakes.note(mistakes, isRight);
     if (isRight) {
       this.revoke(token);
@@ -287,6 +321,14 @@ export class Accounts {
     return names.size;
   }
 
+  /** The address of the user's picture, which is the same for their business identity. */
+  photoOf({ portrait, vaultOf }: UserRecord): { photoUrl?: string; photoLastUpdated?: number } {
+    const owner = vaultOf === undefined ? undefined : this.byID(vaultOf);
+    if (owner) return this.photoOf(owner);
+    if (!portrait) return {};
+    const { hash, updated } = portrait;
+    return { photoUrl: `${this.baseUrl}/shard/${SHARD}/portrait/${hash}`, photoLastUpdated: updated };
+  }
   toService(user: UserRecord): TUser {
     return {
       id: user.id,
@@ -301,6 +343,7 @@ export class Accounts {
       shardId: SHARD,
       serviceLevel: user.serviceLevel,
       photoUrl: '',
+      ...this.photoOf(user),
       ...(user.business && {
         businessUserInfo: {
           businessId: user.business.id,
@@ -318,7 +361,7 @@ export class Accounts {
         ...(!user.isUnconfirmed && { emailAddressLastConfirmed: user.created }),
         passwordUpdated: user.created,
       },
-      accounting: { uploadLimit: user.limits.uploadLimit ?? 0, uploadLimitEnd: this.now() + 30 * DAY },
+      accounting: { uploadLimit: user.limits.uploadLimit ?? 0, uploadLimitEnd: nextMonth(this.now()) },
       accountLimits: user.limits,
     };
   }

@@ -62,6 +62,7 @@ export const colleagues = (
       email: person.email,
       username: person.username,
       joined: person.created,
+      ...accounts.photoOf(person),
       role: person.business!.role,
       status: person.business!.isDeactivated ? TBusinessUserStatus.DEACTIVATED : TBusinessUserStatus.ACTIVE,
     }))

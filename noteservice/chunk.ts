@@ -40,15 +40,17 @@ export function syncChunk(desk: Desk, after: number, most: number, filter: TSync
     return lies(note.notebookGuid, workspaceGuid) && desk.levelOfNote(note) > Level.NONE;
   };
 
-  /** Guests get only tags of the notes that they can see, together with these notes. */
+  /** Others than the owner get the tags of the notes that they can see, together with these notes. */
   const shownTags = new Set<string>();
   const addTags = (guids: readonly string[]) => {
-    if (!desk.guest || !filter.includeTags) return;
+    if (desk.isOwner || !filter.includeTags) return;
     for (const guid of guids) {
       if (shownTags.has(guid)) continue;
       shownTags.add(guid);
-      const { parentGuid: _, ...tag } = library.tag(guid);
-      add('tags', tag);
+      const { parentGuid, ...tag } = library.tag(guid);
+      const hasParent = parentGuid && !desk.guest && desk.seesTag(parentGuid);
+      if (hasParent) addTags([parentGuid]);
+      add('tags', { ...tag, ...(hasParent && { parentGuid }) });
     }
   };
 
@@ -81,7 +83,7 @@ export function syncChunk(desk: Desk, after: number, most: number, filter: TSync
       }
       case 'tag':
         if (notebooks || spaces || !filter.includeTags) return false;
-        if (!desk.guest) return add('tags', library.tag(guid));
+        if (desk.isOwner) return add('tags', library.tag(guid));
         if (desk.seesTag(guid)) addTags([guid]);
         return shownTags.has(guid);
       case 'search':

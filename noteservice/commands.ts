@@ -43,9 +43,11 @@ export const commands: Record<string, Command> = {
 };
 
 /** The last possible date. A later one in a single task would break the lists of everybody who sees it. */
-const LAST_TIME = 8.64e15;
-const isOdd = (value: unknown): boolean => {
-  if (typeof value === 'number') return Math.abs(value) > LAST_TIME;
+export const LAST_TIME = 8.64e15;
+/** Clocks of devices may be ahead. */
+const MOST_AHEAD_MS = 24 * 60 * 60 * 1000;
+export const isOdd = (value: unknown): boolean => {
+  if (typeof value === 'number') return !(Math.abs(value) <= LAST_TIME);
   if (typeof value === 'string') return value.length > QDRS_NOTE_CONTENT_LEN_MAX;
   return typeof value === 'object' && value !== null && Object.values(value).some(isOdd);
 };
@@ -63,7 +65,10 @@ function refusalOf(error: unknown): ServiceError | null {
 }
 
 export function runCommand(service: Service, user: UserRecord, request: CommandRequest): CommandAnswer {
-  const { mutationID, name, params, ids, timestamp } = request;
+  const { mutationID, name, params, ids } = request;
+  const time: unknown = request.timestamp;
+  const latest = service.now() + MOST_AHEAD_MS;
+  const timestamp = typeof time === 'number' && time > 0 && time < latest ? time : service.now();
   const command = Object.hasOwn(commands, name) ? commands[name] : commandOf(name);
   try {
     if (!command) throw refuse(QDRSErrorCode.UNSUPPORTED_OPERATION, name);

@@ -3,12 +3,14 @@
  * business and guests only what was shared with them.
  */
 import {
+  TBusinessUserRole,
   type TNote,
   type TNotebook,
   type TNotebookRecipientSettings,
   TRecipientStatus,
   type TSharedNote,
   type TSharedNotebook,
+  type TTag,
   type TWorkspaceResponse,
 } from '../protocol/service';
 import type { UserRecord } from './accounts';
@@ -130,12 +132,48 @@ export class Desk {
     );
   }
 
-  /** Guests only see the tags of what is shared with them. */
+  private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;
+  /** Others see the tags of the notes that they can read. Colleagues also see their own, and those that no note has. */
   seesTag(guid: string): boolean {
-    if (!this.guest) return true;
-    const { note, notebook } = this.guest;
-    const notes = note ? [this.library.note(note)] : this.library.notesIn(notebook!);
-    return notes.some(({ tagGuids }) => tagGuids.includes(guid));
+    if (this.isOwner) return true;
+    if (!this.shownTags) {
+      const [readable, used] = [new Set<string>(), new Set<string>()];
+      for (const note of this.library.table<NoteRecord>('note').values()) {
+        if (!note.tagGuids.length) continue;
+        const isReadable = this.levelOfNote(note) > Level.NONE;
+        for (const tag of note.tagGuids) {
+          used.add(tag);
+          if (isReadable) readable.add(tag);
+        }
+      }
+      this.shownTags = { readable, used };
+    }
+    const { readable, used } = this.shownTags;
+    if (readable.has(guid)) return true;
+    return this.isBusiness && (!used.has(guid) || this.makerOf(guid) === this.actor.id);
+  }
+  private makerOf(tag: string): number | undefined {
+    return this.library.table<number>('tagMaker').get(tag);
+  }
+  createTag(given: TTag): TTag {
+    return this.whole.commit(() => {
+      const tag = this.whole.createTag(given, this.self);
+      if (this.isBusiness) this.library.put('tagMaker', tag.guid!, this.actor.id);
+      return tag;
+    });
+  }
+  /** The library, for a change of a tag that the actor sees. */
+  tags(guid: string | null | undefined): Library {
+    if (!this.seesTag(this.whole.tag(guid).guid!)) throw missing('Tag.guid', guid!);
+    return this.library;
+  }
+  expungeTag(guid: string): number {
+    const isAllowed =
+      this.isOwner ||
+      this.makerOf(guid) === this.actor.id ||
+      this.actor.business?.role === TBusinessUserRole.ADMIN;
+    if (!isAllowed) throw denied('Tag');
+    return this.whole.expungeTag(guid);
   }
 
   /** Otherwise guests could learn the names of other tags by adding them to a note. */
@@ -363,7 +401,7 @@ export class Desk {
     };
   }
   showNotebook(notebook: NotebookRecord): TNotebook {
-    const { backs: _, creator, ...rest } = notebook;
+    const { backs: _, creator, stack, defaultNotebook, ...rest } = notebook;
     const shares = [...this.shares()].filter((share) => share.notebookGuid === notebook.guid);
     const settings = this.library
       .table<TNotebookRecipientSettings>('settings')
@@ -372,6 +410,8 @@ export class Desk {
     const level = this.levelOfNotebook(notebook);
     return {
       ...rest,
+      // How the owner arranges notebooks is no guest's business.
+      ...(this.isOwner && { ...(stack && { stack }), defaultNotebook }),
       ...(shares.length && {
         sharedNotebooks: shares.map((share) => this.showShare(share)),
         sharedNotebookIds: shares.map(({ id }) => id),

@@ -6,7 +6,9 @@
 import { type ChangedInstances, instanceKey } from '../protocol/commands';
 import { ClientVantleTypes } from '../protocol/vantle';
 import type { UserRecord } from './accounts';
+import { isOdd } from './commands';
 import { Desk, Level, type NoteShareRecord, type ShareRecord } from './desk';
+import { badData } from './failures';
 import type { Change } from './journal';
 import type { NoteRecord } from './library';
 import type { Service } from './service';
@@ -123,6 +125,9 @@ export class Entities {
     operation?: number,
   ): number {
     const { journal } = this.service;
+    // Also what a command has worked out of allowed values, such as the sum of a date and a distance.
+    const odd = Object.keys(fields).find((name) => isOdd(fields[name]));
+    if (odd !== undefined) throw badData(odd);
     return journal.commit(() => {
       const key = instanceKey({ ...ref });
       const before = this.all.get(key);

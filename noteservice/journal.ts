@@ -3,6 +3,7 @@
  * the process is killed, at worst the last line is incomplete, and nobody was told that it was saved.
  */
 import {
+  appendFileSync,
   chmodSync,
   closeSync,
   existsSync,
@@ -10,7 +11,7 @@ import {
   ftruncateSync,
   mkdirSync,
   openSync,
-  readFileSync,
+  readSync,
   renameSync,
   truncateSync,
   writeFileSync,
@@ -18,6 +19,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { crc32 } from 'node:zlib';
+import { safeParse } from '../core/json';
 
 export type Change = [table: string, key: string, value: unknown];
 interface Pending {
@@ -28,15 +30,30 @@ interface Pending {
   after: (() => void)[];
 }
 const COMPACT_AT_BYTES = 64 * 1024 * 1024;
+const PIECE_BYTES = 1 << 20;
 const checksum = (text: string): string => crc32(text).toString(16);
 
+/** Reads a piece at a time, since a file may be longer than any text. What follows the last line end is left out. */
 function* linesOf(path: string): Generator<[line: string, end: number]> {
-  const text = readFileSync(path);
-  for (let at = 0; ; ) {
-    const end = text.indexOf(10, at);
-    if (end < 0) return;
-    yield [text.toString('utf8', at, end), end + 1];
-    at = end + 1;
+  const file = openSync(path, 'r');
+  try {
+    const piece = Buffer.alloc(PIECE_BYTES);
+    /** The beginning of a line that goes on in the next piece. */
+    let rest: Buffer[] = [];
+    for (let start = 0; ; ) {
+      const length = readSync(file, piece, 0, PIECE_BYTES, start);
+      if (!length) return;
+      let at = 0;
+      for (let end = piece.indexOf(10); end >= 0 && end < length; end = piece.indexOf(10, at)) {
+        yield [Buffer.concat([...rest, piece.subarray(at, end)]).toString('utf8'), start + end + 1];
+        rest = [];
+        at = end + 1;
+      }
+      rest.push(Buffer.from(piece.subarray(at, length)));
+      start += length;
+    }
+  } finally {
+    closeSync(file);
   }
 }
 
@@ -46,6 +63,8 @@ export class Journal {
   private readonly base: string;
   private file: number;
   private size = 0;
+  /** The size of the log at which it is written anew. */
+  private compactAt = COMPACT_AT_BYTES;
   private pending: Pending | null = null;
   private readonly followers: ((changes: readonly Change[]) => void)[] = [];
 
@@ -55,23 +74,36 @@ export class Journal {
     this.base = join(folder, 'records.json');
     // Older versions left the folder readable for everybody on the machine.
     if (existsSync(this.log)) chmodSync(folder, 0o700);
+    const damaged: string[] = [];
     if (existsSync(this.base))
-      for (const [line] of linesOf(this.base)) this.put(...(JSON.parse(line) as Change));
-    if (existsSync(this.log)) this.replay();
+      for (const [line] of linesOf(this.base)) {
+        const change = safeParse<Change>(line);
+        if (change) this.put(...change);
+        else damaged.push(line);
+      }
+    if (existsSync(this.log)) this.replay(damaged);
     this.file = openSync(this.log, 'a', 0o600);
-    if (this.size > COMPACT_AT_BYTES) this.compact();
+    if (damaged.length) this.putAside(folder, damaged);
+    if (damaged.length || this.size > COMPACT_AT_BYTES) this.compact();
   }
 
-  private replay(): void {
+  /** A line that a defective disk has changed costs what it says, and nothing behind it. */
+  private replay(damaged: string[]): void {
     for (const [line, end] of linesOf(this.log)) {
       const cut = line.indexOf(' ');
       const text = line.slice(cut + 1);
-      if (cut < 0 || checksum(text) !== line.slice(0, cut)) break;
-      for (const change of JSON.parse(text) as Change[]) this.put(...change);
+      const changes = checksum(text) === line.slice(0, cut) ? safeParse<Change[]>(text) : null;
+      if (changes) for (const change of changes) this.put(...change);
+      else damaged.push(line);
       this.size = end;
     }
-    // Remove what follows: it was never acknowledged.
+    // Remove what follows the last whole line: it was never acknowledged.
     truncateSync(this.log, this.size);
+  }
+  private putAside(folder: string, damaged: readonly string[]): void {
+    const path = join(folder, 'damaged.log');
+    console.error(`${damaged.length} lines of the records are damaged, and are kept in ${path}`);
+    appendFileSync(path, damaged.map((line) => `${line}\n`).join(''), { mode: 0o600 });
   }
 
   private put(table: string, key: string, value: unknown): void {
@@ -117,6 +149,7 @@ export class Journal {
     } finally {
       this.pending = null;
     }
+    if (this.size > this.compactAt) this.compactWhileRunning();
     for (const tell of pending.after)
       try {
         tell();
@@ -150,16 +183,28 @@ export class Journal {
     }
   }
 
+  private compactWhileRunning(): void {
+    try {
+      this.compact();
+    } catch (error) {
+      // The log is still whole, and grows on.
+      this.compactAt = this.size + COMPACT_AT_BYTES;
+      console.error('The records could not be written anew', error);
+    }
+  }
+
   /** Writes all records to a new file and starts an empty log. At any moment one of the two files is complete. */
   compact(): void {
     const next = `${this.base}.new`;
     const file = openSync(next, 'w', 0o600);
     let text = '';
+    let written = 0;
     for (const [table, records] of this.tables)
       for (const [key, value] of records) {
         text += `${JSON.stringify([table, key, value])}\n`;
         if (text.length < 1 << 20) continue;
         writeFileSync(file, text);
+        written += text.length;
         text = '';
       }
     writeFileSync(file, text);
@@ -168,6 +213,8 @@ export class Journal {
     renameSync(next, this.base);
     ftruncateSync(this.file, 0);
     this.size = 0;
+    // It takes time in which nobody is answered, so many records are written anew less often.
+    this.compactAt = Math.max(COMPACT_AT_BYTES, written);
   }
   close(): void {
     closeSync(this.file);

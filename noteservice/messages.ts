@@ -13,6 +13,7 @@ import {
 import { SHARD, type UserRecord } from './accounts';
 import { badData, denied, missing } from './failures';
 import type { Journal } from './journal';
+import { START_DISTANCE } from './library/records';
 import type { People, PersonRecord } from './people';
 import type { Service } from './service';
 
@@ -35,6 +36,8 @@ const plain = (body: string) => body.replace(/<[^>]*>/g, ' ').trim();
 
 export class Messages {
   private readonly service: Service;
+  /** The users who have been told something since the start. */
+  private readonly told = new Set<number>();
   constructor(service: Service) {
     this.service = service;
   }
@@ -58,7 +61,9 @@ export class Messages {
   }
   private tell(userID: number, ...names: string[]): void {
     for (const name of names) {
-      const event = this.newest(userID) + 1;
+      const newest = this.newest(userID);
+      const event = newest + 1 + (newest && !this.told.has(userID) ? START_DISTANCE : 0);
+      this.told.add(userID);
       this.journal.set('events', String(userID), event);
       this.journal.set(`events:${userID}`, name, null);
       this.journal.set(`events:${userID}`, name, event);
@@ -155,7 +160,7 @@ export class Messages {
     const reasons: number[] = [];
     const found: PersonRecord[] = [];
     for (const contact of contacts) {
-      const person = this.people.ofContact(contact);
+      const person = this.people.ofContact(contact, user);
       const other = person && this.people.userOf(person);
       if (person && !(other && this.people.isBlocked(other.id, user.id))) {
         if (!found.includes(person)) found.push(person);

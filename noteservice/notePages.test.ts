@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { deployment } from '../protocol/deployment';
 import { type TestService, testService } from './testClient';
 
 const HOUR = 3_600_000;
@@ -12,11 +13,18 @@ afterEach(() => running.end());
 
 const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;
 
-test('the link to a note asks who one is and leads there, for its readers alone', async () => {
+test.each([
+  ['as notes name each other', '?title=Ferry'],
+  ['as people copy and mail it', '/?from=mail'],
+])('the link to a note, %s, asks who one is and leads there, for its readers alone', async (_, end) => {
   const ann = await running.signIn();
   const { guid } = await ann.note('createNote', { note: { title: 'Ferry', content: text('7:40 & back') } });
-  const path = `/shard/s1/nl/${ann.id}/${guid}?title=Ferry`;
-  expect(await (await ann.get(path)).text()).toContain('7:40 &amp; back');
+  const path = `/shard/s1/nl/${ann.id}/${guid}${end}`;
+  const page = await (await ann.get(path)).text();
+  expect(page).toContain('7:40 &amp; back');
+  // The app finds the note by this address.
+  const address = `https://${deployment.serviceHost}/shard/s1/nl/${ann.id}/${guid}`;
+  expect(page).toContain(`<form action="/"><input type="hidden" name="link" value="${address}`);
   const zoe = await running.signIn('zoe@example.com');
   expect((await zoe.get(path)).status).toBe(404);
 

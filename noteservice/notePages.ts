@@ -18,8 +18,16 @@ const paragraphs = (qdml: string): string =>
     .split('\n')
     .map((text) => `<p>${escapeHtml(text)}</p>`)
     .join('');
-export const showNote = (res: ServerResponse, { title, content }: Pick<NoteRecord, 'title' | 'content'>) =>
-  sendPage(res, title, paragraphs(content));
+/** `above` is HTML. */
+export const showNote = (
+  res: ServerResponse,
+  { title, content }: Pick<NoteRecord, 'title' | 'content'>,
+  above = '',
+) => sendPage(res, title, above + paragraphs(content));
+
+/** The app, which is at the root of the same origin, opens the address that it finds in `link`. */
+const openInApp = (address: string): string =>
+  `<form action="/"><input type="hidden" name="link" value="${escapeHtml(address)}"><button>Open in the app</button></form>`;
 
 /** Finds a note in the user's own account, in that of their business, or among the notes shared with them. */
 function findNote(service: Service, token: string, user: UserRecord, guid: string): [Desk, NoteRecord] {
@@ -41,7 +49,7 @@ function findNote(service: Service, token: string, user: UserRecord, guid: strin
 /** Returns whether the path is one of these pages. */
 export function notePages(visit: Visit, path: string): boolean {
   const { service, req, res, query } = visit;
-  const linked = /^\/nl\/\d+\/([\w-]+)$/.exec(path)?.[1];
+  const linked = /^\/nl\/\d+\/([\w-]+)\/?$/.exec(path)?.[1];
   const isVersions = /^(\/business\/dispatch)?\/NoteVersions\.action$/.test(path);
   if (req.method !== 'GET' || (!linked && !isVersions)) return false;
   const token = tokenOf(req, slotOf(req));
@@ -57,7 +65,7 @@ export function notePages(visit: Visit, path: string): boolean {
   }
   const [{ library }, note] = findNote(service, token, user, linked ?? query.get('guid') ?? '');
   if (linked) {
-    showNote(res, note);
+    showNote(res, note, openInApp(service.accounts.urls().webApiUrlPrefix + path.slice(1)));
     return true;
   }
   const versions = library.versionsOf(note.guid);

@@ -1,19 +1,21 @@
 /** People as others see them: users with an account here, or addresses to which a share or a message was sent. */
 import { type TContact, TContactType, type TIdentity } from '../protocol/service';
 import type { Accounts, UserRecord } from './accounts';
-import { badData } from './failures';
+import { badData, denied } from './failures';
+import { isEmail } from './frontDoor';
 import type { Journal } from './journal';
 
 export interface PersonRecord {
   id: number;
   email: string;
 }
-const EMAIL = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;
 
 export class People {
   private readonly journal: Journal;
   private readonly accounts: Accounts;
-  constructor(journal: Journal, accounts: Accounts) {
+  private readonly connections: (user: UserRecord) => ReadonlySet<number>;
+  constructor(journal: Journal, accounts: Accounts, connections: (user: UserRecord) => ReadonlySet<number>) {
+    this.connections = connections;
     this.journal = journal;
     this.accounts = accounts;
   }
@@ -44,17 +46,25 @@ export class People {
   ofUser({ email }: UserRecord): PersonRecord {
     return this.ofEmail(email);
   }
+  /** Whether the user has to do with somebody. Numbers can be counted up, so they name nobody else. */
+  knows(user: UserRecord, person: number): boolean {
+    return this.connections(user).has(person);
+  }
   /** Null for somebody who can't be reached. */
-  ofContact({ type, id }: TContact): PersonRecord | null {
+  ofContact({ type, id }: TContact, by: UserRecord): PersonRecord | null {
     if (type === TContactType.QUILLDEX) {
       const user = this.accounts.byID(Number(id));
-      return user ? this.ofUser(user) : null;
+      const person = user && this.ofUser(user);
+      return person && this.knows(by, person.id) ? person : null;
     }
-    return type === TContactType.EMAIL && EMAIL.test(id ?? '') ? this.ofEmail(id!) : null;
+    return type === TContactType.EMAIL && isEmail(id ?? '') ? this.ofEmail(id!) : null;
   }
-  required(contact: TContact): PersonRecord {
-    const person = this.ofContact(contact);
+  /** Somebody with whom `by` wants to share something. */
+  required(contact: TContact, by: UserRecord): PersonRecord {
+    const person = this.ofContact(contact, by);
     if (!person) throw badData('Contact.id');
+    const user = this.userOf(person);
+    if (user && this.isBlocked(user.id, by.id)) throw denied('Contact.id');
     return person;
   }
 
@@ -70,7 +80,12 @@ export class People {
     const isColleague = user?.business !== undefined && user.business.id === viewer.business?.id;
     return {
       id: person.id,
-      contact: { name: user?.name || person.email, id: person.email, type: TContactType.EMAIL },
+      contact: {
+        name: user?.name || person.email,
+        id: person.email,
+        type: TContactType.EMAIL,
+        ...(user && this.accounts.photoOf(user)),
+      },
       ...(user && { userId: user.id }),
       deactivated: false,
       sameBusiness: isColleague,

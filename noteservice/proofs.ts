@@ -4,6 +4,7 @@ import { decodeBase64, decodeBase64Text, encodeBase64Url } from '../core/base64'
 import { safeParse } from '../core/json';
 import { MILLIS_IN_ONE_HOUR as HOUR } from '../core/time';
 import type { Journal } from './journal';
+import { sender } from './sender';
 
 export const newKey = (): string => randomBytes(24).toString('hex');
 export const digest = (text: string): string => createHash('sha256').update(text).digest('hex');
@@ -49,20 +50,28 @@ export class Tickets {
 }
 
 const MOST_MISTAKES = 10;
+/** From all senders together. With fewer, somebody could make mistakes on purpose to keep the owner out. */
+const MOST_OF_ALL = 200;
 /** Slows down guessing: only a limited number of wrong proofs is accepted per hour. Only in memory. */
 export class Mistakes {
-  private readonly times = new Map<string, number[]>();
+  /** By key, the times and senders of the latest ones. */
+  private readonly known = new Map<string, { time: number; from: string }[]>();
   private readonly now: () => number;
   constructor(now: () => number) {
     this.now = now;
   }
-  isFull(key: string): boolean {
-    return (this.times.get(key)?.at(-MOST_MISTAKES) ?? 0) > this.now() - HOUR;
+  isFull(key: string, most = MOST_OF_ALL): boolean {
+    const from = sender.getStore() ?? '';
+    const recent = (this.known.get(key) ?? []).filter(({ time }) => time > this.now() - HOUR);
+    return recent.length >= most || recent.filter((one) => one.from === from).length >= MOST_MISTAKES;
   }
   /** Counts a wrong proof. A right one clears the count. */
   note(key: string, isRight: boolean): void {
-    if (isRight) this.times.delete(key);
-    else this.times.set(key, [...(this.times.get(key) ?? []), this.now()].slice(-MOST_MISTAKES));
+    if (isRight) this.known.delete(key);
+    else {
+      const mistake = { time: this.now(), from: sender.getStore() ?? '' };
+      this.known.set(key, [...(this.known.get(key) ?? []), mistake].slice(-MOST_OF_ALL));
+    }
   }
 }
 

@@ -17,11 +17,13 @@ import type { MethodDef, ServiceDef } from '../protocol/thrift/types';
 import { Accounts, LIMITS } from './accounts';
 import { businessIdentity } from './business';
 import { callerOf } from './commands';
+import { connectedWith } from './connections';
 import { Desk } from './desk';
 import { Entities } from './entities';
-import { badData, DroppedConnection, HttpFailure, readable } from './failures';
+import { badData, DroppedConnection, HttpFailure, readable, refuse } from './failures';
 import { features, handlerOf } from './features';
 import { FileStore } from './files';
+import { readBody } from './frontDoor';
 import { Journal } from './journal';
 import type { Letters } from './letters';
 import { Library } from './library';
@@ -31,6 +33,7 @@ import { once } from './once';
 import { People } from './people';
 import { Platform } from './platform';
 import { Signer } from './proofs';
+import { sender } from './sender';
 import { guestDesk, openSharedNotebook } from './shares';
 import { noteStore } from './stores/note';
 import { communicationEngine, experimentsService, messageStore } from './stores/others';
@@ -40,6 +43,7 @@ import { utilityStore } from './stores/utility';
 import { CONNECT_PATH, Streams } from './stream';
 import { Switches } from './switches';
 import { tokenOf } from './tokens';
+import { Uploads } from './uploads';
 import { webPages } from './web';
 
 export interface ServiceOptions {
@@ -69,13 +73,13 @@ const STORES: Record<string, Store> = {
   },
   experiments: { name: 'experiments', def: stores.ExperimentsService, handlers: experimentsService },
 } as never;
-const MAX_BODY_BYTES = 64 * 1024 * 1024;
 
 export class Service {
   readonly journal: Journal;
   readonly accounts: Accounts;
   readonly files: FileStore;
   readonly people: People;
+  readonly uploads: Uploads;
   readonly messages = new Messages(this);
   readonly locks = new Locks();
   readonly signer: Signer;
@@ -105,7 +109,8 @@ export class Service {
     this.files = new FileStore(join(dataDir, 'files'));
     const baseUrl = publicUrl ?? `https://${deployment.serviceHost}`;
     this.accounts = new Accounts(this.journal, baseUrl, this.now);
-    this.people = new People(this.journal, this.accounts);
+    this.people = new People(this.journal, this.accounts, (user) => connectedWith(this, user));
+    this.uploads = new Uploads(this.journal, this.accounts, this.now);
     this.signer = new Signer(this.journal, this.now);
     this.platform = new Platform(this.journal, this.accounts, this.signer, baseUrl);
     this.entities = new Entities(this);
@@ -119,7 +124,8 @@ export class Service {
     let library = this.libraries.get(owner);
     if (!library) {
       const { journal, now } = this;
-      const parts = { journal, now, owner, limits: () => this.accounts.byID(owner)?.limits ?? LIMITS };
+      const limits = () => this.accounts.byID(owner)?.limits ?? LIMITS;
+      const parts = { journal, now, owner, limits, uploads: this.uploads };
       const made = new Library({ ...parts, isShared: owner < 0 });
       // Creating a library is a change, and a follower may have asked for the library meanwhile.
       library = this.libraries.get(owner) ?? made;
@@ -145,6 +151,9 @@ export class Service {
     if (guest) return guest;
     const user = this.accounts.userOf(token);
     const person = user.vaultOf === undefined ? user : this.accounts.byID(user.vaultOf)!;
+    // Who has left the business is told so when asking for another token.
+    if (person !== user && (!person.business || person.business.isDeactivated))
+      throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return new Desk(this.library(user.id), person, user.id, this.people, null);
   }
   newKey(): string {
@@ -164,7 +173,7 @@ export class Service {
 
   handle = async (req: IncomingMessage, res: ServerResponse): Promise<void> => {
     try {
-      await this.answer(req, res);
+      await sender.run(req.socket.remoteAddress ?? '', () => this.answer(req, res));
     } catch (error) {
       if (error instanceof DroppedConnection) {
         res.socket?.destroy();
@@ -192,7 +201,7 @@ export class Service {
       const { id } = callerOf(this, req);
       return this.steered('connect', id, () => this.streams.connect(req, res, url));
     }
-    const body = await readBody(req);
+    const body = await readBody(this, req);
     if (store && req.method === 'POST') {
       const answer = await this.call(store, body, req);
       res.writeHead(200, { 'content-type': 'application/x-thrift' });
@@ -305,15 +314,4 @@ function statusOf(error: unknown): number {
   const { errorCode } = error;
   if (errorCode === QDRSErrorCode.INVALID_AUTH || errorCode === QDRSErrorCode.AUTH_EXPIRED) return 401;
   return errorCode === QDRSErrorCode.PERMISSION_DENIED ? 403 : 400;
-}
-
-async function readBody(req: IncomingMessage): Promise<Uint8Array> {
-  const parts: Buffer[] = [];
-  let size = 0;
-  for await (const part of req as AsyncIterable<Buffer>) {
-    size += part.length;
-    if (size > MAX_BODY_BYTES) throw new HttpFailure(413);
-    parts.push(part);
-  }
-  return Buffer.concat(parts);
 }

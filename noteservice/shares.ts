@@ -28,6 +28,8 @@ interface GuestRecord extends Guest {
   userID: number;
   owner: number;
   expires: number;
+  /** The sign-in with which it ends. */
+  signIn?: string;
 }
 /** Ends all tokens with which a user opens what others share. */
 export function endGuests(journal: Journal, userID: number): void {
@@ -79,7 +81,7 @@ export function sharedNoteOfFile(service: Service, userID: number, guid: string)
 }
 
 /** Issues a token that opens only this share. */
-export function guestResult(service: Service, desk: Desk): TAuthenticationResult {
+export function guestResult(service: Service, desk: Desk, by: string): TAuthenticationResult {
   desk.acceptShare();
   const token = GUEST + newKey();
   const record: GuestRecord = {
@@ -87,6 +89,7 @@ export function guestResult(service: Service, desk: Desk): TAuthenticationResult
     userID: desk.actor.id,
     owner: desk.library.owner,
     expires: service.now() + DAY,
+    signIn: service.accounts.signInOf(by),
   };
   service.journal.commit(() => {
     for (const [key, { expires }] of service.journal.table<GuestRecord>('guests')) {
@@ -146,12 +149,13 @@ const personOf = (desk: Desk, { type, stringIdentifier, longIdentifier }: TUserI
   switch (type) {
     case TUserIdentityType.QUILLDEX_USERID: {
       const user = desk.people.user(longIdentifier ?? 0);
-      return user ? desk.people.ofUser(user).id : null;
+      const person = user && desk.people.ofUser(user).id;
+      return person && desk.people.knows(desk.actor, person) ? person : null;
     }
     case TUserIdentityType.EMAIL:
       return desk.people.ofEmail(stringIdentifier ?? '').id;
     case TUserIdentityType.IDENTITYID:
-      return longIdentifier ?? null;
+      return longIdentifier && desk.people.knows(desk.actor, longIdentifier) ? longIdentifier : null;
     default:
       throw badData('UserIdentity.type');
   }
@@ -169,7 +173,7 @@ export function shareNotebook(
 ): ShareRecord[] {
   desk.notebook(guid, Level.MANAGE);
   return desk.library.commit(() =>
-    contacts.map((contact) => desk.share(guid!, desk.people.required(contact).id, privilege)),
+    contacts.map((contact) => desk.share(guid!, desk.people.required(contact, desk.actor).id, privilege)),
   );
 }
 /** Recipients who can't be found are reported. All others are changed. */
@@ -219,7 +223,7 @@ export function shareNote(
 ): NoteShareRecord[] {
   desk.note(guid, Level.MANAGE);
   return desk.library.commit(() =>
-    contacts.map((contact) => desk.shareNote(guid!, desk.people.required(contact).id, privilege)),
+    contacts.map((contact) => desk.shareNote(guid!, desk.people.required(contact, desk.actor).id, privilege)),
   );
 }
 export function manageNoteShares(desk: Desk, given: TManageNoteSharesParameters) {

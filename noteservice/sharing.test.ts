@@ -253,6 +253,22 @@ test('a space of a business: found, joined, filled, ordered and left', async () 
   await expect(ben!.note('getNote', { guid: note.guid })).rejects.toMatchObject({ identifier: 'Note.guid' });
 });
 
+test('who asks for access to a space is announced to those who manage it, until they are invited', async () => {
+  const [ann, ben] = await colleagues();
+  const workspaceType = TWorkspaceType.DISCOVERABLE;
+  const { workspace } = await ann!.note('createWorkspace', { workspace: { name: 'Quay', workspaceType } });
+  const workspaceGuid = workspace!.guid!;
+  const mail = async () => (await service.withToken('').get('/mail')).text();
+  await expect(ben!.note('joinWorkspace', { workspaceGuid })).rejects.toMatchObject({ errorCode: 3 });
+  await ben!.utility('requestAccessToWorkspace', { workspaceGuid });
+  expect(await mail()).toMatch(/To ann@.*\(ben@example.com\) asks for access to the space “Quay”/);
+
+  const common = { recipientId: ben!.person.id };
+  const invitationsToCreate = [{ common, privilege: 1 }];
+  await ann!.note('manageWorkspaceSharing', { request: { workspaceGuid, invitationsToCreate } });
+  expect(await mail()).not.toContain('asks for access');
+});
+
 test('messages reach everybody of a thread once, and nobody else', async () => {
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');

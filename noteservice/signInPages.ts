@@ -5,6 +5,7 @@ import type { UserRecord } from './accounts';
 import { separate } from './business';
 import { confirmationPages } from './confirmation';
 import { HttpFailure } from './failures';
+import { isEmail } from './frontDoor';
 import { mailLink, showLetters } from './letters';
 import { ask, escapeHtml, field, sendBack, sendPage } from './pages';
 import { passwordPages } from './passwordReset';
@@ -175,7 +176,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     const user = service.accounts.userOf(tokenOf(req, slotOf(req)));
     const email = form?.get('email') ?? '';
     const isTaken = service.accounts.find(email) !== undefined;
-    if (form && /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email) && !isTaken) {
+    if (form && isEmail(email) && !isTaken) {
       const payload = separate(service.accounts, user, email);
       mailLink(service, 'address', user);
       sendBack(res, 'quilldex://', JSON.stringify({ message: 'login_with_split_tokens', payload }));
@@ -238,7 +239,7 @@ const identityPage =
   ({ service, res, form }: Visit): void => {
     const email = (form?.get('email') ?? '').trim();
     const name = `${provider.toUpperCase()}:${email.toLowerCase()}`;
-    if (email && service.accounts.checkIdentity(name, email, form?.get('password') ?? '')) {
+    if (isEmail(email) && service.accounts.checkIdentity(name, email, form?.get('password') ?? '')) {
       sendBack(res, `quilldex://identity/${service.identityToken(provider.toUpperCase(), email)}`);
       return;
     }

@@ -13,6 +13,7 @@ import { tokenOf } from './tokens';
 
 export const CONNECT_PATH = '/sync/v1/connect';
 const BATCH = 500;
+const MOST_UNREAD_BYTES = 32 * 1024 * 1024;
 const PING_INTERVAL_MS = 20_000;
 
 interface Connection {
@@ -61,7 +62,9 @@ export class Streams {
         // The connection has been closed, but its end hasn't arrived yet.
         if (res.writableEnded) return;
         const text = typeof data === 'string' ? data : JSON.stringify(data);
-        res.write(`event: ${event}\nid: ${id}::${time}\ndata: ${text}\n\n`);
+        // A reader that is too slow comes back and gets what it has missed.
+        if (res.writableLength > MOST_UNREAD_BYTES) res.destroy();
+        else res.write(`event: ${event}\nid: ${id}::${time}\ndata: ${text}\n\n`);
       },
       drop: () => res.destroy(),
       check() {
@@ -125,22 +128,28 @@ export class Streams {
       this.caller = null;
     }
   }
-  /** Devices fetch notes themselves. The stream only tells them that there is something new. */
+  /** Devices fetch notes and messages themselves. The stream only tells them that there is something new. */
   private follow(changes: readonly Change[]): void {
     if (this.connections.size === 0) return;
     const { caller } = this;
     const owners = new Set<number>();
+    /** Messages are numbered for each user who takes part. */
+    const readers = new Set<number>();
     let haveSessionsEnded = false;
-    for (const [table] of changes) {
+    for (const [table, key] of changes) {
       if (table.startsWith('meta:')) owners.add(Number(table.slice('meta:'.length)));
+      if (table === 'events') readers.add(Number(key));
       if (table === 'sessions') haveSessionsEnded = true;
     }
     this.service.journal.afterCommit(() => {
       if (haveSessionsEnded) for (const connection of this.connections) connection.check();
-      if (owners.size === 0) return;
+      if (owners.size === 0 && readers.size === 0) return;
       for (const connection of this.connections)
         if (connection.device === null || connection.device !== caller)
-          if ([...owners].some((owner) => this.isReader(connection.userID, owner)))
+          if (
+            readers.has(connection.userID) ||
+            [...owners].some((owner) => this.isReader(connection.userID, owner))
+          )
             connection.send('news', '1');
     });
   }

@@ -118,6 +118,10 @@ test.each(['password', 'identity'])(
       (await zoe.user('getUser')).attributes!.emailAddressLastConfirmed !== undefined,
     ];
     expect(await seen()).toEqual([null, 0, 0, false]);
+    expect(
+      (await zoe.note('getFilteredSyncChunk', { afterUSN: 0, maxEntries: 9, filter: { includeNotes: true } }))
+        .notes,
+    ).toMatchObject([{ title: 'Start here' }]);
 
     const [, link = ''] = /href="\.(\/ConfirmAddress[^"]+)"/.exec(
       await (await fetch(`${running.url}/mail`)).text(),

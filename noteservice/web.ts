@@ -14,9 +14,12 @@ import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
 import { type Desk, Level } from './desk';
+import { nextFirstRun } from './experiments';
 import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
 import { fileType } from './files';
+import { writeFirstNote } from './firstNote';
+import { isEmail } from './frontDoor';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
 import type { NoteRecord } from './library';
@@ -165,15 +168,19 @@ function signUp(service: Service, form: URLSearchParams): unknown {
   const email = (form.get('email') ?? '').trim();
   const password = form.get('password') ?? '';
   const errors: string[] = [];
-  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) errors.push('registrationAction.email.invalid');
+  if (!isEmail(email)) errors.push('registrationAction.email.invalid');
   else if (service.accounts.find(email)) errors.push('registrationAction.email.conflict');
   if (!isPassword(password)) errors.push('validation.minlength.valueTooShort');
   if (errors.length) return refused(...errors);
   return begin(service, { email, password });
 }
 function begin(service: Service, given: Parameters<Service['accounts']['create']>[0]): unknown {
-  const user = service.accounts.create({ ...given, isUnconfirmed: true });
-  service.library(user.id);
+  const user = service.accounts.create({
+    ...given,
+    isUnconfirmed: true,
+    firstRun: nextFirstRun(service),
+  });
+  writeFirstNote(service.library(user.id));
   mailLink(service, 'address', user);
   return { success: true };
 }
@@ -209,7 +216,11 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
         attributes: Object.fromEntries(Object.entries(attributes).filter(([, value]) => value !== undefined)),
         appData: applicationData(field('applicationDataFullMap') ?? '{}'),
       };
-      const resource = desk.library.addResource(given, desk.guest ? desk.library.owner : desk.self);
+      const resource = desk.library.addResource(
+        given,
+        desk.guest ? desk.library.owner : desk.self,
+        desk.actor.id,
+      );
       return { data: { guid: resource.guid, updateSequenceNum: resource.usn, hash } };
     });
   } catch (error) {

@@ -6,9 +6,16 @@ export {
   changedText,
   mergeBlockChanges,
 } from './blockChanges';
+export {
+  type Contact,
+  type ContactEntry,
+  type ContactGroupName,
+  socialNetworks,
+} from './contact';
+export { changeContact, emptyCard, photoIn, readContact, writeContact } from './contactCard';
 export { decodeEntities, escapeAttribute, escapeText } from './entities';
 export { addAtEnd, extractResourceHashDiff, extractResourceHashes, showAllMedia } from './media';
-export { countText, qdmlToOutline, qdmlToPlainText, qdmlToSnippet } from './plainText';
+export { countText, linesOf, qdmlToOutline, qdmlToPlainText, qdmlToSnippet, timesIn } from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,
   QDML_DOCTYPE,
@@ -16,7 +23,7 @@ export {
   SNARFER_NOTE_HEAD,
   SNARFER_NOTE_TAIL,
 } from './QDMLUtil';
-export { renameTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
+export { renameTaskGroups, replaceTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
 export {
   emptyElements,
   isBlockName,

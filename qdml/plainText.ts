@@ -1,4 +1,4 @@
-import { decodeEntities } from './entities';
+import { decodeEntities, escapeText } from './entities';
 import { Scanner } from './scanner';
 import { TASK_GROUP_SIGN } from './taskGroup';
 import { isBlockName } from './tree';
@@ -22,6 +22,21 @@ const hidden = /display:\s*none/;
  */
 export const qdmlToPlainText = (qdml: string, limit = Number.POSITIVE_INFINITY): string =>
   readText(qdml, limit, false);
+
+/** Plain words as lines of a note. */
+export const linesOf = (words: string): string =>
+  words &&
+  `<div>${words
+    .split('\n')
+    .map((line) => escapeText(line) || '<br/>')
+    .join('</div><div>')}</div>`;
+
+const lettersOf = (qdml: string): string => qdmlToPlainText(qdml).replace(/\s+/g, '');
+/** How often a text holds the letters of another, however either is laid out. */
+export function timesIn(qdml: string, other: string): number {
+  const letters = lettersOf(other);
+  return letters ? lettersOf(qdml).split(letters).length - 1 : 0;
+}
 
 /** The first lines side by side: they tell better than the first words what a template is for. */
 export function qdmlToOutline(qdml: string, length: number): string {

@@ -1,5 +1,6 @@
 /** What stands in a note's text for a task group. Clients that know tasks draw the tasks there, others this notice. */
 import { escapeAttribute } from './entities';
+import { parseQdml, type QdmlNode } from './tree';
 
 const ICON = `data:image/svg+xml;base64,${btoa(
   '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" fill="none" stroke="#737373" stroke-width="1.5"><circle cx="10" cy="10" r="7"/><path d="M7 10l2 2 4-4"/></svg>',
@@ -25,3 +26,23 @@ export const taskGroupsIn = (qdml: string): string[] => [
 ];
 export const renameTaskGroups = (qdml: string, ids: ReadonlyMap<string, string>): string =>
   qdml.replace(signs, (_, sign, id) => sign + (ids.get(id) ?? id));
+
+/** Puts other markup in the place of each group. */
+export function replaceTaskGroups(qdml: string, markupFor: (taskGroupID: string) => string): string {
+  let written = '';
+  let at = 0;
+  const visit = (nodes: readonly QdmlNode[]) => {
+    for (const node of nodes) {
+      if (node.kind !== 'element') continue;
+      const [id] = taskGroupsIn(node.attributes);
+      if (id === undefined) {
+        visit(node.children);
+        continue;
+      }
+      written += qdml.slice(at, node.start) + markupFor(id);
+      at = node.end;
+    }
+  };
+  visit(parseQdml(qdml).children);
+  return written + qdml.slice(at);
+}

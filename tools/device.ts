@@ -11,7 +11,8 @@ import { startServer } from './server';
 const temporary = () => mkdtempSync(join(tmpdir(), 'quilldex-'));
 const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 
-export async function startApp({ folder = resolve('dist/app') } = {}) {
+/** Tests with `testEnvironment` off see the first runs and tours, but can't ask the data layer. */
+export async function startApp({ folder = resolve('dist/app'), testEnvironment = true } = {}) {
   const dataDir = temporary();
   const service = new Service({ dataDir, isControlled: true, syncInterval: 1000 });
   const start = (port: number) =>
@@ -19,7 +20,7 @@ export async function startApp({ folder = resolve('dist/app') } = {}) {
       folder,
       port,
       service: service.handle,
-      config: { consumerKey: 'test', consumerSecret: 'secret', testEnvironment: true },
+      config: { consumerKey: 'test', consumerSecret: 'secret', testEnvironment },
     });
   let server = await start(0);
   const { url } = server;

@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { Service } from '../noteservice';
-import { demoAccount, secondAccount, seedDemo } from '../noteservice/demo';
+import { colleagueAccount, demoAccount, secondAccount, seedDemo } from '../noteservice/demo';
 import { deployment, SERVICE_MOUNT } from '../protocol/deployment';
 
 export interface LocalService {
@@ -39,6 +39,12 @@ function telemetry(): Record<string, unknown> {
   };
 }
 
+const accounts = [
+  [demoAccount, 'hundreds of notes, works at a library'],
+  [secondAccount, 'a friend'],
+  [colleagueAccount, 'a colleague at the library'],
+] as const;
+
 export function localService(): LocalService {
   const dataDir = resolve(process.env.DATA_DIR ?? '.data');
   mkdirSync(dataDir, { recursive: true });
@@ -49,8 +55,8 @@ export function localService(): LocalService {
     config: { ...consumer(dataDir), buildType: process.env.BUILD_TYPE ?? 'AppStore', ...telemetry() },
     welcome: (url) =>
       `Address: ${url}
-E-mail: ${demoAccount.email} (belongs to a business), ${secondAccount.email}
-Password: ${demoAccount.password}, ${secondAccount.password}
+Sign in as
+${accounts.map(([{ email, password }, who]) => `  ${email}, password ${password} (${who})`).join('\n')}
 Mail that the service would send: ${url}${SERVICE_MOUNT}/mail`,
   };
 }

@@ -77,17 +77,22 @@ const SOURCES = [
   'vite.config.ts',
   'package-lock.json',
 ];
-const buildApp = () => run(bin('vite'), ['build', '--logLevel', 'error']);
+/** Features that `ui/data/features.ts` leaves off, though all their screens are there; people meet the app with them. */
+const finished = JSON.parse(readFileSync(join('tools', 'finished.json'), 'utf8'));
+const features = process.env.VITE_FEATURES ?? finished.join();
+const withFeatures = { env: { ...process.env, VITE_FEATURES: features } };
+const buildApp = () => run(bin('vite'), ['build', '--logLevel', 'error'], withFeatures);
 const buildTools = () =>
   run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'error']);
 async function build() {
   const mark = join('dist', '.built');
-  if (existsSync(mark) && Number(readFileSync(mark, 'utf8')) >= newest(SOURCES)) return;
+  const [built, builtFeatures] = existsSync(mark) ? readFileSync(mark, 'utf8').split(' ') : [];
+  if (Number(built) >= newest(SOURCES) && builtFeatures === features) return;
   const time = newest(SOURCES);
   console.log('Building ...');
   await Promise.all([buildApp(), buildTools()]);
   mkdirSync('dist', { recursive: true });
-  writeFileSync(mark, String(time));
+  writeFileSync(mark, `${time} ${features}`);
 }
 
 /** The tests need a browser: `CHROMIUM`, one on PATH, or Debian's package. */
@@ -120,8 +125,8 @@ async function findBrowser() {
 }
 
 /** Hands the terminal over, and ends with it. */
-function become(command, args) {
-  const child = spawn(command, args, { stdio: 'inherit' });
+function become(command, args, options = {}) {
+  const child = spawn(command, args, { stdio: 'inherit', ...options });
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));
   child.on('exit', (code, signal) => process.exit(signal ? 0 : (code ?? 0)));
 }
@@ -130,10 +135,10 @@ await Promise.all([install(), ['test', 'soak', 'bench'].includes(task) && findBr
 switch (task) {
   case 'start':
     await build();
-    become(process.execPath, [join('dist', 'server', 'serve.js'), ...rest]);
+    become(process.execPath, [join('dist', 'server', 'serve.js'), ...rest], withFeatures);
     break;
   case 'dev':
-    become(bin('vite'), ['--port', process.env.PORT ?? '8080', '--strictPort', ...rest]);
+    become(bin('vite'), ['--port', process.env.PORT ?? '8080', '--strictPort', ...rest], withFeatures);
     break;
   case 'test': {
     const isWhole = rest.length === 0;
@@ -155,7 +160,7 @@ switch (task) {
     await run(bin('tsc'), ['-p', 'bench']);
     await run(bin('vite'), ['build', '--config', join('bench', 'vite.config.mts'), '--logLevel', 'error']);
     await Promise.all([buildApp(), buildTools()]);
-    become(process.execPath, [join('dist', 'server', 'bench.js'), ...rest]);
+    become(process.execPath, [join('dist', 'server', 'bench.js'), ...rest], withFeatures);
     break;
   case 'schema':
     await buildTools();

@@ -31,6 +31,15 @@ export interface ServerOptions {
   tls?: { cert: string; key: string } | undefined;
 }
 
+/** Null for an address that no browser would ask for. */
+function pathOf(url = '/'): string | null {
+  try {
+    return decodeURIComponent(new URL(url, 'http://x').pathname);
+  } catch {
+    return null;
+  }
+}
+
 /** Outlives the servers: tests start one after another over the same build. */
 const compressed = new Map<string, { data: Buffer; time: number }>();
 
@@ -43,7 +52,11 @@ export function startServer({
   tls,
 }: ServerOptions): Promise<{ url: string; close(): Promise<void> }> {
   const answer = async (req: IncomingMessage, res: ServerResponse): Promise<void> => {
-    const path = new URL(req.url ?? '/', 'http://x').pathname;
+    const path = pathOf(req.url);
+    if (path === null) {
+      res.writeHead(400).end();
+      return;
+    }
     if (path === SERVICE_MOUNT || path.startsWith(`${SERVICE_MOUNT}/`)) {
       req.url = (req.url ?? '').slice(SERVICE_MOUNT.length) || '/';
       return service(req, res);
@@ -55,7 +68,7 @@ export function startServer({
       res.end(JSON.stringify(config));
       return;
     }
-    let file = join(folder, normalize(decodeURIComponent(path)));
+    let file = join(folder, normalize(path));
     if (!file.startsWith(folder) || !existsSync(file) || statSync(file).isDirectory()) {
       if (extname(path)) {
         res.writeHead(404).end();

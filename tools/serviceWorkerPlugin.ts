@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { Plugin } from 'vite';
+import { sharedInWorker } from './sharedInWorker.ts';
 
 /**
  * Writes the program that keeps the app's own files on the device. The page itself comes from the network whenever there
@@ -82,7 +83,7 @@ self.addEventListener('fetch', (event) => {
   if (isAsset || FILES.includes(url.pathname))
     event.respondWith(caches.match(url.pathname, isAsset ? {} : { cacheName: CACHE }).then((kept) => kept ?? fetch(request)));
 });
-`,
+${sharedInWorker}`,
       });
     },
   };

@@ -1,5 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { cachePath } from '../../host/browser/resourceCache';
+import { demoAccount } from '../../noteservice/demo';
+import { seedBoard } from '../../noteservice/features/boards/demo';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { homeWidgetID } from '../../protocol/boards';
 import { signedInClient, until } from '../host/testClient';
@@ -125,4 +127,25 @@ test('a picture shows at once on the board, and on the other device when the ser
   const url = String(arrived.headerBG.url);
   await there.host.resourceCache.fetchResource(url, false);
   expect(there.host.files.all.get(cachePath(url))).toEqual(bytes);
+});
+
+test('the demo’s first device keeps what stands on the board, and adds what it knows itself', async () => {
+  const { accounts } = running.service;
+  const user = accounts.create({ ...demoAccount, password: 'secret1' });
+  const title = 'Porto, four days in May';
+  const { guid } = running.service.library(user.id).createNote({ title, content: '<qd-note></qd-note>' });
+  const none = new Map<string, string>();
+  seedBoard(running.service, { user, notes: new Map([[title, guid]]), notebooks: none, tags: none });
+  const phone = await device(user.email);
+  await phone.bootstrap();
+  await until('all is sent', phone.isSettled);
+  const widgets = async () => {
+    const found = new Map((await phone.widgets()).map((one) => [one.widgetType, one]));
+    return [found.get('Pinned')?.contentProvider?.id, found.has('Calendar')];
+  };
+  await expect.poll(widgets).toEqual([guid, true]);
+  const pad = `{ Widget(id: "${homeWidgetID(user.id, 'ScratchPad')}") { content { content } } }`;
+  await expect(phone.ask(pad)).resolves.toMatchObject({
+    Widget: { content: { content: expect.stringContaining('second key') } },
+  });
 });

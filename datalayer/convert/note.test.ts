@@ -496,7 +496,7 @@ test('a reminder that gets another time keeps the place that another device has 
   await b.push();
   await a.run('noteSetReminder', { note, reminderTime: 9 });
   await a.push();
-  expect(notes()).toMatchObject([{ attributes: { reminderTime: 9, reminderOrder: 7 } }]);
+  expect(notes()).toMatchObject([{ attributes: { reminderTime: 9, reminderOrder: 7000 } }]);
 });
 
 test('a title that never arrived is no older for that', async () => {

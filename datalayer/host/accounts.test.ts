@@ -42,6 +42,19 @@ test('two accounts live side by side, and neither sees a note of the other', asy
   await assembled.close();
 });
 
+test('the picture of an account has the same address in the list of accounts as elsewhere', async () => {
+  const { id, email } = person('pam@example.com', 'Of Pam');
+  running.service.accounts.update(id, { portrait: { hash: 'abc', updated: 1 } });
+  const { ask, assembled } = await signedInClient(running.url, email);
+  const { me, userInfoList } = (await ask('{ me { photoUrl } userInfoList { photoUrl } }')) as {
+    me: { photoUrl: string };
+    userInfoList: { photoUrl: string }[];
+  };
+  expect(me.photoUrl).toMatch(/^qd-cache:.*\/portrait\/abc$/);
+  expect(userInfoList).toEqual([me]);
+  await assembled.close();
+});
+
 test('an account that cannot be opened leaves the one in use', async () => {
   const cat = person('cat@example.com', 'Of Cat');
   const dan = person('dan@example.com', 'Of Dan');

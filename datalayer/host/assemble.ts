@@ -15,6 +15,7 @@ import type { GraphStore } from '../engine/graph/store';
 import { MutationEngine } from '../engine/mutations/engine';
 import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
+import { WaitingAdditions } from '../plugins/additions/waiting';
 import { DraftRecovery } from '../plugins/draftRecovery';
 import { keepRefused } from '../plugins/drafts';
 import { FileResolverDI } from '../plugins/fields/files';
@@ -161,6 +162,11 @@ export async function assemble(
       runMutator: (trc, name, args) => mutations.runMutator(trc, name, args),
       isComplete,
     });
+    const additions = new WaitingAdditions(store, async () => {
+      const { data, errors } = await engine!.getData('mutation { additionsTakeIn { waiting } }', {});
+      if (errors?.[0]) throw errors[0];
+      return (data as { additionsTakeIn: { waiting: number } }).additionsTakeIn.waiting;
+    });
     const access = {
       userID,
       addChangeHandler: (handler: StorageChangeHandler) => store.addChangeHandler(handler),
@@ -176,6 +182,7 @@ export async function assemble(
       () => mutations.start(),
       async () => store.tellLeftovers(),
       (trc, isContinued) => drafts.start(trc, isContinued),
+      async () => additions.start(),
     ];
     return {
       async start(options) {
@@ -192,6 +199,7 @@ export async function assemble(
         // Calls under way get a moment to finish, but one that hangs must not hold up the next account.
         const impatience = setInterval(() => deps.giveUpCalls(), GRACE_MS);
         try {
+          await additions.stop();
           await drafts.stop();
           await sync.stop();
           await mutations.stop();

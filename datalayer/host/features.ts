@@ -1,6 +1,7 @@
 /** The plugins of the data layer, in the order in which the engine asks them. */
 import { getQDBoardPlugin } from '../boards';
 import type { Plugin, PluginDeps, PluginFactory } from '../contracts/plugins';
+import { getAdditionsPlugin } from '../plugins/additions';
 import { getApplicationDataPlugin } from '../plugins/applicationData';
 import { getBusinessCardScanServicesPlugin } from '../plugins/businessCards';
 import { getCalendarServicePlugin } from '../plugins/calendar';
@@ -32,6 +33,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
   accountsPlugin,
   computedFieldsPlugin(),
   draftsPlugin,
+  ({ host }) => getAdditionsPlugin(host.files),
   storageNoticesPlugin,
   unsentChangesPlugin,
   getPreferencePlugin(),

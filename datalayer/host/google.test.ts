@@ -119,3 +119,24 @@ test('the events of all calendars are read, and one broken calendar keeps nobody
     get('{ calendarSettings { useTemplateForNewNote mobileReminders { openNoteMinutes } } }'),
   ).resolves.toEqual({ useTemplateForNewNote: false, mobileReminders: { openNoteMinutes: 'FIVE_BEFORE' } });
 });
+
+test('calendar and drive are connected each alone, and left again', async () => {
+  const { accounts } = running.service;
+  const eve = accounts.create({ email: 'eve@example.com', password: 'secret1', name: 'Eve' });
+  const { get: open, utility } = running.withToken(accounts.newToken(eve.id, 'd'));
+  const code = running.service.identityToken('GOOGLE', eve.email);
+  const credential = (scope: string) => utility('getScopedGoogleOAuthCredential', { secondToken: '', scope });
+  await open(`/GoogleData.action?storeRefreshToken&calendarOnly=true&code=${code}`);
+  const { accessToken } = await credential('/auth/calendar');
+  await expect(credential('/auth/drive')).rejects.toMatchObject({ identifier: 'OAuthCredential.scope' });
+  const list = async () => {
+    const headers = { authorization: `Bearer ${accessToken}` };
+    return (await fetch(`${running.url}/calendar/v3/users/me/calendarList`, { headers })).status;
+  };
+  expect(await list()).toBe(200);
+
+  await utility('setOAuthCredential', { credential: { scope: '/auth/calendar' } });
+  await expect(credential('/auth/calendar')).rejects.toMatchObject({ identifier: 'OAuthCredential.scope' });
+  // What was issued before doesn't outlive it.
+  expect(await list()).toBe(401);
+});

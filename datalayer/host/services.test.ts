@@ -93,8 +93,11 @@ test('the messages that are known go along, and those that come are handed on', 
 
 test('experiments are asked for once in twelve hours, for each kind of client', async () => {
   const asked = vi.spyOn(experimentsService, 'getProps2');
-  const ask = (type: string) => get(`{ getCadenzoProps(clientType: ${type}) { props } }`);
-  await expect(ask('HALCYON')).resolves.toEqual({ props: '{}' });
+  const ask = (type: string) => get<{ props: string }>(`{ getCadenzoProps(clientType: ${type}) { props } }`);
+  const { props } = await ask('HALCYON');
+  expect(JSON.parse(props)).toMatchObject({
+    props: { halcyon_props: { onboarding_experience_flags: { existing_user: false } } },
+  });
   await ask('HALCYON');
   expect(asked).toHaveBeenCalledTimes(1);
   await ask('KIB');

@@ -156,6 +156,9 @@ export async function getAccountProfileRef(trc: Trace, ctx: MutatorContext): Pro
   return profile ? { id: profile.id, type: profile.type } : null;
 }
 
+/** Some give the order as seconds, as the screens for reminders do. Kept and searched are milliseconds. */
+export const orderInMilliseconds = (order: number): number => (order < 10 ** 11 ? order * 1000 : order);
+
 export async function genNoteCreate(
   trc: Trace,
   ctx: MutatorContext,
@@ -183,7 +186,7 @@ export async function genNoteCreate(
     'Location.placeName': params.placeName,
     'Reminder.reminderTime': params.reminderTime,
     'Reminder.reminderDoneTime': params.reminderDoneTime,
-    'Reminder.reminderOrder': params.reminderOrder,
+    'Reminder.reminderOrder': params.reminderOrder && orderInMilliseconds(params.reminderOrder),
     'Editor.author': params.author ?? user.NodeFields.name,
     'Source.source': params.source,
     'Source.sourceURL': params.sourceUrl,

@@ -155,7 +155,7 @@ export class DraftRecovery {
     return this.options.runMutator(trc, name, params);
   }
   /** Throws while missing notes may still be downloaded. */
-  private async checkComplete(trc: Trace): Promise<void> {
+  async checkComplete(trc: Trace): Promise<void> {
     if (!(await this.options.isComplete(trc)))
       throw new RetryError('The account is still being downloaded', DOWNLOAD_RETRY_MS);
   }

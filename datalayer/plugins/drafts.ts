@@ -46,7 +46,11 @@ import { recoveryOf, savedHashOf } from './draftRecovery';
 const storeOf = (context: ResolverContext) => validateDB(context).storage as GraphStore;
 
 /** An editor may still be open when its account isn't in use any more. The next user must not get its text. */
-async function checkOwner(trc: Trace, store: GraphStore, owner: number | null | undefined): Promise<void> {
+export async function checkOwner(
+  trc: Trace,
+  store: GraphStore,
+  owner: number | null | undefined,
+): Promise<void> {
   const userID = (await store.getSyncContextMetadata(trc, null, PERSONAL_USER_CONTEXT))?.userID;
   if (owner && userID && owner !== userID) throw new NoUserError('Written in the editor of another account');
 }

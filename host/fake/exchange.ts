@@ -1,5 +1,6 @@
 import {
   type CachedResources,
+  type Clipboard,
   type CopyResult,
   type EditorHelper,
   type Events,
@@ -17,6 +18,8 @@ export function fakeExchange(events: Events) {
     shared: [] as ShareContent[],
     /** Whether the person sends on what is shared. */
     isDismissed: false,
+    /** Whether the device forgets a press before what is to be copied or shared has come. */
+    needsPress: false,
     mailed: [] as string[],
     /** Files shown outside the app. */
     opened: [] as string[],
@@ -27,9 +30,12 @@ export function fakeExchange(events: Events) {
     downloading: new Set<string>(),
     unavailable: new Set<string>(),
   };
-  const clipboard = {
-    setText: async (plain: string) => {
+  const clipboard: Clipboard = {
+    async setText(text) {
+      const plain = await text;
+      if (exchange.needsPress) return false;
       exchange.pasteboard = { plain };
+      return true;
     },
   };
   const editorHelper: EditorHelper = {
@@ -44,7 +50,9 @@ export function fakeExchange(events: Events) {
   };
   const shareSheet: ShareSheet = {
     isAvailable: true,
-    async open(content) {
+    async open(given) {
+      const content = await given;
+      if (exchange.needsPress) return 'needsPress';
       if (exchange.isDismissed) return 'dismissed';
       exchange.shared.push(content);
       return 'shared';

@@ -2,6 +2,7 @@ import type { AppState, Lifecycle } from './appState';
 import type { AudioManager } from './audio';
 import type { Back } from './back';
 import type { Clipboard } from './clipboard';
+import type { Contacts } from './contacts';
 import type { CrashReports, Device, LogHelper } from './device';
 import type { PickedDocument } from './documents';
 import type { Drawing } from './drawing';
@@ -10,6 +11,7 @@ import type { Events } from './events';
 import type { Files } from './files';
 import type { CameraViewComponent, ImageEditor, ImagePicker } from './images';
 import type { Keyboard, KeyboardHelper } from './keyboard';
+import type { LaunchLink } from './launchLink';
 import type { LegacyUpgrade } from './legacyUpgrade';
 import type { Listeners } from './listeners';
 import type { Biometrics, SecretsManager } from './lock';
@@ -19,6 +21,7 @@ import type { RemoteConfig, RemoteNotifications, WidgetHelper } from './outside'
 import type { PDFViewComponent } from './pdfView';
 import type { Geolocation, Permissions } from './permissions';
 import type { CachedResources } from './resourceCache';
+import type { SharedIn } from './sharedIn';
 import type { ExternalIntents, ShareSheet } from './sharing';
 import type { BrowserSession, GoogleSignIn } from './signIn';
 import type { StartProperties, WorkerStarter } from './start';
@@ -38,6 +41,8 @@ export interface StartHost {
   files: Files;
   network: Network;
   resolveAddress(url: string): string;
+  /** An address of the service as the app knows it, though it has been outside: what leaves is written for any browser. */
+  fromOutside(url: string): string;
   resourceCache: CachedResources;
   events: Events;
   locale: { list(): string[]; onChange: Listeners<string[]> };
@@ -102,4 +107,8 @@ export interface PageHost extends StartHost {
   remoteNotifications: RemoteNotifications | null;
   /** Null where the home screen takes none; what leads to them stays hidden. */
   widgetHelper: WidgetHelper | null;
+  /** Null where nobody can pick any; what leads there stays hidden. */
+  readonly contacts: Contacts | null;
+  launchLink: LaunchLink;
+  sharedIn: SharedIn;
 }

@@ -11,8 +11,11 @@ export interface ShareContent {
 export interface ShareSheet {
   /** Without it, buttons that lead there stay hidden. */
   readonly isAvailable: boolean;
-  /** Call it while a press is handled. */
-  open(content: ShareContent): Promise<'shared' | 'dismissed'>;
+  /**
+   * Call it while a press is handled. The content may come later, but not by much: "needsPress" when the device wants
+   * another press for it.
+   */
+  open(content: ShareContent | Promise<ShareContent>): Promise<'shared' | 'dismissed' | 'needsPress'>;
 }
 
 export interface ExternalIntents {

@@ -11,6 +11,18 @@ export const resolveAddress = (url: string): string =>
     ? `${location.origin}/${url.slice(APP_FILES.length)}`
     : resolveServiceAddress(url);
 
+const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+/** No longer name may go on behind it. */
+const addressesOf = (place: string) => new RegExp(`https?://${escaped(place)}(?![\\w-]|[.:]\\w)`, 'gi');
+const serviceAddresses = addressesOf(serviceHost);
+const ownAddresses = addressesOf(location.host + SERVICE_MOUNT);
+
+/** A text as it leaves the app: the service's addresses in it become ones that any browser can open. */
+export const outsideText = (text: string): string =>
+  text.replace(serviceAddresses, location.origin + SERVICE_MOUNT);
+/** The way back, for what people bring from outside. */
+export const insideText = (text: string): string => text.replace(ownAddresses, `https://${serviceHost}`);
+
 /** Turns an address of this page's origin back into the one that the app knows. */
 export function appAddress(url: string): string {
   const mount = location.origin + SERVICE_MOUNT;

@@ -2,18 +2,21 @@ import { type NotificationCall, NotificationCallEvent, type PageHost, type Start
 import { audioManager } from './audio';
 import { browserSession } from './browserSession';
 import { cameraView } from './CameraView';
+import { contacts } from './contacts';
 import { cookies } from './cookies';
 import { drawing } from './drawing';
 import { editorHelper } from './editorHelper';
 import { googleSignIn } from './googleSignIn';
 import { imageEditor, imagePicker } from './images';
 import { keyboardHelper } from './keyboard';
+import { launchLink } from './launchLink';
 import { biometrics, secretsManager } from './lock';
 import { logHelper } from './logHelper';
 import { localNotifications } from './notifications';
 import { onShake, remoteConfig } from './outside';
 import { pdfView } from './PDFView';
 import { geolocation, permissions } from './permissions';
+import { sharedIn } from './sharedIn';
 import { externalIntents, shareSheet } from './sharing';
 import { WebView } from './WebView';
 
@@ -57,5 +60,8 @@ export function addFacilities(host: StartHost): PageHost {
     // Web pages reach neither the maker's messages nor the home screen.
     remoteNotifications: null,
     widgetHelper: null,
+    contacts,
+    launchLink: launchLink(),
+    sharedIn: sharedIn(files),
   };
 }

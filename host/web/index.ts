@@ -8,9 +8,10 @@ import { browserNetwork } from '../browser/network';
 import { encryptedStore } from '../browser/secureStore';
 import { Emitter, Signal } from '../events';
 import type { AppStateStatus, KeyValueStore, StartHost, StartProperties } from '../types';
-import { resolveAddress } from './addresses';
+import { insideText, resolveAddress } from './addresses';
 import { BackStack } from './backStack';
 import { hasNewerBuild } from './build';
+import { clipboard } from './clipboard';
 import { contentCover } from './contentCover';
 import { keyboard } from './keyboard';
 import { lockToPortrait } from './orientation';
@@ -152,7 +153,8 @@ export function browserStartHost(): StartHost {
         throw new Error('An address of the app itself is not opened');
       window.open(url, '_blank', 'noopener,noreferrer');
     },
-    clipboard: { setText: (text) => navigator.clipboard.writeText(text) },
+    clipboard,
+    fromOutside: insideText,
     keepScreenOn: wakeLock(),
     lockToPortrait,
     fontScale: () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16,

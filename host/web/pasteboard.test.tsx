@@ -48,6 +48,18 @@ test('attachments travel with a copied text until another one is copied', async 
   expect(await helper.pasteboardContent()).toEqual({ plain: 'other' });
 });
 
+test('a link to a note leaves as one that any browser opens, and is the app’s own when it comes back', async () => {
+  const helper = editorHelper(privateFiles());
+  const system = systemClipboard();
+  const own = 'https://www.quilldex.example/shard/s1/nl/1/a/';
+  await helper.copyToPasteboard({ plain: own, html: `<a href="${own}">A</a>` });
+  const [item] = await navigator.clipboard.read();
+  const left = await (await item!.getType('text/html')).text();
+  expect(left).toBe(`<a href="${location.origin}/service/shard/s1/nl/1/a/">A</a>`);
+  system.copy({ 'text/plain': `Look: ${location.origin}/service/shard/s1/nl/1/a/` });
+  expect(await helper.pasteboardContent()).toEqual({ plain: `Look: ${own}` });
+});
+
 test('a picture that another app has copied comes as a file', async () => {
   const files = privateFiles();
   const helper = editorHelper(files);

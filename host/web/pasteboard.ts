@@ -8,6 +8,7 @@ import type {
   PasteboardResource,
   PastedContent,
 } from '../types';
+import { insideText, outsideText } from './addresses';
 import { takeOutPictures } from './pastedPictures';
 
 /** Systems change the ends of lines on the way. */
@@ -77,9 +78,12 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
     async copyToPasteboard(content, isWritten = false) {
       const names = content.resources?.map(({ filename = '' }) => filename).join('\n');
       // The system keeps no empty text, and other apps can do nothing with attachments but name them.
-      const text = isWritten ? (content.plain ?? '') : content.plain || names || ' ';
+      const text = isWritten ? (content.plain ?? '') : outsideText(content.plain || names || ' ');
       if (!isWritten) {
-        const formats = { 'text/plain': text, ...(content.html && { 'text/html': content.html }) };
+        const formats = {
+          'text/plain': text,
+          ...(content.html && { 'text/html': outsideText(content.html) }),
+        };
         const blobs = Object.entries(formats).map(([type, data]) => [type, new Blob([data], { type })]);
         await navigator.clipboard.write([
           new ClipboardItem(Object.fromEntries(blobs) as Record<string, Blob>),
@@ -97,7 +101,8 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
         throw error;
       }
       if (own && isOwn(found)) return ownContent(own.content);
-      const { plain, html, files: images = [] } = found;
+      const { files: images = [] } = found;
+      const [plain, html] = [found.plain, found.html].map((text) => text && insideText(text));
       // Beside an image the markup only says where it once was.
       if (!plain?.trim() && images.length > 0) return takeIn(images.map((file) => ({ file })));
       const { pictures, ...markup } = await takeOutPictures(html ?? '');

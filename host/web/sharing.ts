@@ -1,4 +1,5 @@
 import type { ExternalIntents, Files, ShareSheet } from '../types';
+import { outsideText } from './addresses';
 import { openFile, saveFile } from './localFiles';
 
 /** Answers whether the person has sent it on. */
@@ -15,10 +16,11 @@ const canShare = (data: ShareData): boolean => navigator.canShare?.(data) ?? fal
 
 export const shareSheet = (files: Files): ShareSheet => ({
   isAvailable: 'share' in navigator,
-  async open({ title, url, message, filename, mime }) {
-    let data: ShareData = { ...(title && { title }), ...(url && { url }) };
+  async open(given) {
+    const { title, url, message, filename, mime } = await given;
+    let data: ShareData = { ...(title && { title }), ...(url && { url: outsideText(url) }) };
     // Apps that take both would write the address twice.
-    if (message && message !== url) data.text = message;
+    if (message && message !== url) data.text = outsideText(message);
     if (url?.startsWith('file:')) {
       const file = await openFile(files, url);
       const shared = new File([file], filename ?? file.name, { type: mime ?? file.type });
@@ -28,7 +30,12 @@ export const shareSheet = (files: Files): ShareSheet => ({
         return 'shared';
       }
     }
-    return (await share(data)) ? 'shared' : 'dismissed';
+    try {
+      return (await share(data)) ? 'shared' : 'dismissed';
+    } catch (error) {
+      if ((error as Error).name === 'NotAllowedError') return 'needsPress';
+      throw error;
+    }
   },
 });
 

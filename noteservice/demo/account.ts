@@ -27,6 +27,10 @@ export interface DemoAccount {
   email: string;
   password: string;
   name: string;
+  /** When the account was made. If it isn't given, shortly before the oldest note. */
+  since?: string;
+  /** Gets to know what is new since the older app. */
+  hasUsedOldApp?: boolean;
   /** The first one is the default notebook. */
   notebooks: readonly { name: string; stack?: string }[];
   /** A tag with its parent. */
@@ -48,8 +52,8 @@ export interface DemoBusiness {
     name: string;
     description: string;
     by: string;
-    /** Everybody can join. */
-    isOpen?: boolean;
+    /** Colleagues can join by themselves, or ask to. Others don't see it. */
+    entry?: 'open' | 'onRequest';
     members: readonly string[];
     pinned: readonly string[];
   }[];
@@ -63,5 +67,9 @@ export interface DemoBusiness {
   }[];
   /** Each note is in a space, in a notebook, or in its writer's own notebook. */
   notes: readonly (DemoText & { by: string; place?: string; sharedWith?: readonly string[] })[];
-  conversation: readonly (readonly [by: string, at: DemoTime, text: string])[];
+  /** Whoever writes the first message begins the chat. People have read what came before their own messages. */
+  chats: readonly {
+    with: readonly string[];
+    messages: readonly (readonly [by: string, at: DemoTime, text: string])[];
+  }[];
 }

@@ -1,7 +1,7 @@
 /** Draws the demo's pictures: shapes with soft edges on a grid of colours, written as PNG. */
 import { crc32, deflateSync } from 'node:zlib';
 
-type Point = readonly [x: number, y: number];
+export type Point = readonly [x: number, y: number];
 type Rgb = readonly [r: number, g: number, b: number];
 export type Paint = string | ((x: number, y: number) => Rgb);
 

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { TWorkspaceType } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { extractResourceHashes, parseQdml, serializeQdml } from '../../qdml';
 import { syncChunk } from '../chunk';
@@ -9,7 +10,8 @@ import type { Library, NoteRecord } from '../library';
 import { listPublished } from '../published';
 import { Service } from '../service';
 import { listSpaces } from '../spaces';
-import { demoAccount, seedDemo } from '.';
+import { testService } from '../testClient';
+import { colleagueAccount, demoAccount, seedDemo } from '.';
 
 const folders: string[] = [];
 afterAll(() => {
@@ -62,6 +64,29 @@ test.each([
   expect(content.match(/<qd-todo/g) ?? []).toHaveLength(toDos);
 });
 
+test('a colleague can sign in, also in data of an older version, and people have faces', async () => {
+  const { service, user } = seeded();
+  const { accounts } = service;
+  const { id } = accounts.find(colleagueAccount.email)!;
+  accounts.update(id, { password: null });
+  seedDemo(service);
+  expect(accounts.checkPassword(accounts.byID(id)!, colleagueAccount.password)).toBe(true);
+
+  const { identities } = service.messages.chunk(user, 0);
+  const addresses = identities!.map(({ contact }) => contact!.photoUrl!);
+  expect(new Set(addresses).size).toBe(5);
+  const running = await testService({ dataDir: folders.at(-1)! });
+  onTestFinished(() => running.end());
+  const { get } = running.withToken(running.service.accounts.newToken(user.id, 'd'));
+  const path = new URL(addresses[0]!).pathname;
+  const picture = await get(path);
+  expect([picture.status, picture.headers.get('content-type')]).toEqual([200, 'image/png']);
+  // Files of notes lie in the same store.
+  const { hash } = service.library(user.id).table<{ hash: string }>('resource').values().next().value!;
+  expect((await get(path.replace(/\w+$/, hash))).status).toBe(404);
+  expect((await fetch(running.url + path)).status).toBe(401);
+});
+
 test('there is something to accept, to join and to answer', () => {
   const { service, user } = seeded();
   const { accounts } = service;
@@ -77,7 +102,9 @@ test('there is something to accept, to join and to answer', () => {
     'Lantern evening',
     'Front desk',
   ]);
-  expect(names(listSpaces(desk).map(({ workspace }) => workspace!))).toContain('Winter programme');
+  const entries = listSpaces(desk).map(({ workspace }) => [workspace!.name, workspace!.workspaceType]);
+  expect(entries).toContainEqual(['Winter programme', TWorkspaceType.OPEN]);
+  expect(entries).toContainEqual(['Friends of the library', TWorkspaceType.DISCOVERABLE]);
   expect(names(listPublished(desk))).toEqual(['The building and its moods']);
   expect(chunk.notes!.map(({ title }) => title)).toContain('Applications, in pairs');
   expect(chunk.notes!.map(({ title }) => title)).not.toContain('Fuses');
@@ -89,6 +116,9 @@ test('there is something to accept, to join and to answer', () => {
     'Map of quiet places in town',
     'Who may collect him',
   ]);
-  expect(threads).toHaveLength(3);
+  const unread = threads!.filter(
+    ({ messageThread, lastReadMessageId }) => messageThread!.threadMaxMessageId !== lastReadMessageId,
+  );
+  expect([threads!.length, unread.length]).toEqual([5, 3]);
   for (const { sentAt } of messages!) expect(sentAt).toBeLessThanOrEqual(service.now());
 });

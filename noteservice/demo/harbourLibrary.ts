@@ -2,11 +2,18 @@
 import type { DemoBusiness } from './account';
 import { robin } from './robin';
 
+/** A colleague of Robin's who can sign in, too. */
+export const hanne = {
+  email: 'hanne@harbour-library.example',
+  password: 'red-ink-42',
+  name: 'Hanne Brandt',
+};
+
 export const harbourLibrary: DemoBusiness = {
   id: 70,
   name: 'Harbour Library',
   people: [
-    { email: 'hanne@harbour-library.example', name: 'Hanne Brandt', isAdmin: true },
+    { email: hanne.email, name: hanne.name, isAdmin: true },
     { email: 'priya@harbour-library.example', name: 'Priya Nair' },
     { email: 'tomasz@harbour-library.example', name: 'Tomasz Zielinski' },
     { email: robin.email, name: robin.name },
@@ -25,7 +32,7 @@ export const harbourLibrary: DemoBusiness = {
       name: 'Front desk',
       description: 'What the next person at the desk needs to know.',
       by: 'Priya',
-      isOpen: true,
+      entry: 'open',
       members: ['Tomasz', 'Robin'],
       pinned: ['When the gate beeps'],
     },
@@ -33,7 +40,15 @@ export const harbourLibrary: DemoBusiness = {
       name: 'Winter programme',
       description: 'Dates, rooms, ideas. Come in and read, the tea is free.',
       by: 'Hanne',
-      isOpen: true,
+      entry: 'open',
+      members: ['Priya'],
+      pinned: [],
+    },
+    {
+      name: 'Friends of the library',
+      description: 'Who gives what, and whom we thank for it. Ask Hanne, she likes company.',
+      by: 'Hanne',
+      entry: 'onRequest',
       members: ['Priya'],
       pinned: [],
     },
@@ -171,6 +186,20 @@ Smile first. It is almost never the person.
 | 4 | Silent Saturday | the whole house |`,
     },
 
+    // ------------------------------------------------------------------------------------ Friends of the library
+    {
+      title: 'Thank-you round',
+      by: 'Hanne',
+      place: 'Friends of the library',
+      written: [22, '16:20'],
+      touched: [5, '10:12'],
+      text: `
+[x] The bakery, for the bread of last year
+[x] Mr Petrov, for the chess club
+[ ] The harbour master, for switching off his lamp
+[ ] Whoever leaves a box of mysteries at the door each spring`,
+    },
+
     // ------------------------------------------------------------------------------------ notebooks of their own
     {
       title: 'What you may buy without asking',
@@ -228,15 +257,40 @@ Nineteen. Everybody reads ten, so that each is read twice. Only “talk to” or
 Number 7 has written a poem. Please read number 7.`,
     },
   ],
-  conversation: [
-    ['Hanne', [1, '17:02'], 'The forecast says rain until five, then nothing. I choose to believe it.'],
-    ['Tomasz', [1, '17:05'], 'I choose the tarpaulin.'],
-    [
-      'Priya',
-      [1, '17:40'],
-      '120 batteries have come. One hundred and twenty. I counted them twice, for the joy of it.',
-    ],
-    ['Robin', [1, '18:11'], 'You are wonderful. Has anybody seen the second soup pot?'],
-    ['Hanne', [0, '07:31'], 'In my kitchen. Where it has been since last year. I’ll bring it on Thursday.'],
+  chats: [
+    {
+      with: ['Priya', 'Tomasz', 'Robin'],
+      messages: [
+        ['Hanne', [1, '17:02'], 'The forecast says rain until five, then nothing. I choose to believe it.'],
+        ['Tomasz', [1, '17:05'], 'I choose the tarpaulin.'],
+        [
+          'Priya',
+          [1, '17:40'],
+          '120 batteries have come. One hundred and twenty. I counted them twice, for the joy of it.',
+        ],
+        ['Robin', [1, '18:11'], 'You are wonderful. Has anybody seen the second soup pot?'],
+        [
+          'Hanne',
+          [0, '07:31'],
+          'In my kitchen. Where it has been since last year. I’ll bring it on Thursday.',
+        ],
+      ],
+    },
+    {
+      with: ['Robin'],
+      messages: [
+        ['Hanne', [1, '09:12'], 'Do we have a key for the yard, or do we have a ladder?'],
+        ['Robin', [1, '09:20'], 'We have Sam, and Sam has the ladder.'],
+        ['Hanne', [1, '09:21'], 'Then I’ll count Sam as a key.'],
+        ['Robin', [1, '09:31'], 'The real one hangs in the blue box, by the way. Since Tuesday.'],
+      ],
+    },
+    {
+      with: ['Robin'],
+      messages: [
+        ['Tomasz', [0, '07:02'], 'I was at fuse 6.'],
+        ['Tomasz', [0, '07:03'], 'Could you look whether the harbour clock is still going?'],
+      ],
+    },
   ],
 };

@@ -5,15 +5,19 @@
 import { features } from '../features';
 import type { Service } from '../service';
 import type { DemoAccount } from './account';
+import { hanne, harbourLibrary } from './harbourLibrary';
 import { withToDosForTasks } from './markup';
 import { seedNeighbours } from './neighbours';
+import { givePortrait } from './portraits';
 import { robin } from './robin';
 import { sam } from './sam';
 import { seedTasks } from './tasks';
-import { writing } from './writing';
+import { past, writing } from './writing';
 
 export const demoAccount = { email: robin.email, password: robin.password, name: robin.name };
 export const secondAccount = { email: sam.email, password: sam.password, name: sam.name };
+/** A colleague of the first account's, in the same business. */
+export const colleagueAccount = hanne;
 
 /** Creates the demo accounts that don't exist yet, each completely or not at all. */
 export function seedDemo(service: Service): void {
@@ -25,10 +29,18 @@ export function seedDemo(service: Service): void {
       if (account === sam) seedNeighbours(service);
     });
   }
+  const colleague = service.accounts.find(hanne.email);
+  // Older versions made this account without a password.
+  if (colleague?.password === null) service.accounts.setPassword(colleague.id, hanne.password);
+  for (const { email } of [robin, sam, ...harbourLibrary.people]) givePortrait(service, email);
 }
 
 function seedAccount(service: Service, account: DemoAccount): void {
-  const user = service.accounts.create(account);
+  const oldest = Math.max(...account.notes.map(({ written: [days] }) => days));
+  const user = service.accounts.create({
+    ...account,
+    created: account.since ? Date.parse(account.since) : past(service, [oldest + 1, '12:00']),
+  });
   const library = service.library(user.id);
   const notebooks = new Map<string, string>();
   const tags = new Map<string, string>();

@@ -29,6 +29,9 @@ export function seedNeighbours(service: Service): void {
 }
 
 const contactOf = ({ email }: UserRecord) => ({ type: TContactType.EMAIL, id: email });
+/** None of them is new, so the app doesn't introduce itself. */
+const AT_WORK_SINCE: DemoTime = [1000, '09:00'];
+const ENTRIES = { open: TWorkspaceType.OPEN, onRequest: TWorkspaceType.DISCOVERABLE };
 const message = (text: string) => `<msg>${text}</msg>`;
 
 function seedBusiness(service: Service, business: DemoBusiness): void {
@@ -36,7 +39,9 @@ function seedBusiness(service: Service, business: DemoBusiness): void {
   const { id, name } = business;
   const desks = new Map<string, Desk>();
   for (const { email, name: fullName, isAdmin } of business.people) {
-    const { id: userID } = accounts.find(email) ?? accounts.create({ email, password: null, name: fullName });
+    const created = past(service, AT_WORK_SINCE);
+    const { id: userID } =
+      accounts.find(email) ?? accounts.create({ email, password: null, name: fullName, created });
     joinBusiness(accounts, userID, {
       id,
       name,
@@ -55,13 +60,13 @@ function seedBusiness(service: Service, business: DemoBusiness): void {
   /** By name of a space or notebook, the notebook for its notes. */
   const places = new Map<string, string>();
   const spaces = new Map<string, string>();
-  for (const { name: spaceName, description, by, isOpen, members } of business.spaces) {
+  for (const { name: spaceName, description, by, entry, members } of business.spaces) {
     const { workspace } = createSpace(deskOf(by), {
       seed: spaceName,
       name: spaceName,
       descriptionText: description,
-      workspaceType: isOpen ? TWorkspaceType.OPEN : TWorkspaceType.INVITE_ONLY,
-      ...(isOpen && { defaultPrivilegeLevel: TWorkspacePrivilegeLevel.EDIT }),
+      workspaceType: entry ? ENTRIES[entry] : TWorkspaceType.INVITE_ONLY,
+      ...(entry === 'open' && { defaultPrivilegeLevel: TWorkspacePrivilegeLevel.EDIT }),
     });
     manageSpace(deskOf(by), {
       workspaceGuid: workspace.guid!,
@@ -119,22 +124,19 @@ function seedBusiness(service: Service, business: DemoBusiness): void {
     changePins(deskOf(by), spaces.get(spaceName)!, pins, []);
   }
 
-  const [[by, at, text], ...answers] = business.conversation as [
-    DemoBusiness['conversation'][number],
-    ...DemoBusiness['conversation'],
-  ];
-  const { actor } = deskOf(by);
-  const others = [...desks.values()].filter((desk) => desk.actor !== actor);
-  const thread = messages.create(
-    actor,
-    others.map((desk) => contactOf(desk.actor)),
-    { body: message(text) },
-    true,
-    past(service, at),
-  );
-  const { messageThreadId } = thread;
-  for (const [answering, when, answer] of answers)
-    messages.send(deskOf(answering).actor, { messageThreadId, body: message(answer) }, past(service, when));
+  for (const chat of business.chats) {
+    let messageThreadId: number | undefined;
+    for (const [by, when, text] of chat.messages) {
+      const { actor } = deskOf(by);
+      const [written, time] = [{ body: message(text) }, past(service, when)];
+      if (messageThreadId !== undefined) {
+        messages.send(actor, { ...written, messageThreadId }, time);
+        continue;
+      }
+      const others = chat.with.map((other) => contactOf(deskOf(other).actor));
+      ({ messageThreadId } = messages.create(actor, others, written, others.length > 1, time));
+    }
+  }
 }
 
 /** Finds a user's things by their names, to share them. */

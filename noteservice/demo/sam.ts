@@ -5,6 +5,8 @@ export const sam: DemoAccount = {
   email: 'sam@quilldex.example',
   password: 'blue-ink-42',
   name: 'Sam Whitlow',
+  since: '2021-01-12',
+  hasUsedOldApp: true,
   notebooks: [{ name: 'Notes' }, { name: 'Swimming' }, { name: 'Maps' }],
   tags: [['pool'], ['beginners', 'pool'], ['to buy']],
   searches: [],

@@ -51,7 +51,7 @@ export class Library extends OwnThings {
         uploadLimit: limits.uploadLimit ?? 0,
         resourceSizeMax: limits.resourceSizeMax ?? 0,
         noteSizeMax: limits.noteSizeMax ?? 0,
-        uploaded: this.meta.uploaded,
+        uploaded: this.uploads.of(this.owner),
       },
     };
   }

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { serviceGuid } from '../../protocol/ids';
-import { QDRSErrorCode, type TNote, type TResourceAttributes } from '../../protocol/service';
-import { overLimit, refuse } from '../failures';
+import type { TNote, TResourceAttributes } from '../../protocol/service';
+import { overLimit } from '../failures';
 import { imageSize } from '../imageSize';
 import { Records } from './records';
 import type { NotebookRecord, NoteRecord, NoteVersion, ResourceRecord } from './types';
@@ -49,7 +49,7 @@ export class Notes extends Records {
     if (typeof given.content === 'string') {
       const size = given.content.length;
       if (size > (this.limits.noteSizeMax ?? Number.POSITIVE_INFINITY)) throw overLimit('Note.size');
-      this.countUpload(Math.max(0, size - old.content.length));
+      this.uploads.count(by, Math.max(0, size - old.content.length));
       next.content = given.content;
       next.hash = md5(given.content);
       isEdited = next.hash !== old.hash;
@@ -69,19 +69,14 @@ export class Notes extends Records {
       const { applicationData: _, ...attributes } = given.attributes;
       const { classifications, creatorId, lastEditorId } = old.attributes;
       next.attributes = {
-        ...defined({ classifications, creatorId, lastEditorId }),
+        ...defined({ classifications }),
         ...defined(attributes),
+        ...defined({ creatorId, lastEditorId }),
       };
     }
     if (isEdited) next.attributes = { ...next.attributes, lastEditorId: by };
     next.updated = given.updated || this.now();
     return next;
-  }
-  private countUpload(size: number): void {
-    const uploaded = this.meta.uploaded + size;
-    if (uploaded > (this.limits.uploadLimit ?? Number.POSITIVE_INFINITY))
-      throw refuse(QDRSErrorCode.QUOTA_REACHED, 'Accounting.uploadLimit');
-    if (size) this.setMeta({ uploaded });
   }
   createNote(given: TNote, owner = this.owner, by = owner): NoteRecord {
     return this.commit(() => {
@@ -157,7 +152,7 @@ export class Notes extends Records {
       );
       const resources = source.resources.map((old) => {
         const file = this.resource(old);
-        this.countUpload(file.size);
+        this.uploads.count(by, file.size);
         const made = serviceGuid(`${copy.guid}${old}`, this.owner, 'Resource');
         return this.putResource({ ...file, guid: made, noteGuid: copy.guid }).guid;
       });
@@ -198,6 +193,7 @@ export class Notes extends Records {
       height?: number;
     },
     owner = this.owner,
+    by = owner,
   ): ResourceRecord {
     return this.commit(() => {
       const note = this.note(given.noteGuid);
@@ -206,7 +202,7 @@ export class Notes extends Records {
       if (given.data.length > (resourceSizeMax ?? Number.POSITIVE_INFINITY))
         throw overLimit('Resource.data.size');
       if (note.resources.length >= (noteResourceCountMax ?? 1000)) throw overLimit('Note.resources');
-      this.countUpload(given.data.length);
+      this.uploads.count(by, given.data.length);
       const hash = md5(given.data);
       const resource = this.putResource({
         guid,

@@ -27,22 +27,31 @@ const LOGGED: readonly Kind[] = [
   'linked',
   'preferences',
 ];
+/**
+ * The service may have been put back to a backup, whose numbers are lower than those that devices have seen. With this
+ * distance, whatever is written after a start is newer for all of them.
+ */
+export const START_DISTANCE = 10_000;
 const nameKey = (kind: Kind, name: string): string => `${kind}/${name.toLowerCase()}`;
 
 /** The account's tables, the counter that numbers all their changes, and the rules for all kinds of things. */
 export class Records {
   readonly owner: number;
   readonly now: () => number;
+  readonly uploads: LibraryParts['uploads'];
   readonly log: ChangeLog;
   private readonly journal: Journal;
   private readonly limitsOf: () => TAccountLimits;
   /** The lower-case names of notebooks, tags and searches. */
   private readonly names = new Map<string, string>();
+  /** Nothing has been written since the start. */
+  private isUntouched = true;
 
-  constructor({ journal, now, limits, owner }: LibraryParts) {
+  constructor({ journal, now, limits, uploads, owner }: LibraryParts) {
     this.journal = journal;
     this.now = now;
     this.limitsOf = limits;
+    this.uploads = uploads;
     this.owner = owner;
     const entries: Entry[] = [...this.table<Entry>('gone').values()];
     for (const kind of LOGGED)
@@ -54,9 +63,7 @@ export class Records {
       }
     this.log = new ChangeLog(journal, entries);
     if (!this.table('meta').has('meta'))
-      this.commit(() =>
-        this.put('meta', 'meta', { usn: 0, uploaded: 0, defaultNotebook: '' } satisfies Meta),
-      );
+      this.commit(() => this.put('meta', 'meta', { usn: 0, defaultNotebook: '' } satisfies Meta));
   }
 
   table<T>(table: string): ReadonlyMap<string, T> {
@@ -82,7 +89,15 @@ export class Records {
     this.put('meta', 'meta', { ...this.meta, ...change });
   }
   next(kind: Kind, guid: string, isGone = false): number {
-    const entry: Entry = { usn: this.meta.usn + 1, kind, guid, isGone };
+    const { usn } = this.meta;
+    const entry: Entry = { usn: usn + 1, kind, guid, isGone };
+    if (this.isUntouched) {
+      if (usn) entry.usn += START_DISTANCE;
+      this.isUntouched = false;
+      this.journal.onUndo(() => {
+        this.isUntouched = true;
+      });
+    }
     this.setMeta({ usn: entry.usn });
     this.log.add(entry);
     if (isGone) this.put('gone', kind + guid, entry);

@@ -1,6 +1,7 @@
 /** What a library stores for each thing. */
 import type { TAccountLimits, TNoteAttributes, TNotebook, TResourceAttributes } from '../../protocol/service';
 import type { Journal } from '../journal';
+import type { Uploads } from '../uploads';
 
 export interface NoteRecord {
   guid: string;
@@ -49,13 +50,13 @@ export interface ResourceRecord {
 }
 export interface Meta {
   usn: number;
-  uploaded: number;
   defaultNotebook: string;
 }
 export interface LibraryParts {
   journal: Journal;
   now(): number;
   limits(): TAccountLimits;
+  uploads: Uploads;
   /** The user id from which clients derive the ids of what they create. */
   owner: number;
   /** The library of a business, where everybody has their own notebook. */

@@ -77,7 +77,7 @@ const changeResource = (desk: Desk, guid: string, change: Change): number => {
 export const noteStore: Handlers<typeof NoteStore> = {
   getSyncState(_args, { desk, service }) {
     const { library, actor, self, isBusiness, guest } = desk();
-    const { usn, uploaded } = library.meta;
+    const { usn } = library.meta;
     const state = {
       currentTime: service.now(),
       fullSyncBefore: 0,
@@ -90,7 +90,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     if (guest) return state;
     return {
       ...state,
-      uploaded,
+      uploaded: service.uploads.of(actor.id),
       userLastUpdated: service.people.user(self)!.updated,
       userMaxMessageEventId: service.messages.newest(actor.id),
       currentDevicesUsed: service.accounts.devices(actor.id),
@@ -203,7 +203,10 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const { workspaceGuid } = notebook;
     if (notebook.published && !desk().isBusiness) throw denied('Notebook.published');
     if (workspaceGuid && workspaceGuid !== old.workspaceGuid) spaceOf(desk(), workspaceGuid, Level.EDIT);
-    return desk().showNotebook(desk().library.updateNotebook(notebook));
+    // How the owner arranges notebooks is no guest's business.
+    const { stack, defaultNotebook, ...shared } = notebook;
+    const arranged = desk().isOwner ? { stack, defaultNotebook } : { stack: old.stack };
+    return desk().showNotebook(desk().library.updateNotebook({ ...shared, ...arranged }));
   },
   /**
    * Each reader has their own settings. The notebook gets a new number, so that their other devices notice the change.
@@ -250,10 +253,10 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return shares.map((share) => desk().showNoteShare(share));
   },
   manageNoteShares: ({ parameters }, { desk }) => manageNoteShares(desk(), parameters),
-  authenticateToSharedNotebook: ({ shareKeyOrGlobalId }, { desk, service }) =>
-    guestResult(service, openSharedNotebook(service, desk().actor.id, shareKeyOrGlobalId)),
-  authenticateToNote: ({ guid }, { desk, service }) =>
-    guestResult(service, openSharedNote(service, desk().actor.id, guid)),
+  authenticateToSharedNotebook: ({ shareKeyOrGlobalId }, { desk, service, token }) =>
+    guestResult(service, openSharedNotebook(service, desk().actor.id, shareKeyOrGlobalId), token),
+  authenticateToNote: ({ guid }, { desk, service, token }) =>
+    guestResult(service, openSharedNote(service, desk().actor.id, guid), token),
   getSharedNotebookByAuth(_args, { desk }) {
     const { guest, actor, people } = desk();
     const person = people.ofUser(actor).id;
@@ -314,9 +317,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
 
   // ------------------------------------------------------------------------------------------ tags, searches, settings
 
-  createTag: ({ tag }, { desk }) => desk().whole.createTag(tag, desk().self),
-  updateTag: ({ tag }, { desk }) => desk().whole.updateTag(tag),
-  expungeTag: ({ guid }, { desk }) => desk().whole.expungeTag(guid),
+  createTag: ({ tag }, { desk }) => desk().createTag(tag),
+  updateTag: ({ tag }, { desk }) => desk().tags(tag.guid).updateTag(tag),
+  expungeTag: ({ guid }, { desk }) => desk().expungeTag(guid),
   createSearch: ({ search }, { library }) => library().createSearch(search),
   updateSearch: ({ search }, { library }) => library().updateSearch(search),
   expungeSearch: ({ guid }, { library }) => library().expungeSearch(guid),

@@ -1,4 +1,5 @@
 import type { CommunicationEngine, ExperimentsService, MessageStore } from '../../protocol/service';
+import { propertiesOf } from '../experiments';
 import type { Handlers } from './types';
 
 const plain = (body: string | null | undefined) => (body ?? '').replace(/<[^>]*>/g, '').trim();
@@ -45,7 +46,9 @@ export const messageStore: Handlers<typeof MessageStore> = {
   },
 };
 export const experimentsService: Handlers<typeof ExperimentsService> = {
-  getProps2: () => ({ jsonResponse: '{}' }),
+  getProps2: (_args, { user }) => ({
+    jsonResponse: JSON.stringify({ props: { halcyon_props: propertiesOf(user()) } }),
+  }),
   getServiceState2: () => ({ jsonResponse: '{}' }),
 };
 export const communicationEngine: Handlers<typeof CommunicationEngine> = {

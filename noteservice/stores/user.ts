@@ -4,6 +4,7 @@ import {
   QDRS_VERSION_MAJOR,
   QDRSErrorCode,
   type TAuthenticationParameters,
+  type TAuthenticationResult,
   TBusinessUserType,
   type TIdentity,
   TLoginStatus,
@@ -15,11 +16,10 @@ import type { UserRecord } from '../accounts';
 import { businessIdentity, colleagues } from '../business';
 import { connectedWith } from '../connections';
 import { refuse } from '../failures';
+import { isEmail } from '../frontDoor';
 import { userOfCredential } from '../identities';
 import type { Service } from '../service';
 import type { Handlers } from './types';
-
-const EMAIL = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;
 
 /** Refuses all other ways of signing in for members whose organisation signs them in. */
 function withoutSso(user: UserRecord): UserRecord {
@@ -46,13 +46,23 @@ function provenElsewhere(service: Service, parameters: TAuthenticationParameters
   return user;
 }
 
+/** The last step of each sign-in with a password, here or at another provider. */
+function enter({ accounts }: Service, user: UserRecord, device: string): TAuthenticationResult {
+  if (!user.secondFactor) return accounts.result(user, accounts.newToken(user.id, device));
+  return {
+    secondFactorRequired: true,
+    secondFactorDeliveryHint: user.secondFactor.phone.replace(/.(?=..)/g, '*'),
+    authenticationToken: accounts.newToken(user.id, device, HOUR, { isHalf: true }),
+  };
+}
+
 export const userStore: Handlers<typeof UserStore> = {
   checkVersion: ({ major }) => major <= QDRS_VERSION_MAJOR,
   getLoginInfo({ request: { usernameOrEmail, openIdCredential } }, { service }) {
     const name = usernameOrEmail ?? '';
     const user = openIdCredential ? userOfCredential(service, openIdCredential) : service.accounts.find(name);
     const isLegacy = user?.business !== undefined && user.serviceLevel !== TServiceLevel.BUSINESS;
-    const isForm = EMAIL.test(name) || /^\w{3,}$/.test(name);
+    const isForm = isEmail(name) || /^\w{3,255}$/.test(name);
     return {
       loginStatus: user
         ? user.isSSO
@@ -69,7 +79,8 @@ export const userStore: Handlers<typeof UserStore> = {
       invitations: [],
       facadeEnabled: isLegacy,
       zirMigrationState: user?.zirMigrationState ?? TZIRMigrationState.LEGACY,
-      signedUsernameOrEmail: service.signer.sign('name', { name: user?.email ?? name }, 24 * HOUR),
+      // Anybody can read it, so it says no more than the caller does.
+      signedUsernameOrEmail: service.signer.sign('name', { name }, 24 * HOUR),
     };
   },
 
@@ -78,7 +89,10 @@ export const userStore: Handlers<typeof UserStore> = {
     if (!parameters.consumerKey) throw refuse(QDRSErrorCode.DATA_REQUIRED, 'consumerKey');
     const device = parameters.deviceIdentifier ?? '';
     const proven = provenElsewhere(service, parameters);
-    if (proven) return accounts.result(proven, accounts.newToken(proven.id, device));
+    // The page of an organisation or a ticket of this service has asked for everything already.
+    if (proven && !parameters.openIdCredential)
+      return accounts.result(proven, accounts.newToken(proven.id, device));
+    if (proven) return enter(service, proven, device);
     const user = accounts.find(parameters.usernameOrEmail ?? '');
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'username');
     withoutSso(user);
@@ -87,13 +101,7 @@ export const userStore: Handlers<typeof UserStore> = {
       throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'User.tooManyFailuresTryAgainLater');
     if (!accounts.checkPassword(user, parameters.password))
       throw refuse(QDRSErrorCode.INVALID_AUTH, 'password');
-    if (user.secondFactor)
-      return {
-        secondFactorRequired: true,
-        secondFactorDeliveryHint: user.secondFactor.phone.replace(/.(?=..)/g, '*'),
-        authenticationToken: accounts.newToken(user.id, device, HOUR, { isHalf: true }),
-      };
-    return accounts.result(user, accounts.newToken(user.id, device));
+    return enter(service, user, device);
   },
   completeTwoFactorAuthentication({ oneTimeCode, deviceIdentifier }, { service, token }) {
     const user = service.accounts.checkCode(token, oneTimeCode);
@@ -102,15 +110,14 @@ export const userStore: Handlers<typeof UserStore> = {
   },
   authenticateOpenID({ credential, deviceIdentifier }, { service }) {
     const user = withoutSso(userOfCredential(service, credential));
-    return service.accounts.result(user, service.accounts.newToken(user.id, deviceIdentifier));
+    return enter(service, user, deviceIdentifier);
   },
   authenticateToBusiness(_args, { service, user, token }) {
     const identity = businessIdentity(service.accounts, user());
-    const { device } = service.accounts.session(token);
-    return service.accounts.result(identity, service.accounts.newToken(identity.id, device));
+    return service.accounts.result(identity, service.accounts.furtherToken(token, identity.id));
   },
   createSessionAuthenticationToken: (_args, { service, user, token }) =>
-    service.accounts.newToken(user().id, service.accounts.session(token).device, HOUR),
+    service.accounts.furtherToken(token, user().id, HOUR),
   revokeLongSession(_args, { service, token, user }) {
     user();
     service.accounts.revoke(token);

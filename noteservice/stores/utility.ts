@@ -2,7 +2,7 @@ import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { TKsvcTokenType, type UtilityStore } from '../../protocol/service';
 import { Level } from '../desk';
 import { badData, missing } from '../failures';
-import { googleCredential } from '../features/google';
+import { disconnectGoogle, googleCredential } from '../features/google';
 import { associate } from '../identities';
 import { mailLink } from '../letters';
 import type { NoteRecord } from '../library';
@@ -12,6 +12,11 @@ import type { Handlers } from './types';
 export const utilityStore: Handlers<typeof UtilityStore> = {
   updateNoteIfUsnMatches({ note, options }, { desk }) {
     const old = desk().note(note.guid, Level.EDIT);
+    const { library } = desk();
+    // The device knows a number from before the service was put back to a backup. It takes this note only once that has a
+    // higher one. Not within this call: its answer would be remembered, and given to the next try.
+    if ((note.updateSequenceNum ?? 0) > old.usn)
+      queueMicrotask(() => library.commit(() => library.putNote(library.note(old.guid))));
     if (old.usn !== note.updateSequenceNum) return { updated: false, note: desk().showNote(old, true) };
     const next = desk().updateNote(note, {
       activate: options?.activateResourcesWithBodyHashes ?? [],
@@ -74,9 +79,18 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     if (!kept) throw missing('OAuthCredential.scope', scope);
     return kept;
   },
+  /** A credential without a token ends the access. */
   setOAuthCredential({ credential }, { service, user }) {
-    const own = service.credentials.get(user().id) ?? new Map();
-    service.credentials.set(user().id, own.set(credential.scope ?? '', credential));
+    const { id } = user();
+    const { scope, accessToken } = credential;
+    if (!scope) throw badData('OAuthCredential.scope');
+    const own = service.credentials.get(id) ?? new Map();
+    service.credentials.set(id, own);
+    if (accessToken) own.set(scope, credential);
+    else {
+      own.delete(scope);
+      disconnectGoogle(service, id, scope);
+    }
     return undefined;
   },
   sendMarketingEmail({ parameters }, { service, user }) {

@@ -1,7 +1,6 @@
-import { useEffect, useState } from 'react';
+import { type RefObject, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AuthError, causeOf } from '../../core/errors';
-import type { Navigation } from '../base/navigation';
 import { I18NTable, translate } from '../i18n';
 import {
   ActivityIndicatorOverlayBox,
@@ -35,8 +34,8 @@ interface Props {
   onLoginSuccessful(): void;
   /** The user gives up the second factor, or has to begin anew. */
   onCancel(): void;
-  /** Of the screen around it, whose own bar offers the way out. */
-  navigation?: Pick<Navigation, 'setParams'> | undefined;
+  /** What the bar of the screen around it does in place of leaving that screen. */
+  cancelStep?: RefObject<(() => void) | undefined> | undefined;
   isAddingNewAccount: boolean;
 }
 
@@ -48,7 +47,7 @@ export function LoginTwoFactor({
   onClose,
   onLoginSuccessful,
   onCancel,
-  navigation,
+  cancelStep,
   isAddingNewAccount,
 }: Props) {
   useLogLifecycleEffect('LoginTwoFactor');
@@ -64,12 +63,13 @@ export function LoginTwoFactor({
     if (!isBusy) onCancel();
   });
   const cancel = useLatest(onCancel);
-  // Each change of its parameters makes another one.
-  const screen = useLatest(navigation);
   useEffect(() => {
-    screen.current?.setParams({ onCancel: () => cancel.current() });
-    return () => screen.current?.setParams({ onCancel: undefined });
-  }, [screen, cancel]);
+    if (!cancelStep) return;
+    cancelStep.current = () => cancel.current();
+    return () => {
+      cancelStep.current = undefined;
+    };
+  }, [cancelStep, cancel]);
 
   const submit = async () => {
     if (isBusy) return;

@@ -67,7 +67,7 @@ export function ProviderButtons({ disabled, onPress }: Props) {
 
 const styles = StyleSheet.create({
   line: { alignItems: 'center', justifyContent: 'center', marginVertical: space.xl },
-  rule: { position: 'absolute', left: 0, right: 0, height: 1 },
+  rule: { position: 'absolute', start: 0, end: 0, height: 1 },
   or: { ...looks.detail, paddingHorizontal: space.md },
   button: {
     minHeight: 48,

@@ -1,8 +1,7 @@
-import { useRef, useState } from 'react';
+import { type RefObject, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { deployment } from '../../protocol/deployment';
 import { LogoImage } from '../app/shell/Splash';
-import type { Navigation } from '../base/navigation';
 import { AuthStateEnum } from '../data';
 import {
   fonts,
@@ -51,12 +50,12 @@ export interface SignInProps {
   /** Another account stays signed in meanwhile. */
   addingNewAccount: boolean;
   onLoginSuccessful?: (() => void) | undefined;
-  /** Of the screen around it. */
-  navigation?: Pick<Navigation, 'setParams'> | undefined;
+  /** Set while the way out of the screen around it leads back to an earlier step. */
+  cancelStep?: RefObject<(() => void) | undefined> | undefined;
 }
 
 /** From an address to a signed-in account. */
-export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, navigation }: SignInProps) {
+export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, cancelStep }: SignInProps) {
   useLogLifecycleEffect('Unauthenticated');
   useAlertConnection();
   const theme = useTheme();
@@ -175,7 +174,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
         onClose={() => {}}
         onLoginSuccessful={completeSignIn}
         onCancel={() => setStep({ name: 'password' })}
-        navigation={navigation}
+        cancelStep={cancelStep}
         isAddingNewAccount={addingNewAccount}
       />
     );

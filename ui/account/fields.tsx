@@ -143,7 +143,7 @@ const styles = StyleSheet.create({
   field: { ...looks.body, borderBottomWidth: 1, marginBottom: space.sm },
   main: { marginTop: space.lg, justifyContent: 'center' },
   mainButton: { minHeight: buttonHeight },
-  busy: { position: 'absolute', right: 16 },
+  busy: { position: 'absolute', end: 16 },
   // The ring of the focus leaves the first and last letters in sight.
   link: {
     minHeight: 44,

@@ -1,4 +1,5 @@
-import { ActionSheet, type ActionSheetSection } from '../kit';
+import type { ActionSheetSection } from '../kit';
+import { ActionSheetScreen } from './ActionSheetScreen';
 import { defineFeature } from './shell/defineFeature';
 
 declare module '../base/navigation' {
@@ -17,7 +18,7 @@ export default defineFeature({
       level: 'over',
       transition: 'transparent',
       sample: { sections: [] },
-      getScreen: () => Object.assign(ActionSheet, { navigationOptions: { header: null } }),
+      getScreen: () => ActionSheetScreen,
     },
   },
 });

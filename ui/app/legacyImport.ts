@@ -64,8 +64,6 @@ async function importAll(userID: string, signal: AbortSignal): Promise<void> {
       await keep(name);
     } catch (error) {
       logger.error('Could not import migration qdex:', toError(error));
-      // What there was of the note is gone for good, and its id with it.
-      await go({ seed: uuid() });
     }
   }
 }

@@ -1,11 +1,14 @@
 /** What must not compile: the type check reports each line here that does. */
-import type { Navigation, NavigationOf } from '../base/navigation';
+import { type Navigation, type NavigationOf, useNavigation } from '../base/navigation';
 import { defineFeature } from './shell/defineFeature';
 import { isHere } from './shell/NotHereYet';
 
 const getScreen = () => () => null;
 
-export function routesWithMistakes({ push, navigate }: Navigation, screen: NavigationOf<'NoteEditor'>): void {
+export function useRoutesWithMistakes(
+  { push, navigate }: Navigation,
+  screen: NavigationOf<'NoteEditor'>,
+): void {
   // @ts-expect-error There is no such route.
   push('Mistake');
   // @ts-expect-error The sheet needs something to show.
@@ -16,6 +19,8 @@ export function routesWithMistakes({ push, navigate }: Navigation, screen: Navig
   navigate('NoteEditor', { noteID: 7 });
   // @ts-expect-error The screen has no such parameter.
   screen.getParam('label');
+  // @ts-expect-error Without its name nobody knows the screen's parameters.
+  useNavigation();
   // @ts-expect-error There is no such route.
   isHere('Mistake');
   // @ts-expect-error A screen of the main stack is restored after a restart, which no function is.

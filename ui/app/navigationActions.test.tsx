@@ -8,6 +8,7 @@ import { namesOf } from './navigation/routes';
 import { rootStackNavigatorRoutes } from './rootRoutes';
 import { makeAppNavigation } from './shell/AppNavigation';
 import { getNavigationData, isNoteInEditMode, paramsOf } from './shell/appTree';
+import { setRoutesHere } from './shell/NotHereYet';
 
 /** The note "work" lies in the notebook of that name. */
 beforeEach(() => {
@@ -94,6 +95,18 @@ test('a burst of taps on lists acts at once and once more, and never opens the l
   actions.showNoteList(NoteListQuery.notesInNotebookQuery('c'));
   expect(where()).toBe('NoteList NoteList:c');
 });
+
+test.each([true, false])(
+  'no space or chat opens a screen that is still to come (narrow: %s)',
+  (isCompact) => {
+    const { actions, where } = start(isCompact);
+    setRoutesHere(['NoteList']);
+    actions.showSpace('s');
+    actions.showThread('t');
+    expect(where()).toBe('NoteList NoteList:s');
+    setRoutesHere(['Space', 'WorkChatThreadView']);
+  },
+);
 
 test('the pane beside a list forgets what was told about the note before', async () => {
   const { navigator, actions } = start(false);

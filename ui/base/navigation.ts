@@ -12,7 +12,10 @@ export type RouteParams = Record<string, unknown>;
 /** What any screen may be given, since the bar above it reads it. */
 export interface BarParams {
   isBackButtonVisible?: boolean;
+  /** The large title has scrolled away. */
   showTopTitle?: boolean;
+  /** A search in the screen's own list has the place of the bar. */
+  isSearchBarFocus?: boolean;
   loadStartedMeasurement?: unknown;
 }
 export type RouteName = keyof Routes | PlannedRouteName;
@@ -46,15 +49,15 @@ export interface Navigation extends Steps {
   getParam<T>(name: string): T | undefined;
   setParams(params: RouteParams): void;
 }
-/** The navigation of one screen, which knows its parameters. */
-export interface NavigationOf<N extends keyof Routes> extends Steps {
-  getParam<K extends keyof ParamsOf<N>>(name: K): ParamsOf<N>[K];
-  getParam<K extends keyof ParamsOf<N>>(
-    name: K,
-    fallback: NonNullable<ParamsOf<N>[K]>,
-  ): NonNullable<ParamsOf<N>[K]>;
-  setParams(params: Partial<ParamsOf<N>>): void;
+interface KnownParams<P> {
+  getParam<K extends keyof P>(name: K): P[K];
+  getParam<K extends keyof P>(name: K, fallback: NonNullable<P[K]>): NonNullable<P[K]>;
+  setParams(params: Partial<P>): void;
 }
+/** The navigation of one screen, which knows its parameters. */
+export type NavigationOf<N extends keyof Routes> = Steps & KnownParams<ParamsOf<N>>;
+/** The navigation of whichever screen a component is in; it knows what any of them may be given. */
+export type AnyNavigation = Steps & KnownParams<BarParams>;
 
 const nowhere: Navigation = {
   state: { routeName: '' },
@@ -68,11 +71,15 @@ const nowhere: Navigation = {
   getParent: () => undefined,
 };
 export const NavigationContext = createContext<Navigation>(nowhere);
-/** With the name of the calling screen's route it knows that screen's parameters; nobody checks that it is that screen. */
-export function useNavigation(): Navigation;
-export function useNavigation<N extends keyof Routes>(): NavigationOf<N>;
-export function useNavigation() {
-  return useContext(NavigationContext);
+/**
+ * With the name of the calling screen's route it knows that screen's parameters; nobody checks that it is that screen.
+ * Without a name it doesn't compile: components that stand in any screen take `useAnyNavigation`.
+ */
+export function useNavigation<N extends keyof Routes = never>(
+  ..._: [N] extends [never] ? [routeName: never] : []
+): NavigationOf<N> {
+  return useContext(NavigationContext) as NavigationOf<N>;
 }
+export const useAnyNavigation = (): AnyNavigation => useContext(NavigationContext);
 
-export const showTopTitle = (navigation: Navigation) => navigation.getParam('showTopTitle', false);
+export const showTopTitle = (navigation: AnyNavigation) => navigation.getParam('showTopTitle', false);

@@ -1,11 +1,11 @@
-import { useCallback, useEffect, useMemo } from 'react';
+import { useCallback, useContext, useMemo } from 'react';
 import { useBackHandler } from './back';
 import {
   type Navigation,
+  NavigationContext,
   type ParamsGiven,
   type ParamsOf,
   type RouteName,
-  useNavigation,
 } from './navigation';
 import { useLatest } from './timing';
 import { findRoute, type Level } from './tree';
@@ -17,7 +17,7 @@ type NavigationMethods = Omit<Navigation, 'state'>;
  * those of the moment. A step during a transition is safe: it changes where the app is, and the stacks follow.
  */
 export function useEffectSafeNavMethods(): NavigationMethods {
-  const latest = useLatest(useNavigation());
+  const latest = useLatest(useContext(NavigationContext));
   return useMemo(
     (): NavigationMethods => ({
       getParam: <T>(name: string, fallback?: T) => latest.current.getParam(name, fallback) as T,
@@ -31,24 +31,6 @@ export function useEffectSafeNavMethods(): NavigationMethods {
     }),
     [latest],
   );
-}
-
-/**
- * Tells the bar over the calling screen what its buttons do and whether they can be pressed. The bar calls the functions of
- * the latest drawing, and is drawn again only when something else changes.
- */
-export function useBarParams<P extends object>(
-  navigation: { setParams(params: P): void },
-  params: NoInfer<P>,
-): void {
-  const latest = useLatest({ navigation, params: params as Record<string, unknown> });
-  const values = JSON.stringify(params);
-  useEffect(() => {
-    const told = JSON.parse(values) as Record<string, unknown>;
-    for (const [name, press] of Object.entries(latest.current.params))
-      if (typeof press === 'function') told[name] = () => (latest.current.params[name] as () => void)();
-    latest.current.navigation.setParams(told as P);
-  }, [values, latest]);
 }
 
 export const useTransitionSafePush = (): NavigationMethods['push'] => useEffectSafeNavMethods().push;

@@ -58,7 +58,6 @@ const routes = {
   MicrotemplatePreviewStack: card,
   MoveNoteStack: card,
   NotebookEditingStack: card,
-  NotebookSettingsStack: card,
   NoteInfoStack: card,
   PDFViewerStack: card,
   PreviewHomeStack: card,
@@ -87,7 +86,6 @@ const routes = {
   FilterSelectLocatedIn: over,
   FilterSelectSource: over,
   FilterSelectTags: over,
-  FindAndReplace: over,
   GamificationOnboarding: over,
   HomeCustomizeScreen: over,
   InkColorSheet: { ...over, transition: 'transparent' },
@@ -109,7 +107,6 @@ const routes = {
   WebBrowserScreen: over,
 
   DebugSettings: settings,
-  MoreSettings: settings,
   NotebookSettings: settings,
   NotesSettings: settings,
   PasscodeSettings: settings,

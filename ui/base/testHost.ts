@@ -1,4 +1,5 @@
 import { Emitter } from '../../host/events';
+import { fakeArrivals } from '../../host/fake/arrivals';
 import { fakeAttention } from '../../host/fake/attention';
 import { fakeAudio } from '../../host/fake/audio';
 import { fakeExchange } from '../../host/fake/exchange';
@@ -49,6 +50,7 @@ export function testHost(os: PageHost['os'] = 'android') {
   const { exchange, ...exchanging } = fakeExchange(events);
   const { audio, sound } = fakeAudio();
   const { attention, ...calling } = fakeAttention();
+  const { arrivals, ...arriving } = fakeArrivals();
   const { pictures, ...picturing } = fakeImages();
   const kept = new Map<string, string>();
   const host = {
@@ -105,6 +107,8 @@ export function testHost(os: PageHost['os'] = 'android') {
       report() {},
     },
     events,
+    resolveAddress: (url: string) => url,
+    fromOutside: (url: string) => url,
     back: {
       addHandler: (handler: BackHandler) => {
         handlers.push(handler);
@@ -117,6 +121,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     cookies,
     ...signIn,
     ...exchanging,
+    ...arriving,
     audio,
     ...calling,
     files: memoryFiles(),
@@ -147,6 +152,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     /** Who signs in on pages outside the app. */
     person,
     exchange,
+    arrivals,
     sound,
     attention,
     pictures,

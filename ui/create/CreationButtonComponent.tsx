@@ -46,7 +46,7 @@ export function CreationButtonComponent({
         <View
           style={[
             styles.frame,
-            isBottomBarSplit ? { width: masterViewWidth - left, marginLeft: left } : { width: '100%' },
+            isBottomBarSplit ? { width: masterViewWidth - left, marginStart: left } : { width: '100%' },
             // In a low window the menu has two columns, for which the list may be too narrow.
             isNewNoteButtonMenuOpen && isVertCompact && { minWidth: 2 * newNoteMenuRowWidth + 32 },
           ]}
@@ -62,5 +62,5 @@ export function CreationButtonComponent({
   );
 }
 const styles = StyleSheet.create({
-  frame: { position: 'absolute', top: 0, bottom: 0, left: 0, pointerEvents: 'box-none', zIndex: 10 },
+  frame: { position: 'absolute', top: 0, bottom: 0, start: 0, pointerEvents: 'box-none', zIndex: 10 },
 });

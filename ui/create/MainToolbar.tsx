@@ -39,7 +39,7 @@ export function MainToolbar({ LeftItemComponent, RightItemComponent, children, s
   const { left, bottom } = useSafeAreaInsets();
   if (useNavigationState(isNoteInEditMode)) return null;
   const width: ViewStyle = isBottomBarSplit
-    ? { width: masterViewWidth - left, borderRightWidth: 1, borderRightColor: navbar.dividerColor }
+    ? { width: masterViewWidth - left, borderEndWidth: 1, borderEndColor: navbar.dividerColor }
     : isDetailFullWidth
       ? { width: detailViewWidth }
       : { width: '100%' };
@@ -50,7 +50,7 @@ export function MainToolbar({ LeftItemComponent, RightItemComponent, children, s
       style={[
         styles.bar,
         { backgroundColor: mainToolbar.backgroundColor, borderTopColor: mainToolbar.dividerColor },
-        { paddingBottom: bottom, paddingLeft: left },
+        { paddingBottom: bottom, paddingStart: left },
         style,
       ]}
     >
@@ -160,7 +160,7 @@ const styles = StyleSheet.create({
   badge: {
     position: 'absolute',
     top: -1,
-    right: -2,
+    end: -2,
     width: 10,
     height: 10,
     borderRadius: corners.round,

@@ -1,6 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
 import { Animated, Easing, StyleSheet, type TextStyle, useWindowDimensions } from 'react-native';
-import { Colors, fonts, HalcyonText, useLatest, useNativeDriver, useTraitCollection } from '../kit';
+import {
+  Colors,
+  fonts,
+  HalcyonText,
+  textAlignStart,
+  useLatest,
+  useNativeDriver,
+  useTraitCollection,
+} from '../kit';
 
 export const NoteCreationAnimationBehaviour = { ShowMessageAndHide: 0, ShowMessageAndStay: 1 } as const;
 export type NoteCreationAnimationBehaviour =
@@ -75,7 +83,7 @@ export function NoteCreationAnimation({
     <Animated.View
       style={[
         styles.disc,
-        { width: diameter, height: diameter, borderRadius: diameter / 2, marginLeft: -diameter / 2 },
+        { width: diameter, height: diameter, borderRadius: diameter / 2, marginStart: -diameter / 2 },
         {
           transform: [
             { translateY: rise.interpolate({ inputRange: [0, 1], outputRange: [0, -diameter / 2] }) },
@@ -92,7 +100,7 @@ export function NoteCreationAnimation({
           style={[
             fonts.main.bold,
             { color: Colors.White, fontSize: isCompact ? fonts.md : fonts.lg },
-            { textAlign: isCompact ? 'center' : 'left', textWrap: 'balance' } as TextStyle,
+            { textAlign: isCompact ? 'center' : textAlignStart, textWrap: 'balance' } as TextStyle,
           ]}
         >
           {text}

@@ -61,9 +61,9 @@ const styles = StyleSheet.create({
   ring: {
     position: 'absolute',
     top: -12,
-    right: -12,
+    end: -12,
     bottom: -12,
-    left: -12,
+    start: -12,
     borderWidth: 12,
     borderRadius: corners.round,
     borderColor: Colors.White,

@@ -70,7 +70,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
         onPress={create}
         style={({ pressed }) => [
           styles.main,
-          !hasMenu && { paddingRight: space.lg },
+          !hasMenu && { paddingEnd: space.lg },
           pressed && { backgroundColor: newNoteButton.pressedColor },
         ]}
         testID="new-note-button"
@@ -98,7 +98,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
           }}
           style={({ pressed }) => [
             styles.arrow,
-            { borderLeftColor: newNoteButton.dividerColor },
+            { borderStartColor: newNoteButton.dividerColor },
             pressed && { backgroundColor: newNoteButton.pressedColor },
           ]}
           testID="new-note-menu-button"
@@ -163,7 +163,7 @@ function Anchored({ isSplit, children }: { isSplit: boolean; children: ReactElem
 
 const styles = StyleSheet.create({
   // A finger needs more room than an eye.
-  reach: { position: 'absolute', top: -4, bottom: -4, left: -4, right: -4 },
+  reach: { position: 'absolute', top: -4, bottom: -4, start: -4, end: -4 },
   frame: {
     // Also around the open menu, which is higher.
     borderRadius: NEW_NOTE_BUTTON_HEIGHT / 2,
@@ -179,8 +179,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: space.xs,
-    paddingLeft: space.md,
-    paddingRight: space.lg,
+    paddingStart: space.md,
+    paddingEnd: space.lg,
   },
-  arrow: { minWidth: 40, alignItems: 'center', justifyContent: 'center', borderLeftWidth: 1 },
+  arrow: { minWidth: 40, alignItems: 'center', justifyContent: 'center', borderStartWidth: 1 },
 });

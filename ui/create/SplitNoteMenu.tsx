@@ -128,6 +128,6 @@ const styles = StyleSheet.create({
     gap: space.md,
     paddingHorizontal: space.lg,
     borderTopWidth: 1,
-    borderRightWidth: 1,
+    borderEndWidth: 1,
   },
 });

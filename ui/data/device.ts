@@ -23,7 +23,7 @@ export const userAgentString = async (): Promise<string> =>
   `Quilldex ${isAndroid() ? 'Android' : 'iOS'}/${getClientVersion()}`;
 
 /** Who joined later has known no other client. */
-export const getClientGeneralAvailabilityDate = (): number => Date.UTC(2026, 11, 1);
+export const getClientGeneralAvailabilityDate = (): number => new Date(2021, 1, 1).getTime();
 
 /** For support: which form the app has on the screen. */
 export function getMobileLayout(): string {

@@ -1,6 +1,7 @@
 // The one entry to the data that screens show, the user's settings, and what is told of their use.
 
 export * from '../base/navigationMethods';
+export * from './additions';
 export * from './build';
 export * from './client';
 export * from './contextualTooltip';

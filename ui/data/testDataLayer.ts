@@ -1,10 +1,13 @@
+import type { Addition } from '../../protocol/additions';
 import type { Envelope } from '../../protocol/bridge';
 import { connector, VelloraWorkerIPC } from './client';
+import { testAdditions } from './testAdditions';
 
 type Answer = (variables: Record<string, unknown>) => unknown;
 
 /** The other end of the bridge, for tests of hooks: answers each root field, and again whenever `push` is called. */
-export function testDataLayer(answers: Record<string, Answer>) {
+export function testDataLayer(given: Record<string, Answer>, additions = new Map<string, Addition>()) {
+  const answers = { ...testAdditions(given, additions), ...given };
   const asked: string[] = [];
   const watched = new Map<string, { root: string; vars: Record<string, unknown> }>();
   let tell = (_text: string): void => {};
@@ -38,6 +41,8 @@ export function testDataLayer(answers: Record<string, Answer>) {
   return {
     asked,
     watched,
+    /** What is on its way into a note. */
+    additions,
     async push() {
       for (const [watcherGuid, { root, vars }] of watched) {
         const newData = await answer(root, vars);

@@ -1,14 +1,14 @@
 import type { NoteEditorParams } from '../app/shell/AppNavigation';
 import { defineFeature } from '../app/shell/defineFeature';
 import type { MicrotemplatePreviewParams } from './bars/templates/MicrotemplatePreview';
-import type { EditedLinkParams } from './screen/links/links';
+import type { LinkEditorParams } from './screen/links/links';
 import { NoteEditorManagerProvider } from './session/NoteEditorManagerProvider';
 import type { ChosenDueDate, ChosenReminder, PickedTask } from './tasks/dueDates';
 
 declare module '../base/navigation' {
   interface Routes {
     NoteEditor: NoteEditorParams;
-    LinkEditorStack: EditedLinkParams;
+    LinkEditorStack: LinkEditorParams;
     MicrotemplatePreviewStack: MicrotemplatePreviewParams;
     DueDatePicker: { task: PickedTask; onChoose(due: ChosenDueDate | null): void };
     TaskReminderPicker: { task: PickedTask; onChoose(reminders: ChosenReminder[] | null): void };

@@ -2,7 +2,14 @@
 
 export { useBackHandler, useCloseHandler } from '../base/back';
 export { host, isAndroid, setHost } from '../base/host';
-export { type Navigation, NavigationContext, type RouteParams, useNavigation } from '../base/navigation';
+export {
+  type AnyNavigation,
+  type Navigation,
+  NavigationContext,
+  type RouteParams,
+  useAnyNavigation,
+  useNavigation,
+} from '../base/navigation';
 export { createStore } from '../base/store';
 export { type Debounced, type DebounceOptions, debounce, useDebounced, useLatest } from '../base/timing';
 export { WebView } from '../base/WebView';

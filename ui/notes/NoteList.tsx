@@ -104,7 +104,7 @@ export function NoteList({
   onOpen,
   style,
 }: Props) {
-  const navigation = useNavigation();
+  const navigation = useNavigation<'NoteList'>();
   const { notelist } = useTheme();
   const fontScale = useFontScale();
   const refresh = usePullToRefreshControl();
@@ -124,7 +124,7 @@ export function NoteList({
   const rowList = useRef<VirtualListHandle>(null);
   useNewOrder({ sortOption, isAscending, data }, () => rowList.current?.scrollToOffset(0, false));
   useClearSelectedNoteOnTabChange(tabId, isSplitMounted);
-  const selected = isSplitMounted ? navigation.getParam<string>('noteID') : undefined;
+  const selected = isSplitMounted ? navigation.getParam('noteID') : undefined;
   const dateType = rowDateTypeOf(sortOption, isTrash);
 
   const hasImageOrText = isImageOrTextEnabled(enabledElements);

@@ -51,7 +51,7 @@ export function NoteListHeaderTitle({ query: { type }, title = '', noteCount }: 
 
 /** The name of the list, as the bar has it once the list's own title has scrolled away. */
 function useBarTitle({ type }: NoteListQuery): string | undefined {
-  const { getParam } = useNavigation();
+  const { getParam } = useNavigation<'NoteList'>();
   switch (type) {
     case NoteListQueryType.AllNotes:
       return translate(I18NTable.Collections, 'allNotes');
@@ -76,7 +76,7 @@ interface BarProps {
  * lies beside the list's own title, over the list.
  */
 export function NoteListBar({ noteCount, inTabReminder = false }: BarProps) {
-  const navigation = useNavigation();
+  const navigation = useNavigation<'NoteList'>();
   const { navbar, list, notelist } = useTheme();
   const { top } = useSafeAreaInsets();
   const query = queryInNavigation(navigation);
@@ -114,9 +114,8 @@ export function NoteListBar({ noteCount, inTabReminder = false }: BarProps) {
         query={query}
         inTabReminder={inTabReminder}
         navigation={navigation}
-        onModalReturned={(next) =>
-          navigation.getParam<(query: NoteListQuery) => void>('refreshQuery')?.(next)
-        }
+        // A stack that got another name has another id with it.
+        onModalReturned={(query) => navigation.setParams({ query })}
       />
     </View>
   );
@@ -127,10 +126,10 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     zIndex: 1,
-    paddingRight: space.xs,
+    paddingEnd: space.xs,
     pointerEvents: 'box-none',
   },
   title: { flex: 1, flexDirection: 'row', alignItems: 'center', pointerEvents: 'box-none' },
-  over: { position: 'absolute', top: 0, left: 0, right: 0 },
-  icon: { marginLeft: space.lg, marginRight: space.sm },
+  over: { position: 'absolute', top: 0, start: 0, end: 0 },
+  icon: { marginStart: space.lg, marginEnd: space.sm },
 });

@@ -267,6 +267,6 @@ const styles = StyleSheet.create({
   date: { ...looks.detail, minWidth: smallestDate },
   // Tags begin below each other, whether or not a picture takes some of the width.
   dateColumn: { minWidth: `${100 * shareOfDate}%` },
-  picture: { alignSelf: 'center', borderRadius: corners.thumbnail, marginLeft: space.md },
+  picture: { alignSelf: 'center', borderRadius: corners.thumbnail, marginStart: space.md },
   noPicture: { flex: 1, borderRadius: corners.thumbnail },
 });

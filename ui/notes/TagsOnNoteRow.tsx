@@ -40,7 +40,7 @@ const lineWidths = new Map<string, number>();
 
 interface Props {
   tags: readonly { label: string }[];
-  paddingLeft?: number;
+  paddingStart?: number;
   paddingTop?: number;
   useSecondaryColor?: boolean;
   /** Pass it where it can be worked out: then nothing is measured, and the tags come with the rest of the row. */
@@ -51,7 +51,7 @@ interface Props {
 /** One line of tags, and how many more there are. */
 export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   tags,
-  paddingLeft = 0,
+  paddingStart = 0,
   paddingTop = 0,
   useSecondaryColor,
   width,
@@ -74,7 +74,7 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   const line =
     lineWidth === undefined || labels.length === 0
       ? undefined
-      : fitTags(labels.map(widthOf), lineWidth - paddingLeft, counterWidth);
+      : fitTags(labels.map(widthOf), lineWidth - paddingStart, counterWidth);
   const isMeasuring = line?.isMeasuring ?? false;
   useEffect(() => {
     if (isMeasuring) void loadTypeface(labels.join('')).then(() => setIsLoaded(true));
@@ -91,7 +91,7 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
       // Only an element that is followed from its start tells its width.
       key={place}
       onLayout={ownWidth === undefined && lineWidth !== undefined ? undefined : measure}
-      style={[styles.line, { paddingLeft, paddingTop }]}
+      style={[styles.line, { paddingStart, paddingTop }]}
     >
       {line &&
         labels.slice(0, line.count).map((label) => <IndividualTagPill key={label} label={label} {...look} />)}
@@ -117,5 +117,5 @@ const styles = StyleSheet.create({
     borderRadius: corners.round,
   },
   label: { ...pillLook, textAlign: 'center' },
-  counter: { minWidth: smallestCounter, paddingLeft: space.xs },
+  counter: { minWidth: smallestCounter, paddingStart: space.xs },
 });

@@ -5,8 +5,8 @@ import {
   HeaderLarge,
   navBarHeightDefaultAndroid,
   space,
+  useAnyNavigation,
   useHasLargeTitle,
-  useNavigation,
   useSafeAreaInsets,
   useScrollUpdatingNavigationHeaderCallback,
   useTheme,
@@ -21,9 +21,9 @@ interface Props<T> extends Omit<VirtualListProps<T>, 'refresh' | 'onScroll' | 's
   /** There are no rows because they can't be read. */
   hasFailed?: boolean;
 }
-/** The list of a screen with a `listBar`, under its large title. What stands in `header` doesn't scroll during a search. */
+/** The list of a screen whose bar `hasLargeTitle`, under that title. What stands in `header` doesn't scroll during a search. */
 export function TitledList<T>({ title, hasFailed = false, header, empty, ...list }: Props<T>): ReactElement {
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   const { backgroundColor } = useTheme().list;
   const { top } = useSafeAreaInsets();
   const hasLargeTitle = useHasLargeTitle();

@@ -5,6 +5,12 @@ import type { NoteListQuery } from '../data';
 interface NoteListParams {
   /** All notes, when there is none. */
   query?: NoteListQuery;
+  /** The opener has recorded an event of its own. */
+  viewEvent?: object;
+  /** For the bar, set by the screen itself. */
+  notebookLabel?: string;
+  stackLabel?: string;
+  hasReminders?: boolean;
 }
 declare module '../base/navigation' {
   interface Routes {

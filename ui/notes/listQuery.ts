@@ -45,21 +45,6 @@ export type NotelistTabs = (typeof NotelistTabs)[keyof typeof NotelistTabs];
 export const queryInNavigation = ({ getParam }: Pick<Navigation, 'getParam'>): NoteListQuery =>
   getParam<NoteListQuery>('query') ?? NoteListQuery.allNotesQuery();
 
-const REFRESH_OFFERED_AFTER_MS = 500;
-/**
- * Lets the buttons in the screen's header put another list in this one's place, as after a stack got another name and
- * with it another id. Call it in the screen that reads the parameter `query`.
- */
-export function useRefreshQuery(): void {
-  const { setParams } = useEffectSafeNavMethods();
-  useEffect(() => {
-    // A new parameter draws the whole screen again, so the list is drawn first. Nobody needs this before its buttons are used.
-    const tell = () => setParams({ refreshQuery: (query: NoteListQuery) => setParams({ query }) });
-    const timer = setTimeout(tell, REFRESH_OFFERED_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, [setParams]);
-}
-
 /** Notes that changed at the same moment come by title. */
 function useSorts(field: NoteSortField, order: IndexOrderType): readonly NoteSort[] {
   return useMemo(

@@ -1,16 +1,12 @@
 import { View } from 'react-native';
-import type { NavigationOptions, Screen, ScreenPropsAndNavigation } from '../app/navigation/routes';
-import { useNavigation, useTheme } from '../kit';
+import { BarFrame } from '../app/navigation/BarFrame';
+import type { Screen } from '../app/navigation/routes';
 
-/** The screen under the buttons of its own bar, for tests. */
-export function Framed({ Content }: { Content: Screen }) {
-  const options = Content.navigationOptions as (of: ScreenPropsAndNavigation) => NavigationOptions;
-  const navigation = useNavigation();
-  const screenProps = { halcyonTheme: useTheme() } as ScreenPropsAndNavigation['screenProps'];
-  return (
-    <View style={{ flex: 1, height: 700 }}>
-      {options({ navigation, screenProps }).headerRight?.()}
+/** The screen under its own bar, for tests. */
+export const Framed = ({ Content }: { Content: Screen }) => (
+  <View style={{ flex: 1, height: 700 }}>
+    <BarFrame>
       <Content />
-    </View>
-  );
-}
+    </BarFrame>
+  </View>
+);

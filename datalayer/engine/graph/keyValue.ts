@@ -10,6 +10,10 @@ import { TransactionQueue } from './transactionQueue';
 export const DRAFT_TABLE = 'Draft';
 /** Commands that still have to be sent for changes that the service has already confirmed. */
 export const COMMAND_TABLE = 'Commands';
+/** What is on its way into a note. */
+export const ADDITION_TABLE = 'Additions';
+/** The ids of those that have arrived, with the time. */
+export const DONE_ADDITION_TABLE = 'DoneAdditions';
 
 export class KeyValueTables implements KeyValueStorage {
   private readonly db: SqlDatabase;
@@ -136,6 +140,11 @@ export class KeyValueTables implements KeyValueStorage {
     const key = String(Number(last ?? 0) + 1).padStart(12, '0');
     this.run('insert into kv values(?, ?, ?)', table, key, JSON.stringify(value));
     return { type: 'Create', path: [table, key], value };
+  }
+  /** Call it inside the database transaction that saves what the addition has become. */
+  endAddition(id: string): void {
+    this.run('delete from kv where tbl = ? and key = ?', ADDITION_TABLE, id);
+    this.run('insert or replace into kv values(?, ?, ?)', DONE_ADDITION_TABLE, id, String(Date.now()));
   }
   announce(changes: StorageChange[]): void {
     if (changes.length === 0) return;

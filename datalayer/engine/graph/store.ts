@@ -34,7 +34,7 @@ import type {
 import { ChangeJournal } from './changeJournal';
 import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
-import { COMMAND_TABLE, DRAFT_TABLE, KeyValueTables } from './keyValue';
+import { ADDITION_TABLE, COMMAND_TABLE, DRAFT_TABLE, KeyValueTables } from './keyValue';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
 import { type ReaderSource, ViewReader } from './reader';
@@ -437,16 +437,20 @@ export class GraphStore implements GraphStorage {
       byType.clear();
     };
     // Rows that others look values up in must be updated before the rows that use those values.
-    const later: { slot: number; row: Row | null }[] = [];
-    for (const [type, changes] of byType)
-      if (this.rowsOf(type).fields.some((f) => f.resolver.usesLookups)) {
-        later.push(...changes);
-        byType.delete(type);
-      }
+    // Notes use those of notebooks, and tasks those of notes.
+    const users = [...byType].filter(([type]) =>
+      this.rowsOf(type).fields.some((f) => f.resolver.usesLookups),
+    );
+    for (const [type] of users) byType.delete(type);
     apply();
-    for (const { slot, row } of later) {
-      if (row) this.fillLookups(slot, row.cells as Cell[]);
-      put(slot, row);
+    const isUsed = ([type]: (typeof users)[number]) => Boolean(this.rowsOf(type).config.lookups);
+    for (const later of [users.filter(isUsed), users.filter((user) => !isUsed(user))]) {
+      for (const [, changes] of later)
+        for (const { slot, row } of changes) {
+          if (row) this.fillLookups(slot, row.cells as Cell[]);
+          put(slot, row);
+        }
+      apply();
     }
     for (const slot of dependents) {
       const rows = this.types.get(this.space.slots.types[slot]!);
@@ -548,6 +552,8 @@ export class GraphStore implements GraphStorage {
       const [place] = (replaced && this.disk.rows('select ord from pending where id = ?', replaced)[0]) || [];
       if (replaced) this.disk.run('delete from pending where id = ?', replaced);
       this.writePending(mutation, place);
+      const { addition } = mutation.params;
+      if (typeof addition === 'string') this.keyValues.endAddition(addition);
     });
   }
   /** Saves a mutation that comes before another one, and with it what has changed in that. */
@@ -583,9 +589,9 @@ export class GraphStore implements GraphStorage {
   }
   /** Whether anything that the user has written is on this device alone. */
   get isUnsent(): boolean {
-    const kept = 'select 1 from kv where tbl in (?, ?)';
+    const kept = 'select 1 from kv where tbl in (?, ?, ?)';
     const sql = `select exists(select 1 from pending) or exists(${kept})`;
-    const [row] = this.disk.rows(sql, DRAFT_TABLE, COMMAND_TABLE);
+    const [row] = this.disk.rows(sql, DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE);
     return Boolean(row?.[0]);
   }
   removePending(mutationIDs: readonly string[]): void {

@@ -3,6 +3,7 @@ import {
   GraphNodeError,
   NotFoundError,
   PermissionError,
+  RetryError,
   ServiceError,
 } from '../../../core/errors';
 import { logger } from '../../../core/logger';
@@ -28,6 +29,7 @@ import {
   getNoteSize,
   type NoteCreationParams,
   noteCreationParams,
+  orderInMilliseconds,
   portsForNote,
   tagSwap,
   validateAccountLimits,
@@ -399,6 +401,8 @@ const noteSetContent = mutator({
     nextActiveAttachments: 'string[]',
     nextTaskGroups: 'string[]',
     ownTitle: 'string',
+    /** The id of the addition that this text brings, which ends as the change is saved. */
+    addition: 'string',
   },
   derives: {
     noteLabel: 'string?',
@@ -435,6 +439,9 @@ const noteSetContent = mutator({
     stored.noteHash = given.noteHash ?? ctx.md5(given.noteContent);
     stored.noteSize = given.noteSize ?? given.noteContent.length;
     const note = await ctx.fetchEntity(trc, ref('Note', given.note));
+    // It was made from a text that another change has replaced since.
+    if (given.addition !== undefined && contentHash(note) !== given.prevNoteHash)
+      throw new RetryError('The text has changed meanwhile', 0);
     stored.noteLabel = note?.label ?? null;
     const files = note && (await filesShown(trc, ctx, note, given.noteContent));
     if (files?.length) stored.noteFiles = files;
@@ -646,7 +653,9 @@ const noteSetReminderDone = mutator({
 const noteSetReminderOrder = mutator({
   needs: { note: 'ID', reminderOrder: 'number' },
   execute: (trc, ctx, { note, reminderOrder }) =>
-    genNoteFieldsUpdate(trc, ctx, note, { 'Attributes.Reminder.reminderOrder': reminderOrder }),
+    genNoteFieldsUpdate(trc, ctx, note, {
+      'Attributes.Reminder.reminderOrder': orderInMilliseconds(reminderOrder),
+    }),
 });
 const noteSetSource = mutator({
   needs: { note: 'ID', source: 'string' },

@@ -10,6 +10,7 @@ import { LazyNode } from '../../engine/surface/lazyNode';
 import { GenericMutationResult } from '../../engine/surface/results';
 import type { RequestContext } from '../../engine/surface/schema';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { urlToNativeCache } from '../resources/cacheUrl';
 
 const UserInfoType = schemaToGraphQLType(
   {
@@ -49,9 +50,12 @@ export const accountsPlugin: Plugin = {
       type: new GraphQLList(UserInfoType),
       ...always,
       args: {},
-      resolve: async (_parent, _args, { trc, watcher, multiUserProvider }) => [
-        ...(await multiUserProvider.getUsers(trc, watcher)).values(),
-      ],
+      resolve: async (_parent, _args, { trc, watcher, multiUserProvider }) =>
+        [...(await multiUserProvider.getUsers(trc, watcher)).values()].map((user) => ({
+          ...user,
+          // Each account's picture is fetched with its own authorisation.
+          photoUrl: urlToNativeCache('UPP', null, user.photoUrl, user.userID),
+        })),
     },
   }),
   defineMutators: () => ({

@@ -14,13 +14,15 @@ export interface DriveFileRecord {
 const filesOf = ({ service }: FeatureRequest, user: number) =>
   service.journal.table<DriveFileRecord>(`drive:${user}`);
 
-/** The pages on which people connect their drive and choose a file. */
-export const drivePages: Record<string, (request: FeatureRequest) => void> = {
+/** The pages on which people connect their drive or calendar, choose a file and see an event. */
+export const googlePages: Record<string, (request: FeatureRequest) => void> = {
   '/GoogleData.action'(request) {
     const { service, req, res, url } = request;
     const user = service.accounts.userOf(tokenOf(req));
     const isKnown = identityOf(service, url.searchParams.get('code') ?? '') !== null;
-    if (isKnown) connectGoogle(service, user.id, 'drive');
+    const isOnly = (kind: string) => url.searchParams.get(`${kind}Only`) === 'true';
+    if (isKnown && !isOnly('calendar')) connectGoogle(service, user.id, 'drive');
+    if (isKnown && !isOnly('drive')) connectGoogle(service, user.id, 'calendar');
     res.writeHead(isKnown ? 200 : 400, { 'content-type': 'text/plain' });
     res.end();
   },
@@ -33,6 +35,9 @@ export const drivePages: Record<string, (request: FeatureRequest) => void> = {
     const none = '<p>There is nothing in your drive.</p>';
     const leave = '<p><a href="quilldex://picker/cancel">Cancel</a></p>';
     sendPage(request.res, 'Choose a file', (rows.join('') || none) + leave);
+  },
+  '/calendar/event'({ res }) {
+    sendPage(res, 'Calendar', '<p>This page stands for the one on which Google shows an event.</p>');
   },
 };
 

@@ -1,11 +1,12 @@
 /** A small calendar and drive for connected accounts, which answer like Google's. */
-import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_HOUR as HOUR } from '../../../core/time';
+import { MILLIS_IN_ONE_HOUR as HOUR } from '../../../core/time';
 import { deployment } from '../../../protocol/deployment';
 import type { TOAuthCredential } from '../../../protocol/service';
+import { demoAccount } from '../../demo';
 import type { Service } from '../../service';
 import { defineFeature } from '../defineFeature';
-import { demoFiles, drivePages } from './drive';
-import { plans } from './plans';
+import { demoFiles, googlePages } from './drive';
+import { plansOf } from './plans';
 
 export interface CalendarRecord {
   id: string;
@@ -23,10 +24,15 @@ export interface EventRecord {
   [field: string]: unknown;
 }
 
-/** Tokens are signed and not stored. What the user has agreed to is stored. */
+type Access = 'calendar' | 'drive';
+/** Tokens are signed and not stored. What the user has agreed to is stored, by the kind of access. */
 const TOKEN = 'google';
-const userOf = (service: Service, token = ''): number | null =>
-  service.signer.read<{ user: number }>(TOKEN, token)?.user ?? null;
+const grantsOf = (service: Service, user: number) => service.journal.table<string>(`google:${user}`);
+function userOf(service: Service, wanted: Access, token = ''): number | null {
+  const claims = service.signer.read<{ user: number; access: string }>(TOKEN, token);
+  // The user may have taken the access back since.
+  return claims?.access === wanted && grantsOf(service, claims.user).has(wanted) ? claims.user : null;
+}
 const instantOf = (time: EventRecord['start']): number =>
   Date.parse('date' in time ? time.date : time.dateTime);
 
@@ -69,31 +75,40 @@ function answerDrive(service: Service, user: number, request: string): string {
 }
 
 /** Records what a user has agreed to on Google's own page. */
-export function connectGoogle(service: Service, user: number, access: 'calendar' | 'drive'): void {
+export function connectGoogle(service: Service, user: number, access: Access): void {
   const scope = `${deployment.google.apiUrl}/auth/${access}`;
   service.journal.commit(() => service.journal.set(`google:${user}`, access, scope));
 }
+/** Forgets that the user has agreed. Tokens that are still valid end with it. */
+export function disconnectGoogle(service: Service, user: number, scope: string): void {
+  service.journal.commit(() => {
+    for (const [access, granted] of [...grantsOf(service, user)])
+      if (granted.includes(scope)) service.journal.set(`google:${user}`, access, null);
+  });
+}
 /** A token for the calendar or the drive, if the user has connected it. */
 export function googleCredential(service: Service, user: number, wanted: string): TOAuthCredential | null {
-  const scope = [...service.journal.table<string>(`google:${user}`).values()].find((one) =>
-    one.includes(wanted),
-  );
+  const [access, scope] = [...grantsOf(service, user)].find(([, one]) => one.includes(wanted)) ?? [];
   if (!scope) return null;
-  const accessToken = service.signer.sign(TOKEN, { user }, HOUR);
+  const accessToken = service.signer.sign(TOKEN, { user, access }, HOUR);
   return { accessToken, oAuthVersion: 2, scope, expires: service.now() + HOUR };
 }
 
 export default defineFeature({
   answer(request) {
     const { service, req, res, url, path, body } = request;
-    const page = drivePages[path];
+    const page = googlePages[path];
     if (page) {
       page(request);
       return true;
     }
     const isDrive = path === '/batch/drive/v3' && req.method === 'POST';
     if (!isDrive && !path.startsWith('/calendar/v3/')) return false;
-    const user = userOf(service, req.headers.authorization?.replace(/^Bearer /i, ''));
+    const user = userOf(
+      service,
+      isDrive ? 'drive' : 'calendar',
+      req.headers.authorization?.replace(/^Bearer /i, ''),
+    );
     const send = (status: number, type: string, text: string) => {
       res.writeHead(status, { 'Content-Type': type });
       res.end(text);
@@ -113,12 +128,14 @@ export default defineFeature({
       : send(200, json, JSON.stringify(answer));
   },
   seedDemo(service, { user }) {
-    const today = Math.floor(service.now() / DAY) * DAY;
-    const { calendars, events } = plans(user, today);
-    if (!calendars.length) return;
+    const plans = plansOf(service, user);
+    if (!plans) return;
+    for (const calendar of plans.calendars)
+      service.journal.set(`calendars:${user.id}`, calendar.id, calendar);
+    for (const event of plans.events) service.journal.set(`calendarEvents:${user.id}`, event.id, event);
+    // The others connect their calendar themselves.
+    if (user.email !== demoAccount.email) return;
     connectGoogle(service, user.id, 'calendar');
-    for (const file of demoFiles(today)) service.journal.set(`drive:${user.id}`, file.id, file);
-    for (const calendar of calendars) service.journal.set(`calendars:${user.id}`, calendar.id, calendar);
-    for (const event of events) service.journal.set(`calendarEvents:${user.id}`, event.id, event);
+    for (const file of demoFiles(service.now())) service.journal.set(`drive:${user.id}`, file.id, file);
   },
 });

@@ -1,4 +1,4 @@
-import type { Contact } from './contacts';
+import type { Contact } from '../../../qdml';
 import type {
   CommonEditorContentFormat,
   CommonEditorFocusArea,

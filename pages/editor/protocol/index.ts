@@ -9,9 +9,14 @@
  * A command with a `counter` is answered once, with the same `counter`; one without gets no answer. The port keeps the
  * order, so a command sees everything that was sent before it.
  */
-export type { BlockChanges } from '../../../qdml';
+export {
+  type BlockChanges,
+  type Contact,
+  type ContactEntry,
+  type ContactGroupName,
+  socialNetworks,
+} from '../../../qdml';
 export * from './commands';
-export * from './contacts';
 export * from './context';
 export * from './enumerations';
 export * from './messages';

@@ -1,6 +1,5 @@
-import type { BlockChanges } from '../../../qdml';
+import type { BlockChanges, Contact } from '../../../qdml';
 import type { FindResults } from './commands';
-import type { Contact } from './contacts';
 import type { ContextRecord } from './context';
 import type { CommonEditorResource, GalleryItem } from './resources';
 import type { EditorBreadcrumb, EditorTag } from './setup';

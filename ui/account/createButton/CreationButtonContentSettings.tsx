@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { isButtonActionDisabled, isButtonActionHere } from '../../create';
 import {
   ButtonAction,
@@ -10,7 +11,6 @@ import {
 import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
 import { CtaButton, fonts, HalcyonText, space, useNavigation, useTheme } from '../../kit';
 import { SettingsList } from '../settings/SettingsList';
-import { settingsHeader } from '../settings/settingsHeader';
 import { SettingsButton } from './controls';
 import { sendActionStoreEvents } from './events';
 
@@ -31,6 +31,7 @@ const names: readonly [ButtonAction, TextKey<'MainNavigation'>][] = [
 
 /** What the creation button offers, in the order in which it is pressed here. */
 export const CreationButtonContentSettings: Screen = () => {
+  useBar({ title: text('createButton') });
   const { getParam, dismiss } = useNavigation<'CreationButtonContentSettings'>();
   const { list } = useTheme();
   const setStyle = useCreationButtonSelectionPreference(true);
@@ -83,5 +84,3 @@ export const CreationButtonContentSettings: Screen = () => {
     </SettingsList>
   );
 };
-CreationButtonContentSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('createButton'))(of);

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { buttonFor, CreationButton, useCreationButton } from '../../create';
 import { useCreationButtonSelectionPreference } from '../../data';
 import { type TextKey, textsOf } from '../../i18n';
@@ -15,7 +16,6 @@ import {
   useTheme,
 } from '../../kit';
 import { SettingsList } from '../settings/SettingsList';
-import { settingsHeader } from '../settings/settingsHeader';
 import { AnimatedPreview } from './AnimatedPreview';
 import { Dot, SettingsCard } from './controls';
 import { sendSwipeEvent } from './events';
@@ -44,7 +44,8 @@ const MOVING_MS = 1000;
 
 /** How the button looks from which new things start; the next screen has what it offers. */
 export const CreationButtonSettings: Screen = () => {
-  const { navigate } = useNavigation();
+  useBar({ title: text('createButton') });
+  const { navigate } = useNavigation<'CreationButtonSettings'>();
   const { list, primaryColor } = useTheme();
   const style = useCreationButton();
   const setStyle = useCreationButtonSelectionPreference(true);
@@ -120,8 +121,6 @@ export const CreationButtonSettings: Screen = () => {
     </SettingsList>
   );
 };
-CreationButtonSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('createButton'))(of);
 
 const ButtonDrawing = ({ isSplit }: { isSplit: boolean }) => (
   <View style={styles.button}>{isSplit && <View style={styles.split} />}</View>
@@ -140,5 +139,5 @@ const styles = StyleSheet.create({
     borderRadius: corners.round,
     backgroundColor: Colors.QuilldexGreen,
   },
-  split: { width: 28, height: '100%', borderLeftWidth: 1, borderLeftColor: 'white' },
+  split: { width: 28, height: '100%', borderStartWidth: 1, borderStartColor: 'white' },
 });

@@ -42,8 +42,8 @@ const styles = StyleSheet.create({
     position: 'absolute',
     top: DEAD_EDGE,
     bottom: DEAD_EDGE,
-    left: DEAD_EDGE,
-    right: DEAD_EDGE,
+    start: DEAD_EDGE,
+    end: DEAD_EDGE,
     borderRadius: corners.round,
   },
 });

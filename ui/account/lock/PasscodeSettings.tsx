@@ -1,10 +1,10 @@
 import { useContext, useEffect, useState } from 'react';
 import { View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { type TextKey, textsOf } from '../../i18n';
 import { arrowKeys, HalcyonText, SettingsRow, space, useNavigation, useTheme } from '../../kit';
 import { SettingsList } from '../settings/SettingsList';
-import { settingsHeader } from '../settings/settingsHeader';
 import { BioApi, BiometricOption } from './biometrics';
 import { PasscodeIntervals, passcodeIntervalLabel } from './intervals';
 import { ChangePasscodeType, PasscodeContext } from './PasscodeContext';
@@ -27,7 +27,8 @@ function useBiometricOption(): BiometricOption | undefined {
 const intervals = Object.values(PasscodeIntervals);
 
 export const PasscodeSettings: Screen = () => {
-  const { navigate } = useNavigation();
+  useBar({ title: text('passcodeSettingsTitle') });
+  const { navigate } = useNavigation<'PasscodeSettings'>();
   const { list } = useTheme();
   const { isPassCodeOn, unlockWithBiometrics, interval, togglePasscode, setInterval } =
     useContext(PasscodeContext);
@@ -100,5 +101,3 @@ export const PasscodeSettings: Screen = () => {
     </SettingsList>
   );
 };
-PasscodeSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('passcodeSettingsTitle'))(of);

@@ -1,6 +1,7 @@
 import { type ReactElement, useCallback, useContext, useState } from 'react';
 import { View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import {
   gql,
   notebooksListQuery,
@@ -24,7 +25,6 @@ import {
   VirtualList,
 } from '../../kit';
 import { useRowHeight } from '../settings/SettingsList';
-import { settingsHeader } from '../settings/settingsHeader';
 import { useToastsHere } from '../settings/useToastsHere';
 import { OfflineNotebooksSelectionRow } from './OfflineNotebooksSelectionRow';
 import { OfflineNotebooksContext, OfflineNotebooksSetting } from './settings';
@@ -93,6 +93,7 @@ export function OfflineNotebooksSelectionArea({ shouldRenderContents, ListHeader
 }
 
 export const OfflineNotebooksScreen: Screen = () => {
+  useBar({ title: text('offlineNotebooksHeader') });
   const { bgPrimaryColor, list, errorColor } = useTheme();
   const { data: isStorageFull } = useSubscription(storageFullQuery);
   const hasToasts = useToastsHere();
@@ -152,5 +153,3 @@ export const OfflineNotebooksScreen: Screen = () => {
     </ToastPresenter>
   );
 };
-OfflineNotebooksScreen.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('offlineNotebooksHeader'))(of);

@@ -86,12 +86,12 @@ const styles = StyleSheet.create({
     flex: 1,
     flexDirection: 'row',
     alignItems: 'center',
-    marginLeft: space.lg,
-    paddingRight: space.lg,
+    marginStart: space.lg,
+    paddingEnd: space.lg,
     borderBottomWidth: 1,
   },
-  mark: { marginLeft: space.sm },
+  mark: { marginStart: space.sm },
   room: { flex: 1, minWidth: space.md },
   // On the line under the row, so that nothing moves when it is through.
-  progress: { position: 'absolute', left: space.lg, right: space.lg, bottom: 0 },
+  progress: { position: 'absolute', start: space.lg, end: space.lg, bottom: 0 },
 });

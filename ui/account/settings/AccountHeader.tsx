@@ -53,6 +53,6 @@ const styles = StyleSheet.create({
   header: { paddingTop: space.sm, paddingBottom: space.xl },
   person: { flexDirection: 'row', minHeight: 64 },
   // In the middle beside the picture.
-  names: { marginTop: space.sm, marginRight: space.lg },
+  names: { marginTop: space.sm, marginEnd: space.lg },
   usage: { paddingHorizontal: space.lg, paddingTop: space.lg, gap: space.sm },
 });

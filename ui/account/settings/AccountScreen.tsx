@@ -1,16 +1,19 @@
 import { View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
-import { defaultDismissalButton, SettingsRow, space, useNavigation, useTheme } from '../../kit';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
+import { SettingsRow, space, useNavigation, useTheme } from '../../kit';
 import { AccountHeader } from './AccountHeader';
 import { AccountSwitcher } from './AccountSwitcher';
 import { SettingsList } from './SettingsList';
-import { settingsHeader } from './settingsHeader';
 import { text } from './texts';
 
 /** Who is signed in here, and the way to other accounts. */
 export const AccountScreen: Screen = () => {
   const navigation = useNavigation<'AccountSettings'>();
   const { list } = useTheme();
+  // Opened by itself it is closed, within the settings it leads back to them.
+  const isAlone = navigation.getParent()?.state.routeName === 'AccountSettingsStack';
+  useBar({ title: text('account'), leading: isAlone ? 'close' : 'back' });
   return (
     <SettingsList>
       <AccountHeader />
@@ -25,9 +28,3 @@ export const AccountScreen: Screen = () => {
     </SettingsList>
   );
 };
-AccountScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({
-  ...settingsHeader(text('account'))({ navigation, screenProps }),
-  // Opened by itself it is closed, within the settings it leads back to them.
-  ...(navigation.getParent()?.state.routeName === 'AccountSettingsStack' &&
-    defaultDismissalButton(() => navigation.dismiss())),
-});

@@ -22,8 +22,8 @@ import {
   space,
   testID,
   testIDs,
+  useAnyNavigation,
   useLatest,
-  useNavigation,
   useTheme,
 } from '../../kit';
 import { detailOf, shownNameOf } from './accounts';
@@ -104,7 +104,7 @@ async function switchTo({ userID, email }: KnownAccount): Promise<void> {
 
 /** The accounts that are signed in on this device. */
 export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { eventLabel?: string }) {
-  const { navigate } = useNavigation();
+  const { navigate } = useAnyNavigation();
   const { accountSettings, primaryColor, list } = useTheme();
   const accounts = useSubscription(getUsersQuery).data ?? [];
   const { data: currentUserID } = useSubscription(getCurrentUserQuery);
@@ -168,18 +168,18 @@ export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { 
 }
 
 const styles = StyleSheet.create({
-  names: { flex: 1, marginRight: space.md },
+  names: { flex: 1, marginEnd: space.md },
   heading: { paddingHorizontal: space.lg, paddingVertical: space.sm, borderBottomWidth: 1 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
     minHeight: 70,
-    marginLeft: space.lg,
-    paddingRight: space.lg,
+    marginStart: space.lg,
+    paddingEnd: space.lg,
     paddingVertical: space.sm,
     borderBottomWidth: 1,
   },
-  photo: { marginLeft: 0, marginRight: space.lg },
+  photo: { marginStart: 0, marginEnd: space.lg },
   add: {
     flexDirection: 'row',
     alignItems: 'center',

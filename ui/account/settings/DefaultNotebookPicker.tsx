@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { logger } from '../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { defaultNotebookIDQuery, gql, notebookSetAsDefaultMutation, useAsyncDebounced } from '../../data';
 import { textsOf } from '../../i18n';
 import {
@@ -15,7 +16,6 @@ import {
   VirtualList,
 } from '../../kit';
 import { useRowHeight } from './SettingsList';
-import { settingsHeader } from './settingsHeader';
 
 const text = textsOf('NotebookSettings');
 /** The first choice stands for so long: a second tap right behind it was meant for the first row. */
@@ -124,6 +124,7 @@ async function loadEntries(): Promise<PickerEntry[]> {
 }
 
 export const DefaultNotebookPicker: Screen = () => {
+  useBar({ title: text('defaultNotebookSettingsTitle') });
   const [entries, setEntries] = useState<readonly PickerEntry[]>([]);
   useEffect(() => {
     loadEntries().then(setEntries, (error) => logger.error('Failed to get default notebooks data: ', error));
@@ -153,8 +154,6 @@ export const DefaultNotebookPicker: Screen = () => {
     />
   );
 };
-DefaultNotebookPicker.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('defaultNotebookSettingsTitle'))(of);
 
 const styles = StyleSheet.create({
   description: { padding: space.lg, borderBottomWidth: 1 },
@@ -167,12 +166,12 @@ const styles = StyleSheet.create({
     borderBottomWidth: 4,
   },
   fill: { flex: 1 },
-  row: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: space.lg },
+  row: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingStart: space.lg },
   name: {
     flex: 1,
     alignSelf: 'stretch',
     justifyContent: 'center',
-    paddingRight: space.lg,
+    paddingEnd: space.lg,
     borderBottomWidth: 1,
   },
 });

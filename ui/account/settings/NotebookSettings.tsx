@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { logger } from '../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import {
   gql,
   UserPreferenceKeys,
@@ -13,7 +14,6 @@ import {
 import { textsOf } from '../../i18n';
 import { SettingsRow, useNavigation } from '../../kit';
 import { SettingsList } from './SettingsList';
-import { settingsHeader } from './settingsHeader';
 
 const text = textsOf('NotebookSettings');
 
@@ -37,7 +37,7 @@ export function useNotebookInsideSpacesPreference() {
 }
 
 export function OfflineNotebookSettingsRow() {
-  const { navigate } = useNavigation();
+  const { navigate } = useNavigation<'NotebookSettings'>();
   return (
     <SettingsRow
       text={text('offlineNotebooksTitle')}
@@ -76,7 +76,9 @@ function useServiceLevel(): UserServiceLevel {
 }
 
 export const NotebookSettings: Screen = () => {
-  const { navigate } = useNavigation();
+  const navigation = useNavigation<'NotebookSettings'>();
+  const isAlone = navigation.getParent()?.state.routeName === 'NotebookSettingsStack';
+  useBar({ title: text('notebookSettingsTitle'), leading: isAlone ? 'close' : 'back' });
   const { data: label } = useSubscription(defaultNotebookLabelQuery);
   const level = useServiceLevel();
   return (
@@ -86,12 +88,10 @@ export const NotebookSettings: Screen = () => {
         text={text('defaultNotebookSettingsRowTitle')}
         selectedOption={label ?? undefined}
         showRightArrow
-        onPress={() => navigate('DefaultNotebookPicker')}
+        onPress={() => navigation.navigate('DefaultNotebookPicker')}
       />
       <OfflineNotebookSettingsRow />
       {level === UserServiceLevel.Business && <NotebookInSpacesSettingsRow />}
     </SettingsList>
   );
 };
-NotebookSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('notebookSettingsTitle'))(of);

@@ -1,4 +1,5 @@
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import {
   GlobalNoteEditorDefaultValues,
   GlobalPreferenceKeys,
@@ -8,13 +9,13 @@ import {
 import { textsOf } from '../../i18n';
 import { SettingsRow, useNavigation } from '../../kit';
 import { SettingsList } from './SettingsList';
-import { settingsHeader } from './settingsHeader';
 
 const text = textsOf('NotesSettings');
 const { NoteEditorStayInEditMode } = GlobalPreferenceKeys;
 
 export const NotesSettings: Screen = () => {
-  const { navigate } = useNavigation();
+  useBar({ title: text('notesSettingsTitle') });
+  const { navigate } = useNavigation<'NotesSettings'>();
   const globalPrefs = useGlobalPreferences();
   const staysInEditMode = useGlobalPreference(
     NoteEditorStayInEditMode,
@@ -42,5 +43,3 @@ export const NotesSettings: Screen = () => {
     </SettingsList>
   );
 };
-NotesSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('notesSettingsTitle'))(of);

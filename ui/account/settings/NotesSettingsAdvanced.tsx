@@ -1,9 +1,9 @@
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { GlobalPreferenceKeys, useGlobalPreference, useGlobalPreferences } from '../../data';
 import { textsOf } from '../../i18n';
 import { SettingsRow } from '../../kit';
 import { SettingsList } from './SettingsList';
-import { settingsHeader } from './settingsHeader';
 
 const text = textsOf('NotesSettings');
 
@@ -38,6 +38,7 @@ function ShortcutRow({ shortcut, isLast }: { shortcut: (typeof shortcuts)[number
 }
 
 export const NotesSettingsAdvanced: Screen = () => {
+  useBar({ title: text('notesSettingsAdvancedTitle') });
   return (
     <SettingsList>
       {shortcuts.map((shortcut, i) => (
@@ -46,5 +47,3 @@ export const NotesSettingsAdvanced: Screen = () => {
     </SettingsList>
   );
 };
-NotesSettingsAdvanced.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('notesSettingsAdvancedTitle'))(of);

@@ -1,13 +1,13 @@
 import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
 import { isHere } from '../../app/shell/NotHereYet';
+import { useBar } from '../../app/shell/useBar';
 import type { OpenRoute } from '../../base/navigation';
 import { featuresEnabled, getClientVersion, getIsProduction, useSubscription } from '../../data';
 import { userDisplayNamesQuery } from '../../data/documents/user';
 import {
   ActivityIndicatorOverlayBox,
-  defaultDismissalButton,
   HalcyonText,
   OrbletAnchor,
   OrbletLocation,
@@ -21,7 +21,6 @@ import {
 import { useSignOut } from '../useSignOut';
 import { areaRows, SettingsArea } from './areas';
 import { SettingsList } from './SettingsList';
-import { settingsHeader } from './settingsHeader';
 import { text } from './texts';
 import { themeTitles } from './themes';
 import { useAskToSignOut } from './useAskToSignOut';
@@ -34,7 +33,8 @@ const isShown = (area: SettingsArea): boolean =>
 
 /** Leads to each area of the settings, and out of the account. */
 export const SettingsScreen: Screen = () => {
-  const { navigate } = useNavigation();
+  useBar({ title: text('settingsTitle'), leading: 'close' });
+  const { navigate } = useNavigation<'Settings'>();
   const { list } = useTheme();
   const { selectedThemeName } = useContext(ThemeContext);
   const { data: me } = useSubscription(userDisplayNamesQuery);
@@ -81,10 +81,6 @@ export const SettingsScreen: Screen = () => {
     </SettingsList>
   );
 };
-SettingsScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({
-  ...settingsHeader(text('settingsTitle'))({ navigation, screenProps }),
-  ...defaultDismissalButton(() => navigation.dismiss()),
-});
 
 const styles = StyleSheet.create({
   content: { flexGrow: 1 },

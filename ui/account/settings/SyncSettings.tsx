@@ -1,8 +1,9 @@
 import { useContext, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, StyleSheet, TouchableOpacity, View } from 'react-native';
 import { logger } from '../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
 import { AppConfigContext } from '../../app/shell/AppConfig';
+import { useBar } from '../../app/shell/useBar';
 import {
   BuildType,
   forceDownSyncMutation,
@@ -24,7 +25,6 @@ import {
   useNativeDriver,
   useTheme,
 } from '../../kit';
-import { settingsHeader } from './settingsHeader';
 import { alertNoConnection } from './support/noConnection';
 import { text } from './texts';
 import { useToastsHere } from './useToastsHere';
@@ -90,6 +90,7 @@ function SyncNowButton() {
 }
 
 export const SyncSettings: Screen = () => {
+  useBar({ title: text('syncSettingsTitle') });
   const { bgPrimaryColor } = useTheme();
   const hasToasts = useToastsHere();
   const globalPrefs = useGlobalPreferences();
@@ -111,8 +112,6 @@ export const SyncSettings: Screen = () => {
     </ToastPresenter>
   );
 };
-SyncSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('syncSettingsTitle'))(of);
 
 const styles = StyleSheet.create({
   button: {

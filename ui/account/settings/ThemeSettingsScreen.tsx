@@ -1,10 +1,10 @@
 import { memo, useContext } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { GlobalPreferenceKeys, recordClientEvent, useGlobalPreferences } from '../../data';
 import { CheckIcon, fonts, HalcyonText, host, space, ThemeContext, ThemeName, useTheme } from '../../kit';
 import { SettingsList } from './SettingsList';
-import { settingsHeader } from './settingsHeader';
 import { text } from './texts';
 import { themeTitles } from './themes';
 
@@ -68,6 +68,7 @@ export const ThemeSettingsRow = memo(function ThemeSettingsRow({
 });
 
 export const ThemeSettingsScreen: Screen = () => {
+  useBar({ title: text('darkModeSetting') });
   const { selectedThemeName, changeTheme } = useContext(ThemeContext);
   const globalPrefs = useGlobalPreferences();
   const choose = (name: ThemeName) =>
@@ -97,8 +98,6 @@ export const ThemeSettingsScreen: Screen = () => {
     </SettingsList>
   );
 };
-ThemeSettingsScreen.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('darkModeSetting'))(of);
 
 const styles = StyleSheet.create({
   row: {
@@ -106,8 +105,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.lg,
     minHeight: 50,
-    marginLeft: space.lg,
-    paddingRight: space.lg,
+    marginStart: space.lg,
+    paddingEnd: space.lg,
     paddingVertical: space.md,
   },
   texts: { flex: 1 },

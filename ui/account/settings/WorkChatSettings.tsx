@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { logger } from '../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import {
   gql,
   MaybeBoolean,
@@ -10,7 +11,6 @@ import {
   useWorkchatEnabled,
 } from '../../data';
 import { SettingsRow, useTheme } from '../../kit';
-import { settingsHeader } from './settingsHeader';
 import { text } from './texts';
 
 const setWorkChatActiveMutation = gql(
@@ -18,6 +18,7 @@ const setWorkChatActiveMutation = gql(
 );
 
 export const WorkChatSettings: Screen = () => {
+  useBar({ title: text('workChatSettingsTitle') });
   const { bgPrimaryColor } = useTheme();
   const userPrefs = useUserPreferences();
   const isEnabled = useWorkchatEnabled();
@@ -45,5 +46,3 @@ export const WorkChatSettings: Screen = () => {
     </View>
   );
 };
-WorkChatSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  settingsHeader(text('workChatSettingsTitle'))(of);

@@ -1,4 +1,4 @@
-import { CircleEllipsis, LifeBuoy } from 'lucide-react-native';
+import { LifeBuoy } from 'lucide-react-native';
 import type { RouteName } from '../../base/navigation';
 import type { TextKey } from '../../i18n';
 import {
@@ -30,13 +30,11 @@ export const SettingsArea = {
   SupportSettings: 'SupportSettings',
   SyncSettings: 'SyncSettings',
   WorkChatSettings: 'WorkChatSettings',
-  MoreSettings: 'MoreSettings',
 } as const satisfies Record<string, RouteName>;
 export type SettingsArea = (typeof SettingsArea)[keyof typeof SettingsArea];
 
 export const Account = PersonIcon;
 export const WorkChat = ChatIcon;
-export const MoreSettings = icon(CircleEllipsis);
 export const Phone = PhoneIcon;
 
 interface AreaRow {
@@ -56,6 +54,5 @@ export const areaRows: readonly AreaRow[] = [
   { area: SettingsArea.SyncSettings, title: 'syncSettingsTitle', icon: SyncIcon },
   { area: SettingsArea.WorkChatSettings, title: 'workChatSettings', icon: WorkChat },
   { area: SettingsArea.SupportSettings, title: 'supportSettingsTitle', icon: icon(LifeBuoy) },
-  { area: SettingsArea.MoreSettings, title: 'moreSettingsTitle', icon: MoreSettings },
   { area: SettingsArea.DebugSettings, title: null, icon: OptionsIcon },
 ];

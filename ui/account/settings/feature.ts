@@ -9,11 +9,12 @@ declare module '../../base/navigation' {
     Settings: Record<never, never>;
     AccountSettings: AccountParams;
     AccountSettingsStack: AccountParams;
-    AddAccountStack: { onCancel?: () => void };
+    AddAccountStack: Record<never, never>;
     ThemeSettingsScreen: Record<never, never>;
     NotesSettings: Record<never, never>;
     NotesSettingsAdvanced: Record<never, never>;
     NotebookSettings: Record<never, never>;
+    NotebookSettingsStack: Record<never, never>;
     DefaultNotebookPicker: Record<never, never>;
     SyncSettings: Record<never, never>;
     WorkChatSettings: Record<never, never>;
@@ -21,6 +22,8 @@ declare module '../../base/navigation' {
 }
 
 const getAccountScreen = () => import('./AccountScreen').then((file) => file.AccountScreen);
+
+const getNotebookSettings = () => import('./NotebookSettings').then((file) => file.NotebookSettings);
 
 export default defineFeature({
   routes: {
@@ -46,10 +49,8 @@ export default defineFeature({
       level: 'settings',
       getScreen: () => import('./NotesSettingsAdvanced').then((file) => file.NotesSettingsAdvanced),
     },
-    NotebookSettings: {
-      level: 'settings',
-      getScreen: () => import('./NotebookSettings').then((file) => file.NotebookSettings),
-    },
+    NotebookSettings: { level: 'settings', getScreen: getNotebookSettings },
+    NotebookSettingsStack: { level: 'card', getScreen: getNotebookSettings },
     DefaultNotebookPicker: {
       level: 'settings',
       getScreen: () => import('./DefaultNotebookPicker').then((file) => file.DefaultNotebookPicker),

@@ -63,5 +63,5 @@ function ActionAppImpl(properties: StartProperties) {
 }
 const styles = StyleSheet.create({
   waiting: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  ring: { top: 4, left: -9 },
+  ring: { top: 4, start: -9 },
 });

@@ -16,12 +16,9 @@ import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   BasicButton,
   EmptyStateContent,
-  HeaderBackground,
-  HeaderLeft,
   host,
   type Navigation,
   NavigationContext,
-  navBarHeightDefaultAndroid,
   ScreenTitleContext,
   space,
   useLatest,
@@ -29,6 +26,7 @@ import {
   useTheme,
   wayBackTo,
 } from '../../kit';
+import { BarFrame, Header } from './BarFrame';
 import { useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, NavigationOptions, Screen } from './routes';
 import { steadyTaps } from './steadyTaps';
@@ -126,6 +124,16 @@ export function ScreenFrame(props: Props) {
 
 function Framed({ getScreen, navigation }: Props) {
   const Content: Screen = useLoaded(getScreen);
+  if (Content.navigationOptions) return <UnderItsOptions Content={Content} navigation={navigation} />;
+  return (
+    <BarFrame>
+      <Content navigation={navigation} />
+    </BarFrame>
+  );
+}
+
+/** The old way, for screens that don't call `useBar` yet. */
+function UnderItsOptions({ Content, navigation }: { Content: Screen; navigation: Navigation }) {
   const halcyonTheme = useTheme();
   const { top } = useSafeAreaInsets();
   // A bar is as high as the status bar tells at that moment.
@@ -180,35 +188,4 @@ function FailedScreen({ getScreen, navigation, onRetry }: Props & { onRetry(): v
   );
 }
 
-function Header({ options, navigation }: { options: NavigationOptions; navigation: Navigation }) {
-  const { top } = useSafeAreaInsets();
-  const { headerBackground = <HeaderBackground />, headerLeft, headerRight, headerTitle } = options;
-  const left = { title: null, onPress: () => navigation.pop() };
-  return (
-    <View
-      style={[
-        styles.header,
-        { paddingTop: top, height: navBarHeightDefaultAndroid + top },
-        options.headerStyle,
-      ]}
-    >
-      {headerBackground}
-      {headerLeft !== null && (
-        <View style={styles.end}>
-          {headerLeft ? headerLeft(left) : <HeaderLeft {...left} navigation={navigation} />}
-        </View>
-      )}
-      {headerTitle ?? <View style={styles.fill} />}
-      {headerRight && <View style={[styles.end, styles.right]}>{headerRight()}</View>}
-    </View>
-  );
-}
-
-const styles = StyleSheet.create({
-  fill: { flex: 1 },
-  /** Buttons fill it in height, and are as wide as they have to be. */
-  end: { alignSelf: 'stretch', justifyContent: 'center' },
-  /** Also beside a title that isn't drawn yet. */
-  right: { marginLeft: 'auto' },
-  header: { flexDirection: 'row', alignItems: 'center', zIndex: 1 },
-});
+const styles = StyleSheet.create({ fill: { flex: 1 } });

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Text, TextInput } from 'react-native';
 import { expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
@@ -7,17 +7,18 @@ import { testHost } from '../../base/testHost';
 import { focusedPath } from '../../base/tree';
 import {
   CtaButton,
+  DoneButton,
   type Navigation,
   setHost,
   ThemeProvider,
   TraitCollectionContext,
   useBackHandler,
   useLatest,
-  useNavigation,
   useTraitCollection,
   VirtualList,
 } from '../../kit';
 import { wait } from '../../kit/testScreen';
+import { useBar } from '../shell/useBar';
 import { Navigator, useNavigationState } from './controller';
 import { NavigationRoot, NavigatorLevel } from './library';
 import { namesOf, type RouteTable, type Screen } from './routes';
@@ -26,10 +27,10 @@ const mounts: string[] = [];
 const Shown = ({ navigation: { state } }: { navigation: Navigation }) => (
   <Text testID={state.routeName}>{`${state.routeName} ${JSON.stringify(state.params ?? {})}`}</Text>
 );
-const Titled: Screen = (props: { navigation: Navigation }) => <Shown {...props} />;
-Titled.navigationOptions = ({ navigation }) => ({
-  headerTitle: <Text testID="title">{navigation.getParam('title', 'none')}</Text>,
-});
+const Titled: Screen = ({ navigation }: { navigation: Navigation }) => {
+  useBar({ title: <Text testID="title">{navigation.getParam('title', 'none')}</Text> });
+  return <Shown navigation={navigation} />;
+};
 const asked =
   (name: string, screen: Screen = Shown) =>
   () => {
@@ -92,12 +93,11 @@ test('steps on the tree open, change and close what is drawn', async () => {
   expect(mounts).toEqual(['Detail', 'Editor', 'Sheet']);
 });
 
-const Named: Screen = () => {
-  const latest = useLatest(useNavigation());
+const Named: Screen = ({ navigation }: { navigation: Navigation }) => {
+  const latest = useLatest(navigation);
   useEffect(() => latest.current.setParams({ title: 'Ideas' }), [latest]);
-  return null;
+  return <Titled navigation={navigation} />;
 };
-Named.navigationOptions = Titled.navigationOptions;
 test('a bar shows what its screen tells it right at its beginning', async () => {
   setHost(testHost().host);
   const card = { navigator: { routes: { Inner: { getScreen: () => Named } } } };
@@ -113,6 +113,62 @@ test('a bar shows what its screen tells it right at its beginning', async () => 
   await expect.element(getByTestId('List')).toBeVisible();
   open(navigator, 'push', 'Card');
   await expect.element(getByTestId('title')).toHaveTextContent('Ideas');
+});
+
+const Counting: Screen = () => {
+  const [count, setCount] = useState(0);
+  useBar({
+    title: `Count ${count}`,
+    leading: 'cancel',
+    buttons: <DoneButton disabled={count > 1} onPress={() => setCount(count + 1)} />,
+  });
+  return <Text testID="content">{count}</Text>;
+};
+const Bare: Screen = () => {
+  useBar(null);
+  return <Text testID="content">Bare</Text>;
+};
+test('a bar is there with its screen from the first moment on, and follows what the screen says', async () => {
+  setHost(testHost().host);
+  const table: RouteTable = {
+    List: { getScreen: () => Shown },
+    Counting: { getScreen: () => Counting },
+    Bare: { getScreen: () => Bare },
+  };
+  const navigator = new Navigator(namesOf(table));
+  const { getByRole, getByTestId } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes: table }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  await expect.element(getByTestId('List')).toBeVisible();
+  /** What the opened screen and its bar say whenever the browser could paint. */
+  const seen = new Set<string>();
+  const observer = new MutationObserver(() => {
+    const content = document.querySelector('[data-testid=content]');
+    const bar = content?.closest('[role=group]')?.querySelector('h1, h2, [role=heading]');
+    if (content) seen.add(`${bar?.textContent ?? 'No bar'}: ${content.textContent}`);
+  });
+  observer.observe(document.body, { subtree: true, childList: true, characterData: true });
+  onTestFinished(() => observer.disconnect());
+
+  open(navigator, 'push', 'Counting');
+  await expect.element(getByRole('heading', { name: 'Count 0' })).toBeVisible();
+  const done = getByRole('button', { name: 'Done' });
+  const press = (button: typeof done) => (button.element() as HTMLElement).click();
+  press(done);
+  await expect.element(getByRole('heading', { name: 'Count 1' })).toBeVisible();
+  await wait(400);
+  press(done);
+  await expect.element(getByRole('heading', { name: 'Count 2' })).toBeVisible();
+  await expect.element(done).toBeDisabled();
+  press(getByRole('button', { name: 'Close current screen' }));
+  await expect.element(getByTestId('content')).not.toBeInTheDocument();
+  open(navigator, 'push', 'Bare');
+  await expect.element(getByTestId('content')).toBeVisible();
+  expect([...seen]).toEqual(['Count 0: 0', 'Count 1: 1', 'Count 2: 2', 'No bar: Bare']);
 });
 
 const saved: string[] = [];

@@ -24,6 +24,7 @@ import {
 import { type Navigator, useNavigator } from '../navigation/controller';
 import { getNavigationData, paramsOf } from './appTree';
 import type { NoteCreationAttachmentType } from './NewNoteNavigation';
+import { isHere } from './NotHereYet';
 
 /** Where a new note goes. */
 export interface NotePlace {
@@ -62,6 +63,8 @@ export interface NoteEditorParams {
   /** Recorded by the editor once the note has loaded. */
   noteViewEvent?: { category: string; action: string; label?: string };
   isExpandDisabled?: boolean;
+  /** A tour dims the note and its bar. */
+  overlayHeader?: boolean;
   isNoteInEditState?: boolean;
 }
 
@@ -349,6 +352,7 @@ export function makeAppNavigation(
       ),
     showNoteEditor: (noteID, ...of) => (noteID ? showNote(noteID, ...of) : beginNote(noteID, ...of)),
     showThread: burst((threadID) => {
+      if (!isHere('WorkChatThreadView')) return;
       if (!isCompact) root.navigate('WorkChatThreadDetail', { threadID });
       else if (!isOnTop(navigator, 'WorkChatThreadView', 'threadID', threadID))
         root.push('WorkChatThreadView', { threadID });
@@ -356,6 +360,9 @@ export function makeAppNavigation(
     showNoteList: burst(openList),
     showNotebook: burst(showNotebook),
     showSpace: burst((spaceID) => {
+      // Until spaces have a screen of their own.
+      if (!isHere('Space'))
+        return openList(new NoteListQuery(NoteListQueryType.Space, { containerId: spaceID }));
       if (topParam(navigator, 'id') === spaceID) return;
       const params = { id: spaceID, showTopTitle: false };
       if (isCompact) root.push('Space', params);

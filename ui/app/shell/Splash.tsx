@@ -108,8 +108,8 @@ const styles = StyleSheet.create({
   wayOut: {
     position: 'absolute',
     bottom: '12%',
-    left: space.xl,
-    right: space.xl,
+    start: space.xl,
+    end: space.xl,
     alignItems: 'center',
     gap: space.lg,
   },

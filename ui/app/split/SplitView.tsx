@@ -83,7 +83,7 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
         <>
           {!isDetailFullWidth && <View style={{ width: 1, backgroundColor: splitView.dividerColor }} />}
           <View
-            style={isDetailFullWidth ? [styles.alone, { paddingLeft: left }] : styles.detail}
+            style={isDetailFullWidth ? [styles.alone, { paddingStart: left }] : styles.detail}
             onLayout={({ nativeEvent: { layout } }) => {
               // Under another screen it has no width, and that one has told its own.
               if (layout.width) setDetailViewWidth(layout.width - left - right);

@@ -24,7 +24,7 @@ export function CameraBottomBar({ children }: { children: ReactNode }) {
     <View
       style={
         isLandscape
-          ? [styles.side, { paddingRight: right }]
+          ? [styles.side, { paddingEnd: right }]
           : [styles.bar, { paddingBottom: bottom + space.lg }]
       }
     >

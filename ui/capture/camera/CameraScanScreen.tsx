@@ -107,5 +107,5 @@ const styles = StyleSheet.create({
   waiting: { justifyContent: 'center' },
   blink: { pointerEvents: 'none' },
   /** It lies over what the camera sees, which may be as white as its icon. */
-  flash: { position: 'absolute', right: space.sm, borderRadius: corners.round },
+  flash: { position: 'absolute', end: space.sm, borderRadius: corners.round },
 });

@@ -1,11 +1,19 @@
 import { expect, test } from 'vitest';
 import type { AppStateStatus, PermissionStatus } from '../../../host/types';
+import type { Addition } from '../../../protocol/additions';
 import type { testHost } from '../../base/testHost';
+import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { CameraScreen } from './CameraScreen';
 import { getAttachmentsFromPageCamera, PageCameraResults, PageCameraResultType } from './pageCamera';
 
-async function openCamera(prepare?: (device: ReturnType<typeof testHost>) => void) {
+type Answers = Parameters<typeof testDataLayer>[0];
+async function openCamera(
+  prepare?: (device: ReturnType<typeof testHost>) => void,
+  left: Record<string, Addition> = {},
+  dataLayer: Answers = {},
+) {
+  testDataLayer(dataLayer, new Map(Object.entries(left)));
   const answers: (string[] | null)[] = [];
   const callback = (_: Error | null, results: PageCameraResults | null) =>
     answers.push(results?.toAttachments().map(({ path }) => path) ?? null);
@@ -59,11 +67,11 @@ test('pictures aren’t lost when something else closes the camera', async () =>
 test('an ended app’s pictures are in the camera again, unless a note has them or is about to', async () => {
   const pictureAt = (url: string) => ({ url, mime: 'image/jpeg', type: 0, originalUrl: url, dateTaken: 1 });
   const open = async (savedIn?: number) => {
-    const { answers, press, take, unmount } = await openCamera(({ host: { files } }) => {
-      void files.write('cache/left', 'a picture');
-      const pictures = ['cache/in-a-note', 'cache/left'].map(pictureAt);
-      void files.write('documents/camera/', JSON.stringify({ pictures, savedIn }));
-    });
+    const pictures = ['cache/in-a-note', 'cache/left'].map(pictureAt);
+    const { answers, press, take, unmount } = await openCamera(
+      ({ host: { files } }) => void files.write('cache/left', 'a picture'),
+      { a: { note: '', maker: 'camera', work: { pictures, savedIn } } },
+    );
     await take();
     await press('Save');
     await unmount();
@@ -76,9 +84,11 @@ test('an ended app’s pictures are in the camera again, unless a note has them 
 
 test('a picture is seen once the app’s end can’t take it any more', async () => {
   let write = () => {};
-  const { take, getByRole } = await openCamera(({ host: { files } }) => {
-    files.write = () => new Promise((done) => (write = done));
-  });
+  const additionKeep = () =>
+    new Promise((done) => {
+      write = () => done({ isDone: false });
+    });
+  const { take, getByRole } = await openCamera(undefined, {}, { additionKeep });
   await take();
   const thumbnail = getByRole('button', { name: /gallery view/ });
   await new Promise((done) => setTimeout(done, 100));

@@ -45,7 +45,7 @@ interface Props {
 }
 /** Lines of one kind, of which a contact may have several. There is always one to write in. */
 export function ContactGroup({ name, contacts, onChangeContact }: Props) {
-  const navigation = useNavigation();
+  const navigation = useNavigation<'ContactEditorScreenStack'>();
   const { list, primaryColor } = useTheme();
   const [focusNew, setFocusNew] = useState(false);
   const input = useRef<HalcyonTextInputHandle>(null);

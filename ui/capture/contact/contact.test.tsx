@@ -21,7 +21,7 @@ const ann: Contact = {
 
 /** The screen under its bar. */
 function WithHeader() {
-  const navigation = useNavigation();
+  const navigation = useNavigation<'ContactEditorScreenStack'>();
   const options = ContactEditorScreen.navigationOptions as (of: object) => Record<string, () => never>;
   const { headerLeft, headerRight } = options({ navigation, screenProps: {} });
   return (

@@ -77,7 +77,7 @@ export function DrawingScreen(props: Props) {
 type BoardProps = Props & Beginning & { keep(sheet: Sheet): void; forget(): Promise<void> };
 function Board(props: BoardProps) {
   const { title, tools, colors, picture, sheet, isUnsaved, keep, forget } = props;
-  const navigation = useNavigation();
+  const navigation = useNavigation<'InkStack'>();
   const { highlightColor, navbar } = useTheme();
   const insets = useSafeAreaInsets();
   const { View: DrawingView } = host().drawing;
@@ -229,6 +229,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.xs,
     zIndex: 1,
   },
-  title: { flex: 1, marginLeft: space.sm },
+  title: { flex: 1, marginStart: space.sm },
   ground: { flex: 1, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
 });

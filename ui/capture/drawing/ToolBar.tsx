@@ -190,14 +190,14 @@ const styles = StyleSheet.create({
   /** Over the sheet, which keeps its size. */
   choices: {
     position: 'absolute',
-    left: 0,
-    right: 0,
+    start: 0,
+    end: 0,
     bottom: '100%',
     alignItems: 'center',
     gap: space.lg,
     padding: space.lg,
-    borderTopLeftRadius: corners.panel,
-    borderTopRightRadius: corners.panel,
+    borderTopStartRadius: corners.panel,
+    borderTopEndRadius: corners.panel,
     ...shadows.sheet,
   },
   row: { width: '100%', maxWidth: 420, flexDirection: 'row', flexWrap: 'wrap', rowGap: space.sm },

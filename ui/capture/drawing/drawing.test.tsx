@@ -19,13 +19,14 @@ const files = privateFiles();
 /** What the note was given, with the bytes of each file. */
 const taken: { filename: string; mime: string; bytes: Uint8Array }[] = [];
 let isFull: boolean;
+let additions: ReturnType<typeof testDataLayer>['additions'];
 beforeEach(async () => {
   taken.length = 0;
   isFull = false;
-  testDataLayer({
+  ({ additions } = testDataLayer({
     Note: () => ({ id: 'n', label: 'Plan', parent: null }),
     Attachment: ({ id }) => ({ id, applicationDataKeys: [], mime: '', filename: id, data: { hash: id } }),
-  });
+  }));
   vi.spyOn(connector, 'uploadFile').mockImplementation(async ({ filename, mime, path }) => {
     if (isFull) throw new Error('The disk is full');
     const bytes = await files.readBytes(String(path));
@@ -34,7 +35,6 @@ beforeEach(async () => {
   });
   // Only real fingers can be captured.
   vi.spyOn(Element.prototype, 'setPointerCapture').mockImplementation(() => {});
-  await files.unlink('documents/drawings').catch(() => {});
 });
 afterEach(() => void vi.restoreAllMocks());
 
@@ -125,7 +125,8 @@ test('what can’t be saved stays, and outlives the app', async () => {
   await press('OK');
   await stroke(below);
   expect(log).not.toContain('pop');
-  await expect.poll(async () => files.exists('documents/drawings/new')).toBe(true);
+  const drawn = () => [...additions.values()].map(({ work }) => (work as Sheet).marks.length);
+  await expect.poll(drawn).toEqual([2]);
   await unmount();
 
   isFull = false;
@@ -177,19 +178,6 @@ test.each([
   await stroke(across);
   await press('Done');
   await expect.poll(() => showFiles.mock.calls).toMatchObject([['new', [{ hash: 'file 1' }]]]);
-});
-
-test('drawings that nobody comes back to are forgotten, except the one that is asked for', async () => {
-  const left = ['new', 'old_one'].map((name) => `documents/drawings/${name}`);
-  const areThere = () => Promise.all(left.map((path) => files.exists(path)));
-  const sheet = { width: 9, height: 9, marks: [{ points: [[1, 1]], color: 'red', width: 1 }] };
-  for (const path of left) await files.write(path, JSON.stringify(sheet));
-  const { now } = Date;
-  vi.spyOn(Date, 'now').mockImplementation(() => now() + 91 * 24 * 60 * 60 * 1000);
-  const { press } = await open(<InkScreen />, { isNewNote: true });
-  await expect.poll(areThere).toEqual([true, false]);
-  await press('Forget it');
-  await expect.poll(areThere).toEqual([false, false]);
 });
 
 test('a hand that rests beside the pen draws nothing', async () => {

@@ -1,37 +1,33 @@
 import { useContext, useEffect, useState } from 'react';
-import { createLogger, logAndDiscardError } from '../../../core/logger';
+import { createLogger } from '../../../core/logger';
 import type { Sheet } from '../../../host/types';
 import { LoggedInContext } from '../../app/shell/LoggedInContext';
-import { latestFile } from '../../base/latestFile';
+import { endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
 import { textsOf } from '../../i18n';
-import { host, showAlert } from '../../kit';
+import { showAlert } from '../../kit';
 import { parseSheet, writeSheet } from './parseSheet';
 
 const logger = createLogger('drawing');
 const text = textsOf('InkScreen');
 
-/** Nobody comes back to what has waited longer. */
-const LONGEST_WAIT_MS = 90 * 24 * 60 * 60 * 1000;
-async function forgetOld(folder: string, wanted: string): Promise<void> {
-  const { files } = host();
-  for (const name of await files.list(folder).catch(() => [])) {
-    const path = `${folder}/${name}`;
-    const age = Date.now() - (await files.getFile(path)).lastModified;
-    if (name !== wanted && age > LONGEST_WAIT_MS) await files.unlink(path);
-  }
-}
-
-/** What is drawn is on the disk after each stroke. */
-function keeperOf(path: string) {
-  const { files } = host();
-  const { keep, forget } = latestFile(path);
+/** What is drawn is on the disk after each stroke. Each user has one new drawing, and one for each that is drawn on. */
+function keeperOf(name: string, owner: number | undefined) {
+  const maker = `drawing ${name}`;
+  const { keep, forget } = latestAddition(owner);
+  const left: string[] = [];
   return {
     async find(): Promise<Sheet | null> {
-      const sheet = (await files.exists(path)) ? parseSheet(await files.readText(path)) : null;
+      const found = await unfinishedAdditions(maker);
+      left.push(...found.map(({ id }) => id));
+      const sheet = parseSheet(JSON.stringify(found.at(-1)?.addition.work ?? null));
       return sheet?.marks.length ? sheet : null;
     },
-    keep: (sheet: Sheet) => keep(() => writeSheet(sheet)),
-    forget,
+    keep(sheet: Sheet): void {
+      void keep(() => ({ note: '', maker, work: JSON.parse(writeSheet(sheet)) }));
+    },
+    async forget(): Promise<void> {
+      await Promise.all([forget(), ...left.splice(0).map(endAddition)]);
+    },
   };
 }
 
@@ -42,14 +38,12 @@ export interface Beginning {
   isUnsaved: boolean;
 }
 /**
- * Offers what an earlier run of the app has left of the same drawing. Each user has one new drawing, and one for each
- * attachment that is drawn on.
+ * Offers what an earlier run of the app has left of the same drawing.
  */
 export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | undefined) {
   const { userID } = useContext(LoggedInContext);
   const name = attachmentID?.replace(/\W/g, '_') ?? 'new';
-  const folder = `${host().files.documentsDir}/drawings/${userID}`;
-  const [keeper] = useState(() => keeperOf(`${folder}/${name}`));
+  const [keeper] = useState(() => keeperOf(name, Number(userID) || undefined));
   /** Nothing is drawn before it is known, or it would take the old drawing's place. */
   const [beginning, setBeginning] = useState<Beginning>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked for once
@@ -71,7 +65,6 @@ export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | unde
       showAlert(text('lostInkFoundTitle'), text('lostInkFoundBody'), answers, options);
     };
     void look();
-    void logAndDiscardError(forgetOld(folder, name), 'Old drawings stay on the disk');
   }, [keeper]);
   return { ...keeper, beginning };
 }

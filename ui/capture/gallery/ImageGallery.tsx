@@ -61,7 +61,7 @@ export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
     }, SETTLED_MS);
   };
 
-  const blank = isAlone ? null : <View style={{ width, marginRight: step - width }} />;
+  const blank = isAlone ? null : <View style={{ width, marginEnd: step - width }} />;
   return (
     <ScrollView
       ref={scroll}
@@ -85,7 +85,7 @@ export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
             // biome-ignore lint/suspicious/noArrayIndexKey: the same image may stand twice in a note
             key={i}
             aria-hidden={i !== currentIndex}
-            style={[styles.page, { width, marginRight: step - width }]}
+            style={[styles.page, { width, marginEnd: step - width }]}
           >
             {isNear && resource.url ? (
               <GalleryImage url={resource.url} name={resource.filename} size={sizeOf(item, width, height)} />

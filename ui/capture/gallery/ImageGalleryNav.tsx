@@ -60,13 +60,13 @@ export function ImageGalleryNav({ currentIndex, numItems, goPrevious, goNext, cl
 const styles = StyleSheet.create({
   bar: {
     position: 'absolute',
-    left: 0,
-    right: 0,
+    start: 0,
+    end: 0,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
     pointerEvents: 'box-none',
   },
   side: { flex: 1, pointerEvents: 'box-none' },
-  end: { alignItems: 'flex-end', paddingRight: space.sm },
+  end: { alignItems: 'flex-end', paddingEnd: space.sm },
 });

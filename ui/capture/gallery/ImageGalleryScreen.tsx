@@ -109,8 +109,8 @@ const styles = StyleSheet.create({
   screen: { flex: 1 },
   actions: {
     position: 'absolute',
-    left: 0,
-    right: 0,
+    start: 0,
+    end: 0,
     bottom: 0,
     flexDirection: 'row',
     justifyContent: 'center',

@@ -76,7 +76,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: space.xs,
-    paddingLeft: space.lg,
-    paddingRight: space.lg,
+    paddingStart: space.lg,
+    paddingEnd: space.lg,
   },
 });

@@ -49,7 +49,7 @@ function usePlace(): ViewStyle {
   const width = Math.min(window.width, maxWidth);
   if (!host().device.isTablet)
     return isHorizontalSizeCompact ? { width, alignSelf: 'center', bottom: 0 } : { width: '100%', bottom: 0 };
-  if (isBottomBarSplit) return { width, left: tabletMargin, bottom: tabletMargin };
+  if (isBottomBarSplit) return { width, start: tabletMargin, bottom: tabletMargin };
   return { width, alignSelf: 'center', bottom: window.width < maxWidth ? 0 : tabletMargin };
 }
 

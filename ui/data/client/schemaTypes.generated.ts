@@ -50,6 +50,18 @@ export interface SchemaTypes {
     userWorkspaceCountMax: { name: 'userWorkspaceCountMax'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
   AdaptiveDownsyncType: { name: 'AdaptiveDownsyncType'; enumValues: 'FULL_DOWNSYNC_LARGE_ACCOUNT' | 'FULL_DOWNSYNC_SMALL_ACCOUNT' | 'LIMITED_DOWNSYNC' | 'NONE' };
+  AdditionFinishResult: { kind: 'OBJECT'; name: 'AdditionFinishResult'; fields: {
+    attachments: { name: 'attachments'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    limit: { name: 'limit'; type: { name: 'String' } };
+    note: { name: 'note'; type: { name: 'String' } };
+    refused: { name: 'refused'; type: { name: 'JSON' } };
+  } };
+  AdditionKeepResult: { kind: 'OBJECT'; name: 'AdditionKeepResult'; fields: {
+    isDone: { name: 'isDone'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  AdditionsTakeInResult: { kind: 'OBJECT'; name: 'AdditionsTakeInResult'; fields: {
+    waiting: { name: 'waiting'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
   AllTagsHierarchy: { kind: 'OBJECT'; name: 'AllTagsHierarchy'; fields: {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     indentationLevel: { name: 'indentationLevel'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
@@ -604,6 +616,10 @@ export interface SchemaTypes {
     SetCurrentUser: { name: 'SetCurrentUser'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     StartSync: { name: 'StartSync'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     SyncMessages: { name: 'SyncMessages'; type: { name: 'CommEngineResponseSchema' } };
+    additionEnd: { name: 'additionEnd'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
+    additionFinish: { name: 'additionFinish'; type: { kind: 'NON_NULL'; ofType: { name: 'AdditionFinishResult' } } };
+    additionKeep: { name: 'additionKeep'; type: { kind: 'NON_NULL'; ofType: { name: 'AdditionKeepResult' } } };
+    additionsTakeIn: { name: 'additionsTakeIn'; type: { kind: 'NON_NULL'; ofType: { name: 'AdditionsTakeInResult' } } };
     attachmentSetApplicationDataEntry: { name: 'attachmentSetApplicationDataEntry'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentSetApplicationDataEntryResult' } } };
     attachmentSetFileName: { name: 'attachmentSetFileName'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentSetFileNameResult' } } };
     boardBootstrap: { name: 'boardBootstrap'; type: { name: 'BoardBootstrapResult' } };
@@ -719,6 +735,7 @@ export interface SchemaTypes {
     taskCreate: { name: 'taskCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskCreateResult' } } };
     taskDelete: { name: 'taskDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskDeleteResult' } } };
     taskGroupCreateDefaultTaskNoteUpsert: { name: 'taskGroupCreateDefaultTaskNoteUpsert'; type: { name: 'TaskGroupCreateDefaultTaskNoteUpsertResult' } };
+    taskGroupForNewTasks: { name: 'taskGroupForNewTasks'; type: { name: 'TaskGroupForNewTasksResult' } };
     taskGroupUpsertInNoteContentInfo: { name: 'taskGroupUpsertInNoteContentInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskGroupUpsertInNoteContentInfoResult' } } };
     taskMove: { name: 'taskMove'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskMoveResult' } } };
     taskUpdate: { name: 'taskUpdate'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUpdateResult' } } };
@@ -1265,6 +1282,7 @@ export interface SchemaTypes {
   PublishedNotebooksSortField: { name: 'PublishedNotebooksSortField'; enumValues: 'accessStatus' | 'created' | 'label' | 'updated' };
   Query: { kind: 'OBJECT'; name: 'Query'; fields: {
     AccountLimits: { name: 'AccountLimits'; type: { kind: 'NON_NULL'; ofType: { name: 'AccountLimits' } } };
+    AdditionIsDone: { name: 'AdditionIsDone'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     AllTagsWithHierarchy: { name: 'AllTagsWithHierarchy'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'AllTagsHierarchy' } } } } };
     Attachment: { name: 'Attachment'; type: { kind: 'NON_NULL'; ofType: { name: 'Attachment' } } };
     AttachmentList: { name: 'AttachmentList'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentListResult' } } };
@@ -1324,6 +1342,7 @@ export interface SchemaTypes {
     PromotionList: { name: 'PromotionList'; type: { kind: 'NON_NULL'; ofType: { name: 'PromotionListResult' } } };
     Promotions: { name: 'Promotions'; type: { kind: 'NON_NULL'; ofType: { name: 'PromotionListResult' } } };
     PublishedNotebookList: { name: 'PublishedNotebookList'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'PublishedNotebookList' } } } };
+    RefusedFiles: { name: 'RefusedFiles'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'RefusedFilesOfAddition' } } } } };
     RefusedMutations: { name: 'RefusedMutations'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'RefusedMutation' } } } } };
     Reminder: { name: 'Reminder'; type: { kind: 'NON_NULL'; ofType: { name: 'Reminder' } } };
     ReminderList: { name: 'ReminderList'; type: { kind: 'NON_NULL'; ofType: { name: 'ReminderListResult' } } };
@@ -1362,6 +1381,7 @@ export interface SchemaTypes {
     Thread: { name: 'Thread'; type: { kind: 'NON_NULL'; ofType: { name: 'Thread' } } };
     ThreadList: { name: 'ThreadList'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
     Threads: { name: 'Threads'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
+    UnfinishedAdditions: { name: 'UnfinishedAdditions'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnfinishedAddition' } } } } };
     UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } } };
     User: { name: 'User'; type: { kind: 'NON_NULL'; ofType: { name: 'User' } } };
     Widget: { name: 'Widget'; type: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } };
@@ -1403,6 +1423,12 @@ export interface SchemaTypes {
   } };
   RecordSessionResult: { kind: 'OBJECT'; name: 'RecordSessionResult'; fields: {
     latestSessionBlock: { name: 'latestSessionBlock'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  RefusedFilesOfAddition: { kind: 'OBJECT'; name: 'RefusedFilesOfAddition'; fields: {
+    files: { name: 'files'; type: { name: 'JSON' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    limit: { name: 'limit'; type: { name: 'String' } };
+    note: { name: 'note'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   RefusedMutation: { kind: 'OBJECT'; name: 'RefusedMutation'; fields: {
     errorName: { name: 'errorName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -1819,6 +1845,7 @@ export interface SchemaTypes {
     flag: { name: 'flag'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     inNote: { name: 'inNote'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    isNoteInTrash: { name: 'isNoteInTrash'; type: { name: 'Boolean' } };
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     lastEditor: { name: 'lastEditor'; type: { name: 'Profile' } };
     localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
@@ -1850,14 +1877,17 @@ export interface SchemaTypes {
   } };
   TaskDueDateUIOption: { name: 'TaskDueDateUIOption'; enumValues: 'date_only' | 'date_time' };
   TaskFilter: { kind: 'INPUT_OBJECT'; name: 'TaskFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
-  TaskFilterField: { name: 'TaskFilterField'; enumValues: 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
+  TaskFilterField: { name: 'TaskFilterField'; enumValues: 'creator' | 'dueDate' | 'flag' | 'isNoteInTrash' | 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
   TaskGroupCreateDefaultTaskNoteUpsertResult: { kind: 'OBJECT'; name: 'TaskGroupCreateDefaultTaskNoteUpsertResult'; fields: {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskGroupCreateDefaultTaskNoteUpsertResultResult' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   TaskGroupCreateDefaultTaskNoteUpsertResultResult: { kind: 'OBJECT'; name: 'TaskGroupCreateDefaultTaskNoteUpsertResultResult'; fields: {
     defaultTaskNoteID: { name: 'defaultTaskNoteID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
-    taskGroupID: { name: 'taskGroupID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    taskGroupID: { name: 'taskGroupID'; type: { name: 'String' } };
+  } };
+  TaskGroupForNewTasksResult: { kind: 'OBJECT'; name: 'TaskGroupForNewTasksResult'; fields: {
+    taskGroupNoteLevelID: { name: 'taskGroupNoteLevelID'; type: { name: 'String' } };
   } };
   TaskGroupInput: { kind: 'INPUT_OBJECT'; name: 'TaskGroupInput'; isOneOf: false; inputFields: [{ name: 'children'; type: { kind: 'LIST'; ofType: { name: 'TaskInput' } }; defaultValue: null }, { name: 'noteLevelID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }] };
   TaskGroupResult: { kind: 'OBJECT'; name: 'TaskGroupResult'; fields: {
@@ -1885,7 +1915,7 @@ export interface SchemaTypes {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   TaskSort: { kind: 'INPUT_OBJECT'; name: 'TaskSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
-  TaskSortField: { name: 'TaskSortField'; enumValues: 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
+  TaskSortField: { name: 'TaskSortField'; enumValues: 'creator' | 'dueDate' | 'flag' | 'isNoteInTrash' | 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
   TaskStatus: { name: 'TaskStatus'; enumValues: 'completed' | 'open' };
   TaskUpdateResult: { kind: 'OBJECT'; name: 'TaskUpdateResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
@@ -2036,6 +2066,10 @@ export interface SchemaTypes {
   TwoFactorAuthMaskedPhoneNumbers: { kind: 'OBJECT'; name: 'TwoFactorAuthMaskedPhoneNumbers'; fields: {
     primary: { name: 'primary'; type: { name: 'String' } };
     secondary: { name: 'secondary'; type: { name: 'String' } };
+  } };
+  UnfinishedAddition: { kind: 'OBJECT'; name: 'UnfinishedAddition'; fields: {
+    addition: { name: 'addition'; type: { name: 'JSON' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   UnsentChange: { kind: 'OBJECT'; name: 'UnsentChange'; fields: {
     isSetAside: { name: 'isSetAside'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };

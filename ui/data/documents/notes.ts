@@ -58,6 +58,8 @@ export interface NoteImport extends Record<string, unknown> {
   created?: number;
   updated?: number;
   author?: string;
+  /** The same seed means the same note: a second try changes nothing in it. */
+  noteSeed?: string;
   source?: string;
   sourceUrl?: string;
   sourceApplication?: string;
@@ -71,7 +73,8 @@ export interface NoteImport extends Record<string, unknown> {
   reminderOrder?: number;
   reminderDoneTime?: number;
 }
-const wholeNoteTypes: Record<Exclude<keyof NoteImport, 'attachments'>, string> = {
+const importTypes: Record<keyof NoteImport, string> = {
+  attachments: '[AttachmentImportInfo!]',
   untitledNoteLabel: 'String!',
   noteContent: 'String!',
   container: 'String',
@@ -80,6 +83,7 @@ const wholeNoteTypes: Record<Exclude<keyof NoteImport, 'attachments'>, string> =
   created: 'Float',
   updated: 'Float',
   author: 'String',
+  noteSeed: 'String',
   source: 'String',
   sourceUrl: 'String',
   sourceApplication: 'String',
@@ -93,20 +97,14 @@ const wholeNoteTypes: Record<Exclude<keyof NoteImport, 'attachments'>, string> =
   reminderOrder: 'Float',
   reminderDoneTime: 'Float',
 };
-function wholeNote(mutation: string, more: Record<string, string>, answer: string): string {
-  const types = Object.entries({ ...wholeNoteTypes, ...more });
-  const list = (write: (name: string, type: string) => string) =>
-    types.map(([name, type]) => write(name, type)).join(', ');
-  return `mutation (${list((name, type) => `$${name}: ${type}`)}) {
-  ${mutation}(${list((name) => `${name}: $${name}`)}) { ${answer} }
-}`;
-}
+const listOf = (write: (name: string, type: string) => string) =>
+  Object.entries(importTypes)
+    .map(([name, type]) => write(name, type))
+    .join(', ');
 export const noteImportMutation = gqlFromParts<{ noteID: string; attachmentHashes: string[] }, NoteImport>(
-  wholeNote('noteImport', { attachments: '[AttachmentImportInfo!]' }, 'noteID attachmentHashes'),
-);
-/** A note with everything that it had elsewhere, but its files. The same seed makes the same note again. */
-export const createWholeNoteMutation = gqlFromParts<string, Record<string, unknown>>(
-  wholeNote('noteCreate', { noteSeed: 'String' }, 'result'),
+  `mutation (${listOf((name, type) => `$${name}: ${type}`)}) {
+  noteImport(${listOf((name) => `${name}: $${name}`)}) { noteID attachmentHashes }
+}`,
 );
 export const noteDeleteMutation = gql(
   'mutation ($noteID: String!) { noteDelete(note: $noteID) { success } }',

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { useNavigation } from '../../base/navigation';
+import { useAnyNavigation } from '../../base/navigation';
 import { useLatest } from '../../base/timing';
 import { type Doc, type Following, type Live, useSubscription, type Variables } from '../client';
 import { useStopWatchEffect } from '../timing';
@@ -25,9 +25,9 @@ export const getLoadStartedMeasurementNavParam = (
 
 /** From the moment that led here, or from now, until this screen is there. */
 export function useLoadStartedMeasurement(name: MetricName, params?: Params): Measurement {
-  const { getParam } = useNavigation();
+  const { getParam } = useAnyNavigation();
   const [measurement] = useState(
-    () => getParam<Measurement>(loadStartedMeasurementKey) ?? beginMeasurement(name),
+    () => (getParam(loadStartedMeasurementKey) as Measurement | undefined) ?? beginMeasurement(name),
   );
   const latest = useLatest(params);
   useEffect(() => endMeasurement(measurement, latest.current), [measurement, latest]);

@@ -24,7 +24,7 @@ const text = textsOf('NoteEditor');
 
 /** A drawing says what it is, so that every app lets it be drawn on. */
 const INK_KEY = 'quilldex.handwriting';
-const INK_DATA = { [INK_KEY]: JSON.stringify({ version: 1 }) };
+export const INK_DATA = { [INK_KEY]: JSON.stringify({ version: 1 }) };
 /** Nobody can leave the note while it takes files in, so none of them may take for ever. */
 const UPLOAD_LIMIT_MS = 120_000;
 
@@ -93,6 +93,15 @@ const takenIn = new Map<string, CommonEditorResource>();
 /** Those of them that the text shows. */
 export const takenInto = (text: string): CommonEditorResource[] =>
   [...takenIn.values()].filter(({ hash }) => hash && text.includes(hash));
+
+/** For a note that got them without an editor. */
+export async function registerTaken(noteID: string, ids: readonly string[]): Promise<void> {
+  const manager = new NoteEditorResourceManager({ noteID, listenToCache: false });
+  for (const id of ids) {
+    const found = await manager.ceResource(id, true);
+    if (found) takenIn.set(id, found);
+  }
+}
 
 /** After a new start, those that still wait for room are only known to the data layer. */
 export async function findWaiting(noteID: string): Promise<void> {
@@ -303,17 +312,21 @@ export class NoteEditorResourceManager {
   }
   /** True when the limit was recorded. */
   handleResourceLimitErrors(errorKey: string): boolean {
-    const limit = limitOf(errorKey);
-    if (!this.reportsLimitErrors || !limit) return false;
-    if (limit === 'resourceSizeMax' || limit === 'noteSizeMax')
-      recordLimitErrorEvents(LimitErrorTypes.noteSize);
-    else if (limit === 'userUploadedLimit') recordLimitErrorEvents(LimitErrorTypes.quota);
-    else {
-      logger.warn('Unknown limit type error:', limit);
-      return false;
-    }
-    return true;
+    return this.reportsLimitErrors && recordLimit(errorKey);
   }
+}
+
+/** True when the limit is one that is known. */
+export function recordLimit(errorKey: string): boolean {
+  const limit = limitOf(errorKey);
+  if (limit === 'resourceSizeMax' || limit === 'noteSizeMax')
+    recordLimitErrorEvents(LimitErrorTypes.noteSize);
+  else if (limit === 'userUploadedLimit') recordLimitErrorEvents(LimitErrorTypes.quota);
+  else {
+    if (limit) logger.warn('Unknown limit type error:', limit);
+    return false;
+  }
+  return true;
 }
 
 export async function withinLimit<T>(work: Promise<T>): Promise<T> {

@@ -1,52 +1,61 @@
-/** Files that somebody has chosen or pasted for a note whose text doesn't show them yet. The next start goes on where the app ended. */
+/** Files that somebody has chosen, and words that were pasted, until the text of their note shows them. */
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import { newRecordID, takeInLeftovers } from '../../base/leftovers';
-import { host } from '../../kit';
-import { noteHeadQuery } from '../documents';
+import { linesOf, timesIn } from '../../../qdml';
+import { host } from '../../base/host';
+import {
+  type AddedFile,
+  type AddedNote,
+  type Addition,
+  endAddition,
+  finishAddition,
+  keepAddition,
+  newAdditionID,
+} from '../../data/additions';
+import type { NoteBeginning } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
-import { addWords, type ComingWords, withCount } from '../session/plainWords';
-import { attachWithoutPage } from './attachWithoutPage';
 import { copyPicked } from './copies';
-import type { ResourceUploadInfo } from './NoteEditorResourceManager';
+import { INK_DATA, type ResourceUploadInfo, recordLimit, registerTaken } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
-
-/** Words that were pasted with files have a record of their own, since the files may be refused. */
-interface Choice extends Partial<ComingWords> {
-  noteID: string;
-  files: readonly ResourceUploadInfo[];
-}
-/** Each choice has a file of its own: what else the device keeps may come to the disk too late. */
-const folder = () => `${host().files.documentsDir}/chosen`;
-const write = (id: string, choice: Choice) =>
-  host()
-    .files.write(`${folder()}/${id}`, JSON.stringify(choice))
-    .catch((error) => logger.warn('The next start won’t know of what was chosen or pasted', error));
-const forget = (id: string) => host().files.unlink(`${folder()}/${id}`);
 
 /** What a picker gives lasts no longer than the app. A file that can't be kept is refused when it is taken in. */
 async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
   if (!file.path.startsWith('content://')) return file;
   return { ...file, path: await copyPicked(file.path).catch(() => file.path) };
 }
+export const addedFile = ({ path, mime, filename, isInk }: ResourceUploadInfo): AddedFile => ({
+  path: path.replace('file://', ''),
+  mime,
+  filename,
+  ...(isInk && { applicationData: INK_DATA }),
+});
+
+export const addedNote = ({ session, owner: _, ...note }: NoteBeginning): AddedNote => ({
+  ...note,
+  noteSeed: session,
+});
 
 /**
  * Call `forget` once the note shows the files, or once the user was told of those that it refused: pass them, and they stay
  * for another try.
  */
 export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[]) {
-  const id = newRecordID();
+  const id = newAdditionID();
   const keepAll = async () => {
     const files = [...chosen];
-    const choice = { noteID: await note, files };
+    const write = async () =>
+      keepAddition(id, { note: await note, files: files.map(addedFile) }).catch((error) =>
+        logger.warn('The next start won’t know of what was chosen', toError(error)),
+      );
     // Keeping a long film takes a while. If the app ends before that, the next start can at least say that it is missing.
-    await write(id, choice);
+    await note;
+    await write();
     for (const [i, file] of chosen.entries()) {
       files[i] = { ...(await keep(file)), isRemembered: true };
-      if (files[i].path !== file.path) await write(id, choice);
+      if (files[i].path !== file.path) await write();
     }
     return files;
   };
@@ -59,72 +68,74 @@ export function remember(note: Promise<string>, chosen: readonly ResourceUploadI
     const { files } = host();
     const isDone = (path: string) =>
       path.startsWith(`${files.cacheDir}/`) && !refused.some((file) => file.path === path);
-    await forget(id).catch(() => {});
+    await endAddition(id).catch(() => {});
     for (const path of copies.filter(isDone)) await files.unlink(path).catch(() => {});
   };
-  return { kept, forget: forgetAll };
+  return { id, kept, forget: forgetAll };
 }
 
 /** Pasted words. Call `forget` once the note has them. */
 export async function rememberWords(makeNote: () => Promise<string>, words: string) {
-  const id = newRecordID();
-  let coming: ComingWords = { words, heldBefore: null };
-  const keep = async (changed: ComingWords) => {
-    coming = changed;
-    await write(id, { noteID: await makeNote(), files: [], ...coming });
+  const id = newAdditionID();
+  let coming: Omit<Addition, 'note'> & { markup: string } = {
+    markup: linesOf(words.trim().replace(/\r\n?/g, '\n')),
   };
+  const keepWords = async () => void (await keepAddition(id, { ...coming, note: await makeNote() }));
   // Whoever puts them into the note hears of it if it can't be made.
-  await keep(coming).catch(() => {});
+  await keepWords().catch(() => {});
   return {
     words,
     /** Call it before the page is given the words: whether it has taken them can't be asked once it has gone. */
     async comeInto(page: EditorPage) {
-      if (coming.heldBefore !== null || page.isClosed) return;
+      if (coming.heldBefore !== undefined || page.isClosed) return;
       try {
-        await keep(withCount(coming, (await page.readNote()).qdml));
+        coming = { ...coming, heldBefore: timesIn((await page.readNote()).qdml, coming.markup) };
+        await keepWords();
       } catch (error) {
         logger.warn('Pasted words may come twice if the page goes now', toError(error));
       }
     },
     /** For a note that no page shows. */
-    addTo: async (manager: NoteEditorManager) => addWords(manager, await makeNote(), coming, keep),
-    forget: () => forget(id).catch(() => {}),
+    async addTo(manager: NoteEditorManager) {
+      const noteID = await makeNote();
+      await keepWords();
+      await manager.inTurnOf(noteID, () => finishAddition(id));
+    },
+    forget: () => endAddition(id).catch(() => {}),
   };
 }
 export type PastedWords = Awaited<ReturnType<typeof rememberWords>>;
 
-/** For a note that no page shows: the files come to its end. */
+/** For a note that no page shows: the files come to its end. Answers those that weren't taken in. */
+export async function attachWithoutPage(
+  manager: NoteEditorManager,
+  noteID: string,
+  chosen: readonly ResourceUploadInfo[],
+): Promise<{ refused: readonly ResourceUploadInfo[]; hasReachedLimit: boolean }> {
+  const choice = remember(Promise.resolve(noteID), chosen);
+  const files = await choice.kept;
+  const { note, attachments, refused, limit } = await manager.inTurnOf(noteID, () =>
+    finishAddition(choice.id),
+  );
+  if (note) await registerTaken(note, attachments);
+  const left = chosen.filter((_, i) => refused.some(({ path }) => path === addedFile(files[i]!).path));
+  return { refused: left, hasReachedLimit: limit !== null && recordLimit(limit) };
+}
+
+/** Tells the user of files that the note has refused. */
 export async function attachChosen(
   manager: NoteEditorManager,
   noteID: string,
-  title: string,
   chosen: readonly ResourceUploadInfo[],
 ): Promise<void> {
-  const choice = remember(Promise.resolve(noteID), chosen);
-  let refused = chosen;
+  const tryAgain = (files: readonly ResourceUploadInfo[]) => () => void attachChosen(manager, noteID, files);
   try {
-    const taken = await attachWithoutPage(manager, noteID, title, await choice.kept);
-    refused = taken.refused;
-    if (refused.length) tellOfRefused(refused, taken.hasReachedLimit ? 'filesRefusedFull' : 'filesRefused');
+    const { refused, hasReachedLimit } = await attachWithoutPage(manager, noteID, chosen);
+    if (!refused.length) return;
+    if (hasReachedLimit) tellOfRefused(refused, 'filesRefusedFull');
+    else tellOfRefused(refused, 'filesRefused', tryAgain(refused));
   } catch (error) {
     logger.error(`[${noteID}] lacks the files that were chosen for it`, error);
-    tellOfRefused(chosen, 'filesRefused', () => void attachChosen(manager, noteID, title, chosen));
-  } finally {
-    await choice.forget(refused);
+    tellOfRefused(chosen, 'filesRefused', tryAgain(chosen));
   }
-}
-
-/** Goes on where the last run ended. */
-export async function takeInChosen(manager: NoteEditorManager): Promise<void> {
-  await takeInLeftovers<Choice>(folder(), async (choice, keep) => {
-    const { noteID, files, words = '' } = choice;
-    // It may be in another account, whose turn comes.
-    const note = await noteHeadQuery.execute({ id: noteID }).catch(() => null);
-    if (!note) return false;
-    // Fails as long as the text isn't on the device, also without words: the files need it, too.
-    // Earlier versions of the app didn't count, and kept words that came with files twice.
-    await addWords(manager, note.id, { heldBefore: 0, ...choice, words }, keep);
-    await attachChosen(manager, note.id, note.label, files);
-    return true;
-  });
 }

@@ -12,19 +12,3 @@ export async function copyPicked(address: string): Promise<string> {
   if (limit && size > limit) throw new ServiceError('LIMIT_REACHED', 'resourceSizeMax');
   return resourceCache.moveFileToDirectory(address);
 }
-
-/** Clears the copies that runs before this one have left: what was refused, or given up. `wanted` names the others. */
-export async function clearCopies(runStart: number, wanted: string): Promise<void> {
-  const { files } = host();
-  const timeOf = async (path: string): Promise<number> => {
-    const [inside] = await files.list(path).catch(() => []);
-    return (await files.getFile(inside ? `${path}/${inside}` : path)).lastModified;
-  };
-  for (const folder of ['picked', 'pictures', 'pasted'].map((name) => `${files.cacheDir}/${name}`))
-    for (const name of await files.list(folder).catch(() => [])) {
-      const path = `${folder}/${name}`;
-      // An empty folder has no time.
-      const isOld = (await timeOf(path).catch(() => 0)) < runStart;
-      if (isOld && !wanted.includes(path)) await files.unlink(path);
-    }
-}

@@ -7,12 +7,11 @@ import type { EditorNote } from '../documents';
 import { editorCopy, editorCut, editorPaste } from '../screen/clipboard/clipboard';
 import type { Editor } from '../screen/Editor';
 import { descriptorsOf } from '../screen/opening';
-import type { NoteEditorManager } from '../session/NoteEditorManager';
+import { NoteEditorManager } from '../session/NoteEditorManager';
 import { performAfterDownload } from './fileActions';
 import { NoteEditorResourceManager } from './NoteEditorResourceManager';
 import { presentResource } from './present';
 
-type TextChange = Parameters<NoteEditorManager['changeText']>[1];
 const cat = { url: 'qd-cache://cat', hash: 'cat', mime: 'image/png', filename: 'cat.png' };
 
 /** An editor whose page answers as it is told, and keeps what it was told. */
@@ -29,6 +28,7 @@ async function open(answers: Partial<Record<PageFunctionName, unknown>> = {}) {
   const editor = {
     page: { ask, askUntilGone: ask, send: say, isClosed: false, readNote: async () => ({ qdml: '' }) },
     session: { make: async () => 'n', save: async () => {} },
+    manager: new NoteEditorManager(1),
     state: { noteID: 'n', note: { label: 'Plan' } },
     files: { manager, refused: new Map(), beginUpload: () => () => {}, block() {}, previewDirectory: 'p' },
   } as unknown as Editor;
@@ -38,16 +38,27 @@ async function open(answers: Partial<Record<PageFunctionName, unknown>> = {}) {
 }
 
 const uploads: unknown[] = [];
+/** What the note says. */
+let text = '';
+let additions: ReturnType<typeof testDataLayer>['additions'];
 beforeEach(() => {
   uploads.length = 0;
-  testDataLayer({
+  // Its letters alone don't show that pasted words have arrived.
+  text = '<qd-note><div>Reduced</div></qd-note>';
+  ({ additions } = testDataLayer({
+    RefusedMutations: () => [],
+    Note: () => ({ content: { content: text, hash: '' } }),
+    noteSetContent({ noteContent }) {
+      text = String(noteContent);
+      return { result: '' };
+    },
     Attachment: ({ id }) => ({
       applicationDataKeys: [],
       filename: id,
       mime: '',
       data: { hash: id, size: 1 },
     }),
-  });
+  }));
   vi.spyOn(connector, 'uploadFile').mockImplementation(async ({ filename, mime, path }) => {
     uploads.push([filename, mime, path]);
     return { uploadedNodeID: String(filename) };
@@ -115,29 +126,21 @@ test('of what is pasted, only what the note doesn’t have is uploaded, before t
 
 test('pasted words are on the disk while their pictures are still being read', async () => {
   const { editor, host } = await open({ resources: [] });
-  const chosen = `${host.files.documentsDir}/chosen`;
-  const records = async () => {
-    const names = await host.files.list(chosen).catch(() => []);
-    return Promise.all(names.map((name) => host.files.readText(`${chosen}/${name}`)));
-  };
   let finish = (_content: object) => {};
   host.editorHelper.pasteboardContent = () => new Promise((resolve) => (finish = resolve));
   const pasting = editorPaste(editor, {
     plain: 'Red',
     html: '<p>Red <img src="data:image/png;base64,a"></p>',
   });
-  await expect.poll(records).toEqual([expect.stringContaining('"words":"Red"')]);
+  const kept = () => [...additions.values()].map(({ markup }) => markup);
+  await expect.poll(kept).toEqual(['<div>Red</div>']);
   finish({ plain: 'Red', html: '<p>Red</p>' });
   await pasting;
-  expect(await records()).toEqual([]);
+  expect(kept()).toEqual([]);
 });
 
 test('pasted words come to the end of a note that is left while their pictures are still being read', async () => {
   const { editor, host } = await open();
-  // Its letters alone don't show that the words have arrived.
-  let text = '<qd-note><div>Reduced</div></qd-note>';
-  const changeText = async (_noteID: string, change: TextChange) => void (text = await change(text));
-  Object.assign(editor, { manager: { changeText } });
   host.editorHelper.pasteboardContent = async () => {
     Object.assign(editor.page!, { isClosed: true });
     editor.page = undefined;
@@ -179,9 +182,6 @@ test.each(['the clipboard can’t be read', 'its files can’t be kept'])(
   'pasted words reach a note that was left although %s',
   async (failure) => {
     const { editor, host } = await open();
-    let text = '<qd-note><div>Reduced</div></qd-note>';
-    const changeText = async (_noteID: string, change: TextChange) => void (text = await change(text));
-    Object.assign(editor, { manager: { changeText } });
     Object.assign(editor.files.manager!, { uploadResources: () => Promise.reject(new Error(failure)) });
     host.editorHelper.pasteboardContent = async () => {
       Object.assign(editor.page!, { isClosed: true, askUntilGone: () => Promise.reject(new Error('gone')) });

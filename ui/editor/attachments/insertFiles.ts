@@ -180,7 +180,7 @@ export async function insertChosen(editor: Editor, chosen: readonly ResourceUplo
     // A link may have led away from the note, perhaps before anything was in it.
     if (!editor.page) {
       const noteID = await editor.whenMade();
-      return await attachChosen(editor.manager, noteID, editor.titleInPage, chosen);
+      return await attachChosen(editor.manager, noteID, chosen);
     }
     const refused = await attachWithResourcesInfo(editor, chosen);
     const untold = refused.filter(({ reference }) => !editor.files.refused.has(reference!));

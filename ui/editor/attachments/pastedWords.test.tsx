@@ -1,56 +1,51 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { PageFunctionName } from '../../../pages/editor/protocol';
+import { type Addition, withAddition } from '../../../protocol/additions';
 import { addAtEnd } from '../../../qdml';
 import { setHost } from '../../base/host';
 import { testHost } from '../../base/testHost';
-import { connector } from '../../data/client';
+import { connector, type Variables } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { editorPaste } from '../screen/clipboard/clipboard';
 import type { Editor } from '../screen/Editor';
 import { NoteEditorManager } from '../session/NoteEditorManager';
-import { takeInChosen } from './chosenFiles';
 import { NoteEditorResourceManager } from './NoteEditorResourceManager';
 
 /** What is on the disk at one moment. */
 interface Disk {
   text: string;
-  records: string[];
+  records: [id: string, addition: Addition][];
 }
 const { host } = testHost();
-const { files } = host;
-const folder = `${files.documentsDir}/chosen`;
 const red = '<div>Red</div>';
 let text = '';
 let moments: Disk[] = [];
 
-const recordNames = () => files.list(folder).catch(() => []);
-async function look() {
-  const records: string[] = [];
-  for (const name of await recordNames()) records.push(await files.readText(`${folder}/${name}`));
-  moments.push({ text, records });
+/** Each change of it is a moment at which the app may be killed. */
+class Records extends Map<string, Addition> {
+  override set(id: string, addition: Addition) {
+    super.set(id, addition);
+    look();
+    return this;
+  }
+  override delete(id: string) {
+    const isThere = super.delete(id);
+    look();
+    return isThere;
+  }
 }
-async function save(changed: string) {
-  text = changed;
-  await look();
-}
-const { write, unlink } = files;
-files.write = async (...given) => {
-  await write(...given);
-  await look();
-};
-files.unlink = async (path) => {
-  await unlink(path);
-  await look();
-};
+let records = new Map<string, Addition>();
+const look = () => moments.push({ text, records: [...records] });
 
 beforeEach(() => {
   setHost(host);
   // Its letters alone don't show that the words have arrived.
   text = '<qd-note><div>Reduced</div></qd-note>';
   moments = [];
-  testDataLayer({
+  records = new Records();
+  const answers = {
     RefusedMutations: () => [],
-    Note: ({ id }) => ({
+    Note: ({ id }: Variables) => ({
       id,
       label: 'Plan',
       CommandPolicy: {},
@@ -59,27 +54,29 @@ beforeEach(() => {
       attachments: [],
       content: { content: text, hash: 'hash' },
     }),
-    Attachment: ({ id }) => ({
+    Attachment: ({ id }: Variables) => ({
       applicationDataKeys: [],
       filename: id,
       mime: '',
       data: { hash: id, size: 1 },
     }),
-    noteSetContent: async ({ noteContent }) => {
-      await save(String(noteContent));
+    noteSetContent({ noteContent }: Variables) {
+      save(String(noteContent));
       return { result: 'hash' };
     },
-  });
+  };
+  testDataLayer(answers, records);
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'cat' });
 });
 
-/** The app was killed at that moment, and starts again. */
-async function restart({ text: saved, records }: Disk) {
-  for (const name of await recordNames()) await unlink(`${folder}/${name}`);
-  text = saved;
-  for (const [i, record] of records.entries()) await write(`${folder}/left-${i}`, record);
-  await takeInChosen(new NoteEditorManager(1));
-}
+const save = (changed: string) => {
+  text = changed;
+  look();
+};
+
+/** The app was killed at that moment, and starts again. The data layer brings the rest in at one go. */
+const afterRestart = ({ text: saved, records: left }: Disk) =>
+  left.reduce((content, [, addition]) => withAddition(content, addition, []), saved);
 
 const editorWith = (page: object) =>
   ({
@@ -106,9 +103,9 @@ test.each([
       if (page.isClosed) throw new Error('gone');
       if (fn === 'resources') return [];
       if (fn !== 'performPaste') return true;
-      await look();
+      look();
       page.isClosed = fate !== 'stays';
-      if (fate !== 'goes without taking the words') await save(addAtEnd(text, red));
+      if (fate !== 'goes without taking the words') save(addAtEnd(text, red));
       return undefined;
     },
     askUntilGone: (fn: PageFunctionName) => page.ask(fn),
@@ -120,21 +117,13 @@ test.each([
   };
   const editor = editorWith(page);
   await editorPaste(editor, { plain: 'Red', html: '<p>Red <img src="data:image/png;base64,a"></p>' });
-  expect(await recordNames()).toEqual([]);
+  expect(records.size).toBe(0);
 
-  const timesRed = () => text.split(red).length - 1;
-  expect(timesRed()).toBe(1);
-  const kills = moments;
-  for (const kill of kills) {
-    moments = [];
-    await restart(kill);
-    expect([timesRed(), kill]).toEqual([1, kill]);
-    // The next start may be cut short, too.
-    for (const again of [...moments]) {
-      await restart(again);
-      expect([timesRed(), kill, again]).toEqual([1, kill, again]);
-    }
-  }
+  const timesRed = (saved: string) => saved.split(red).length - 1;
+  expect(timesRed(text)).toBe(1);
+  expect(moments.length).toBeGreaterThan(2);
+  // Once the first record is on the disk.
+  for (const kill of moments) expect([timesRed(afterRestart(kill)), kill]).toEqual([1, kill]);
 });
 
 test('words that are pasted twice are in the note twice if the page goes once it has the first', async () => {
@@ -144,7 +133,7 @@ test('words that are pasted twice are in the note twice if the page goes once it
     async askUntilGone() {
       if (page.isClosed) throw new Error('gone');
       page.isClosed = true;
-      await save(addAtEnd(text, red));
+      save(addAtEnd(text, red));
     },
   };
   host.editorHelper.pasteboardContent = async () => ({ plain: 'Red' });
@@ -160,15 +149,5 @@ test('the name that stands for a copied picture on the clipboard doesn’t come 
     throw new Error('gone');
   };
   await editorPaste(editorWith({ isClosed: true, askUntilGone: gone }), { plain: 'cat.png' });
-  expect([text, await recordNames()]).toEqual([before, []]);
-});
-
-test.each([
-  ['have arrived', `<qd-note>${red}</qd-note>`],
-  ['haven’t', '<qd-note/>'],
-])('words that an earlier version kept twice are in their note once if they %s', async (_, saved) => {
-  const record = JSON.stringify({ noteID: 'n', files: [], words: 'Red' });
-  await restart({ text: saved, records: [record, record] });
-  expect(text).toBe(`<qd-note>${red}</qd-note>`);
-  expect(await recordNames()).toEqual([]);
+  expect([text, records.size]).toEqual([before, 0]);
 });

@@ -7,7 +7,6 @@ import { testHost } from '../../base/testHost';
 import { connector } from '../../data/client';
 import * as events from '../../data/events';
 import { testDataLayer } from '../../data/testDataLayer';
-import { clearCopies } from './copies';
 import type { AttachmentRecord } from './documents';
 import { mimeClassification, ResourceClassification, validateMime } from './mimeTypes';
 import { type DownloadUpdate, NoteEditorResourceManager } from './NoteEditorResourceManager';
@@ -202,13 +201,4 @@ test('no copy is made of a picked file that is too large, and none stays after t
   const { refused, hasReachedLimit } = await manager.uploadResources([film!, plan!], 'Plan');
   expect([refused, hasReachedLimit]).toEqual([[film], true]);
   expect(copied.mock.calls).toEqual([[plan!.path]]);
-
-  const { files } = device.host;
-  const copies = ['cache/picked/a/film.mp4', 'cache/pictures/b', 'cache/pasted/c'];
-  for (const path of copies) await files.write(path, 'x');
-  const left = async () => Promise.all(copies.map((path) => files.exists(path)));
-  await clearCopies(0, '');
-  expect(await left()).toEqual([true, true, true]);
-  await clearCopies(Date.now() + 1000, '{"path":"cache/pictures/b"}');
-  expect(await left()).toEqual([false, true, false]);
 });

@@ -6,55 +6,54 @@ import { testDataLayer } from '../../data/testDataLayer';
 import { NoteEditorManager } from '../session/NoteEditorManager';
 import { takeInUnfinished } from './takeInUnfinished';
 
-test('what can’t come into its note yet waits, and holds up nothing else', async () => {
-  const { host } = testHost();
+test('what earlier versions of the app have left comes into its note, or to the screen that made it', async () => {
+  const { host, sound } = testHost();
   setHost(host);
-  const empty = '<qd-note></qd-note>';
-  const texts: Record<string, string | null> = { away: null, full: empty, here: empty };
-  testDataLayer({
+  const texts: Record<string, string> = { here: '<qd-note></qd-note>' };
+  const { additions } = testDataLayer({
     RefusedMutations: () => [],
-    Note: ({ id }) => ({
-      id,
-      label: id,
-      CommandPolicy: {},
-      Attributes: { Source: {} },
-      tags: [],
-      attachments: [],
-      content: { content: texts[String(id)], hash: 'hash' },
-    }),
-    Attachment: ({ id }) => ({
-      id,
-      mime: 'text/plain',
-      filename: id,
-      applicationDataKeys: [],
-      data: { hash: 'a' },
-    }),
+    Note({ id }) {
+      const content = texts[String(id)];
+      return content === undefined
+        ? null
+        : { id, label: id, parent: null, attachments: [], content: { content, hash: 'hash' } };
+    },
+    Attachment: ({ id }) => ({ id, mime: 'text/plain', applicationDataKeys: [], data: { hash: id } }),
     noteSetContent({ noteID, noteContent }) {
-      if (noteID === 'full') throw new Error('The disk is full');
       texts[String(noteID)] = String(noteContent);
       return { result: 'hash' };
     },
   });
-  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'plan' });
-  const { documentsDir, cacheDir } = host.files;
-  const remember = async (noteID: string, words?: string) => {
-    const path = `${cacheDir}/picked/${noteID}`;
-    const files = words ? [] : [{ path, mime: 'text/plain', filename: 'Plan' }];
-    await host.files.write(path, 'Plan');
-    await host.files.write(`${documentsDir}/chosen/${noteID}`, JSON.stringify({ noteID, files, words }));
-  };
-  await remember('away');
-  await remember('full');
-  await remember('here', 'Met Ann');
-  for (const name of ['given-up', 'in-the-camera'])
-    await host.files.write(`${cacheDir}/pictures/${name}`, 'a picture');
-  const pictures = [{ url: `${cacheDir}/pictures/in-the-camera` }];
-  await host.files.write(`${documentsDir}/camera/1`, JSON.stringify({ pictures }));
-  vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(Date.now() + 1000);
-  await takeInUnfinished(new NoteEditorManager(1));
-  expect(texts).toEqual({ away: null, full: empty, here: '<qd-note><div>Met Ann</div></qd-note>' });
-  expect(await host.files.list(`${documentsDir}/chosen`)).toEqual(['away']);
-  // The full device was told of, with another try.
-  expect(await host.files.list(`${cacheDir}/picked`)).toEqual(['away', 'full']);
-  expect(await host.files.list(`${cacheDir}/pictures`)).toEqual(['in-the-camera']);
+  vi.spyOn(connector, 'uploadFile').mockImplementation(async ({ filename }) => ({
+    uploadedNodeID: String(filename),
+  }));
+  const write = (path: string, record: unknown) =>
+    host.files.write(
+      `${host.files.documentsDir}/${path}`,
+      typeof record === 'string' ? record : JSON.stringify(record),
+    );
+  const groups = { phone: [], email: [], website: [], address: [], social: [] };
+  const contact = { fullName: 'Ann', title: '', organization: '', notes: '', ...groups };
+  const plan = { path: 'cache/picked/plan', mime: 'text/plain', filename: 'plan' };
+  const sheet = { width: 9, height: 9, marks: [{ points: [[1, 1]], color: 'red', width: 1 }] };
+  await write('chosen/1', { noteID: 'here', files: [plan], words: 'Met Ann' });
+  await write('chosen/2', { noteID: 'of another account', files: [], words: 'Secret' });
+  await write('contacts/1/3', { note: 'here', contact });
+  await write('notesOfRecordings/r', 'here');
+  await write('drawings/1/new', sheet);
+  await write('camera/1', { pictures: [{ url: 'cache/photo', mime: 'image/jpeg' }] });
+  sound.unfinished = [{ identifier: 'r', path: 'r', filename: 'sound', mime: 'audio/mp4' }];
+
+  const manager = new NoteEditorManager(1);
+  await takeInUnfinished(manager);
+  await takeInUnfinished(manager);
+  expect(texts.here!.match(/<div>Met Ann|hash="\w+"|>Ann</g)).toEqual([
+    '<div>Met Ann',
+    'hash="plan"',
+    '>Ann<',
+    'hash="sound"',
+  ]);
+  expect(sound.unfinished).toEqual([]);
+  expect([...additions.values()].map(({ maker }) => maker)).toEqual(['drawing new', 'camera']);
+  expect(await host.files.list('documents')).toEqual(['chosen']);
 });

@@ -1,42 +1,59 @@
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import {
+  endAddition,
+  isAdditionDone,
+  isWaitedFor,
+  refusedFilesQuery,
+  takeInAdditionsMutation,
+  unfinishedAdditions,
+} from '../../data/additions';
+import { observe } from '../../data/client';
 import { host } from '../../kit';
 import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { attachRecording } from './audio/attachOffEditor';
-import { noteOf } from './audio/recordings';
-import { takeInChosen } from './chosenFiles';
-import { clearCopies } from './copies';
-import { takeInContacts } from './unfinishedContacts';
+import { forgetRecording, RECORDER } from './audio/recordings';
+import { attachChosen } from './chosenFiles';
+import { takeOverEarlier } from './earlierVersions';
+import type { ResourceUploadInfo } from './NoteEditorResourceManager';
+import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
 
-/** All that is written in a folder, and in those within it. */
-async function textsIn(folder: string): Promise<string> {
-  const { files } = host();
-  const names = await files.list(folder).catch(() => []);
-  // What somebody has just chosen may be through by now.
-  const read = (path: string) => files.readText(path).catch(() => textsIn(path));
-  return (await Promise.all(names.map((name) => read(`${folder}/${name}`)))).join();
+/** Tells of files that came into no note while nobody waited for them. */
+export function tellOfLeftFiles(manager: NoteEditorManager): () => void {
+  const told = new Set<string>();
+  return observe(refusedFilesQuery)((refusals) => {
+    for (const { id, note, files, limit } of refusals) {
+      if (told.has(id) || isWaitedFor(id)) continue;
+      told.add(id);
+      const left = files as unknown as ResourceUploadInfo[];
+      if (limit) tellOfRefused(left, 'filesRefusedFull');
+      else tellOfRefused(left, 'filesRefused', () => void attachChosen(manager, note, left));
+      endAddition(id).catch((error) => logger.warn('The next start tells of the files again', error));
+    }
+  });
 }
 
-/** Gives the notes what was being taken in, recorded or written into a contact when the app ended. */
+/** Gives the notes what was on its way to them when the app ended. */
 export async function takeInUnfinished(manager: NoteEditorManager): Promise<void> {
-  const { documentsDir } = host().files;
-  // Before they are taken in: whatever fails then is offered for another try.
-  const folders = ['chosen', 'contacts', 'camera'].map((name) => `${documentsDir}/${name}`);
-  const wanted = await Promise.all(folders.map(textsIn));
+  await takeOverEarlier(manager.owner);
   // First, for a recording may be among it, whose file goes once the note has it.
-  await takeInChosen(manager);
-  await takeInContacts(manager);
-  for (const recording of await host().audio.getUnfinished())
+  await takeInAdditionsMutation.execute();
+  const recordings = await host().audio.getUnfinished();
+  if (!recordings.length) return;
+  const known = new Map((await unfinishedAdditions(RECORDER)).map(({ id, addition }) => [id, addition.note]));
+  for (const recording of recordings)
     try {
-      const noteID = await noteOf(recording);
-      // It may be in another account, whose turn comes.
-      const note = noteID && (await noteHeadQuery.execute({ id: noteID }).catch(() => null));
-      if (note) await attachRecording(manager, note.id, note.label, recording);
+      const { identifier } = recording;
+      const note = known.get(identifier);
+      if (typeof note === 'string') {
+        const { id, label } = await noteHeadQuery.execute({ id: note });
+        await attachRecording(manager, id, label, recording);
+      } else if (await isAdditionDone(identifier)) await forgetRecording(recording);
+      // Else it is in another account, whose turn comes.
     } catch (error) {
       logger.error('A recording is still without its note', toError(error));
     }
-  await clearCopies(performance.timeOrigin, wanted.join());
 }

@@ -2,13 +2,15 @@
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, Contact } from '../../../pages/editor/protocol';
-import { host } from '../../base/host';
-import { latestFile } from '../../base/latestFile';
-import { newRecordID, takeInLeftovers } from '../../base/leftovers';
+import { type Addition, latestAddition } from '../../data/additions';
 import type { NoteBeginning } from '../documents';
-import { isNotFoundError } from '../session/failures';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
-import { NoteEditorResourceManager, type ResourceUploadInfo } from './NoteEditorResourceManager';
+import { addedFile, addedNote } from './chosenFiles';
+import {
+  NoteEditorResourceManager,
+  type ResourceUploadInfo,
+  registerTaken,
+} from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
@@ -22,27 +24,24 @@ interface UnfinishedContact {
   /** One that was chosen now. */
   photo?: ResourceUploadInfo | undefined;
 }
-const folderOf = ({ owner }: NoteEditorManager) => `${host().files.documentsDir}/contacts/${owner}`;
+const additionOf = ({ note, contact: card, before, photo }: UnfinishedContact): Addition => ({
+  note: typeof note === 'string' ? note : addedNote(note),
+  contact: { card, ...(before && { before }), ...(photo && { photo: 0 }) },
+  ...(photo && { files: [addedFile(photo)] }),
+});
 
 export function keepContact(manager: NoteEditorManager) {
-  const { keep, forget } = latestFile(`${folderOf(manager)}/${newRecordID()}`);
-  return { keep: (unfinished: UnfinishedContact) => keep(() => JSON.stringify(unfinished)), forget };
-}
-
-/** What a card is to say and show. */
-export interface ContactChange {
-  contact: Contact;
-  before?: Contact | undefined;
-  photo?: CommonEditorResource | undefined;
-}
-/** For a note that no page shows. */
-export async function putContact(
-  manager: NoteEditorManager,
-  noteID: string,
-  { contact, before, photo }: ContactChange,
-): Promise<void> {
-  const { changeContact } = await import('../../../pages/editor/protocol/contactCard');
-  await manager.changeText(noteID, (qdml) => changeContact(qdml, contact, before, photo));
+  const latest = latestAddition(manager.owner);
+  return {
+    keep: (unfinished: UnfinishedContact) => latest.keep(() => additionOf(unfinished)),
+    forget: latest.forget,
+    /** For a note that no page shows: what was kept last comes into it, with the photo. */
+    async putWithoutPage(noteID: string) {
+      const { note, attachments, refused, limit } = await manager.inTurnOf(noteID, latest.handOver);
+      if (note) await registerTaken(note, attachments);
+      if (refused.length) tellOfRefused(refused, limit ? 'filesRefusedFull' : 'filesRefused');
+    },
+  };
 }
 
 /** Takes in the photo of a contact whose words are in the note. Its file stays until the next start. */
@@ -63,18 +62,3 @@ export async function attachPhoto(
     tellOfRefused([photo], 'filesRefused', () => void attachPhoto(noteID, photo, show));
   }
 }
-
-export const takeInContacts = (manager: NoteEditorManager): Promise<void> =>
-  takeInLeftovers<UnfinishedContact>(folderOf(manager), async ({ note, contact, before, photo }) => {
-    const noteID = typeof note === 'string' ? note : await manager.createNote(note);
-    try {
-      await putContact(manager, noteID, { contact, before });
-    } catch (error) {
-      // Whoever has deleted a note for good doesn't want its contact.
-      if (isNotFoundError(toError(error))) return true;
-      throw error;
-    }
-    if (photo)
-      await attachPhoto(noteID, photo, (taken) => putContact(manager, noteID, { contact, photo: taken }));
-    return true;
-  });

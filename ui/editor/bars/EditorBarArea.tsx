@@ -115,5 +115,5 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
 }
 
 const styles = StyleSheet.create({
-  panel: { position: 'absolute', left: 0, right: 0, bottom: 0, height: 0, zIndex: 5 },
+  panel: { position: 'absolute', start: 0, end: 0, bottom: 0, height: 0, zIndex: 5 },
 });

@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from '../../kit';
 export function EmptyPanel() {
   const { top, right, bottom, left } = useSafeAreaInsets();
   return (
-    <View style={{ flex: 1, marginTop: top, marginRight: right, marginBottom: bottom, marginLeft: left }}>
+    <View style={{ flex: 1, marginTop: top, marginEnd: right, marginBottom: bottom, marginStart: left }}>
       <View style={{ width: 0, height: 0 }} />
     </View>
   );

@@ -316,8 +316,8 @@ const firstInset = 6;
 
 const styles = StyleSheet.create({
   bar: { flex: 1, height: '100%' },
-  items: { alignItems: 'center', paddingLeft: firstInset, paddingRight: space.xl },
-  divider: { width: 1, height: 30, marginRight: space.xs },
+  items: { alignItems: 'center', paddingStart: firstInset, paddingEnd: space.xl },
+  divider: { width: 1, height: 30, marginEnd: space.xs },
   fade: { position: 'absolute', top: 0, bottom: 0, pointerEvents: 'none' },
   cell: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
   locked: { pointerEvents: 'none' },

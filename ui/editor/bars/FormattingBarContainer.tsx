@@ -25,7 +25,7 @@ export function FormattingBarContainer({
         <View
           style={[
             styles.templates,
-            { left: -insertButtonWidth() - 1, borderTopColor: formattingBar.borderColor },
+            { start: -insertButtonWidth() - 1, borderTopColor: formattingBar.borderColor },
             { borderBottomColor: formattingBar.borderColor },
           ]}
         >
@@ -39,5 +39,5 @@ export function FormattingBarContainer({
 
 const styles = StyleSheet.create({
   /** Over the whole width of the bar, the insert button's place too. */
-  templates: { position: 'absolute', right: 0, bottom: '100%', borderTopWidth: 1, borderBottomWidth: 1 },
+  templates: { position: 'absolute', end: 0, bottom: '100%', borderTopWidth: 1, borderBottomWidth: 1 },
 });

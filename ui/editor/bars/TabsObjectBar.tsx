@@ -28,7 +28,7 @@ export function TabsObjectBar({ tabNames, currentTabIndex, selectNewTab }: Props
     <View
       role="tablist"
       aria-label={text('formatBarTabs')}
-      style={[styles.row, { marginLeft: left, marginRight: right }]}
+      style={[styles.row, { marginStart: left, marginEnd: right }]}
     >
       {tabNames.map((name, index) => (
         <TabsObjectBarTabView
@@ -86,6 +86,6 @@ export function TabsObjectBarTabView({ tabName, isSelected, selectTab }: TabProp
 const styles = StyleSheet.create({
   row: { height: singleObjectBarHeight, flexDirection: 'row' },
   tab: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  mark: { position: 'absolute', top: 0, left: 0, right: 0, height: 2 },
+  mark: { position: 'absolute', top: 0, start: 0, end: 0, height: 2 },
   title: { textAlign: 'center' },
 });

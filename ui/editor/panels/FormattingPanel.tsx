@@ -271,5 +271,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   swatch: { width: 16, height: 16, borderRadius: corners.round },
-  marker: { position: 'absolute', left: 2, right: 2, bottom: -4, height: 3, borderRadius: corners.thumbnail },
+  marker: { position: 'absolute', start: 2, end: 2, bottom: -4, height: 3, borderRadius: corners.thumbnail },
 });

@@ -89,15 +89,15 @@ export function PanelSheet({
 const styles = StyleSheet.create({
   sheet: {
     position: 'absolute',
-    left: 0,
-    right: 0,
+    start: 0,
+    end: 0,
     overflow: 'hidden',
-    borderTopLeftRadius: corners.panel,
-    borderTopRightRadius: corners.panel,
+    borderTopStartRadius: corners.panel,
+    borderTopEndRadius: corners.panel,
     ...shadows.sheet,
   },
   header: { height: 48, flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.sm },
   title: { flex: 1 },
-  alone: { paddingLeft: space.sm },
+  alone: { paddingStart: space.sm },
   content: { paddingHorizontal: space.lg, paddingBottom: space.sm },
 });

@@ -87,6 +87,6 @@ const styles = StyleSheet.create({
     marginHorizontal: -space.sm,
     borderRadius: corners.button,
   },
-  name: { flex: 1, height: '100%', justifyContent: 'center', paddingLeft: space.sm },
+  name: { flex: 1, height: '100%', justifyContent: 'center', paddingStart: space.sm },
   arrow: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
 });

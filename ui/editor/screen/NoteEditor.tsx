@@ -91,7 +91,7 @@ export function NoteEditor({
   const manager = useNoteEditorManager();
   const isDark = theme.name === 'Dark';
   const html = usePageText(isDark);
-  const navigation = useNavigation();
+  const navigation = useNavigation<'NoteEditor'>();
   const created = useLatest((id: string) => onCreated?.(id));
   const [editor] = useState(
     () =>

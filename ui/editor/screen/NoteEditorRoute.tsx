@@ -6,10 +6,11 @@ import { type NewNoteParams, SetOnWillUpdateContext } from '../../app/shell/AppN
 import type { AddOn } from '../../app/shell/addOns';
 import { shownNote } from '../../app/shell/appTree';
 import { MainStackContext } from '../../app/shell/MainStackContext';
+import { useBar } from '../../app/shell/useBar';
 import { SplitViewContext } from '../../app/split/SplitView';
 import type { NavigationOf } from '../../base/navigation';
 import { loadStartedMeasurementKey, type Measurement } from '../../data';
-import { ModalPresenterContext, useLatest, useNavigation, useTheme } from '../../kit';
+import { ModalPresenterContext, NavigationContext, useLatest, useTheme } from '../../kit';
 import { registerNoteEditorNativeComponents } from '../bars/register';
 import { NoteEditor } from './NoteEditor';
 import { NewNoteSteps } from './newNote/NewNoteSteps';
@@ -37,6 +38,7 @@ function useCount(value: unknown): number {
 
 /** Each note has one editor, the one in front: another would go on with the text that it once got. */
 export const NoteEditorRoute: Screen = ({ navigation }: { navigation: NavigationOf<'NoteEditor'> }) => {
+  useBar(null);
   const { noteEditor } = useTheme();
   const key = useContext(RouteKeyContext);
   const noteID = navigation.getParam('noteID');
@@ -50,7 +52,6 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
     <EditorOfRoute navigation={navigation} />
   );
 };
-NoteEditorRoute.navigationOptions = { header: null };
 
 function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> }) {
   const noteID = navigation.getParam('noteID');
@@ -68,7 +69,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
     [navigation],
   );
   // What is drawn over the toolbar isn't kept for a restart, so the route's own parameters don't know it.
-  const anyNavigation = useLatest(useNavigation());
+  const anyNavigation = useLatest(useContext(NavigationContext));
   const setAddOns = useCallback(
     (addonComponents: readonly AddOn[] | undefined) => anyNavigation.current.setParams({ addonComponents }),
     [anyNavigation],

@@ -194,7 +194,7 @@ test.each([
   ['goes away meanwhile', true],
 ])('a chosen file lies in the note though its page %s', async (_, isLeft) => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, getByRole, redraw, note, device } = await edit(recorded);
+  const { isReady, getByRole, redraw, note, device, dataLayer } = await edit(recorded);
   await isReady();
   await userEvent.keyboard('See here');
   device.state.documents = [{ uri: 'content://a', fileCopyUri: '', name: 'a 100%.m4a', type: '', size: 7 }];
@@ -209,7 +209,7 @@ test.each([
   });
   await getByRole('button', { name: 'File' }).click();
   // The next start would know of it.
-  await expect.poll(() => device.host.files.list('documents/chosen').catch(() => [])).toHaveLength(1);
+  await expect.poll(() => dataLayer.additions.size).toBe(1);
   expect(performance.now()).toBeLessThan(busyUntil);
   if (isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
   if (isLeft) await redraw(null);
@@ -218,7 +218,7 @@ test.each([
 
 test('what was being recorded or taken in when the app ended lies in its note after the next start', async () => {
   const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, device, redraw, note, getByText } = await edit(recorded);
+  const { isReady, device, redraw, note, getByText, dataLayer } = await edit(recorded);
   await isReady();
   await redraw(null);
   const files = [
@@ -239,9 +239,9 @@ test('what was being recorded or taken in when the app ended lies in its note af
   await expect.poll(() => note.content).toContain('hash="c0ffee"');
   await expect.poll(() => device.sound.unfinished).toHaveLength(1);
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
+  await dataLayer.push();
   await expect.element(getByText('“too long.mp4” isn’t in this note.')).toBeVisible();
-  await expect(device.host.files.list('documents/chosen')).rejects.toThrow();
-  expect(await device.host.files.exists('cache/picked/a')).toBe(false);
+  await expect(device.host.files.list('documents')).rejects.toThrow();
 });
 
 const file = { uri: 'content://a', fileCopyUri: '', name: 'a.txt', type: 'text/plain', size: 1 };

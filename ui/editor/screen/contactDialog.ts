@@ -1,9 +1,9 @@
 import { logAndDiscardError } from '../../../core/logger';
 import type { PickedImage } from '../../../host/types';
-import type { Contact, PageNotifications } from '../../../pages/editor/protocol';
+import type { CommonEditorResource, Contact, PageNotifications } from '../../../pages/editor/protocol';
 import { requestsOfImages } from '../attachments/insertFiles';
 import type { ResourceUploadInfo } from '../attachments/NoteEditorResourceManager';
-import { attachPhoto, type ContactChange, keepContact, putContact } from '../attachments/unfinishedContacts';
+import { attachPhoto, keepContact } from '../attachments/unfinishedContacts';
 import type { Editor } from './Editor';
 
 const requestOf = (photo?: PickedImage): ResourceUploadInfo | undefined =>
@@ -15,37 +15,37 @@ const requestOf = (photo?: PickedImage): ResourceUploadInfo | undefined =>
  */
 export function showContactDialog(editor: Editor, info: PageNotifications['showContactDialog']): void {
   const { noteID } = editor.state;
-  const { keep, forget } = keepContact(editor.manager);
+  const { keep, forget, putWithoutPage } = keepContact(editor.manager);
   /** What the note says of the contact by now. */
   let written = info.contact;
   let edited: Contact | undefined;
   /** Chosen on the screen, and not in the note yet. */
   let photo: ResourceUploadInfo | undefined;
 
-  const put = async (change: ContactChange) => {
-    const { page, session, manager } = editor;
-    const putWithoutPage = async () => putContact(manager, await editor.whenMade(), change);
-    if (!page) return putWithoutPage();
-    // Whoever writes on while a photo is taken in isn't disturbed.
-    const contact = change.photo ? undefined : change.contact;
-    const isInPage = page.askUntilGone('resolveContactDialog', info.correlationId, contact, change.photo);
-    await isInPage.then(() => session?.save(), putWithoutPage);
+  /** False when the page has gone, and the note has got it without one. */
+  const put = async (noteID: string, contact?: Contact, taken?: CommonEditorResource): Promise<boolean> => {
+    const { page, session } = editor;
+    const isInPage = page?.askUntilGone('resolveContactDialog', info.correlationId, contact, taken);
+    if (await isInPage?.then(() => true).catch(() => false)) {
+      await session?.save();
+      return true;
+    }
+    await putWithoutPage(noteID);
+    return false;
   };
-  const write = async (contact: Contact) => {
+  const write = async (contact: Contact): Promise<void> => {
     const before = written;
     written = contact;
     const note = await (editor.session?.make() ?? editor.whenMade());
     // From now on the next start must not make the note again.
     void keep({ note, contact, before, photo });
-    await put({ contact, before });
-    if (!photo) await forget();
-  };
-  const submit = async (contact: Contact) => {
-    // The words don't wait for the photo, which takes its time.
-    await write(contact);
-    if (!photo) return;
-    const end = editor.files.beginUpload();
-    await attachPhoto(await editor.whenMade(), photo, (taken) => put({ contact, photo: taken })).finally(end);
+    // The words don't wait for the photo, which takes its time. Whoever writes on meanwhile isn't disturbed.
+    if (!(await put(note, contact))) return;
+    if (photo) {
+      const end = editor.files.beginUpload();
+      const show = async (taken: CommonEditorResource) => void (await put(note, undefined, taken));
+      await attachPhoto(note, photo, show).finally(end);
+    }
     await forget();
   };
   const isLacking = 'A contact isn’t in its note yet';
@@ -76,7 +76,7 @@ export function showContactDialog(editor: Editor, info: PageNotifications['showC
     onSubmit(contact, chosen) {
       if (!close()) return;
       photo = requestOf(chosen);
-      void logAndDiscardError(submit(contact), isLacking);
+      void logAndDiscardError(write(contact), isLacking);
     },
     onCancel() {
       if (!close()) return;

@@ -120,5 +120,5 @@ const actionGap = 30;
 
 const styles = StyleSheet.create({
   toast: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
-  action: { marginLeft: actionGap, minHeight: 44, justifyContent: 'center' },
+  action: { marginStart: actionGap, minHeight: 44, justifyContent: 'center' },
 });

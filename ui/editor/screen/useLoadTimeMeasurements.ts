@@ -1,5 +1,4 @@
 import {
-  type ClientEvent,
   type Measurement,
   MetricName,
   recordClientEvent,
@@ -11,7 +10,7 @@ import type { Editor } from './Editor';
 
 /** Tells how long somebody waited for the note, and where they came from, once it is there. */
 export function useLoadTimeMeasurements(editor: Editor, parent: Measurement | undefined): void {
-  const { getParam, setParams } = useNavigation();
+  const { getParam, setParams } = useNavigation<'NoteEditor'>();
   const noteGuid = editor.use((state) => state.noteID);
   const isContentLoaded = editor.use((state) => state.isContentLoaded);
   const isDataLoaded = editor.use((state) => state.note !== undefined);
@@ -19,7 +18,7 @@ export function useLoadTimeMeasurements(editor: Editor, parent: Measurement | un
   useBooleanToggleMeasurement(isLoaded, MetricName.NoteEditorLoad, parent);
   useBooleanToggleMeasurement(isContentLoaded, MetricName.NoteEditorCELoad, parent, isDataLoaded);
   useOneTimeEffect(isLoaded, (loadTime) => {
-    const event = getParam<ClientEvent>('noteViewEvent');
+    const event = getParam('noteViewEvent');
     if (!event) return;
     recordClientEvent({ ...event, loadTime, noteGuid });
     setParams({ noteViewEvent: undefined });

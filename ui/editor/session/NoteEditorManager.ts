@@ -133,6 +133,10 @@ export class NoteEditorManager {
     }
   }
 
+  /** For work of the data layer on the note's text: what is written here comes before it, or after. */
+  inTurnOf<T>(noteID: string, work: () => Promise<T>): Promise<T> {
+    return this.inTurn(noteID, work);
+  }
   updateNoteContent(update: NoteContentUpdate, source: string): Promise<NoteContentUpdateResult> {
     const { noteID, qdml, activeAttachments, draft } = update;
     return this.inTurn(noteID, async (session) => {

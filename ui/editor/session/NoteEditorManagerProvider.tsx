@@ -34,15 +34,22 @@ export function NoteEditorManagerProvider({ userID, children }: { userID?: strin
     };
   }, [manager]);
   useEffect(() => {
+    let stop: (() => void) | undefined;
+    let isOver = false;
     const takeIn = async () => {
-      const { takeInUnfinished } = await import('../attachments/takeInUnfinished');
+      const { takeInUnfinished, tellOfLeftFiles } = await import('../attachments/takeInUnfinished');
+      if (!isOver) stop = tellOfLeftFiles(manager);
       await takeInUnfinished(manager);
     };
     const timer = setTimeout(
       () => takeIn().catch((error) => logger.error('Files are left over', error)),
       AFTER_START_MS,
     );
-    return () => clearTimeout(timer);
+    return () => {
+      isOver = true;
+      clearTimeout(timer);
+      stop?.();
+    };
   }, [manager]);
   useEffect(() => onLastCall(() => manager.whenAllSaved()), [manager]);
   useEffect(

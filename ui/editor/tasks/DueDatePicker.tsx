@@ -1,13 +1,23 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { addDaysToDate } from '../../data';
 import { textsOf } from '../../i18n';
-import { CloseIcon, corners, fonts, HalcyonText, looks, space, useNavigation, useTheme } from '../../kit';
+import {
+  CloseIcon,
+  corners,
+  fonts,
+  HalcyonText,
+  looks,
+  MonthCalendar,
+  PickerSheet,
+  space,
+  useNavigation,
+  useTheme,
+} from '../../kit';
 import { atTimeOf, type ChosenDueDate, deviceTimeZone, firstTimeOn, MORNING, shownDueDate } from './dueDates';
-import { MonthCalendar } from './MonthCalendar';
 import { DueDateOptions, daysAhead } from './newTaskEvent';
-import { PickerSheet } from './PickerSheet';
 import { TimeRow } from './TimeRow';
 
 const text = textsOf('Tasks');
@@ -15,6 +25,7 @@ const noDate: ChosenDueDate = { dueDate: null, dueDateUIOption: null, timeZone: 
 
 /** When a task is to be done: on a day, or at a time of it. */
 export const DueDatePicker: Screen = () => {
+  useBar(null);
   const task = useNavigation<'DueDatePicker'>().getParam('task');
   const { dueDate, dueDateUIOption } = task;
   const [date, setDate] = useState(() => shownDueDate(task));
@@ -80,7 +91,6 @@ export const DueDatePicker: Screen = () => {
     </PickerSheet>
   );
 };
-DueDatePicker.navigationOptions = { header: null };
 
 const styles = StyleSheet.create({
   days: { flexDirection: 'row', gap: space.sm, paddingHorizontal: space.lg, paddingVertical: space.sm },
@@ -92,5 +102,11 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: corners.round,
   },
-  remove: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: space.lg },
+  remove: {
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.lg,
+    paddingStart: space.lg,
+  },
 });

@@ -1,12 +1,11 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
-import { ActionSheetRowTitle, useNavigation, useTheme } from '../../kit';
+import { ActionSheetRowTitle, MonthCalendar, PickerSheet, useNavigation, useTheme } from '../../kit';
 import { AddDateIcon } from '../bars/icons';
 import { atTimeOf, type ChosenReminder, deviceTimeZone, MAX_REMINDERS, nextHour } from './dueDates';
-import { MonthCalendar } from './MonthCalendar';
-import { PickerSheet } from './PickerSheet';
 import {
   getMomentFromReminderOption,
   getRelativeReminderOptionFromMoment,
@@ -23,6 +22,7 @@ type Option = ReminderOptions | ReminderRelativeOptions;
 
 /** When a task is to be remembered; several times can be chosen. */
 export const TaskReminderPicker: Screen = () => {
+  useBar(null);
   const { dueDate, reminders = [] } = useNavigation<'TaskReminderPicker'>().getParam('task');
   const { actionSheetDivider } = useTheme();
   const [chosen, setChosen] = useState<readonly Option[]>([]);
@@ -94,4 +94,3 @@ export const TaskReminderPicker: Screen = () => {
     </PickerSheet>
   );
 };
-TaskReminderPicker.navigationOptions = { header: null };

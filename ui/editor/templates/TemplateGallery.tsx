@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { qdmlToOutline } from '../../../qdml';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
 import { textsOf } from '../../i18n';
 import {
-  defaultHeaderComponents,
   HalcyonText,
   ListSectionHeader,
   SettingsRow,
@@ -45,6 +45,7 @@ const commonTemplates = () =>
 /** The person's own templates, and those that everybody has. */
 export const TemplateGallery: Screen = () => {
   const navigation = useNavigation<'TemplateStack'>();
+  useBar({ title: text('templateScreenTemplates') });
   const { list } = useTheme();
   const [common] = useState(commonTemplates);
   const { data: own, error } = useSubscription(templatesQuery);
@@ -103,11 +104,6 @@ export const TemplateGallery: Screen = () => {
     </ScrollView>
   );
 };
-TemplateGallery.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) =>
-  defaultHeaderComponents(navigation, {
-    title: text('templateScreenTemplates'),
-    theme: screenProps.halcyonTheme,
-  });
 
 const styles = StyleSheet.create({
   list: { paddingBottom: space.xxxl },

@@ -201,6 +201,6 @@ const styles = StyleSheet.create({
   row: { height: PICKER_ITEM_HEIGHT, paddingHorizontal: 20, justifyContent: 'center' },
   text: { ...looks.heading, fontWeight: 'normal' },
   end: { alignItems: 'flex-end' },
-  line: { position: 'absolute', left: 0, right: 0, height: 2, pointerEvents: 'none' },
-  stripe: { position: 'absolute', left: 0, right: 0, height: 1, pointerEvents: 'none' },
+  line: { position: 'absolute', start: 0, end: 0, height: 2, pointerEvents: 'none' },
+  stripe: { position: 'absolute', start: 0, end: 0, height: 1, pointerEvents: 'none' },
 });

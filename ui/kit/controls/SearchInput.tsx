@@ -10,7 +10,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { isAndroid } from '../../base/host';
-import { useNavigation } from '../../base/navigation';
+import { useAnyNavigation } from '../../base/navigation';
 import { useDebounced } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
 import { barFontScale } from '../environment';
@@ -66,14 +66,14 @@ export function SearchInput({
   onCancel,
 }: SearchInputProps) {
   const colors = useTheme().searchInput;
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the field is made
   useEffect(() => {
     if (runOnFocusOnMount && autoFocus) onFocus?.();
   }, []);
 
   // The glass lies over the text's own area, so that a tap on it reaches the field.
-  const inset = { paddingLeft: showMagnifyingGlass ? 38 : 14 };
+  const inset = { paddingStart: showMagnifyingGlass ? 38 : 14 };
   const usual = translate(I18NTable.Search, 'searchInputPlaceholder');
   const named = {
     accessibilityLabel: translate(I18NTable.Search, 'searchInputAccessibilityLabel'),
@@ -147,7 +147,7 @@ export function SearchInputBar({
   onChangeText,
 }: SearchInputBarProps) {
   const { list } = useTheme();
-  const navigation = useNavigation();
+  const navigation = useAnyNavigation();
   const isFocused = navigation.getParam('isSearchBarFocus', false);
   // The owner hears the text late and trimmed; the field shows what is typed.
   const label = elementLabel ?? '';
@@ -202,7 +202,7 @@ export function SearchInputBar({
       </View>
       {isFocused && (
         <View style={{ height: 40, justifyContent: 'center' }}>
-          <HeaderButtonsContainer extraStyles={{ marginRight: -10, alignItems: 'center' }}>
+          <HeaderButtonsContainer extraStyles={{ marginEnd: -10, alignItems: 'center' }}>
             <SearchCancelButton
               onPress={() => {
                 Keyboard.dismiss();
@@ -226,7 +226,7 @@ const styles = StyleSheet.create({
     borderRadius: 60,
     borderWidth: StyleSheet.hairlineWidth,
   },
-  glass: { position: 'absolute', left: 14, zIndex: 1, pointerEvents: 'none' },
+  glass: { position: 'absolute', start: 14, zIndex: 1, pointerEvents: 'none' },
   mock: { flex: 1, height: 40, justifyContent: 'center' },
   input: { flex: 1, minWidth: 0, height: 40, ...looks.body, paddingVertical: 0, borderRadius: 20 },
   bar: {

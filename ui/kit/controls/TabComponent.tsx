@@ -65,7 +65,7 @@ export function Tab(props: TabProps) {
       </HalcyonText>
       <View style={[styles.side, badgeCount ? styles.badge : null]}>
         {badgeCount ? (
-          <BadgeCount count={badgeCount} maxFontSizeMultiplier={barFontScale} style={{ marginLeft: 9 }} />
+          <BadgeCount count={badgeCount} maxFontSizeMultiplier={barFontScale} style={{ marginStart: 9 }} />
         ) : null}
       </View>
       <View style={[styles.line, line]} />
@@ -121,7 +121,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     paddingHorizontal: space.xs,
   },
-  line: { position: 'absolute', left: 0, right: 0, bottom: 0 },
+  line: { position: 'absolute', start: 0, end: 0, bottom: 0 },
   /** Equal on both sides, so that the label is in the middle; it moves over when its badge needs more room. */
   side: { flexGrow: 1, flexShrink: 1, flexBasis: 0, flexDirection: 'row' },
   badge: { minWidth: 'min-content' as never },

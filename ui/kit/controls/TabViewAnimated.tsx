@@ -119,7 +119,7 @@ export function TabViewAnimated({
 
   // Browsers know no hit area beyond a view's own, but a child may stick out of it.
   const { top = 0, right = 0, bottom = 0, left = 0 } = tabHitSlop ?? {};
-  const reach = { position: 'absolute', top: -top, right: -right, bottom: -bottom, left: -left } as const;
+  const reach = { position: 'absolute', top: -top, end: -right, bottom: -bottom, start: -left } as const;
 
   const [from, to] = gradientColors ?? ['transparent', tabView.backgroundColor];
   const shown = tabMap[shownKey];
@@ -204,5 +204,5 @@ const styles = StyleSheet.create({
   strip: { minHeight: 30, maxHeight: 50, flexGrow: 0, borderBottomWidth: 2 },
   tab: { minHeight: 44, paddingVertical: 10, paddingHorizontal: 30, justifyContent: 'center' },
   indicator: { position: 'absolute', left: 0, bottom: 0, width: indicatorWidth, height: 3 },
-  gradient: { position: 'absolute', right: 0, top: 0, width: '10%', height: 40, pointerEvents: 'none' },
+  gradient: { position: 'absolute', end: 0, top: 0, width: '10%', height: 40, pointerEvents: 'none' },
 });

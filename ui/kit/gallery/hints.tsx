@@ -68,8 +68,8 @@ const Toolbar = () => {
     <View
       style={{
         position: 'absolute',
-        left: 0,
-        right: 0,
+        start: 0,
+        end: 0,
         bottom: 0,
         height: 50,
         paddingHorizontal: 16,

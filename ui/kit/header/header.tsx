@@ -132,8 +132,8 @@ export function HeaderTitle({
   titleTestID,
 }: HeaderTitleProps) {
   const place: ViewStyle = isAndroid()
-    ? { alignItems: 'flex-start', marginLeft: hasLeftButton ? -4 : 16, marginRight: 40 }
-    : { alignItems: 'center', marginLeft: hasLeftButton ? 35 : 30, marginRight: 30 };
+    ? { alignItems: 'flex-start', marginStart: hasLeftButton ? -4 : 16, marginEnd: 40 }
+    : { alignItems: 'center', marginStart: hasLeftButton ? 35 : 30, marginEnd: 30 };
   return (
     <View
       style={[styles.title, { flex: flexRatio }, place, containerStyle]}

@@ -9,7 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { isAndroid } from '../../base/host';
-import { type Navigation, showTopTitle, useNavigation } from '../../base/navigation';
+import { type Navigation, showTopTitle, useAnyNavigation } from '../../base/navigation';
 import { getSystemLocale, I18NTable, translate } from '../../i18n';
 import { useNativeDriver } from '../animation';
 import { DevicePerformanceContext, SyncStateContext, useTraitCollection } from '../environment';
@@ -64,7 +64,7 @@ export function HeaderLarge({ title, icon, isShortcut, itemCount, style }: Heade
   const { navbar, largeHeader } = useTheme();
   const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
-  const hasTopTitle = showTopTitle(useNavigation());
+  const hasTopTitle = showTopTitle(useAnyNavigation());
   const opacity = useFade(hasTopTitle ? 0 : 1, 1);
   const id = useScreenTitleID();
   if (isAndroid() && !isHighPerformingDevice) return null;
@@ -128,12 +128,12 @@ export function HeaderTitleAnimated({
 }: HeaderTitleAnimatedProps) {
   const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
   const { isVerticalSizeCompact } = useTraitCollection();
-  const isPast = showTopTitle(useNavigation());
+  const isPast = showTopTitle(useAnyNavigation());
   const opacity = useFade(isVerticalSizeCompact || isPast ? 1 : 0, 0);
   const hasLargeTitle = useHasLargeTitle();
   if (hasLargeTitle && !isPast) return null;
   const place: ViewStyle = isAndroid()
-    ? { alignItems: 'flex-start', marginLeft: hasLeftButton ? -4 : 16, paddingRight: 35 }
+    ? { alignItems: 'flex-start', marginStart: hasLeftButton ? -4 : 16, paddingEnd: 35 }
     : { alignItems: 'center', paddingHorizontal: space.md };
   return (
     <View style={[{ flex: flexRatio, justifyContent: 'center' }, place]}>
@@ -181,8 +181,8 @@ export function HeaderCollapsable({
 
 const styles = StyleSheet.create({
   large: { flexDirection: 'row', alignItems: 'center', marginHorizontal: 15 },
-  largeIcon: { marginRight: space.sm },
+  largeIcon: { marginEnd: space.sm },
   addition: { fontSize: 19, verticalAlign: 'top' },
-  shortcut: { marginLeft: space.sm },
-  collapsable: { position: 'absolute', top: 0, left: 0, right: 0, zIndex: 1 },
+  shortcut: { marginStart: space.sm },
+  collapsable: { position: 'absolute', top: 0, start: 0, end: 0, zIndex: 1 },
 });

@@ -99,7 +99,7 @@ export function NodeLabelHeaderTitleContent({
           <TintedPicture
             picture={icon}
             tint={shortcutList.iconTintColor}
-            style={{ marginTop: space.sm, marginRight: space.sm, marginBottom: hasSubtitle ? 2 : 8 }}
+            style={{ marginTop: space.sm, marginEnd: space.sm, marginBottom: hasSubtitle ? 2 : 8 }}
           />
         )}
         <NodeLabel
@@ -115,7 +115,7 @@ export function NodeLabelHeaderTitleContent({
             allowFontScaling={false}
             style={[
               fonts.main.semiBold,
-              { ...looks.detail, marginRight: space.sm, color: navbar.titleColor },
+              { ...looks.detail, marginEnd: space.sm, color: navbar.titleColor },
               isAndroid() ? { flex: 1, marginBottom: 5 } : { marginBottom: space.sm },
             ]}
           >

@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
     minWidth: 0,
     minHeight: 44,
     ...looks.title,
-    paddingLeft: space.lg,
+    paddingStart: space.lg,
     paddingVertical: 7,
   },
 });

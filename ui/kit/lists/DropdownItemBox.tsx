@@ -115,6 +115,6 @@ export function DropdownItemBox({
 
 const styles = StyleSheet.create({
   panel: { flexDirection: 'row', alignItems: 'flex-start', borderTopWidth: 1, overflow: 'hidden' },
-  content: { flex: 1, paddingTop: 10, paddingLeft: 15 },
-  arrow: { width: 55, height: 50, paddingLeft: 10 },
+  content: { flex: 1, paddingTop: 10, paddingStart: 15 },
+  arrow: { width: 55, height: 50, paddingStart: 10 },
 });

@@ -73,6 +73,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     paddingTop: 28,
     marginTop: -28,
-    paddingLeft: space.md,
+    paddingStart: space.md,
   },
 });

@@ -58,7 +58,7 @@ export const SettingsRow = memo(function SettingsRow({
       style={[
         styles.option,
         { color: list.subtitleColor },
-        isLarge ? styles.optionBelow : { marginRight: showRightArrow ? 0 : 8 },
+        isLarge ? styles.optionBelow : { marginEnd: showRightArrow ? 0 : 8 },
         dimmed,
       ]}
     >
@@ -153,11 +153,11 @@ export const SettingsHeader = memo(function SettingsHeader({ text }: { text?: st
 });
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'stretch', paddingLeft: space.lg },
+  row: { flexDirection: 'row', alignItems: 'stretch', paddingStart: space.lg },
   plain: { minHeight: 50 },
-  icon: { width: 24, marginRight: space.lg, justifyContent: 'center', alignItems: 'center' },
+  icon: { width: 24, marginEnd: space.lg, justifyContent: 'center', alignItems: 'center' },
   // The line under it runs to the edge, as in every list.
-  body: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingRight: space.lg },
+  body: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingEnd: space.lg },
   texts: { flex: 1, justifyContent: 'center' },
   // What was chosen has all the room that the name leaves.
   wholeText: { flexGrow: 1, flexShrink: 0, flexBasis: 'auto', maxWidth: '60%' },
@@ -169,7 +169,7 @@ const styles = StyleSheet.create({
     minWidth: 50,
     flexShrink: 1,
     // A name that may not grow further leaves room before it, not after it.
-    marginLeft: 'auto',
+    marginStart: 'auto',
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'flex-end',

@@ -314,7 +314,7 @@ const styles = StyleSheet.create({
   content: { flexGrow: 1 },
   empty: { flexGrow: 1, justifyContent: 'center' },
   failed: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  cell: { position: 'absolute', left: 0, right: 0 },
-  section: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
+  cell: { position: 'absolute', start: 0, end: 0 },
+  section: { position: 'absolute', start: 0, end: 0, zIndex: 1, pointerEvents: 'none' },
   sticky: { position: 'sticky' as never, top: 0, pointerEvents: 'auto' },
 });

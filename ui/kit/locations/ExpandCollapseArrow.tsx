@@ -13,7 +13,7 @@ interface ExpandCollapseArrowProps {
   /** What it opens and closes. */
   label?: string;
   onPress?: () => void;
-  marginRight?: number;
+  marginEnd?: number;
   arrowImageTestId?: string;
 }
 
@@ -22,7 +22,7 @@ export function ExpandCollapseArrow({
   isExpanded,
   label,
   onPress,
-  marginRight = 0,
+  marginEnd = 0,
   arrowImageTestId,
 }: ExpandCollapseArrowProps) {
   const turn = useRef(new Animated.Value(isExpanded ? 1 : 0)).current;
@@ -50,7 +50,7 @@ export function ExpandCollapseArrow({
         turnTo(!isExpanded);
         onPress?.();
       }}
-      style={[styles.area, { marginRight }]}
+      style={[styles.area, { marginEnd }]}
       {...testID(id)}
     >
       <Animated.View

@@ -37,7 +37,7 @@ function ContainerRow({ row, onPress }: { row: LocationRow; onPress: () => void 
       onPress={onPress}
       style={({ pressed }) => [
         styles.row,
-        { height, paddingLeft: indentation(row.nestingLevel) },
+        { height, paddingStart: indentation(row.nestingLevel) },
         hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
         pressed && { backgroundColor: list.highlightColor },
       ]}
@@ -171,6 +171,6 @@ const keyOf = ({ path }: LocationRow) => path;
 const isLookedInto = ({ isOpen, canExpand }: LocationRow) => isOpen && canExpand;
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingRight: space.lg },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingEnd: space.lg },
   up: { transform: [{ rotate: '180deg' }] },
 });

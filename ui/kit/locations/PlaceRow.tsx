@@ -88,7 +88,7 @@ export function PlaceRow({
         style={({ pressed }) => [
           styles.press,
           isSmall && styles.small,
-          { paddingLeft: space.lg + indent },
+          { paddingStart: space.lg + indent },
           pressed && { backgroundColor: list.highlightColor },
         ]}
       >
@@ -127,7 +127,7 @@ const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row' },
   press: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg },
   small: { gap: 10 },
-  text: { flex: 1, height: '100%', justifyContent: 'center', paddingRight: space.lg },
+  text: { flex: 1, height: '100%', justifyContent: 'center', paddingEnd: space.lg },
   label: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   arrow: { justifyContent: 'center' },
 });

@@ -74,7 +74,7 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
       onPress={() => onPress(id, label)}
       style={({ pressed }) => [
         styles.row,
-        { height, paddingLeft: indentation(nestingLevel) + (hasExtraPadding ? unit : 0) },
+        { height, paddingStart: indentation(nestingLevel) + (hasExtraPadding ? unit : 0) },
         showDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
         pressed && { backgroundColor: isPinned ? bgPrimaryColor : list.highlightColor },
         isDisabled && { opacity: 0.5 },
@@ -104,6 +104,6 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
 });
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingRight: space.lg },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingEnd: space.lg },
   pinned: { flexShrink: 0, maxWidth: '45%', ...looks.detail },
 });

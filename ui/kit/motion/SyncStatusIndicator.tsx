@@ -33,11 +33,11 @@ const styles = StyleSheet.create({
   flag: {
     position: 'absolute',
     top: 0,
-    right: 0,
+    end: 0,
     zIndex: 5,
     width: 20,
     height: 18,
-    borderBottomLeftRadius: 8,
+    borderBottomStartRadius: 8,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -67,7 +67,7 @@ export function FadeAndSlideInOut({
           style,
           { position: 'absolute', top: 0, opacity: progress, transform: [{ translateX }] },
           !visible && leaving(duration),
-          !onlyAbsolute && { left: 0, right: 0 },
+          !onlyAbsolute && { start: 0, end: 0 },
         ]}
       >
         {children}

@@ -139,5 +139,5 @@ export function PulseCircle({
 
 const styles = StyleSheet.create({
   bar: { height: 3, borderRadius: 10 },
-  strip: { position: 'absolute', left: 0, right: 0, alignItems: 'center', pointerEvents: 'none' },
+  strip: { position: 'absolute', start: 0, end: 0, alignItems: 'center', pointerEvents: 'none' },
 });

@@ -20,7 +20,7 @@ export function HalcyonModal({ onClose, children }: { onClose: () => void; child
       <FocusHolder />
       <CloseButton
         onPress={onClose}
-        style={{ position: 'absolute', zIndex: 2, right: 18, top: 18 + insets.top }}
+        style={{ position: 'absolute', zIndex: 2, end: 18, top: 18 + insets.top }}
       />
       <ScrollView
         contentContainerStyle={{

@@ -211,7 +211,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     overflow: 'hidden',
   },
-  cardClose: { position: 'absolute', top: 10, right: 10, zIndex: 1 },
+  cardClose: { position: 'absolute', top: 10, end: 10, zIndex: 1 },
   /** A long text scrolls; the buttons stay in sight. */
   cardScroll: { width: '100%', flexShrink: 1 },
   centred: { alignItems: 'center' },

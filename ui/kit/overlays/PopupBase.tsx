@@ -20,7 +20,7 @@ export function PopupBase({ onClose, children }: { onClose?: () => void; childre
           <ScrollView bounces={false} showsVerticalScrollIndicator>
             {children}
           </ScrollView>
-          {onClose && <CloseButton onPress={onClose} style={{ position: 'absolute', top: 8, right: 8 }} />}
+          {onClose && <CloseButton onPress={onClose} style={{ position: 'absolute', top: 8, end: 8 }} />}
         </View>
       </SafeAreaView>
     </KitModal>

@@ -20,7 +20,7 @@ import {
   type HalcyonTextInputHandle,
   type HalcyonTextInputProps,
 } from '../text';
-import { fonts, looks, shadows, space } from '../theme';
+import { fonts, looks, shadows, space, textAlignEnd, textAlignStart } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 type ModalProps = ComponentProps<typeof KitModal>;
@@ -86,14 +86,14 @@ export function TextInputModal({
       <HalcyonText
         style={[
           android ? fonts.main.bold : fonts.main.regular,
-          { ...looks.body, textAlign: 'right', color: primaryColor },
+          { ...looks.body, textAlign: textAlignEnd, color: primaryColor },
         ]}
       >
         {android ? label.toLocaleUpperCase(getLocale()) : label}
       </HalcyonText>
     </TouchableOpacity>
   );
-  const align = { textAlign: android ? 'left' : 'center', color: noteEditor.formTextColor } as const;
+  const align = { textAlign: android ? textAlignStart : 'center', color: noteEditor.formTextColor } as const;
   return (
     <KitModal
       accessibilityLabel={title || message}
@@ -166,7 +166,7 @@ export function TextInputModal({
               styles.buttons,
               android
                 ? { justifyContent: 'flex-end' }
-                : { justifyContent: 'space-between', marginRight: '10%', marginLeft: '10%' },
+                : { justifyContent: 'space-between', marginEnd: '10%', marginStart: '10%' },
             ]}
           >
             {button(cancelText, close)}
@@ -204,7 +204,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     columnGap: space.sm,
-    marginRight: -space.md,
+    marginEnd: -space.md,
     marginTop: 6,
   },
   button: {

@@ -6,7 +6,7 @@ import { FocusHolder } from '../FocusHolder';
 import { ModalWindow, openedModals } from '../KitModal';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
-import { corners, fonts, looks, shadows, space } from '../theme';
+import { corners, fonts, looks, shadows, space, textAlignEnd } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 export interface AlertButton {
@@ -123,7 +123,7 @@ export function AlertContainer() {
                 <HalcyonText
                   style={[
                     fonts.main.semiBold,
-                    { ...looks.body, textAlign: 'right' },
+                    { ...looks.body, textAlign: textAlignEnd },
                     {
                       color:
                         style === 'destructive'

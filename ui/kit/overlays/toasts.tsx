@@ -15,7 +15,7 @@ import { useSafeAreaInsets } from '../environment';
 import { useKeyboardHeight } from '../keyboard';
 import { testID, testIDs } from '../testing';
 import { HalcyonText, HighlightBTags } from '../text';
-import { corners, shadows, space } from '../theme';
+import { corners, shadows, space, textAlignStart } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 export type ToastPosition = 'top' | 'bottom' | 'over';
@@ -245,7 +245,7 @@ export const SimpleToastContentBTagged = memo(function SimpleToastContentBTagged
 });
 
 const styles = StyleSheet.create({
-  holder: { position: 'absolute', left: 0, right: 0, minHeight: 50, zIndex: 1, pointerEvents: 'box-none' },
+  holder: { position: 'absolute', start: 0, end: 0, minHeight: 50, zIndex: 1, pointerEvents: 'box-none' },
   row: {
     width: '100%',
     minHeight: 50,
@@ -266,5 +266,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     ...shadows.middle,
   },
-  text: { fontSize: 15, lineHeight: 20, textAlign: 'left' },
+  text: { fontSize: 15, lineHeight: 20, textAlign: textAlignStart },
 });

@@ -45,7 +45,7 @@ export interface Progress {
 }
 export function Dot({ filled = false, size = 8, spacing = 5 }) {
   const { progressDotColor } = useTheme();
-  const dot = { width: size, height: size, borderRadius: size / 2, marginRight: spacing };
+  const dot = { width: size, height: size, borderRadius: size / 2, marginEnd: spacing };
   return <View style={[dot, { backgroundColor: progressDotColor, opacity: filled ? 1 : 0.5 }]} />;
 }
 export const ProgressDots = ({

@@ -94,8 +94,8 @@ export function FilterPill({
           numberOfLines={1}
           style={[
             styles.label,
-            { color, marginLeft: hasPicture || icon ? (labelMargin ?? space.xs) : space.xs },
-            { marginRight: beforeRemove },
+            { color, marginStart: hasPicture || icon ? (labelMargin ?? space.xs) : space.xs },
+            { marginEnd: beforeRemove },
             textStyles,
           ]}
         >
@@ -126,7 +126,7 @@ export function FilterPillCollection({ selectedPills, onPressDelete }: FilterPil
     <View
       style={[
         styles.collection,
-        { backgroundColor: list.backgroundColor, marginLeft: space.lg + left, marginRight: space.lg + right },
+        { backgroundColor: list.backgroundColor, marginStart: space.lg + left, marginEnd: space.lg + right },
       ]}
     >
       {selectedPills.map(
@@ -184,10 +184,10 @@ const styles = StyleSheet.create({
   pill: {
     ...pillStyle,
     minHeight: 28,
-    marginRight: 7,
+    marginEnd: 7,
     marginBottom: space.sm,
-    paddingLeft: space.sm,
-    paddingRight: space.sm,
+    paddingStart: space.sm,
+    paddingEnd: space.sm,
   },
   suggested: { borderWidth: 1, borderStyle: 'dashed' },
   person: { width: 20, height: 20, borderRadius: 10 },

@@ -107,6 +107,6 @@ const styles = StyleSheet.create({
   row: { width: '100%', flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
   android: { paddingTop: space.xs },
   ios: { paddingTop: space.lg, paddingBottom: space.md },
-  before: { marginRight: space.xs },
-  input: { ...looks.body, flexGrow: 1, flexShrink: 1, minWidth: 100, paddingLeft: 2 },
+  before: { marginEnd: space.xs },
+  input: { ...looks.body, flexGrow: 1, flexShrink: 1, minWidth: 100, paddingStart: 2 },
 });

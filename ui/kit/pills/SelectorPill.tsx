@@ -38,7 +38,7 @@ const styles = StyleSheet.create({
     ...pillStyle,
     maxWidth: '100%',
     minHeight: 28,
-    marginRight: space.sm,
+    marginEnd: space.sm,
     marginBottom: space.sm,
     paddingHorizontal: space.sm,
   },

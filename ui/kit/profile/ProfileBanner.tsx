@@ -55,7 +55,7 @@ export function ProfileBanner({
           backCircleDashArray="0 4.2"
           backCircleStrokeWidth={2.2}
           backCircleRotationSpeed={14_000}
-          style={{ marginTop: space.xs, marginLeft: -9 }}
+          style={{ marginTop: space.xs, marginStart: -9 }}
         />
       )}
       <View style={[{ flex: 1 }, profileStyles]}>
@@ -80,6 +80,6 @@ export function ProfileBanner({
 }
 
 const styles = StyleSheet.create({
-  banner: { flex: 3, flexDirection: 'row', marginLeft: 15 },
+  banner: { flex: 3, flexDirection: 'row', marginStart: 15 },
   name: { ...looks.body, marginTop: 10 },
 });

@@ -41,6 +41,6 @@ export function ProfileImage({ source, style, circleSize }: ProfileImageProps) {
 }
 
 const styles = StyleSheet.create({
-  usual: { marginRight: space.sm, marginTop: space.sm },
+  usual: { marginEnd: space.sm, marginTop: space.sm },
   figure: { flex: 1, alignItems: 'center', justifyContent: 'center' },
 });

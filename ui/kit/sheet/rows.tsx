@@ -4,7 +4,7 @@ import { usePressOnce } from '../../base/timing';
 import { CheckIcon, type PictureLike, TintedPicture } from '../icons';
 import { testID as withTestID } from '../testing';
 import { HalcyonText } from '../text';
-import { corners, fonts, looks, space, type Theme } from '../theme';
+import { corners, fonts, looks, space, type Theme, textAlignEnd } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import type { ActionSheetOption } from './types';
 
@@ -132,7 +132,7 @@ export function ActionSheetRowTitle({
           </HalcyonText>
         ) : null}
         {isSelected && (
-          <TintedPicture picture={icon} tint={actionMenu.selectionMarkColor} style={{ marginRight: 20 }} />
+          <TintedPicture picture={icon} tint={actionMenu.selectionMarkColor} style={{ marginEnd: 20 }} />
         )}
       </View>
     </Pressable>
@@ -304,7 +304,7 @@ export function ActionSheetSublistRow({
         style,
       ]}
     >
-      {image && <View style={{ marginRight: 18 }}>{image}</View>}
+      {image && <View style={{ marginEnd: 18 }}>{image}</View>}
       <HalcyonText
         numberOfLines={1}
         style={[
@@ -414,10 +414,10 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
   icon: { width: 24, marginHorizontal: 18, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingVertical: space.sm },
-  title: { flexGrow: 1, flexShrink: 1, marginRight: 14 },
+  title: { flexGrow: 1, flexShrink: 1, marginEnd: 14 },
   /** Beside a long title it gives way first. */
-  subTitle: { flexShrink: 4, maxWidth: '55%', minWidth: 50, textAlign: 'right', marginRight: 20 },
-  shadow: { position: 'absolute', left: 0, right: 0, height: 10, pointerEvents: 'none' },
+  subTitle: { flexShrink: 4, maxWidth: '55%', minWidth: 50, textAlign: textAlignEnd, marginEnd: 20 },
+  shadow: { position: 'absolute', start: 0, end: 0, height: 10, pointerEvents: 'none' },
   tile: { flex: 1, padding: space.sm },
   tileBox: {
     minWidth: 89,

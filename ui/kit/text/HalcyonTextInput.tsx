@@ -70,7 +70,7 @@ export function HalcyonTextInput({
     // A field of several lines grows with its text, as on phones.
     rest.multiline && { fieldSizing: 'content', minHeight: `${rest.numberOfLines ?? 1}lh` },
     !scrollEnabled && { overflow: 'hidden' },
-    hasClearButton && { paddingRight: 44 },
+    hasClearButton && { paddingEnd: 44 },
     style,
   ] as StyleProp<TextStyle>;
   const change = (text: string) => {
@@ -109,7 +109,7 @@ export function HalcyonTextInput({
       {field}
       {isFocused && (rest.value ?? typed) !== '' && (
         <ClearButton
-          style={{ position: 'absolute', right: 0 }}
+          style={{ position: 'absolute', end: 0 }}
           onPress={() => {
             input.current?.clear();
             change('');

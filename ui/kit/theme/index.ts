@@ -10,7 +10,7 @@ export {
   navBarHeightDefaultAndroid,
   paddings,
 } from './constants';
-export { corners, type Look, looks, shadows, space } from './looks';
+export { corners, type Look, looks, shadows, space, textAlignEnd, textAlignStart } from './looks';
 export type { PictureSource } from './pictures';
 
 /** The texts are stored as the user's choice. */

@@ -48,3 +48,7 @@ export const shadows = {
   /** Dialogs. */
   high: { boxShadow: '0 8px 28px rgba(0, 0, 0, 0.25)' },
 } satisfies Record<string, ViewStyle>;
+
+/** Alignments that turn around with the direction of reading. React Native’s types know only the sides. */
+export const textAlignStart = 'start' as 'left';
+export const textAlignEnd = 'end' as 'right';

@@ -430,7 +430,10 @@ export const table = {
     textColor: text,
     subtitleColor: subtitle,
     shimmerColorPrimary: on<string>(Colors.Gray95, Colors.Gray20),
-    scratchPadColor: on('#FFF6D6', '#3D3416'),
+    /** The band between two widgets. */
+    dividerColor: on<string>(Colors.Gray95, '#0F0F0F'),
+    customizeDividerColor: divider,
+    scratchPadColor: on('#FBF7EA', '#2B2920'),
     introImageSrc: pic('home'),
     pinnedErrorSrc: pic('error'),
   },

@@ -3,19 +3,11 @@ import { ScrollView } from 'react-native';
 import { toError } from '../../../core/errors';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import { countText } from '../../../qdml';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { formatDateToRelative, updateNoteLocationMutation, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
-import {
-  defaultDismissalButton,
-  defaultHeaderComponents,
-  HeaderTitle,
-  host,
-  showToast,
-  useNavigation,
-  useSafeAreaInsets,
-  useTheme,
-} from '../../kit';
+import { host, showToast, useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
 import { decimalSize } from './decimalSize';
 import { noteInfoQuery, noteTextQuery } from './documents';
 import { exportNote } from './exportNote';
@@ -60,6 +52,7 @@ async function placeHere(noteID: string, label: string): Promise<void> {
 
 /** When and by whom the note was written, how large it is, and where it belongs. */
 export const NoteInfoScreen: Screen = () => {
+  useBar({ title: text('noteEditorNoteInfo'), leading: 'close' });
   const navigation = useNavigation<'NoteInfoStack'>();
   const id = navigation.getParam('noteID', '');
   const { bgPrimaryColor } = useTheme();
@@ -118,8 +111,3 @@ export const NoteInfoScreen: Screen = () => {
     </ScrollView>
   );
 };
-NoteInfoScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({
-  ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
-  headerTitle: <HeaderTitle hasLeftButton title={text('noteEditorNoteInfo')} />,
-  ...defaultDismissalButton(() => navigation.dismiss()),
-});

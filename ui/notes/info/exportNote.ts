@@ -3,6 +3,7 @@ import { getClientVersion } from '../../data';
 import { textsOf } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import { exportQdex } from '../../services/qdex/exportQdex';
+import { noteTextQuery } from './documents';
 
 const logger = createLogger('ui');
 const text = textsOf('NoteEditor');
@@ -10,6 +11,7 @@ const text = textsOf('NoteEditor');
 interface ExportedNote {
   id: string;
   label: string;
+  content: { size: number | null };
   attachments: readonly { data: { url: string | null } }[];
 }
 
@@ -30,11 +32,19 @@ async function hasAllFiles(urls: readonly string[]): Promise<boolean> {
   return false;
 }
 
+/** False when nobody can have it now: whenever there is a network, it is fetched. */
+async function hasText(id: string, size: number): Promise<boolean> {
+  if (!size || (await noteTextQuery.execute({ id }))) return true;
+  showAlert(text('noteInfoExportErrorTitle'), text('noteInfoExportTextMissing'));
+  return false;
+}
+
 /** Hands a copy of the whole note over to be sent or kept. */
-export async function exportNote({ id, label, attachments }: ExportedNote): Promise<void> {
+export async function exportNote({ id, label, content, attachments }: ExportedNote): Promise<void> {
   const { externalIntents, editorHelper } = host();
   if (!(await externalIntents.isEmailAvailable()))
     return showAlert(text('noteInfoMissingEmailTitle'), text('noteInfoMissingEmailMessage'));
+  if (!(await hasText(id, content.size ?? 0))) return;
   if (!(await hasAllFiles(attachments.flatMap(({ data }) => data.url ?? [])))) return;
   const path = `${editorHelper.temporaryDirectory}/Note.qdex`;
   try {

@@ -17,7 +17,7 @@ test.each([
   expect(decimalSize(bytes)).toBe(expected);
 });
 
-async function open({ inTrash = false } = {}) {
+async function open({ inTrash = false, isTextHere = true } = {}) {
   destroyWatcherCache();
   const text = '<qd-note><div>two words</div></qd-note>';
   const note = {
@@ -27,7 +27,7 @@ async function open({ inTrash = false } = {}) {
     inTrash,
     CommandPolicy: { canEditContent: true },
     Attributes: {},
-    content: { size: 1000, content: text },
+    content: { size: 1000, content: isTextHere ? text : null },
     tags: [],
     attachments: ['a', 'b'].map((url) => ({
       mime: 'text/plain',
@@ -52,6 +52,15 @@ test('a note is exported once all its files are here', async () => {
   expect(exchange.mailed).toEqual([]);
   await page.getByText('Export note').click();
   await expect.poll(() => exchange.mailed).toHaveLength(1);
+});
+
+test('a note whose text isn’t here yet is not exported, and the user is told', async () => {
+  const { exchange } = await open({ isTextHere: false });
+  for (const url of ['a', 'b']) exchange.cached.add(url);
+  await page.getByText('Export note').click();
+  await expect.element(page.getByText(/text isn’t on this device yet/)).toBeVisible();
+  expect(exchange.mailed).toEqual([]);
+  await page.getByRole('button', { name: 'OK' }).click();
 });
 
 test('a note in the trash can’t be exported or get a place', async () => {

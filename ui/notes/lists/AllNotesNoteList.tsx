@@ -52,7 +52,7 @@ export function AllNotesNoteList(list: Omit<ContainerListProps, 'containerId'>) 
     undefined,
     !isInReminders,
   );
-  const isOpenedByEvent = useNavigation().getParam('viewEvent') != null;
+  const isOpenedByEvent = useNavigation<'NoteList'>().getParam('viewEvent') != null;
   useOneTimeEffect(!notes.loading, (loadTime) => {
     if (!isOpenedByEvent)
       recordClientEvent({ category: 'note-list', action: 'view', label: 'default-load', loadTime });

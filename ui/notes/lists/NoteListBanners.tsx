@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     minHeight: 40,
     marginBottom: space.sm,
-    paddingLeft: space.lg,
+    paddingStart: space.lg,
     gap: space.md,
   },
   texts: { flex: 1, paddingVertical: space.xs },

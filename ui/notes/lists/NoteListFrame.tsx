@@ -26,7 +26,7 @@ export interface ContainerListProps {
 
 /** Beside the list there is always a note: its first one, until another is chosen. */
 function FirstNoteBeside({ notes, onShow }: { notes?: readonly ListItem[]; onShow(noteID: string): void }) {
-  const { getParam } = useNavigation();
+  const { getParam } = useNavigation<'NoteList'>();
   useShowFirstItemInSplitViewDetailEffect(
     notes,
     (note) => isLoaded(note) && onShow(note.id),
@@ -58,7 +58,7 @@ interface TitleProps {
 }
 /** The list's name above its first row. A low window has no room to spare for it. */
 export function NoteListTitle({ title = '', count, icon, isShortcut }: TitleProps) {
-  const hasBack = useNavigation().getParam('isBackButtonVisible', false);
+  const hasBack = useNavigation<'NoteList'>().getParam('isBackButtonVisible', false);
   if (useTraitCollection().isVerticalSizeCompact) return null;
   return (
     <HeaderLarge

@@ -1,6 +1,6 @@
 import { NoteListQueryType } from '../../data';
 import { useNavigation } from '../../kit';
-import { queryInNavigation, useRefreshQuery } from '../listQuery';
+import { queryInNavigation } from '../listQuery';
 import { AllNotesNoteList } from './AllNotesNoteList';
 import { NotebookNoteList } from './NotebookNoteList';
 import type { ContainerListProps } from './NoteListFrame';
@@ -18,8 +18,7 @@ const containerLists = {
 
 /** The notes of the place that the screen's parameter `query` names; without one, all of them. */
 export function NoteListScreen(list: Omit<ContainerListProps, 'containerId'>) {
-  useRefreshQuery();
-  const { type, containerId } = queryInNavigation(useNavigation());
+  const { type, containerId } = queryInNavigation(useNavigation<'NoteList'>());
   if (type === NoteListQueryType.AllNotes) return <AllNotesNoteList {...list} />;
   if (type === NoteListQueryType.Trash) return <TrashNoteList {...list} />;
   const ContainerList = containerLists[type];

@@ -19,7 +19,7 @@ export function TrashNoteList(list: Omit<ContainerListProps, 'containerId'>) {
   const all = data?.list;
   const [words, setWords] = useState('');
   const found = useMemo(() => (all && words ? findByTitle(all, words) : all), [all, words]);
-  const isSearching = useNavigation().getParam('isSearchBarFocus', false);
+  const isSearching = useNavigation<'NoteList'>().getParam('isSearchBarFocus', false);
   return (
     <NoteListFrame
       {...list}

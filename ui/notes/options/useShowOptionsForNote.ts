@@ -153,7 +153,7 @@ export function useShowOptionsForNote(
 
     const findAndReplace = row(
       { key: OptionsForNoteKey.FindAndReplace, title: text('noteEditorFindAndReplace'), image: SearchIcon },
-      opens('FindAndReplace', () => navigation.navigate('FindAndReplace', {})),
+      undefined,
     );
     if (inTrash)
       return sectionOf([

@@ -2,8 +2,6 @@ import { type ReactNode, useContext, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { PasscodeContext } from '../../account/lock/PasscodeContext';
 import { calendarDaysFromNow, formatLongDateForLocale } from '../../data';
-import { MonthCalendar } from '../../editor/tasks/MonthCalendar';
-import { TimeField } from '../../editor/tasks/TimeField';
 import { textsOf } from '../../i18n';
 import {
   animateNextLayout,
@@ -11,9 +9,12 @@ import {
   ClockIcon,
   HalcyonText,
   looks,
+  MonthCalendar,
   type PictureLike,
   space,
+  TimeField,
   TintedPicture,
+  textAlignEnd,
   useTheme,
 } from '../../kit';
 import { recordReminderEvent } from './events';
@@ -152,5 +153,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.lg,
   },
   name: { flex: 1 },
-  value: { flexShrink: 1, textAlign: 'right' },
+  value: { flexShrink: 1, textAlign: textAlignEnd },
 });

@@ -1,18 +1,11 @@
 import { useContext, useRef, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { logAndDiscardError } from '../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
 import { useShowNewNoteEditor } from '../../app/shell/accessors';
-import { useBarParams } from '../../data';
+import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
-import {
-  formHeader,
-  HeaderTextButton,
-  ModalPresenterContext,
-  space,
-  useNavigation,
-  useTheme,
-} from '../../kit';
+import { HeaderTextButton, ModalPresenterContext, space, useNavigation, useTheme } from '../../kit';
 import { checkNotificationsPermission } from '../../services/permissions/notificationsPermission';
 import { recordReminderEvent } from './events';
 import type { ReminderParams } from './feature';
@@ -54,7 +47,15 @@ export const ReminderScreen: Screen = () => {
         await checkNotificationsPermission(presentComponentAsModal);
     });
 
-  useBarParams(navigation, { onPressSave: save });
+  useBar({
+    title: text('headerTitle'),
+    leading: 'cancel',
+    buttons: (
+      <HeaderTextButton isBold onPress={save}>
+        {text('headerRightButton')}
+      </HeaderTextButton>
+    ),
+  });
   const chosen = { date, onDateChanged: setDate, hasReminder };
   return (
     <ScrollView style={{ backgroundColor: useTheme().bgPrimaryColor }} contentContainerStyle={styles.content}>
@@ -71,15 +72,6 @@ export const ReminderScreen: Screen = () => {
     </ScrollView>
   );
 };
-ReminderScreen.navigationOptions = (props: ScreenPropsAndNavigation) =>
-  formHeader(props, {
-    title: text('headerTitle'),
-    button: (
-      <HeaderTextButton isBold onPress={() => props.navigation.getParam<() => void>('onPressSave')?.()}>
-        {text('headerRightButton')}
-      </HeaderTextButton>
-    ),
-  });
 
 const styles = StyleSheet.create({
   content: { flexGrow: 1, paddingTop: space.lg, gap: space.sm },

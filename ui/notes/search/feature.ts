@@ -24,17 +24,8 @@ export interface SaveSearchParams {
   /** Shows what the search finds. */
   performSavedSearch?: (search: SavedSearch) => Promise<void>;
 }
-/** For the bar, set by the screen itself. */
-interface SaveBarParams {
-  onPressNavigationButton?: () => void;
-  disableSave?: boolean;
-}
-interface DoneParams {
-  disableDoneBtn?: boolean;
-  onPressDone?: () => void;
-}
 /** The screens of one kind of filter get those of their kind, and hand back others. */
-interface FilterSelectParams extends DoneParams {
+interface FilterSelectParams {
   title?: string;
   rowSpecificFilters?: readonly SearchFilter[];
   setRowSpecificFilters?: (filters: readonly SearchFilter[], kind: FilterMainRowType) => void;
@@ -45,8 +36,6 @@ interface DateRangeParams {
   initialDateRange?: DateRange;
   onSubmit?: (range: DateRange) => void;
   useCancelButton?: boolean;
-  isDoneDisabled?: boolean;
-  onPressDone?: () => void;
 }
 declare module '../../base/navigation' {
   interface Routes {
@@ -59,8 +48,8 @@ declare module '../../base/navigation' {
       /** Offered, as the place from which the search was opened. */
       suggestedFilter?: SearchFilter | null;
     };
-    SaveSearchCreation: SaveSearchParams & SaveBarParams;
-    FilterNotes: DoneParams & {
+    SaveSearchCreation: SaveSearchParams;
+    FilterNotes: {
       filters?: readonly SearchFilter[];
       onSubmit?: (filters: readonly SearchFilter[]) => void;
       onCancel?: () => void;

@@ -44,6 +44,21 @@ test('a search begins with letters, is narrowed down by what they find, and show
   await expect.element(page.getByText('No notes found')).toBeVisible();
 });
 
+test('a search that opens has the focus, and says so once', async () => {
+  const events: object[] = [];
+  applyTelemetryDestination({ recordEvent: (event) => events.push(event), recordMetric() {} });
+  testDataLayer({
+    SavedSearchList: () => ({ list: [] }),
+    SearchEx: () => ({ results: [], meta: null, custom: null }),
+  });
+  await show(<Framed Content={SearchScreen} />);
+  await expect.element(page.getByRole('searchbox').or(page.getByRole('textbox'))).toHaveFocus();
+  await userEvent.keyboard('oc');
+  await expect
+    .poll(() => events.map((event) => (event as { action: string }).action))
+    .toEqual(['focus-search-bar', 'type-search-query']);
+});
+
 test.each([
   ['plan', 'plane', true],
   ['plan', 'plan', false],

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { DatePicker } from '../../../host/web/DatePicker';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { formatDateNumeric } from '../../data/dateTexts';
 import { textsOf } from '../../i18n';
 import {
@@ -63,6 +64,7 @@ function Day({ label, value, min, max, isOpen, onOpen, onSet }: DayProps) {
 
 /** The start and the end of a range, each told as soon as it is set. */
 export const SelectDateRangeCustom: Screen = () => {
+  useBar(null);
   const navigation = useNavigation<'SelectCustomDateRange'>();
   const { getParam } = navigation;
   const [from, setFrom] = useState(getParam('initialFromDate'));
@@ -116,7 +118,6 @@ export const SelectDateRangeCustom: Screen = () => {
     </View>
   );
 };
-SelectDateRangeCustom.navigationOptions = { header: null };
 
 const styles = StyleSheet.create({
   screen: { flex: 1, justifyContent: 'flex-end' },
@@ -124,8 +125,8 @@ const styles = StyleSheet.create({
     gap: space.md,
     paddingHorizontal: space.lg,
     paddingTop: space.md,
-    borderTopLeftRadius: corners.card,
-    borderTopRightRadius: corners.card,
+    borderTopStartRadius: corners.card,
+    borderTopEndRadius: corners.card,
     ...shadows.high,
   },
   title: { flexDirection: 'row', alignItems: 'center', marginBottom: space.md },

@@ -23,7 +23,7 @@ import {
 } from '../../kit';
 import { FailedList } from '../lists/RowsToCome';
 import { notebookLocationsQuery, spaceLocationsQuery, stackLocationsQuery } from './documents';
-import { selectorNavigationOptions, useDoneButton } from './doneButton';
+import { useDoneButton } from './doneButton';
 import { SelectorLoadingItems } from './LoadingItems';
 import { type FlattenedLocation, flattenLocations, type LocatedNote, narrowed } from './locations';
 
@@ -164,7 +164,6 @@ export const SelectLocation: Screen = () => {
     </View>
   );
 };
-SelectLocation.navigationOptions = selectorNavigationOptions;
 
 const styles = StyleSheet.create({
   chosen: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },

@@ -136,7 +136,7 @@ export function SelectNoteList({
     }));
   }, [search, notes.data, places, expandedStackId, expandedNotebookId, expandedSpaceId]);
 
-  const follow = useScrollUpdatingNavigationHeaderCallback(useNavigation());
+  const follow = useScrollUpdatingNavigationHeaderCallback(useNavigation<'SelectNoteStack'>());
   const refresh = usePullToRefreshControl();
   const header = (
     <View style={{ paddingBottom: space.sm }}>

@@ -1,20 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { View } from 'react-native';
 import { createLogger } from '../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { noteUnpinMutation, recordClientEvent } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
-import {
-  CancelButton,
-  defaultHeaderComponents,
-  HeaderButtonsContainer,
-  HeaderTextButton,
-  HeaderTitleAnimated,
-  useBackHandler,
-  useLatest,
-  useNavigation,
-  useTheme,
-} from '../../kit';
+import { HeaderTextButton, HeaderTitleAnimated, useBackHandler, useNavigation, useTheme } from '../../kit';
 import { pinNote } from '../options/pinning';
 import type { SelectNoteParams } from './feature';
 import { SelectNoteList } from './SelectNoteList';
@@ -87,18 +78,19 @@ export const SelectNoteScreen: Screen = () => {
     else params.onPressDone?.(chosen.id);
   };
 
-  const latest = useLatest({ finish, params, setParams: navigation.setParams });
-  const isDisabled = !chosen || (isPinModeEnabled === true && chosen.id === pinnedNoteID);
-  useEffect(() => {
-    const label = buttonOf(latest.current.params);
-    latest.current.setParams({
-      headerRight: (
-        <HeaderTextButton isBold disabled={isDisabled} onPress={() => latest.current.finish()}>
-          {label}
-        </HeaderTextButton>
-      ),
-    });
-  }, [isDisabled, latest]);
+  useBar({
+    title: <HeaderTitleAnimated hasLeftButton title={titleOf(params)} />,
+    leading: 'cancel',
+    buttons: (
+      <HeaderTextButton
+        isBold
+        disabled={!chosen || (isPinModeEnabled === true && chosen.id === pinnedNoteID)}
+        onPress={finish}
+      >
+        {buttonOf(params)}
+      </HeaderTextButton>
+    ),
+  });
   return (
     <View style={{ flex: 1, backgroundColor: useTheme().bgPrimaryColor }}>
       <SelectNoteList
@@ -116,25 +108,4 @@ export const SelectNoteScreen: Screen = () => {
       />
     </View>
   );
-};
-SelectNoteScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
-  const params = (navigation.state.params ?? {}) as SelectNoteParams;
-  return {
-    ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
-    headerTitle: <HeaderTitleAnimated hasLeftButton title={titleOf(params)} />,
-    headerLeft: () => (
-      <HeaderButtonsContainer>
-        <CancelButton onPress={() => navigation.pop()} />
-      </HeaderButtonsContainer>
-    ),
-    headerRight: () => (
-      <HeaderButtonsContainer>
-        {params.headerRight ?? (
-          <HeaderTextButton isBold disabled>
-            {buttonOf(params)}
-          </HeaderTextButton>
-        )}
-      </HeaderButtonsContainer>
-    ),
-  };
 };

@@ -14,7 +14,7 @@ import {
   VirtualList,
 } from '../../kit';
 import { FailedList } from '../lists/RowsToCome';
-import { selectorNavigationOptions, useDoneButton } from './doneButton';
+import { useDoneButton } from './doneButton';
 import { SelectorLoadingItems } from './LoadingItems';
 
 export interface SelectedUser {
@@ -97,12 +97,11 @@ export const SelectUser: Screen = () => {
     </View>
   );
 };
-SelectUser.navigationOptions = selectorNavigationOptions;
 
 const styles = StyleSheet.create({
   chosen: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },
   item: { flex: 1, flexDirection: 'row', alignItems: 'center', marginHorizontal: space.lg },
-  mark: { width: 24, marginRight: space.sm },
+  mark: { width: 24, marginEnd: space.sm },
   person: {
     flex: 1,
     height: '100%',

@@ -1,44 +1,30 @@
-import type { NavigationOptions, ScreenPropsAndNavigation } from '../../app/navigation/routes';
-import { useBarParams } from '../../data';
-import {
-  DoneButton,
-  defaultHeaderComponents,
-  HeaderButtonsContainer,
-  HeaderTitle,
-  useNavigation,
-} from '../../kit';
+import { type BarOptions, useBar } from '../../app/shell/useBar';
+import { DoneButton, useNavigation } from '../../kit';
 
+interface DoneBar extends Pick<BarOptions, 'leading'> {
+  isDoneDisabled: boolean;
+  onDone(): void;
+}
 /** The bar of a screen that hands back what was chosen there. */
-export function selectorNavigationOptions({
-  navigation,
-  screenProps,
-}: ScreenPropsAndNavigation): NavigationOptions {
-  const press = () => {
+export function useDoneBar({ leading, isDoneDisabled, onDone }: DoneBar): void {
+  const navigation = useNavigation<'SelectLocation'>();
+  const finish = () => {
     navigation.pop();
-    navigation.getParam<() => void>('onPressDone')?.();
+    onDone();
   };
-  return {
-    ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
-    headerTitle: <HeaderTitle hasLeftButton title={navigation.getParam<string>('title')} />,
-    headerRight: () => (
-      <HeaderButtonsContainer>
-        <DoneButton disabled={navigation.getParam('isDoneDisabled', false)} onPress={press} />
-      </HeaderButtonsContainer>
-    ),
-  };
+  useBar({
+    title: navigation.getParam('title'),
+    leading,
+    buttons: <DoneButton disabled={isDoneDisabled} onPress={finish} />,
+  });
 }
 
 interface Chosen {
   id: string;
 }
 /** Done can be pressed when the choice is another one than at the start. */
-export function useDoneButton<T extends Chosen>(
+export const useDoneButton = <T extends Chosen>(
   chosen: T | undefined,
   initial: T | undefined,
   onSubmit: (chosen: T | undefined) => void,
-): void {
-  useBarParams(useNavigation(), {
-    isDoneDisabled: chosen?.id === initial?.id,
-    onPressDone: () => onSubmit(chosen),
-  });
-}
+): void => useDoneBar({ isDoneDisabled: chosen?.id === initial?.id, onDone: () => onSubmit(chosen) });

@@ -1,4 +1,3 @@
-import type { ReactElement } from 'react';
 import { defineFeature } from '../../app/shell/defineFeature';
 import { type Doc, gql } from '../../data/client';
 import type { FilterConditions, LocatedNote } from './locations';
@@ -11,11 +10,6 @@ export interface SelectLocationParams {
   initialLocation?: LocatedNote;
   /** Gets nothing when the choice was removed. */
   onSubmit(location: LocatedNote | undefined): void;
-}
-/** For the bar, set by the screen itself. */
-interface DoneParams {
-  isDoneDisabled?: boolean;
-  onPressDone?: () => void;
 }
 export interface SelectUserParams {
   title?: string;
@@ -49,13 +43,11 @@ export interface SelectNoteParams {
   /** The chosen note stays chosen when it is pressed again. */
   isDeselectDisabled?: boolean;
   selectedNoteId?: string;
-  /** Set by the screen itself. */
-  headerRight?: ReactElement;
 }
 declare module '../../base/navigation' {
   interface Routes {
-    SelectLocation: SelectLocationParams & DoneParams;
-    SelectUser: SelectUserParams & DoneParams;
+    SelectLocation: SelectLocationParams;
+    SelectUser: SelectUserParams;
     SelectNoteStack: SelectNoteParams;
     SelectCustomDateRange: SelectDateRangeParams;
   }

@@ -68,7 +68,7 @@ const styles = StyleSheet.create({
     minHeight: 64,
     flexDirection: 'row',
     alignItems: 'center',
-    paddingRight: space.xs,
+    paddingEnd: space.xs,
     borderBottomWidth: 1,
   },
   progress: {

@@ -60,5 +60,5 @@ export function useOverlayHeight(isWanted: boolean) {
 }
 
 const styles = StyleSheet.create({
-  dimmed: { position: 'absolute', left: 0, right: 0, opacity: 0.85 },
+  dimmed: { position: 'absolute', start: 0, end: 0, opacity: 0.85 },
 });

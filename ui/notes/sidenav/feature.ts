@@ -2,7 +2,7 @@ import { defineFeature } from '../../app/shell/defineFeature';
 
 declare module '../../base/navigation' {
   interface Routes {
-    Shortcuts: { isEditMode?: boolean };
+    Shortcuts: Record<never, never>;
   }
 }
 

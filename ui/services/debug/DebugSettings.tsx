@@ -1,8 +1,8 @@
 import { ScrollView } from 'react-native';
 import { createLogger } from '../../../core/logger';
-import { settingsHeader } from '../../account/settings/settingsHeader';
 import type { Screen } from '../../app/navigation/routes';
 import { isHere } from '../../app/shell/NotHereYet';
+import { useBar } from '../../app/shell/useBar';
 import type { OpenRoute, RouteName } from '../../base/navigation';
 import { BuildType, getBuildType } from '../../data';
 import { host, SettingsRow, useNavigation, useTheme } from '../../kit';
@@ -49,7 +49,8 @@ const screens: readonly (readonly [RouteName, string])[] = [
   ['ComponentCatalogue', 'Components'],
 ];
 export const DebugSettingsScreen: Screen = () => {
-  const { navigate } = useNavigation();
+  useBar({ title: 'Debug' });
+  const { navigate } = useNavigation<'DebugSettings'>();
   const { bgPrimaryColor } = useTheme();
   const isInternal = getBuildType() === BuildType.Internal;
   return (
@@ -68,4 +69,3 @@ export const DebugSettingsScreen: Screen = () => {
     </ScrollView>
   );
 };
-DebugSettingsScreen.navigationOptions = settingsHeader('Debug');

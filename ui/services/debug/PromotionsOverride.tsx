@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
-import { settingsHeader } from '../../account/settings/settingsHeader';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import {
   getAllPromotionIDs,
   promotionShownCountQuery,
@@ -16,7 +16,7 @@ import {
   HalcyonTextInput,
   looks,
   space,
-  useNavigation,
+  useAnyNavigation,
   useTheme,
 } from '../../kit';
 
@@ -77,7 +77,7 @@ export function PromotionsOverride({ dismissModal }: { dismissModal(): void }) {
   );
 }
 export const PromotionsOverrideScreen: Screen = () => {
-  const { pop } = useNavigation();
+  useBar({ title: 'Promotions' });
+  const { pop } = useAnyNavigation();
   return <PromotionsOverride dismissModal={pop} />;
 };
-PromotionsOverrideScreen.navigationOptions = settingsHeader('Promotions');

@@ -1,6 +1,6 @@
 import { ScrollView } from 'react-native';
-import { settingsHeader } from '../../account/settings/settingsHeader';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { UserPreferenceKeys, usePreference, useUserPreferences } from '../../data';
 import { SettingsRow, useTheme } from '../../kit';
 
@@ -18,6 +18,7 @@ function Option({ name }: { name: Name }) {
 
 /** Switches of one account with which something can be tried. */
 export const TestOptions: Screen = () => {
+  useBar({ title: 'Test options' });
   const { list } = useTheme();
   return (
     <ScrollView style={{ backgroundColor: list.backgroundColor }}>
@@ -27,4 +28,3 @@ export const TestOptions: Screen = () => {
     </ScrollView>
   );
 };
-TestOptions.navigationOptions = settingsHeader('Test options');

@@ -2,8 +2,8 @@ import { useContext, useEffect, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { isEqual } from '../../../core/immutable';
 import { createLogger } from '../../../core/logger';
-import { settingsHeader } from '../../account/settings/settingsHeader';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { CadenzoContext, CadenzoPropState, defaultProps, forceDownSyncMutation } from '../../data';
 import {
   ActivityIndicatorOverlayBox,
@@ -12,7 +12,7 @@ import {
   HalcyonText,
   looks,
   space,
-  useNavigation,
+  useAnyNavigation,
   useTheme,
 } from '../../kit';
 import { Content } from './CadenzoOverrideModal';
@@ -22,6 +22,7 @@ const LONGEST_WAIT_MS = 2000;
 const TICK_MS = 20;
 
 export const CadenzoOverridesSettingsScreen: Screen = () => {
+  useBar({ title: 'Cadenzo overrides' });
   const { bgPrimaryColor } = useTheme();
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
@@ -29,7 +30,6 @@ export const CadenzoOverridesSettingsScreen: Screen = () => {
     </View>
   );
 };
-CadenzoOverridesSettingsScreen.navigationOptions = settingsHeader('Cadenzo overrides');
 
 const colors: Partial<Record<string, string>> = {
   [CadenzoPropState.Default]: Colors.RaisinDark,
@@ -46,8 +46,9 @@ const Line = ({ text }: { text: string }) => <HalcyonText style={looks.body}>{te
 
 /** What the app renders against, and where that has come from. */
 export const CadenzoDebugScreen: Screen = () => {
+  useBar({ title: 'Cadenzo Status' });
   const { bgPrimaryColor } = useTheme();
-  const { navigate } = useNavigation();
+  const { navigate } = useAnyNavigation();
   const { cadenzoProps } = useContext(CadenzoContext);
   return (
     <ScrollView
@@ -67,7 +68,6 @@ export const CadenzoDebugScreen: Screen = () => {
     </ScrollView>
   );
 };
-CadenzoDebugScreen.navigationOptions = settingsHeader('Cadenzo Status');
 
 /** True once the properties have been fetched, or it has taken too long. */
 export function useCadenzoTimeout(): boolean {
@@ -87,6 +87,7 @@ export function useCadenzoTimeout(): boolean {
 }
 
 export const CadenzoLoadingExample: Screen = () => {
+  useBar({ title: 'Cadenzo Loading Timeout Example' });
   const { bgPrimaryColor } = useTheme();
   const isOver = useCadenzoTimeout();
   const [waited, setWaited] = useState(0);
@@ -105,4 +106,3 @@ export const CadenzoLoadingExample: Screen = () => {
     </View>
   );
 };
-CadenzoLoadingExample.navigationOptions = settingsHeader('Cadenzo Loading Timeout Example');

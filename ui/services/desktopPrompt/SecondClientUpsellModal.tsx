@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { createLogger } from '../../../core/logger';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import {
   MarketingEmailType,
   SecondClientUpsellModal as promotion,
@@ -38,7 +39,8 @@ export function SecondClientUpsell({ visible, onCtaTap, onCancel }: Props) {
 }
 
 export const SecondClientUpsellModal: Screen = () => {
-  const { dismiss } = useNavigation();
+  useBar(null);
+  const { dismiss } = useNavigation<'SecondClientUpsellModal'>();
   useEffect(() => {
     updatePromotionStatus(promotion).catch((error) => logger.warn('The prompt counts as not shown', error));
   }, []);
@@ -50,4 +52,3 @@ export const SecondClientUpsellModal: Screen = () => {
   };
   return <SecondClientUpsell visible onCtaTap={sendLink} onCancel={() => dismiss()} />;
 };
-SecondClientUpsellModal.navigationOptions = { header: null };

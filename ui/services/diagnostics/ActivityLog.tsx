@@ -1,19 +1,17 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
-import { settingsHeader } from '../../account/settings/settingsHeader';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
-import { UserPreferenceKeys, useBarParams, useUserPreferences } from '../../data';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
+import { UserPreferenceKeys, useUserPreferences } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   HalcyonTextInput,
-  HeaderButtonsContainer,
   HeaderTextButton,
   host,
   looks,
   showAlert,
   space,
-  useNavigation,
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
@@ -48,7 +46,6 @@ export function useLogText(): [string | undefined, (value: string) => void] {
 
 /** The app's own log. Lines can be taken out before it is sent; the file itself stays as it is. */
 export const ActivityLog: Screen = () => {
-  const navigation = useNavigation<'ActivityLog'>();
   const { bgPrimaryColor, primaryColor, textColor, list } = useTheme();
   const { bottom } = useSafeAreaInsets();
   const userPrefs = useUserPreferences();
@@ -71,11 +68,13 @@ export const ActivityLog: Screen = () => {
     }
     await present();
   };
-  useBarParams(navigation, {
-    onPressMail() {
-      if (userPrefs.valueFor(ActivityLogShowEmailWarningDialog) !== false) setIsWarning(true);
-      else void send();
-    },
+  const askAndSend = () => {
+    if (userPrefs.valueFor(ActivityLogShowEmailWarningDialog) !== false) setIsWarning(true);
+    else void send();
+  };
+  useBar({
+    title: text('activityLogTitle'),
+    buttons: <HeaderTextButton onPress={askAndSend}>{text('emailActivityLogButtonLabel')}</HeaderTextButton>,
   });
 
   return (
@@ -106,16 +105,6 @@ export const ActivityLog: Screen = () => {
     </View>
   );
 };
-ActivityLog.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({
-  ...settingsHeader(text('activityLogTitle'))({ navigation, screenProps }),
-  headerRight: () => (
-    <HeaderButtonsContainer>
-      <HeaderTextButton onPress={() => navigation.getParam<() => void>('onPressMail')?.()}>
-        {text('emailActivityLogButtonLabel')}
-      </HeaderTextButton>
-    </HeaderButtonsContainer>
-  ),
-});
 
 const styles = StyleSheet.create({
   wait: { flex: 1, alignItems: 'center', justifyContent: 'center' },

@@ -2,7 +2,7 @@ import { defineFeature } from '../../app/shell/defineFeature';
 
 declare module '../../base/navigation' {
   interface Routes {
-    ActivityLog: { onPressMail?: () => void };
+    ActivityLog: Record<never, never>;
   }
 }
 

@@ -71,8 +71,9 @@ async function isThere(kind: 'note' | 'shared note' | 'workspace', id: string): 
 async function resolveShortened(url: string): Promise<void> {
   try {
     const response = await fetch(host().resolveAddress(url), { method: 'HEAD' });
+    const target = host().fromOutside(response.url);
     if (!response.ok) logger.error('Error resolving shortened link status: ', response.status);
-    else if (!isShortenedLink(response.url)) return emitIncomingLink(response.url);
+    else if (!isShortenedLink(target)) return emitIncomingLink(target);
   } catch (error) {
     logger.error('Error resolving shortened link: ', error);
   }

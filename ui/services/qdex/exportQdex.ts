@@ -1,7 +1,7 @@
 import { encodeBase64 } from '../../../core/base64';
 import { fromHex } from '../../../core/sha256';
-import { escapeAttribute, escapeText } from '../../../qdml';
-import { gql } from '../../data';
+import { escapeAttribute, escapeText, replaceTaskGroups, taskGroupsIn } from '../../../qdml';
+import { gql, TaskStatus } from '../../data';
 import { host, isAndroid } from '../../kit';
 
 /** Names the format; nobody fetches it. */
@@ -14,7 +14,7 @@ const noteExportQuery = gql(`query NoteExport($id: String!) {
     label
     created
     updated
-    content { content }
+    content { content size }
     tags { ... on Tag { label } }
     Attributes {
       subjectDate
@@ -26,6 +26,9 @@ const noteExportQuery = gql(`query NoteExport($id: String!) {
     }
     attachments { id mime width height filename applicationDataKeys data { url } recognition { content } }
   }
+}`);
+const noteTasksQuery = gql(`query NoteTasks($id: String!) {
+  Note(id: $id) { taskGroups { noteLevelID tasks { label status sortWeight noteLevelID } } }
 }`);
 const applicationDataQuery = gql(
   'query ($id: String!, $key: String!) { attachmentGetApplicationDataEntry(id: $id, key: $key) { value } }',
@@ -63,6 +66,29 @@ function attributesOf({ Attributes }: ExportedNote): string {
     optional('content-class', contentClass),
   ].join('');
 }
+
+/** Tasks are no part of a note's text, and the format has no place for them: they go along as to-dos. */
+async function withToDos(id: string, content: string): Promise<string> {
+  if (!taskGroupsIn(content).length) return content;
+  const groups = await noteTasksQuery.execute({ id });
+  if (!groups) throw new Error('The tasks of the note are not on this device yet');
+  return replaceTaskGroups(content, (groupID) => {
+    const tasks = groups.find(({ noteLevelID }) => noteLevelID === groupID)?.tasks ?? [];
+    return tasks
+      .toSorted(
+        (a, b) => compareTexts(a.sortWeight, b.sortWeight) || compareTexts(a.noteLevelID, b.noteLevelID),
+      )
+      .map(
+        ({ label, status }) =>
+          `<div><qd-todo checked="${status === TaskStatus.Completed}"/>${escapeText(label)}</div>`,
+      )
+      .join('');
+  });
+}
+const compareTexts = (a: string | null, b: string | null): number => {
+  const [first, second] = [a ?? '', b ?? ''];
+  return first < second ? -1 : first > second ? 1 : 0;
+};
 
 type Write = (text: string) => Promise<void>;
 
@@ -115,11 +141,13 @@ export async function exportQdex(
   );
   for (const id of noteIDs) {
     const note = await noteExportQuery.execute({ id });
+    const { content, size } = note.content;
+    if (!content && size) throw new Error('The text of the note is not on this device yet');
     await write(
       [
         '<note>',
         element('title', note.label),
-        cdata('content', note.content.content ?? ''),
+        cdata('content', await withToDos(id, content ?? '')),
         ...(exportTags ? note.tags.map(({ label }) => element('tag', label)) : []),
         element('created', dateForm(note.created)),
         element('updated', dateForm(note.updated)),

@@ -1,17 +1,16 @@
 import { uuid } from '../../../core/ids';
-import { md5 } from '../../../core/md5';
-import { DEFAULT_NOTE_CONTENT, showAllMedia } from '../../../qdml';
+import { createLogger } from '../../../core/logger';
+import { DEFAULT_NOTE_CONTENT, replaceTaskGroups } from '../../../qdml';
 import {
-  connector,
   createTagMutation,
-  createWholeNoteMutation,
   defaultNotebookIDQuery,
-  noteExpungeMutation,
+  noteImportMutation,
   tagsQueryForPrefix,
-  updateNoteContentMutation,
 } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { host } from '../../kit';
+
+const logger = createLogger('ui');
 
 const childrenOf = (element: Element | undefined, name: string): Element[] =>
   [...(element?.children ?? [])].filter(({ tagName }) => tagName === name);
@@ -39,45 +38,41 @@ function locationOf(attributes: Element | undefined) {
 
 interface Resource {
   bytes: Uint8Array;
-  hash: string;
   mime: string;
   filename: string;
   applicationData: Record<string, string>;
+}
+type ImportedFile = Omit<Resource, 'bytes'> & { path: string };
+
+function bytesOf(data: Element): Uint8Array | null {
+  const text = data.textContent ?? '';
+  if (data.getAttribute('encoding') !== 'base64') return new TextEncoder().encode(text);
+  try {
+    return Uint8Array.from(atob(text.replace(/\s/g, '')), (c) => c.charCodeAt(0));
+  } catch {
+    return null;
+  }
 }
 function resourceOf(element: Element): Resource[] {
   const mime = textOf(element, 'mime');
   const [data] = childrenOf(element, 'data');
   if (!mime || !data?.textContent) return [];
-  const bytes =
-    data.getAttribute('encoding') === 'base64'
-      ? Uint8Array.from(atob(data.textContent.replace(/\s/g, '')), (c) => c.charCodeAt(0))
-      : new TextEncoder().encode(data.textContent);
   const [attributes] = childrenOf(element, 'resource-attributes');
   const entries = childrenOf(attributes, 'application-data').map((entry) => [
     entry.getAttribute('key') ?? '',
     entry.textContent ?? '',
   ]);
   const filename = textOf(attributes, 'file-name') ?? 'Attachment.dat';
-  return [{ bytes, hash: md5(bytes), mime, filename, applicationData: Object.fromEntries(entries) }];
+  const bytes = bytesOf(data);
+  if (bytes) return [{ bytes, mime, filename, applicationData: Object.fromEntries(entries) }];
+  // The rest of the file is still good.
+  logger.error('A file in a Qdex file can’t be read, and is left out:', filename);
+  return [];
 }
 
 async function tagOf(label: string): Promise<string> {
   const known = await tagsQueryForPrefix.execute({ prefix: label });
   return known.find((tag) => tag.label === label)?.id ?? createTagMutation.execute({ tagName: label });
-}
-
-async function upload(noteID: string, resource: Resource): Promise<void> {
-  const { bytes, mime, filename } = resource;
-  const applicationData = JSON.stringify(resource.applicationData);
-  const { files } = host();
-  const path = `${files.cacheDir}/upload-${uuid()}`;
-  await files.write(path, bytes);
-  try {
-    const parent = { parentID: noteID, parentType: 'Note' };
-    await connector.uploadFile({ path, mime, filename, applicationData, ...parent });
-  } finally {
-    await files.unlink(path);
-  }
 }
 
 async function importNote(
@@ -88,42 +83,46 @@ async function importNote(
 ): Promise<string> {
   const [attributes] = childrenOf(note, 'note-attributes');
   const resources = childrenOf(note, 'resource').flatMap(resourceOf);
-  const content = showAllMedia(textOf(note, 'content') ?? DEFAULT_NOTE_CONTENT, resources);
   const tags: string[] = [];
   if (importTags)
     for (const { textContent } of childrenOf(note, 'tag'))
       if (textContent) tags.push(await tagOf(textContent));
-  const id = await createWholeNoteMutation.execute({
-    // Files become part of a note when its text, written after them, shows them.
-    noteContent: resources.length ? DEFAULT_NOTE_CONTENT : content,
-    container,
-    noteSeed,
-    untitledNoteLabel: translate(I18NTable.NoteEditor, 'untitledNoteLabel'),
-    label: textOf(note, 'title'),
-    ...(tags.length && { tags }),
-    created: timeOf(note, 'created'),
-    updated: timeOf(note, 'updated'),
-    subjectDate: numberOf(attributes, 'subject-date'),
-    ...locationOf(attributes),
-    placeName: textOf(attributes, 'place-name'),
-    author: textOf(attributes, 'author'),
-    source: textOf(attributes, 'source'),
-    sourceUrl: textOf(attributes, 'source-url'),
-    sourceApplication: textOf(attributes, 'source-application'),
-    contentClass: textOf(attributes, 'content-class'),
-    reminderOrder: numberOf(attributes, 'reminder-order'),
-    reminderTime: timeOf(attributes, 'reminder-time'),
-    reminderDoneTime: timeOf(attributes, 'reminder-done-time'),
-  });
+  const { files, editorHelper } = host();
+  const attachments: ImportedFile[] = [];
   try {
-    for (const resource of resources) await upload(id, resource);
-    if (resources.length) await updateNoteContentMutation.execute({ noteID: id, noteContent: content });
-  } catch (error) {
-    // It will be imported anew, and half a note is not to stay beside it.
-    await noteExpungeMutation.execute({ noteID: id });
-    throw error;
+    for (const { bytes, ...resource } of resources) {
+      const path = `${editorHelper.temporaryDirectory}/qdex-import-resource-${uuid()}.dat`;
+      attachments.push({ ...resource, path });
+      await files.write(path, bytes);
+    }
+    const { noteID } = await noteImportMutation.execute({
+      // The file has no tasks, and their ids belong to the note that it was made from.
+      noteContent: replaceTaskGroups(textOf(note, 'content') ?? DEFAULT_NOTE_CONTENT, () => ''),
+      container,
+      noteSeed,
+      untitledNoteLabel: translate(I18NTable.NoteEditor, 'untitledNoteLabel'),
+      label: textOf(note, 'title'),
+      ...(tags.length && { tags }),
+      attachments,
+      created: timeOf(note, 'created'),
+      updated: timeOf(note, 'updated'),
+      subjectDate: numberOf(attributes, 'subject-date'),
+      ...locationOf(attributes),
+      placeName: textOf(attributes, 'place-name'),
+      author: textOf(attributes, 'author'),
+      source: textOf(attributes, 'source'),
+      sourceUrl: textOf(attributes, 'source-url'),
+      sourceApplication: textOf(attributes, 'source-application'),
+      contentClass: textOf(attributes, 'content-class'),
+      reminderOrder: numberOf(attributes, 'reminder-order'),
+      reminderTime: timeOf(attributes, 'reminder-time'),
+      reminderDoneTime: timeOf(attributes, 'reminder-done-time'),
+    });
+    return noteID;
+  } finally {
+    // The data layer has copies. What is left for want of room goes with the rest of the folder.
+    for (const { path } of attachments) await files.unlink(path).catch(() => {});
   }
-  return id;
 }
 
 export interface QdexImport {

@@ -1,28 +1,33 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { md5 } from '../../../core/md5';
 import { memoryFiles } from '../../../host/fake/files';
-import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
+import { taskGroupBlock } from '../../../qdml';
 import { testHost } from '../../base/testHost';
-import { connector, destroyWatcherCache } from '../../data/client';
+import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { setHost } from '../../kit';
 import { exportQdex } from './exportQdex';
 import { importQdex } from './importQdex';
 
-test('a note that was written to a file comes back as it was', async () => {
+const disk = memoryFiles();
+beforeEach(() => {
   const { host: device, exchange } = testHost();
-  const disk = memoryFiles();
   setHost({ ...device, files: disk });
+  exchange.cached.add('here');
   destroyWatcherCache();
-  const made: Record<string, unknown>[] = [];
-  const content = `<qd-note><div>a &amp; b <![CDATA[x]]> <qd-media hash="${md5('here')}" type="text/plain"/></div></qd-note>`;
+});
+
+test('a note that was written to a file comes back as it was, its tasks as to-dos', async () => {
+  const media = `<qd-media hash="${md5('here')}" type="text/plain"/>`;
+  const content = `<qd-note><div>a &amp; b <![CDATA[x]]> ${media}</div>${taskGroupBlock('g')}</qd-note>`;
   const time = Date.UTC(2020, 11, 31, 23, 59, 59);
+  const made: unknown[] = [];
   testDataLayer({
     Note: () => ({
       label: 'Ann & <Ben>',
       created: time,
       updated: time + 1000,
-      content: { content },
+      content: { content, size: content.length },
       tags: [{ label: 'a & b' }],
       Attributes: {
         subjectDate: 5,
@@ -42,34 +47,42 @@ test('a note that was written to a file comes back as it was', async () => {
         data: { url },
         recognition: { content: null },
       })),
+      taskGroups: [
+        {
+          noteLevelID: 'g',
+          tasks: [
+            { label: 'Pack', status: 'open', sortWeight: '2', noteLevelID: 'a' },
+            { label: 'Book <train>', status: 'completed', sortWeight: '1', noteLevelID: 'b' },
+          ],
+        },
+      ],
     }),
     attachmentGetApplicationDataEntry: () => ({ value: 'v' }),
     TagList: () => ({ list: [{ id: 't', label: 'a & b' }] }),
-    noteCreate: (variables) => {
-      made.push(variables);
-      return { result: 'copy' };
+    async noteImport({ attachments, ...note }) {
+      const files = (attachments as { path: string }[]).map(async ({ path, ...file }) => ({
+        ...file,
+        text: await disk.readText(path),
+      }));
+      made.push({ ...note, attachments: await Promise.all(files) });
+      return { noteID: 'copy', attachmentHashes: [] };
     },
-    noteSetContent: (variables) => {
-      made.push(variables);
-      return { result: '' };
-    },
-  });
-  exchange.cached.add('here');
-  const files: unknown[] = [];
-  vi.spyOn(connector, 'uploadFile').mockImplementation(async ({ path, ...file }: Record<string, unknown>) => {
-    files.push({ ...file, text: await disk.readText(path as string) });
-    return { uploadedNodeID: 'f' };
   });
   await exportQdex(['a'], 'Note.qdex', { appVersion: '1', exportTags: true });
-  expect(await importQdex('Note.qdex', { targetNotebook: 'n', importTags: true })).toEqual(['copy']);
+  expect(await importQdex('Note.qdex', { targetNotebook: 'n', importTags: true, seed: 's' })).toEqual([
+    'copy',
+  ]);
+  const toDos =
+    '<div><qd-todo checked="true"/>Book &lt;train&gt;</div><div><qd-todo checked="false"/>Pack</div>';
   expect(made).toEqual([
     {
       label: 'Ann & <Ben>',
       container: 'n',
+      noteSeed: 's-0',
       created: time,
       updated: time + 1000,
       tags: ['t'],
-      noteContent: DEFAULT_NOTE_CONTENT,
+      noteContent: content.replace(taskGroupBlock('g'), toDos),
       untitledNoteLabel: 'Untitled',
       subjectDate: 5,
       latitude: 52.5,
@@ -81,18 +94,31 @@ test('a note that was written to a file comes back as it was', async () => {
       sourceUrl: 'https://a.example/?a=1&b=2',
       reminderOrder: 7,
       reminderTime: time,
-    },
-    { noteID: 'copy', noteContent: content },
-  ]);
-  // What isn't on the device can't be written.
-  expect(files).toEqual([
-    {
-      text: 'here',
-      mime: 'text/plain',
-      filename: 'here "1".txt',
-      applicationData: '{"k":"v"}',
-      parentID: 'copy',
-      parentType: 'Note',
+      // What isn't on the device can't be written.
+      attachments: [
+        { text: 'here', mime: 'text/plain', filename: 'here "1".txt', applicationData: { k: 'v' } },
+      ],
     },
   ]);
+  await expect(disk.list('cache/editor')).rejects.toThrow('No folder');
+});
+
+test('a note whose text isn’t here is not written without it', async () => {
+  testDataLayer({ Note: () => ({ content: { content: null, size: 44 } }) });
+  await expect(exportQdex(['a'], 'Note.qdex')).rejects.toThrow('The text of the note');
+});
+
+test('a file that can’t be read doesn’t keep its note, or the others, from coming', async () => {
+  const notes = ['a', 'b'].map(
+    (title) =>
+      `<note><title>${title}</title><resource><data encoding="base64">${title === 'a' ? '%' : 'YQ=='}</data><mime>text/plain</mime></resource></note>`,
+  );
+  await disk.write('Two.qdex', `<qd-export>${notes.join('')}</qd-export>`);
+  testDataLayer({
+    noteImport: ({ label, attachments }) => ({
+      noteID: `${label} ${(attachments as unknown[]).length}`,
+      attachmentHashes: [],
+    }),
+  });
+  expect(await importQdex('Two.qdex', { targetNotebook: 'n' })).toEqual(['a 0', 'b 1']);
 });

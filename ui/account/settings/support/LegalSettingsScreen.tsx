@@ -1,8 +1,8 @@
 import { ScrollView } from 'react-native';
 import type { Screen } from '../../../app/navigation/routes';
+import { useBar } from '../../../app/shell/useBar';
 import { PRIVACY_POLICY_URL, TERMS_OF_SERVICE_URL } from '../../../data';
 import { SettingsRow, useNavigation, useTheme } from '../../../kit';
-import { settingsHeader } from '../settingsHeader';
 import { text } from '../texts';
 import { alertNoConnection, isOffline } from './noConnection';
 
@@ -15,6 +15,7 @@ const pages = [
 ] as const;
 
 export const LegalSettingsScreen: Screen = () => {
+  useBar({ title: text('legalTitle') });
   const { navigate } = useNavigation<'LegalSettingsScreen'>();
   const { bgPrimaryColor } = useTheme();
   return (
@@ -35,4 +36,3 @@ export const LegalSettingsScreen: Screen = () => {
     </ScrollView>
   );
 };
-LegalSettingsScreen.navigationOptions = settingsHeader(text('legalTitle'));

@@ -1,9 +1,9 @@
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { deployment } from '../../../../protocol/deployment';
 import type { Screen } from '../../../app/navigation/routes';
+import { useBar } from '../../../app/shell/useBar';
 import { incomingEmailAddressQuery, useSubscription } from '../../../data';
 import { HalcyonText, host, looks, showToast, space, ToastPresenter, useTheme } from '../../../kit';
-import { settingsHeader } from '../settingsHeader';
 import { text } from '../texts';
 
 const { mailDomain, mailInDomain } = deployment;
@@ -13,13 +13,13 @@ export const mailInAddress = (address: string): string =>
 
 /** The address whose mail becomes notes. */
 export const QuilldexEmail: Screen = () => {
+  useBar({ title: text('quilldexEmail') });
   const { bgPrimaryColor, iconTintColor, iconTintColorLight, actionSheetDivider, primaryColor } = useTheme();
   const { data } = useSubscription(incomingEmailAddressQuery);
   const address = mailInAddress(data ?? '');
   const copy = async () => {
     if (!address) return;
-    await host().clipboard.setText(address);
-    showToast({ data: text('copied'), position: 'bottom' });
+    if (await host().clipboard.setText(address)) showToast({ data: text('copied'), position: 'bottom' });
   };
   return (
     <ToastPresenter enabled>
@@ -38,7 +38,6 @@ export const QuilldexEmail: Screen = () => {
     </ToastPresenter>
   );
 };
-QuilldexEmail.navigationOptions = settingsHeader(text('quilldexEmail'));
 
 const styles = StyleSheet.create({
   page: { padding: space.lg, gap: space.sm },

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import type { Screen } from '../../../app/navigation/routes';
 import { logFilename } from '../../../app/shell/configuration';
-import { getClientVersion, gql, UserPreferenceKeys, useBarParams, useUserPreferences } from '../../../data';
+import { useBar } from '../../../app/shell/useBar';
+import { getClientVersion, gql, UserPreferenceKeys, useUserPreferences } from '../../../data';
 import {
   ActivityIndicatorOverlayBox,
   HalcyonText,
   HalcyonTextInput,
-  HeaderButtonsContainer,
   HeaderTextButton,
   host,
   looks,
@@ -19,7 +19,6 @@ import {
   useTheme,
 } from '../../../kit';
 import { ActivityLogWarningModal } from '../../../services/diagnostics/ActivityLogWarningModal';
-import { settingsHeader } from '../settingsHeader';
 import { text } from '../texts';
 
 const logger = createLogger('settings');
@@ -72,12 +71,19 @@ export const SupportRequest: Screen = () => {
     );
   };
   const disableSubmit = !isComplete || isBusy;
-  const onPressSubmit = () => {
+  const submit = () => {
     if (disableSubmit) return;
     if (hasLog && userPrefs.valueFor(SupportTicketShowEmailWarningDialog) !== false) setIsWarning(true);
     else void send();
   };
-  useBarParams(navigation, { disableSubmit, onPressSubmit });
+  useBar({
+    title: text('supportRequestHeaderTitle'),
+    buttons: (
+      <HeaderTextButton isBold disabled={disableSubmit} onPress={submit}>
+        {text('submitSupportRequestButtonLabel')}
+      </HeaderTextButton>
+    ),
+  });
 
   const label = [styles.label, { color: list.subtitleColor }];
   const section = [styles.section, { borderBottomColor: list.headerDividerColor }];
@@ -135,20 +141,6 @@ export const SupportRequest: Screen = () => {
     </View>
   );
 };
-SupportRequest.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({
-  ...settingsHeader(text('supportRequestHeaderTitle'))({ navigation, screenProps }),
-  headerRight: () => (
-    <HeaderButtonsContainer>
-      <HeaderTextButton
-        isBold
-        disabled={navigation.getParam('disableSubmit', true)}
-        onPress={() => navigation.getParam<() => void>('onPressSubmit')?.()}
-      >
-        {text('submitSupportRequestButtonLabel')}
-      </HeaderTextButton>
-    </HeaderButtonsContainer>
-  ),
-});
 
 const styles = StyleSheet.create({
   section: { borderBottomWidth: 1, marginBottom: space.lg },

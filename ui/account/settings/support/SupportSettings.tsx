@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
 import { Pressable, ScrollView } from 'react-native';
 import type { Screen } from '../../../app/navigation/routes';
+import { useBar } from '../../../app/shell/useBar';
 import { GlobalPreferenceKeys, HELP_LINK, useGlobalPreference, useGlobalPreferences } from '../../../data';
 import { SettingsRow, useNavigation, useSafeAreaInsets, useTheme } from '../../../kit';
-import { settingsHeader } from '../settingsHeader';
 import { text } from '../texts';
 import { SendFeedback } from './feedback';
 import { alertNoConnection, isOffline } from './noConnection';
@@ -25,6 +25,7 @@ export function TraceLogsEnablerRow({ onActivate }: { onActivate(): void }) {
 
 /** The ways to get help. */
 export const SupportSettings: Screen = () => {
+  useBar({ title: text('supportSettingsTitle') });
   const navigation = useNavigation<'SupportSettings'>();
   const { bgPrimaryColor } = useTheme();
   const { bottom } = useSafeAreaInsets();
@@ -73,4 +74,3 @@ export const SupportSettings: Screen = () => {
     </ScrollView>
   );
 };
-SupportSettings.navigationOptions = settingsHeader(text('supportSettingsTitle'));

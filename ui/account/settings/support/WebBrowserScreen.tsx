@@ -1,19 +1,10 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import type { Screen } from '../../../app/navigation/routes';
+import { useBar } from '../../../app/shell/useBar';
 import { I18NTable, translate } from '../../../i18n';
-import {
-  CancelButton,
-  DoneButton,
-  HeaderButtonsContainer,
-  host,
-  showAlert,
-  useNavigation,
-  useTheme,
-  WebView,
-} from '../../../kit';
-import { settingsHeader } from '../settingsHeader';
+import { DoneButton, host, showAlert, useNavigation, useTheme, WebView } from '../../../kit';
 
 const logger = createLogger('settings');
 
@@ -21,6 +12,14 @@ const logger = createLogger('settings');
 export const WebBrowserScreen: Screen = () => {
   const navigation = useNavigation<'WebBrowserScreen'>();
   const { bgPrimaryColor } = useTheme();
+  const action = navigation.getParam('headerAction');
+  useBar({
+    title: navigation.getParam('title', ''),
+    leading: action === 'cancel' ? 'cancel' : 'back',
+    buttons: (action === 'done' || action === 'dismiss') && (
+      <DoneButton onPress={() => (action === 'dismiss' ? navigation.dismiss() : navigation.pop())} />
+    ),
+  });
   const url = navigation.getParam('url');
   const html = navigation.getParam('html');
   const cookies = navigation.getParam('cookies');
@@ -54,16 +53,4 @@ export const WebBrowserScreen: Screen = () => {
       )}
     </View>
   );
-};
-WebBrowserScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
-  const action = navigation.getParam<string>('headerAction');
-  const close = action === 'dismiss' ? navigation.dismiss : navigation.pop;
-  const button = (node: React.ReactNode) => () => <HeaderButtonsContainer>{node}</HeaderButtonsContainer>;
-  return {
-    ...settingsHeader(navigation.getParam('title', ''))({ navigation, screenProps }),
-    ...(action === 'cancel' && { headerLeft: button(<CancelButton onPress={() => close()} />) }),
-    ...((action === 'done' || action === 'dismiss') && {
-      headerRight: button(<DoneButton onPress={() => close()} />),
-    }),
-  };
 };

@@ -17,7 +17,7 @@ declare module '../../../base/navigation' {
   interface Routes {
     SupportSettings: Record<never, never>;
     LegalSettingsScreen: Record<never, never>;
-    SupportRequest: { onPressSubmit?: () => void; disableSubmit?: boolean };
+    SupportRequest: Record<never, never>;
     QuilldexEmail: Record<never, never>;
     WebBrowserScreen: WebBrowserParams;
     WebBrowserStack: WebBrowserParams;

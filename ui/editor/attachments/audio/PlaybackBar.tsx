@@ -162,8 +162,8 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
 }
 
 const styles = StyleSheet.create({
-  button: { width: 30, height: 30, padding: 0, marginRight: space.md },
-  time: { width: 70, marginRight: space.md, fontVariant: ['tabular-nums'] },
+  button: { width: 30, height: 30, padding: 0, marginEnd: space.md },
+  time: { width: 70, marginEnd: space.md, fontVariant: ['tabular-nums'] },
   failure: { flex: 1 },
-  close: { width: 30, height: 30, padding: 0, marginLeft: space.lg },
+  close: { width: 30, height: 30, padding: 0, marginStart: space.lg },
 });

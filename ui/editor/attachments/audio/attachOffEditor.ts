@@ -1,10 +1,10 @@
 import { toError } from '../../../../core/errors';
-import { uuid } from '../../../../core/ids';
 import { createLogger } from '../../../../core/logger';
+import { finishAddition, keepAddition } from '../../../data/additions';
 import { host } from '../../../kit';
 import type { NoteEditorManager } from '../../session/NoteEditorManager';
-import { attachWithoutPage } from '../attachWithoutPage';
-import { forgetRecording, type Recording, requestOf, rescue } from './recordings';
+import { registerTaken } from '../NoteEditorResourceManager';
+import { forgetRecording, type Recording, rescue } from './recordings';
 
 const logger = createLogger('editor');
 
@@ -35,8 +35,13 @@ export async function attachRecording(
   title: string,
   recording: Recording,
 ): Promise<void> {
-  const { refused } = await attachWithoutPage(manager, noteID, title, [requestOf(recording, uuid())]);
+  const { identifier, path, mime, filename } = recording;
+  await keepAddition(identifier, { note: noteID, files: [{ path, mime, filename }] });
+  const { note, attachments, refused } = await manager.inTurnOf(noteID, () => finishAddition(identifier));
   if (refused.length) throw new Error('Resource upload failed');
+  // The data layer still needs the file. The next start forgets it.
+  if (!note) return;
+  await registerTaken(note, attachments);
   logger.info(`Note saved audio attachment: [${noteID}] ${title}`);
   await forgetRecording(recording);
 }

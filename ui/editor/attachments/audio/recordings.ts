@@ -1,7 +1,7 @@
-/** What becomes of a recording's file, and where the next start finds its note should the app end before that. */
 import { toError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import type { AudioEvents } from '../../../../host/types';
+import { endAddition, keepAddition } from '../../../data/additions';
 import { textsOf } from '../../../i18n';
 import { host, showToast } from '../../../kit';
 import type { ResourceUploadInfo } from '../NoteEditorResourceManager';
@@ -18,22 +18,18 @@ export const requestOf = ({ path, mime, filename }: Recording, reference: string
   isInk: false,
 });
 
-/** A file, for what else the device keeps may come to the disk too late. */
-const placeOf = (identifier: string) => `${host().files.documentsDir}/notesOfRecordings/${identifier}`;
-export const rememberNote = (identifier: string, noteID: string): Promise<void> =>
-  host()
-    .files.write(placeOf(identifier), noteID)
-    .catch((error) => logger.warn('Nobody will know where the recording belongs', error));
-export const noteOf = ({ identifier }: Recording): Promise<string | null> =>
-  host()
-    .files.readText(placeOf(identifier))
-    .catch(() => null);
+/** Its pieces are on the disk; where they belong is known by an addition with the same identifier. */
+export const RECORDER = 'recorder';
+export const rememberNote = (identifier: string, note: string): Promise<unknown> =>
+  keepAddition(identifier, { note, maker: RECORDER }).catch((error) =>
+    logger.warn('Nobody will know where the recording belongs', error),
+  );
 
 /** Something else has a copy of its own. */
 export async function forgetRecording({ identifier, path }: Recording): Promise<void> {
   try {
+    await endAddition(identifier);
     await host().audio.forget(path);
-    await host().files.unlink(placeOf(identifier));
   } catch (error) {
     logger.warn('A recording is kept twice', toError(error));
   }

@@ -74,7 +74,7 @@ const endMargin = 10;
 
 const styles = StyleSheet.create({
   bar: { flex: 1, height: '100%', flexDirection: 'row', alignItems: 'center' },
-  address: { flex: 1, minWidth: 0, height: '100%', justifyContent: 'center', paddingLeft: space.lg },
+  address: { flex: 1, minWidth: 0, height: '100%', justifyContent: 'center', paddingStart: space.lg },
   text: { textDecorationLine: 'underline' },
-  buttons: { flexDirection: 'row', marginRight: endMargin },
+  buttons: { flexDirection: 'row', marginEnd: endMargin },
 });

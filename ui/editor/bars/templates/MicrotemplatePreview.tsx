@@ -2,12 +2,11 @@ import { useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { recordEvent } from '../../../../core/telemetry';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import type { Screen } from '../../../app/navigation/routes';
 import { sendNoteEditorEvent } from '../../../app/shell/noteEditorEvent';
 import { textsOf } from '../../../i18n';
 import {
   corners,
-  defaultHeaderComponents,
   fonts,
   HalcyonText,
   host,
@@ -115,8 +114,6 @@ export const MicrotemplatePreview: Screen = () => {
     </View>
   );
 };
-MicrotemplatePreview.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) =>
-  defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme });
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },

@@ -252,7 +252,7 @@ const buttonOverhang = 2;
 const toggleWidth = 45;
 
 const styles = StyleSheet.create({
-  panel: { alignSelf: 'center', paddingVertical: space.sm, paddingLeft: space.lg, paddingRight: space.sm },
+  panel: { alignSelf: 'center', paddingVertical: space.sm, paddingStart: space.lg, paddingEnd: space.sm },
   columns: { flexDirection: 'row', gap: space.sm },
   fields: { flex: 1, gap: fieldGap },
   side: { alignItems: 'flex-end', marginTop: -buttonOverhang },
@@ -269,10 +269,10 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.md,
     fontSize: looks.body.fontSize,
   },
-  withToggle: { paddingRight: toggleWidth },
+  withToggle: { paddingEnd: toggleWidth },
   toggle: {
     position: 'absolute',
-    right: 0,
+    end: 0,
     width: toggleWidth,
     height: 40,
     alignItems: 'center',

@@ -23,7 +23,7 @@ interface Props {
 /** Reading: the way back and what can be done with the note. Writing: done, undo, redo. Searching: the panel for it. */
 export function EditorHeader({ editor, onBack }: Props) {
   const isFinding = editor.use((state) => state.isFinding);
-  const isDimmed = useNavigation().getParam('overlayHeader', false);
+  const isDimmed = useNavigation<'NoteEditor'>().getParam('overlayHeader', false);
   if (isFinding) return <FindPanel editor={editor} />;
   const left = <LeftSide editor={editor} onBack={onBack} />;
   if (isDimmed) return <OverlayHeader headerLeft={left} headerStyle={styles.header} />;
@@ -39,7 +39,7 @@ export function EditorHeader({ editor, onBack }: Props) {
 function LeftSide({ editor, onBack }: Props) {
   const { noteEditor } = useTheme();
   const { isBottomBarSplit, isDetailFullWidth } = useContext(SplitViewBarContext);
-  const isExpandDisabled = useNavigation().getParam('isExpandDisabled', false);
+  const isExpandDisabled = useNavigation<'NoteEditor'>().getParam('isExpandDisabled', false);
   const isViewMode = editor.use((state) => state.isViewMode);
   const isUploading = editor.use((state) => state.isUploading);
   const isRecording = editor.use((state) => state.isRecording);

@@ -40,7 +40,7 @@ function OverToolbarButtonContainer(
       style={[
         styles.container,
         { bottom: toolbarHeight - buttonHeight / 2 + bottomInset, height: buttonHeight },
-        isBesideList ? { width: detailViewWidth, right: 0 } : { left: 0, right: 0 },
+        isBesideList ? { width: detailViewWidth, end: 0 } : { start: 0, end: 0 },
       ]}
     >
       {children}

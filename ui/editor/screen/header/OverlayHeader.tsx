@@ -14,14 +14,14 @@ export function OverlayHeader({ headerLeft, headerStyle }: Props) {
   const { top, right, left } = useSafeAreaInsets();
   const { isVerticalSizeCompact } = useTraitCollection();
   const room = isAndroid()
-    ? { paddingTop: getStatusBarHeight(), paddingRight: endPadding }
-    : { paddingTop: top, paddingRight: right };
+    ? { paddingTop: getStatusBarHeight(), paddingEnd: endPadding }
+    : { paddingTop: top, paddingEnd: right };
   return (
     <View
       style={[
         styles.header,
         headerStyle,
-        { backgroundColor: noteEditor.backgroundColor, paddingLeft: isVerticalSizeCompact ? 0 : left },
+        { backgroundColor: noteEditor.backgroundColor, paddingStart: isVerticalSizeCompact ? 0 : left },
         room,
       ]}
     >

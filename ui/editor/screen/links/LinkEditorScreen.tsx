@@ -1,48 +1,53 @@
 import { type Ref, useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, type TextInputProps, View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import type { Screen } from '../../../app/navigation/routes';
+import { useBar } from '../../../app/shell/useBar';
 import { textsOf } from '../../../i18n';
 import {
   ApplyButton,
-  formHeader,
   HalcyonText,
   HalcyonTextInput,
   type HalcyonTextInputHandle,
   looks,
-  type Navigation,
   space,
   useBackHandler,
   useNavigation,
   useTheme,
 } from '../../../kit';
-import { canOpen, type EditedLinkParams } from './links';
+import { canOpen, type LinkEditorParams } from './links';
 
 const text = textsOf('NoteEditor');
-
-type EditedParams = Partial<EditedLinkParams>;
-
-const valuesOf = ({ title = '', link = '', finalTitle = title, finalLink = link }: EditedParams) => ({
-  title: finalTitle,
-  link: finalLink,
-  canApply: finalTitle !== '' && finalLink !== '' && (finalTitle !== title || finalLink !== link),
-});
-
-const paramsOf = (navigation: Pick<Navigation, 'state'>) => (navigation.state.params ?? {}) as EditedParams;
 
 /** The words of a link and where it leads. */
 export const LinkEditorScreen: Screen = () => {
   const navigation = useNavigation<'LinkEditorStack'>();
   const { bgPrimaryColor } = useTheme();
-  const params = paramsOf(navigation);
-  // The parameters are for the buttons above, which hear of them a little later than the fields.
-  const [{ title, link }, setValues] = useState<{ title: string; link: string }>(() => valuesOf(params));
-  const change = (finalTitle: string, finalLink: string) => {
-    setValues({ title: finalTitle, link: finalLink });
-    navigation.setParams({ finalTitle, finalLink, isRefused: false });
+  const params: Partial<LinkEditorParams> = navigation.state.params ?? {};
+  const [title, setTitle] = useState(params.title ?? '');
+  const [link, setLink] = useState(params.link ?? '');
+  const [isRefused, setIsRefused] = useState(false);
+  const isChanged = title !== (params.title ?? '') || link !== (params.link ?? '');
+  const canApply = title !== '' && link !== '' && isChanged;
+  const cancel = () => {
+    params.cancelLink?.();
+    navigation.pop();
   };
+  const apply = () => {
+    if (!canApply) return;
+    // Whoever only changes the words keeps an address that another program may open.
+    if (link !== params.link && !canOpen(link)) return setIsRefused(true);
+    params.applyLink?.(title, link);
+    navigation.pop();
+  };
+  useBar({
+    title: text('noteEditorLinkScreenTitle'),
+    leading: 'cancel',
+    onLeave: cancel,
+    buttons: <ApplyButton isBold disabled={!canApply} onPress={apply} />,
+  });
   const titleField = useRef<HalcyonTextInputHandle>(null);
   const linkField = useRef<HalcyonTextInputHandle>(null);
-  useBackHandler(true, () => cancel(navigation));
+  useBackHandler(true, cancel);
   const isTitleWanted = params.isTitleEditable === true && !params.title;
   useEffect(() => (isTitleWanted ? titleField : linkField).current?.focus(), [isTitleWanted]);
   return (
@@ -57,21 +62,27 @@ export const LinkEditorScreen: Screen = () => {
           ref={titleField}
           label={text('noteEditorLinkTitleLabel')}
           value={title}
-          onChangeText={(next) => change(next, link)}
+          onChangeText={(next) => {
+            setTitle(next);
+            setIsRefused(false);
+          }}
         />
       ) : null}
       <Field
         ref={linkField}
         label={text('noteEditorLinkContentLabel')}
         value={link}
-        error={params.isRefused ? text('noteEditorLinkRefused') : undefined}
-        onChangeText={(next) => change(title, next)}
+        error={isRefused ? text('noteEditorLinkRefused') : undefined}
+        onChangeText={(next) => {
+          setLink(next);
+          setIsRefused(false);
+        }}
         keyboardType="url"
         autoCapitalize="none"
         autoCorrect={false}
         autoComplete="off"
         spellCheck={false}
-        onSubmitEditing={() => apply(navigation)}
+        onSubmitEditing={apply}
       />
     </ScrollView>
   );
@@ -115,31 +126,6 @@ function Field({ label, error, ref, ...input }: FieldProps) {
     </View>
   );
 }
-
-function cancel(navigation: Pick<Navigation, 'state' | 'pop'>): void {
-  paramsOf(navigation).cancelLink?.();
-  navigation.pop();
-}
-
-function apply(navigation: Pick<Navigation, 'state' | 'pop' | 'setParams'>): void {
-  const params = paramsOf(navigation);
-  const { title, link, canApply } = valuesOf(params);
-  if (!canApply) return;
-  // Whoever only changes the words keeps an address that another program may open.
-  if (link !== params.link && !canOpen(link)) return navigation.setParams({ isRefused: true });
-  params.applyLink?.(title, link);
-  navigation.pop();
-}
-
-LinkEditorScreen.navigationOptions = (of: ScreenPropsAndNavigation) => {
-  const { navigation } = of;
-  const { canApply } = valuesOf(paramsOf(navigation));
-  return formHeader(of, {
-    title: text('noteEditorLinkScreenTitle'),
-    button: <ApplyButton isBold disabled={!canApply} onPress={() => apply(navigation)} />,
-    onCancel: () => cancel(navigation),
-  });
-};
 
 const styles = StyleSheet.create({
   form: { padding: space.lg, gap: space.xl },

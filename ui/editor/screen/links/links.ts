@@ -30,13 +30,6 @@ export interface LinkEditorParams {
 }
 
 /** With what the screen notes down for its buttons. */
-export interface EditedLinkParams extends LinkEditorParams {
-  finalTitle?: string;
-  finalLink?: string;
-  /** The address, as it stands, was found to lead nowhere. */
-  isRefused?: boolean;
-}
-
 const isOneLine = (title: string) => !title.includes('\n');
 
 /** Changes the link under the caret, or makes one of the selection. */
@@ -136,7 +129,7 @@ export async function handleNoteLink(editor: Editor, href: string): Promise<void
   try {
     if (!canOpen(href)) throw new Error('This leads nowhere');
     // As every program would read it, so that no spelling gets past the question whose address it is.
-    const address = new URL(url).href;
+    const address = new URL(host().fromOutside(url)).href;
     if (isAppLink(address)) emitIncomingLink(address);
     // A stranger's text may not start a recording or make a note.
     else if (isOwnScheme(address)) throw new Error('A link in a note begins nothing in the app');

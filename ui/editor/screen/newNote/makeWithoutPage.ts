@@ -4,15 +4,16 @@ import {
   escapeAttribute,
   escapeText,
   getAttribute,
+  linesOf,
   parseQdml,
   type QdmlNode,
   serializeQdml,
+  timesIn,
 } from '../../../../qdml';
 import { textsOf } from '../../../i18n';
 import { attachChosen } from '../../attachments/chosenFiles';
 import type { NewNote } from '../../documents';
 import type { NoteEditorManager } from '../../session/NoteEditorManager';
-import { linesOf, timesIn } from '../../session/plainWords';
 import { newSessionID } from '../../session/session';
 import type { NewNoteSteps } from './NewNoteSteps';
 
@@ -77,6 +78,6 @@ export async function makeWithoutPage({
     );
   }
   if (hasReminder) void steps?.remind(noteID);
-  if (files.length) await attachChosen(manager, noteID, newNote.label ?? '', files);
+  if (files.length) await attachChosen(manager, noteID, files);
   return noteID;
 }

@@ -19,7 +19,7 @@ export function LoadingNoteEditor({ title, place }: { title?: string; place?: st
           <HalcyonText
             look="detail"
             numberOfLines={1}
-            style={{ color: noteEditor.headerTextColor, height: 31 * scale, paddingLeft: 21 * scale }}
+            style={{ color: noteEditor.headerTextColor, height: 31 * scale, paddingStart: 21 * scale }}
           >
             {place}
           </HalcyonText>

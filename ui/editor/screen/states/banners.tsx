@@ -118,7 +118,7 @@ export function NoteConflictBanner({ noteID }: { noteID: string }) {
 }
 
 const styles = StyleSheet.create({
-  banner: { flexDirection: 'row', gap: space.md, paddingLeft: space.lg, minHeight: 44 },
+  banner: { flexDirection: 'row', gap: space.md, paddingStart: space.lg, minHeight: 44 },
   icon: { paddingTop: space.md },
   words: { flex: 1, paddingVertical: space.md },
   /** As high as a finger needs it, in no more room than its line. */

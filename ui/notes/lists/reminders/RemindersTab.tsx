@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { PanResponder, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
+import { useBar } from '../../../app/shell/useBar';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   HeaderLarge,
@@ -45,7 +46,7 @@ interface TabsProps extends Pick<RemindersData, 'allReminders' | 'upcomingRemind
 }
 function ReminderTabs({ allReminders, upcomingReminders, selected, onSelect }: TabsProps) {
   const { isHorizontalSizeCompact } = useTraitCollection();
-  const margin = useNavigation().getParam<number>('horizontalPadding');
+  const margin = useNavigation<'ReminderList'>().getParam('horizontalPadding');
   const labelOf = (name: string, list: readonly unknown[] = []) =>
     `${name} ${text('tabCount', { TAB_COUNT: list.length })}`;
   return (
@@ -64,6 +65,7 @@ function ReminderTabs({ allReminders, upcomingReminders, selected, onSelect }: T
 
 /** All notes with a reminder in one tab, and in another those that are still to come. */
 export const RemindersTab: Screen = () => {
+  useBar(null);
   const { list } = useTheme();
   const { top } = useSafeAreaInsets();
   const { isVerticalSizeCompact } = useTraitCollection();
@@ -105,7 +107,6 @@ export const RemindersTab: Screen = () => {
     </View>
   );
 };
-RemindersTab.navigationOptions = { header: null };
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },

@@ -1,11 +1,11 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import type { Screen } from '../../../app/navigation/routes';
 import { useShowNoteEditor, useShowNoteList } from '../../../app/shell/accessors';
+import { useBar } from '../../../app/shell/useBar';
 import {
   NoteListQuery,
   NoteListViewNotebookEventEntryPoint,
-  useEffectSafeNavMethods,
   useIsLate,
   useUserPreferences,
 } from '../../../data';
@@ -15,15 +15,14 @@ import {
   corners,
   EmptyStateContent,
   FilterProfileImage,
-  HeaderButtonsContainer,
   ListSectionHeader,
   OverflowButton,
   SortIcon,
   space,
   useFontScale,
+  useNavigation,
   useTheme,
 } from '../../../kit';
-import { listBar } from '../../listBar';
 import { getSortObject, SortOptionPicker } from '../../options';
 import { TitledList } from '../../TitledList';
 import { recordNotebookViewEvent } from '../viewEvent';
@@ -51,11 +50,11 @@ function useOpenSharedItem() {
   };
 }
 
-/** Gives the bar's button what it opens: by what the list is sorted. */
-function useSortAction(): void {
-  const { setParams, navigate } = useEffectSafeNavMethods();
+/** Opens by what the list is sorted. */
+function useShowSorting() {
+  const { navigate } = useNavigation<'SharedWithMeList'>();
   const userPrefs = useUserPreferences();
-  useEffect(() => {
+  return () => {
     const { sort, rowTitles } = getSortObject('sharedWithMeList');
     const row = {
       key: 'sortByAction',
@@ -65,9 +64,8 @@ function useSortAction(): void {
       renderExpandedArea: () => <SortOptionPicker screenName="sharedWithMeList" />,
       expandedAreaHeight: () => PICKER_HEIGHT,
     };
-    const sections = [{ key: 'main-options', title: null, data: [row] }];
-    setParams({ onPressNavigationButton: () => navigate('ActionSheet', { sections }) });
-  }, [setParams, navigate, userPrefs]);
+    navigate('ActionSheet', { sections: [{ key: 'main-options', title: null, data: [row] }] });
+  };
 }
 
 function SectionHead({ section, hasPhoto }: { section: SharedSection; hasPhoto: boolean }) {
@@ -110,7 +108,17 @@ export const SharedWithMeList: Screen = () => {
   const [isAccepting, setIsAccepting] = useState(false);
   const isLate = useIsLate();
   const open = useOpenSharedItem();
-  useSortAction();
+  const showSorting = useShowSorting();
+  useBar({
+    title: title(),
+    hasLargeTitle: true,
+    buttons: (
+      <OverflowButton
+        accessibilityLabel={translate(I18NTable.MainNavigation, 'sharedWithMeOptionsAccessibilityLabel')}
+        onPress={showSorting}
+      />
+    ),
+  });
   const lines = useMemo(() => linesOf(sectionData), [sectionData]);
   return (
     <View style={{ flex: 1 }}>
@@ -150,19 +158,6 @@ export const SharedWithMeList: Screen = () => {
     </View>
   );
 };
-SharedWithMeList.navigationOptions = (screen: ScreenPropsAndNavigation) =>
-  listBar(screen, { title: title(), right: <SharedWithMeListNavigationButtons {...screen} /> });
-
-function SharedWithMeListNavigationButtons({ navigation }: Pick<ScreenPropsAndNavigation, 'navigation'>) {
-  return (
-    <HeaderButtonsContainer>
-      <OverflowButton
-        accessibilityLabel={translate(I18NTable.MainNavigation, 'sharedWithMeOptionsAccessibilityLabel')}
-        onPress={() => navigation.getParam<() => void>('onPressNavigationButton')?.()}
-      />
-    </HeaderButtonsContainer>
-  );
-}
 
 const styles = StyleSheet.create({
   section: { height: '100%', flexDirection: 'row', alignItems: 'flex-end' },
@@ -170,8 +165,8 @@ const styles = StyleSheet.create({
     width: 20,
     height: 20,
     borderRadius: corners.round,
-    marginLeft: space.lg,
-    marginRight: -space.sm,
+    marginStart: space.lg,
+    marginEnd: -space.sm,
     marginBottom: space.xs,
   },
   waiting: { justifyContent: 'center', alignItems: 'center', pointerEvents: 'none' },

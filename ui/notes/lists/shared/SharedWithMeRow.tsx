@@ -120,9 +120,9 @@ export function SharedWithMeRow({
 }
 
 const styles = StyleSheet.create({
-  row: { height: '100%', flexDirection: 'row', paddingLeft: space.lg },
-  icon: { marginRight: space.lg },
-  texts: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingRight: space.lg },
+  row: { height: '100%', flexDirection: 'row', paddingStart: space.lg },
+  icon: { marginEnd: space.lg },
+  texts: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingEnd: space.lg },
   detail: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   photo: { width: 18, height: 18, borderRadius: corners.round },
 });

@@ -1,12 +1,13 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
-import type { NavigationOptions, Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import type { Screen } from '../../../app/navigation/routes';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
 import { isHere } from '../../../app/shell/NotHereYet';
-import { useBarParams, useIsBusinessUser } from '../../../data';
+import { useBar } from '../../../app/shell/useBar';
+import { useIsBusinessUser } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { DoneButton, formHeader, useNavigation, useTheme } from '../../../kit';
+import { DoneButton, useNavigation, useTheme } from '../../../kit';
 import type { ContainerItem } from './containerSections';
 import { noteContainerQuery } from './documents';
 import { type MoveTarget, moveNote } from './moveNote';
@@ -74,9 +75,11 @@ export const MoveNoteCreation: Screen = () => {
 
   const move = (target: MoveTarget) =>
     void moveNote(noteID, target, { close: () => navigation.pop(), showNoteEditor });
-  useBarParams(navigation, {
-    disableDone: !selected || selected.id === opening?.initial?.id,
-    onPressDone: () => selected && move(selected),
+  const isUnmoved = !selected || selected.id === opening?.initial?.id;
+  useBar({
+    title: text('moveNoteTitle'),
+    leading: 'cancel',
+    buttons: <DoneButton disabled={isUnmoved} onPress={() => selected && move(selected)} />,
   });
 
   if (!opening) return <View style={{ flex: 1, backgroundColor: bgPrimaryColor }} />;
@@ -111,12 +114,3 @@ export const MoveNoteCreation: Screen = () => {
     />
   );
 };
-
-export function moveNoteHeader(screen: ScreenPropsAndNavigation): NavigationOptions {
-  const { getParam } = screen.navigation;
-  const done = (
-    <DoneButton disabled={getParam('disableDone', true)} onPress={getParam<() => void>('onPressDone')} />
-  );
-  return formHeader(screen, { title: text('moveNoteTitle'), button: done });
-}
-MoveNoteCreation.navigationOptions = moveNoteHeader;

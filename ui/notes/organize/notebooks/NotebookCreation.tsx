@@ -1,19 +1,19 @@
 import { useRef, useState } from 'react';
 import { causesOf, ServiceError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import type { Screen } from '../../../app/navigation/routes';
 import { useShowNotebook } from '../../../app/shell/accessors';
+import { useBar } from '../../../app/shell/useBar';
 import {
   createNotebookMutation,
   getErrorMessage,
   MetricName,
   updateNotebookTitleMutation,
-  useBarParams,
   useLoadStartedMeasurement,
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { formHeader, useNavigation } from '../../../kit';
+import { useNavigation } from '../../../kit';
 import { tellOf } from '../../options';
 import { cleanName } from '../NameForm';
 import { notebookNamesQuery } from './documents';
@@ -76,7 +76,21 @@ export const NotebookCreation: Screen = () => {
       isSaving.current = false;
     }
   };
-  useBarParams(navigation, { isValidLabel, onPressNavigationButton: save });
+  const isNewNotebook = !notebookId;
+  useBar({
+    title: translate(
+      I18NTable.Actions,
+      isNewNotebook ? 'newNotebookActionTitle' : 'renameNotebookActionTitle',
+    ),
+    leading: 'cancel',
+    buttons: (
+      <NotebookCreationNavigationButton
+        isNewNotebook={isNewNotebook}
+        isValidLabel={isValidLabel}
+        onPress={() => void save()}
+      />
+    ),
+  });
   return (
     <NotebookCreationScreen
       notebookName={shownName}
@@ -88,21 +102,4 @@ export const NotebookCreation: Screen = () => {
       onPressKeyboardSubmit={() => void save()}
     />
   );
-};
-NotebookCreation.navigationOptions = (screen: ScreenPropsAndNavigation) => {
-  const { getParam } = screen.navigation;
-  const isNewNotebook = !getParam('notebookId');
-  return formHeader(screen, {
-    title: translate(
-      I18NTable.Actions,
-      isNewNotebook ? 'newNotebookActionTitle' : 'renameNotebookActionTitle',
-    ),
-    button: (
-      <NotebookCreationNavigationButton
-        isNewNotebook={isNewNotebook}
-        isValidLabel={getParam('isValidLabel', false)}
-        onPress={getParam<() => void>('onPressNavigationButton')}
-      />
-    ),
-  });
 };

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import type { Screen } from '../../../app/navigation/routes';
 import { useShowNotebook, useShowNoteList } from '../../../app/shell/accessors';
+import { useBar } from '../../../app/shell/useBar';
 import {
   NoteListQuery,
   notebookListSortType,
@@ -15,7 +16,6 @@ import {
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import { ListSectionHeader, SearchInputBar, useExpandedIds, useFontScale, useNavigation } from '../../../kit';
-import { listBar } from '../../listBar';
 import { recordNotebookViewEvent } from '../../lists/viewEvent';
 import { TitledList } from '../../TitledList';
 import { NotebookListNavigationButtons } from './NotebookListNavigationButtons';
@@ -48,6 +48,11 @@ function useNotebooks() {
 
 export const NotebookList: Screen = () => {
   const navigation = useNavigation<'NotebookList'>();
+  useBar({
+    title: translate(I18NTable.Collections, 'notebooks'),
+    hasLargeTitle: true,
+    buttons: <NotebookListNavigationButtons />,
+  });
   const showNotebook = useShowNotebook();
   const showNoteList = useShowNoteList();
   const height = rowHeight * Math.max(1, useFontScale());
@@ -104,8 +109,3 @@ export const NotebookList: Screen = () => {
     />
   );
 };
-NotebookList.navigationOptions = (screen: ScreenPropsAndNavigation) =>
-  listBar(screen, {
-    title: translate(I18NTable.Collections, 'notebooks'),
-    right: <NotebookListNavigationButtons />,
-  });

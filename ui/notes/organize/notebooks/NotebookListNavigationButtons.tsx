@@ -1,4 +1,3 @@
-import { isHere } from '../../../app/shell/NotHereYet';
 import {
   getLoadStartedMeasurementNavParam,
   MetricName,
@@ -11,7 +10,6 @@ import {
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   type ActionSheetOption,
-  HeaderButtonsContainer,
   HeaderImageButton,
   OverflowButton,
   PlusIcon,
@@ -52,7 +50,7 @@ export function NotebookListNavigationButtons() {
         renderExpandedArea: () => <NotebookListSortOptionPicker />,
         expandedAreaHeight: () => 150,
       },
-      ...(isHere('NotebookSettingsStack') ? [settings] : []),
+      settings,
     ];
     navigate({
       routeName: 'ActionSheet',
@@ -60,7 +58,7 @@ export function NotebookListNavigationButtons() {
     });
   };
   return (
-    <HeaderButtonsContainer>
+    <>
       <HeaderImageButton
         image={PlusIcon}
         accessibilityLabel={text('newNotebookActionTitle')}
@@ -70,6 +68,6 @@ export function NotebookListNavigationButtons() {
         accessibilityLabel={translate(I18NTable.MainNavigation, 'notebookOptionsAccessibilityLabel')}
         onPress={showOptions}
       />
-    </HeaderButtonsContainer>
+    </>
   );
 }

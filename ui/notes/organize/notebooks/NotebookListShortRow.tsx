@@ -81,7 +81,7 @@ export function NotebookListShortRow({
         progress={downloadProgress}
         width="90%"
         hideOnComplete
-        style={[styles.progress, { left: 56 + indent * nestingLevel }]}
+        style={[styles.progress, { start: 56 + indent * nestingLevel }]}
       />
     </View>
   );
@@ -92,5 +92,5 @@ export const NotebookListEmptyRow = () => <View style={{ height: 70 }} />;
 
 const styles = StyleSheet.create({
   space: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
-  progress: { position: 'absolute', right: 0, bottom: 0 },
+  progress: { position: 'absolute', end: 0, bottom: 0 },
 });

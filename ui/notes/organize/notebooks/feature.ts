@@ -4,9 +4,6 @@ declare module '../../../base/navigation' {
   interface Routes {
     MoveNoteStack: {
       noteID: string;
-      /** For the bar, set by the screen itself. */
-      disableDone?: boolean;
-      onPressDone?: () => void;
     };
     NotebookList: { isSearchBarFocus?: boolean };
     NotebookEditingStack: {
@@ -16,9 +13,6 @@ declare module '../../../base/navigation' {
       containerID?: string;
       onNotebookCreated?: (notebookID: string, name: string) => void;
       disableOpenNotebookOnCreation?: boolean;
-      /** For the bar, set by the screen itself. */
-      isValidLabel?: boolean;
-      onPressNavigationButton?: () => void;
     };
   }
 }

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { createLogger } from '../../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import type { Screen } from '../../../app/navigation/routes';
+import { useBar } from '../../../app/shell/useBar';
 import {
   createStackMutation,
   getErrorMessage,
@@ -8,11 +9,10 @@ import {
   Priority,
   renameStackMutation,
   stackLabelQuery,
-  useBarParams,
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { formHeader, StackIcon, useNavigation } from '../../../kit';
+import { StackIcon, useNavigation } from '../../../kit';
 import { addShortcut, isShortcut, removeFromShortcuts, tellOf } from '../../options';
 import { cleanName, NameForm } from '../NameForm';
 import { StackOperations } from './feature';
@@ -84,13 +84,24 @@ export const StackCreation: Screen = () => {
       logger.error('Error creating stack:', name, '->', error);
     }
   };
+  const isRenaming = getParam('mode') === StackOperations.Rename;
   const save = async () => {
     if (disableSave || isSaving.current) return;
     isSaving.current = true;
-    await (getParam('mode') === StackOperations.Rename ? rename() : create());
+    await (isRenaming ? rename() : create());
     isSaving.current = false;
   };
-  useBarParams(navigation, { disableSave, onPressNavigationButton: save });
+  useBar({
+    leading: 'cancel',
+    buttons: (
+      <StackCreationNavigationButton
+        isNewStack={!isRenaming}
+        isRenaming={isRenaming}
+        disableSave={disableSave}
+        onPress={() => void save()}
+      />
+    ),
+  });
   return (
     <NameForm
       icon={StackIcon}
@@ -106,18 +117,4 @@ export const StackCreation: Screen = () => {
       isSubmitDisabled={disableSave}
     />
   );
-};
-StackCreation.navigationOptions = (screen: ScreenPropsAndNavigation) => {
-  const { getParam } = screen.navigation;
-  const isRenaming = getParam('mode') === StackOperations.Rename;
-  return formHeader(screen, {
-    button: (
-      <StackCreationNavigationButton
-        isNewStack={!isRenaming}
-        isRenaming={isRenaming}
-        disableSave={getParam('disableSave', true)}
-        onPress={getParam<() => void>('onPressNavigationButton')}
-      />
-    ),
-  });
 };

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import type { Screen } from '../../../app/navigation/routes';
+import { useBar } from '../../../app/shell/useBar';
 import {
   addNotebooktoStackMutation,
   getStackName,
@@ -15,12 +16,10 @@ import { I18NTable, translate } from '../../../i18n';
 import {
   CheckIcon,
   EmptyStateContent,
-  formHeader,
   PlaceRow,
   PlusIcon,
   StackIcon,
   useFontScale,
-  useLatest,
   useNavigation,
   useTheme,
   VirtualList,
@@ -85,20 +84,21 @@ export const StackSelectionView: Screen = () => {
     );
   }, [notebookID]);
 
-  const latest = useLatest(navigation);
-  useEffect(() => {
-    const onDone = async () => {
-      if (!selected) return;
-      try {
-        await addToStack(notebookID, selected);
-        // All that lies over the main screens goes.
-        (latest.current.getParent() ?? latest.current).popToTop();
-      } catch (failure) {
-        logger.error('Error adding notebook to stack:', selected, '->', failure);
-      }
-    };
-    latest.current.setParams({ selectedNode: selected, onDone: () => void onDone() });
-  }, [selected, notebookID, latest]);
+  const finish = async () => {
+    if (!selected) return;
+    try {
+      await addToStack(notebookID, selected);
+      // All that lies over the main screens goes.
+      (navigation.getParent() ?? navigation).popToTop();
+    } catch (failure) {
+      logger.error('Error adding notebook to stack:', selected, '->', failure);
+    }
+  };
+  useBar({
+    title: translate(I18NTable.Actions, 'moveToStackTitle'),
+    leading: 'cancel',
+    buttons: <StackCreationNavigationButton disableSave={!selected} onPress={() => void finish()} />,
+  });
 
   const createStack = () =>
     navigation.navigate('StackCreationStack', {
@@ -134,16 +134,4 @@ export const StackSelectionView: Screen = () => {
       )}
     </View>
   );
-};
-StackSelectionView.navigationOptions = (screen: ScreenPropsAndNavigation) => {
-  const { getParam } = screen.navigation;
-  return formHeader(screen, {
-    title: translate(I18NTable.Actions, 'moveToStackTitle'),
-    button: (
-      <StackCreationNavigationButton
-        disableSave={!getParam('selectedNode')}
-        onPress={getParam<() => void>('onDone')}
-      />
-    ),
-  });
 };

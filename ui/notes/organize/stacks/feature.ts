@@ -8,9 +8,6 @@ declare module '../../../base/navigation' {
     StackSelectionStack: {
       /** The notebook that goes into a stack. */
       id: string;
-      /** The chosen stack; for the bar, set by the screen itself. */
-      selectedNode?: string;
-      onDone?: () => void;
     };
     StackCreationStack: {
       /** A new stack is made without it. */
@@ -20,9 +17,6 @@ declare module '../../../base/navigation' {
       originalStackName?: string;
       /** Gets the notes of the renamed stack, which has another id than before. */
       onReturn?: (query: NoteListQuery) => void;
-      /** For the bar, set by the screen itself. */
-      disableSave?: boolean;
-      onPressNavigationButton?: () => void;
     };
   }
 }

@@ -72,11 +72,11 @@ export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showD
 
 const styles = StyleSheet.create({
   refusal: { justifyContent: 'center', marginHorizontal: space.lg },
-  row: { flexDirection: 'row', alignItems: 'center', marginLeft: space.lg },
+  row: { flexDirection: 'row', alignItems: 'center', marginStart: space.lg },
   press: {
     flex: 1,
     justifyContent: 'center',
-    marginLeft: space.lg,
-    paddingRight: space.lg,
+    marginStart: space.lg,
+    paddingEnd: space.lg,
   },
 });

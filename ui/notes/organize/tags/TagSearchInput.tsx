@@ -47,5 +47,5 @@ export function TagSearchInput({ tagName, onChangeText, autoFocus = false, style
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', minHeight: 40 },
-  cancel: { minHeight: 44, justifyContent: 'center', paddingLeft: space.md },
+  cancel: { minHeight: 44, justifyContent: 'center', paddingStart: space.md },
 });

@@ -11,20 +11,12 @@ interface NameParams extends NoteParams {
   /** Ends the edit mode of the list that asked for the renaming. */
   stopEditMode?: () => void;
 }
-/** For the bar, set by the screen itself. */
-interface NameBarParams {
-  tagName?: string;
-  tagExistsWithSameName?: boolean;
-  isRenaming?: boolean;
-  onPressNavigationButton?: () => void;
-  attempt?: number;
-}
 declare module '../../../base/navigation' {
   interface Routes {
     TagList: { isSearchBarFocus?: boolean };
     TagSelection: NoteParams;
     TagSelectionStack: NoteParams;
-    TagEditingStack: NameParams & NameBarParams;
+    TagEditingStack: NameParams;
     TagMoveStack: { tagID?: string };
   }
 }

@@ -1,13 +1,12 @@
 import { useState } from 'react';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
-import { useBarParams } from '../../../data';
+import type { Screen } from '../../../app/navigation/routes';
+import { useBar } from '../../../app/shell/useBar';
 import { textsOf } from '../../../i18n';
-import { useNavigation } from '../../../kit';
+import { DoneButton, useNavigation } from '../../../kit';
 import type { SearchFilter } from '../grammar';
 import { DateRangeSuggestions, dateFilterOf, dateRangeOf } from './dateRanges';
 import { FilterNotesMainScreen } from './FilterNotesMainScreen';
 import { areSameFilters, FilterMainRowType, filtersOfKind, replaceKind } from './kinds';
-import { filterHeader } from './selecting';
 
 const text = textsOf('FilterNotes');
 const { Reminder, Tag, LocatedIn, Contains, Source, CreatedDate, UpdatedDate } = FilterMainRowType;
@@ -23,8 +22,7 @@ const suggestions = [
 
 /** The filters of a search by kind; the search gets them back with Done. */
 export const FilterNotes: Screen = () => {
-  const navigation = useNavigation<'FilterNotes'>();
-  const { getParam, push, pop } = navigation;
+  const { getParam, push, pop } = useNavigation<'FilterNotes'>();
   const given = getParam('filters', []);
   const [filters, setFilters] = useState(given);
   const ofKind = (kind: FilterMainRowType) => filtersOfKind(filters, kind);
@@ -50,12 +48,15 @@ export const FilterNotes: Screen = () => {
     else if (kind === UpdatedDate) selectDates(kind, 'updated');
   };
 
-  useBarParams(navigation, {
-    disableDoneBtn: areSameFilters(filters, given),
-    onPressDone() {
-      pop();
-      getParam('onSubmit')?.(filters);
-    },
+  const finish = () => {
+    pop();
+    getParam('onSubmit')?.(filters);
+  };
+  useBar({
+    title: text('screenTitle'),
+    leading: 'cancel',
+    onLeave: getParam('onCancel'),
+    buttons: <DoneButton disabled={areSameFilters(filters, given)} onPress={finish} />,
   });
   const dates = (kind: FilterMainRowType) => dateRangeOf(ofKind(kind)[0], suggestions)?.label;
   return (
@@ -74,4 +75,3 @@ export const FilterNotes: Screen = () => {
     />
   );
 };
-FilterNotes.navigationOptions = (of: ScreenPropsAndNavigation) => filterHeader(of, text('screenTitle'));

@@ -154,7 +154,7 @@ function FilterMainScreenRow({
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', paddingLeft: space.lg },
+  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', paddingStart: space.lg },
   content: {
     flex: 1,
     alignSelf: 'stretch',
@@ -162,8 +162,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: space.lg,
-    marginLeft: space.lg,
-    paddingRight: space.lg,
+    marginStart: space.lg,
+    paddingEnd: space.lg,
   },
   end: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
 });

@@ -6,7 +6,7 @@ import { getContainsFilterTitle, getContainsTypeFromQuery, SearchContainsFilter 
 import { AnimatedFilterArea } from './AnimatedFilterArea';
 import { ChoiceList } from './ChoiceList';
 import { FilterMainRowType } from './kinds';
-import { filterHeader, useFilters } from './selecting';
+import { useFilters } from './selecting';
 
 const UntickedIcon = icon(Square);
 const { FlightNumber, Location, FileImageScrivo, Task, TaskCompleted, TaskNotCompleted } =
@@ -43,4 +43,3 @@ export const FilterSelectContains: Screen = () => {
     </AnimatedFilterArea>
   );
 };
-FilterSelectContains.navigationOptions = filterHeader;

@@ -2,7 +2,7 @@ import type { Screen } from '../../../app/navigation/routes';
 import { NotebookAndSpaceSelection } from '../../organize/notebooks/NotebookAndSpaceSelection';
 import { AnimatedFilterArea } from './AnimatedFilterArea';
 import { FilterMainRowType } from './kinds';
-import { filterHeader, useOneFilter } from './selecting';
+import { useOneFilter } from './selecting';
 
 /** One notebook or space. */
 export const FilterSelectLocatedIn: Screen = () => {
@@ -23,4 +23,3 @@ export const FilterSelectLocatedIn: Screen = () => {
     </AnimatedFilterArea>
   );
 };
-FilterSelectLocatedIn.navigationOptions = filterHeader;

@@ -7,7 +7,7 @@ import type { SearchFilter } from '../grammar';
 import { AnimatedFilterArea } from './AnimatedFilterArea';
 import { ChoiceList } from './ChoiceList';
 import { FilterMainRowType } from './kinds';
-import { filterHeader, useGivenFilters, useHandBack } from './selecting';
+import { useGivenFilters, useHandBack } from './selecting';
 
 const text = textsOf('FilterNotes');
 
@@ -59,4 +59,3 @@ export const FilterSelectSource: Screen = () => {
     </AnimatedFilterArea>
   );
 };
-FilterSelectSource.navigationOptions = filterHeader;

@@ -14,7 +14,7 @@ import { TagSearchInput } from '../../organize/tags/TagSearchInput';
 import { TagSelectionList } from '../../organize/tags/TagSelectionList';
 import { AnimatedFilterArea } from './AnimatedFilterArea';
 import { FilterMainRowType } from './kinds';
-import { filterHeader, useFilters } from './selecting';
+import { useFilters } from './selecting';
 
 const logger = createLogger('search');
 const queryOf = (id: string) => `tagGuid:${id}`;
@@ -91,4 +91,3 @@ export const FilterSelectTags: Screen = () => {
     </AnimatedFilterArea>
   );
 };
-FilterSelectTags.navigationOptions = filterHeader;

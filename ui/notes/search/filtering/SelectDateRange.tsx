@@ -1,20 +1,18 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import type { NavigationOptions, Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
-import { useBarParams, useTransitionSafePush } from '../../../data';
+import type { Screen } from '../../../app/navigation/routes';
+import { useTransitionSafePush } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
   CalendarIcon,
-  CancelButton,
   CheckIcon,
   HalcyonText,
-  HeaderButtonsContainer,
   SelectorPill,
   space,
   useNavigation,
   useTheme,
 } from '../../../kit';
-import { selectorNavigationOptions } from '../../selectors/doneButton';
+import { useDoneBar } from '../../selectors/doneButton';
 import {
   type DateRange,
   DateRangeSuggestions,
@@ -29,8 +27,7 @@ const { custom } = DateRangeSuggestions;
 
 /** Days in a row, as people say them or by their dates. */
 export const SelectDateRange: Screen = () => {
-  const navigation = useNavigation<'SelectDateRange'>();
-  const { getParam } = navigation;
+  const { getParam } = useNavigation<'SelectDateRange'>();
   const push = useTransitionSafePush();
   const { bgPrimaryColor } = useTheme();
   const initial: DateRange = getParam('initialDateRange') ?? {};
@@ -58,9 +55,10 @@ export const SelectDateRange: Screen = () => {
   const isDoneDisabled =
     selectedOption === initial.selectedOption &&
     (selectedOption !== custom || (range.fromDate === initial.fromDate && range.toDate === initial.toDate));
-  useBarParams(navigation, {
+  useDoneBar({
+    leading: getParam('useCancelButton', false) ? 'cancel' : 'back',
     isDoneDisabled,
-    onPressDone: () =>
+    onDone: () =>
       getParam('onSubmit')?.({ fromDate: bounds.fromDate, toDate: bounds.toDate, selectedOption, label }),
   });
 
@@ -102,18 +100,6 @@ export const SelectDateRange: Screen = () => {
     </View>
   );
 };
-SelectDateRange.navigationOptions = (of: ScreenPropsAndNavigation): NavigationOptions => {
-  const bar = selectorNavigationOptions(of);
-  if (!of.navigation.getParam('useCancelButton', false)) return bar;
-  return {
-    ...bar,
-    headerLeft: () => (
-      <HeaderButtonsContainer>
-        <CancelButton onPress={() => of.navigation.pop()} />
-      </HeaderButtonsContainer>
-    ),
-  };
-};
 
 interface OptionProps {
   isSelected: boolean;
@@ -145,13 +131,13 @@ function SelectDateRangeOption({ isSelected, showDivider, label, labelDetails, o
 
 const styles = StyleSheet.create({
   pill: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },
-  option: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: space.lg },
+  option: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingStart: space.lg },
   texts: {
     flex: 1,
     minHeight: 50,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
-    paddingRight: space.lg,
+    paddingEnd: space.lg,
   },
 });

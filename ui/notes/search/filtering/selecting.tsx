@@ -1,25 +1,8 @@
 import { useState } from 'react';
-import type { NavigationOptions, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
-import { useBarParams } from '../../../data';
-import { DoneButton, formHeader, useNavigation } from '../../../kit';
+import { useBar } from '../../../app/shell/useBar';
+import { DoneButton, useNavigation } from '../../../kit';
 import type { SearchFilter } from '../grammar';
 import { areSameFilters, type FilterMainRowType } from './kinds';
-
-/** The bar of a screen that hands back filters with Done. */
-export const filterHeader = (
-  of: ScreenPropsAndNavigation,
-  title = of.navigation.getParam<string>('title'),
-): NavigationOptions =>
-  formHeader(of, {
-    title,
-    onCancel: of.navigation.getParam('onCancel'),
-    button: (
-      <DoneButton
-        disabled={of.navigation.getParam('disableDoneBtn', true)}
-        onPress={() => of.navigation.getParam<() => void>('onPressDone')?.()}
-      />
-    ),
-  });
 
 export const useGivenFilters = (): readonly SearchFilter[] =>
   useNavigation<'FilterSelectTags'>().getParam('rowSpecificFilters', []);
@@ -31,12 +14,14 @@ export function useHandBack(
   isChanged: boolean,
 ): void {
   const navigation = useNavigation<'FilterSelectTags'>();
-  useBarParams(navigation, {
-    disableDoneBtn: !isChanged,
-    onPressDone() {
-      navigation.getParam('setRowSpecificFilters')?.(chosen, kind);
-      navigation.pop();
-    },
+  const finish = () => {
+    navigation.getParam('setRowSpecificFilters')?.(chosen, kind);
+    navigation.pop();
+  };
+  useBar({
+    title: navigation.getParam('title'),
+    leading: 'cancel',
+    buttons: <DoneButton disabled={!isChanged} onPress={finish} />,
   });
 }
 

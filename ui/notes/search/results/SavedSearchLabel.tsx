@@ -28,6 +28,6 @@ export function SavedSearchLabel({ id }: { id: string }) {
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 44, flexDirection: 'row', alignItems: 'center', paddingLeft: space.lg - 2 },
-  label: { flexShrink: 1, marginLeft: space.xs, marginRight: space.xxl },
+  row: { minHeight: 44, flexDirection: 'row', alignItems: 'center', paddingStart: space.lg - 2 },
+  label: { flexShrink: 1, marginStart: space.xs, marginEnd: space.xxl },
 });

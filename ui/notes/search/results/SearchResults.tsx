@@ -68,7 +68,7 @@ export function SearchResults({
   savedSearchID,
   searchSessionID,
 }: Props) {
-  const { setParams } = useNavigation();
+  const { setParams } = useNavigation<'SearchScreen'>();
   const showNoteEditor = useShowNoteEditor();
   const { data: found, ...state } = useFoundNotes(searchText);
   useEffect(() => {

@@ -49,5 +49,5 @@ export function ListHeaderButtons({
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', borderBottomWidth: 1 },
   tab: { flex: 1, height: TABS_HEIGHT, alignItems: 'center', justifyContent: 'center' },
-  line: { position: 'absolute', left: 0, right: 0, bottom: -1, height: 2 },
+  line: { position: 'absolute', start: 0, end: 0, bottom: -1, height: 2 },
 });

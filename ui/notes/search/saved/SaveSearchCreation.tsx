@@ -1,9 +1,10 @@
 import { useRef, useState } from 'react';
 import { createLogger } from '../../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
-import { createSavedSearchMutation, renameSavedSearchMutation, useBarParams } from '../../../data';
+import type { Screen } from '../../../app/navigation/routes';
+import { useBar } from '../../../app/shell/useBar';
+import { createSavedSearchMutation, renameSavedSearchMutation } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { formHeader, SaveButton, showToast, useNavigation } from '../../../kit';
+import { SaveButton, showToast, useNavigation } from '../../../kit';
 import { recordSearchEvent, SearchEventEnum } from '../events';
 import { SaveSearchScreen } from './SaveSearchScreen';
 
@@ -12,8 +13,7 @@ const text = textsOf('SaveSearch');
 
 /** Keeps a search under a name, or gives another one to a search that was kept. */
 export const SaveSearchCreation: Screen = () => {
-  const navigation = useNavigation<'SaveSearchCreation'>();
-  const { getParam, setParams, pop } = navigation;
+  const { getParam, setParams, pop } = useNavigation<'SaveSearchCreation'>();
   const originallyInShortcuts = getParam('isSavedAsShortcut', false);
   const [isInShortcuts, setIsInShortcuts] = useState(originallyInShortcuts);
   const [typed, setTyped] = useState(getParam('saveSearchLabel', ''));
@@ -81,7 +81,11 @@ export const SaveSearchCreation: Screen = () => {
     await save();
     isSaving.current = false;
   };
-  useBarParams(navigation, { disableSave: cannotSave, onPressNavigationButton: saveOnce });
+  useBar({
+    title: text(isRenaming ? 'editSearchTitle' : 'saveSearchTitle'),
+    leading: 'cancel',
+    buttons: <SaveButton disabled={cannotSave} onPress={() => void saveOnce()} />,
+  });
   return (
     <SaveSearchScreen
       isSavingToShortcuts={isInShortcuts}
@@ -97,16 +101,4 @@ export const SaveSearchCreation: Screen = () => {
       disableSubmit={cannotSave}
     />
   );
-};
-SaveSearchCreation.navigationOptions = (of: ScreenPropsAndNavigation) => {
-  const { getParam } = of.navigation;
-  return formHeader(of, {
-    title: text(getParam('isRenaming', false) ? 'editSearchTitle' : 'saveSearchTitle'),
-    button: (
-      <SaveButton
-        disabled={getParam('disableSave', true)}
-        onPress={() => getParam<() => void>('onPressNavigationButton')?.()}
-      />
-    ),
-  });
 };

@@ -5,6 +5,7 @@ import { plainWordsOf } from '../../../../protocol/search';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowSavedSearchResults } from '../../../app/shell/accessors';
 import { SearchContext, SearchContextReducerActions } from '../../../app/shell/SearchContext';
+import { useBar } from '../../../app/shell/useBar';
 import {
   everySavedSearchQuery,
   useEffectSafeNavMethods,
@@ -14,10 +15,12 @@ import {
 import { textsOf } from '../../../i18n';
 import {
   FilterArea,
+  FilterIcon,
+  HeaderImageButton,
   keepsFocus,
+  OverflowButton,
   showToast,
   useDebounced,
-  useLatest,
   useNavigation,
   useTheme,
 } from '../../../kit';
@@ -38,7 +41,7 @@ import { ListHeaderButtons } from '../saved/ListHeaderButtons';
 import { SavedSearchList } from '../saved/SavedSearchList';
 import type { SavedSearch } from '../suggestions/rows';
 import { SearchSuggestions } from '../suggestions/SearchSuggestions';
-import { searchScreenHeader } from './searchScreenHeader';
+import { SearchField } from './SearchField';
 
 const logger = createLogger('search');
 const text = textsOf('Search');
@@ -47,9 +50,9 @@ const noFilters: readonly SearchFilter[] = [];
 
 /** Its parameters are all that there is to a search, so it is the same one after a restart. */
 export const SearchScreen: Screen = () => {
-  const navigation = useNavigation();
+  const navigation = useNavigation<'SearchScreen'>();
   const { getParam } = useNavigation<'SearchScreen'>();
-  const { setParams, push, getParam: getParamNow } = useEffectSafeNavMethods();
+  const { setParams, push } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();
   const { list } = useTheme();
   const showSavedSearchResults = useShowSavedSearchResults();
@@ -113,42 +116,49 @@ export const SearchScreen: Screen = () => {
       showToast({ data: textsOf('SaveSearch')('savedSearchDeleted'), position: 'bottom' });
     });
   };
-  const latest = useLatest({
-    change: (next: string) => {
-      if (!searchRequest) recordSearchEvent(SearchEventEnum.TypeSearchInput);
-      setParams({ searchRequest: next, performSearch: false, savedSearch: null });
-    },
-    submit: (next = searchRequest) => {
-      if (!searchTextOf(next, filters)) return;
-      Keyboard.dismiss();
-      recordSearchEvent(SearchEventEnum.ExecuteSearch);
-      setParams({ searchRequest: next.trim(), performSearch: true });
-    },
-    openFilters,
-    openOptions: () =>
-      push('ActionSheet', {
-        sections: buildSearchResultsOptions(savedSearch, userPrefs, {
-          onSave: () => void openSaving().catch((error) => logger.error('Failed to open a search', error)),
-          onDelete: remove,
-          onFilter: openFilters,
-        }),
+  const openOptions = () =>
+    push('ActionSheet', {
+      sections: buildSearchResultsOptions(savedSearch, userPrefs, {
+        onSave: () => void openSaving().catch((error) => logger.error('Failed to open a search', error)),
+        onDelete: remove,
+        onFilter: openFilters,
       }),
-  });
-  useEffect(() => {
-    // The field took the focus before there was anybody to tell.
-    if (!getParamNow('performSearch', false)) recordSearchEvent(SearchEventEnum.FocusSearchInput);
-    setParams({
-      onChangeText: (next: string) => latest.current.change(next),
-      onInputSubmit: (next: string) => latest.current.submit(next),
-      onInputFocus: () => {
-        recordSearchEvent(SearchEventEnum.FocusSearchInput);
-        setParams({ performSearch: false });
-      },
-      onInputCancel: () => setParams({ searchRequest: '', performSearch: false, savedSearch: null }),
-      onPressFilterButton: () => latest.current.openFilters(),
-      onPressOverflowButton: () => latest.current.openOptions(),
     });
-  }, [setParams, getParamNow, latest]);
+  const change = (next: string) => {
+    if (!searchRequest) recordSearchEvent(SearchEventEnum.TypeSearchInput);
+    setParams({ searchRequest: next, performSearch: false, savedSearch: null });
+  };
+  const submit = (next: string) => {
+    if (!searchTextOf(next, filters)) return;
+    Keyboard.dismiss();
+    recordSearchEvent(SearchEventEnum.ExecuteSearch);
+    setParams({ searchRequest: next.trim(), performSearch: true });
+  };
+  // Typing, the bar offers filters; with results under it, what can be done with them.
+  useBar({
+    title: (
+      <SearchField
+        text={searchRequest}
+        isShowingResults={isShowingResults}
+        onChangeText={change}
+        onFocus={() => {
+          recordSearchEvent(SearchEventEnum.FocusSearchInput);
+          setParams({ performSearch: false });
+        }}
+        onClear={() => setParams({ searchRequest: '', performSearch: false, savedSearch: null })}
+        onSubmit={submit}
+      />
+    ),
+    buttons: isShowingResults ? (
+      <OverflowButton accessibilityLabel={text('searchResultsOptions')} onPress={openOptions} />
+    ) : (
+      <HeaderImageButton
+        image={FilterIcon}
+        accessibilityLabel={text('searchFilterButtonAccessibilityLabel')}
+        onPress={openFilters}
+      />
+    ),
+  });
 
   const performSavedSearch = ({ id, label, query }: SavedSearch) => {
     logger.debug('Saved search:', id);
@@ -216,4 +226,3 @@ export const SearchScreen: Screen = () => {
     </View>
   );
 };
-SearchScreen.navigationOptions = searchScreenHeader;

@@ -41,13 +41,13 @@ export function SuggestionLine({ picture, label, highlighted, showDivider = true
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', paddingLeft: space.lg },
+  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', paddingStart: space.lg },
   picture: { width: 24, alignItems: 'center' },
   label: {
     flex: 1,
     alignSelf: 'stretch',
     justifyContent: 'center',
-    marginLeft: space.lg,
-    paddingRight: space.lg,
+    marginStart: space.lg,
+    paddingEnd: space.lg,
   },
 });

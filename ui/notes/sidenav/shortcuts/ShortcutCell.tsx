@@ -96,5 +96,5 @@ export function ShortcutCell({
 }
 
 const styles = StyleSheet.create({
-  remove: { width: 44, paddingLeft: space.lg, alignItems: 'center', justifyContent: 'center' },
+  remove: { width: 44, paddingStart: space.lg, alignItems: 'center', justifyContent: 'center' },
 });

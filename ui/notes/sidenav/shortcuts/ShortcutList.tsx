@@ -1,12 +1,12 @@
-import { useEffect, useMemo, useState } from 'react';
-import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { useMemo, useState } from 'react';
+import type { Screen } from '../../../app/navigation/routes';
+import { useBar } from '../../../app/shell/useBar';
 import {
   IndexOrderType,
   NoteFilterField,
   NoteSortField,
   notesQuery,
   Priority,
-  useEffectSafeNavMethods,
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
@@ -14,18 +14,14 @@ import {
   DoneButton,
   EditIcon,
   EmptyStateContent,
-  formHeader,
-  HeaderButtonsContainer,
   ListSectionHeader,
   OverflowButton,
   useCloseHandler,
   useExpandedIds,
   useFontScale,
-  useLatest,
   useNavigation,
   useTheme,
 } from '../../../kit';
-import { listBar } from '../../listBar';
 import { ActiveSwipeProvider } from '../../SwipeableRow';
 import { TitledList } from '../../TitledList';
 import { idFromCollectionListKey } from '../keys';
@@ -64,38 +60,47 @@ function EmptyShortcuts() {
 const nothing: ReadonlySet<string> = new Set();
 /** Shortcuts are marked while they are edited, and go when that is done. */
 function useEditing(shortcuts: readonly CollectionListEntry[]) {
-  const isEditMode = useNavigation().getParam('isEditMode', false);
-  const { setParams, push } = useEffectSafeNavMethods();
+  const { push } = useNavigation<'Shortcuts'>();
+  const [isEditMode, setIsEditMode] = useState(false);
   const [marked, setMarked] = useState(nothing);
   const stop = () => {
     setMarked(nothing);
-    setParams({ isEditMode: false });
+    setIsEditMode(false);
   };
   useCloseHandler(isEditMode, stop);
-  const latest = useLatest({
-    stop,
-    finish() {
-      for (const { id, type } of shortcuts)
-        if (marked.has(id)) void removeShortcut(idFromCollectionListKey(id), type);
-      stop();
-    },
-  });
-  useEffect(() => {
+  const finish = () => {
+    for (const { id, type } of shortcuts)
+      if (marked.has(id)) void removeShortcut(idFromCollectionListKey(id), type);
+    stop();
+  };
+  const showOptions = () => {
     const edit = {
       key: 'editShortcuts',
       title: translate(I18NTable.Actions, 'editShortcutsActionTitle'),
       image: EditIcon,
-      onDismissAfterPress: () => setParams({ isEditMode: true }),
+      onDismissAfterPress: () => setIsEditMode(true),
     };
-    setParams({
-      // It may have been written down with the other parameters.
-      isEditMode: false,
-      onPressNavigationButton: () =>
-        push('ActionSheet', { sections: [{ key: 'shortcuts', title: null, data: [edit] }] }),
-      onPressDone: () => latest.current.finish(),
-      onPressCancel: () => latest.current.stop(),
-    });
-  }, [setParams, push, latest]);
+    push('ActionSheet', { sections: [{ key: 'shortcuts', title: null, data: [edit] }] });
+  };
+  useBar(
+    isEditMode
+      ? {
+          title: text('editShortcutsHeader'),
+          leading: 'cancel',
+          onLeave: stop,
+          buttons: <DoneButton onPress={finish} />,
+        }
+      : {
+          title: translate(I18NTable.Collections, 'shortcuts'),
+          hasLargeTitle: true,
+          buttons: (
+            <OverflowButton
+              accessibilityLabel={translate(I18NTable.MainNavigation, 'shortcutOptionsAccessibilityLabel')}
+              onPress={showOptions}
+            />
+          ),
+        },
+  );
   return {
     isEditMode,
     marked,
@@ -158,24 +163,4 @@ export const ShortcutList: Screen = () => {
       />
     </ActiveSwipeProvider>
   );
-};
-ShortcutList.navigationOptions = (screen: ScreenPropsAndNavigation) => {
-  const run = (name: string) => () => screen.navigation.getParam<() => void>(name)?.();
-  if (screen.navigation.getParam('isEditMode', false))
-    return formHeader(screen, {
-      title: text('editShortcutsHeader'),
-      button: <DoneButton onPress={run('onPressDone')} />,
-      onCancel: run('onPressCancel'),
-    });
-  return listBar(screen, {
-    title: translate(I18NTable.Collections, 'shortcuts'),
-    right: (
-      <HeaderButtonsContainer>
-        <OverflowButton
-          accessibilityLabel={translate(I18NTable.MainNavigation, 'shortcutOptionsAccessibilityLabel')}
-          onPress={run('onPressNavigationButton')}
-        />
-      </HeaderButtonsContainer>
-    ),
-  });
 };

@@ -1,11 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { createLogger } from '../../../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
+import type { Screen } from '../../../../app/navigation/routes';
 import { useShowTag } from '../../../../app/shell/accessors';
+import { useBar } from '../../../../app/shell/useBar';
 import { useEffectSafeNavMethods, useUserPreferences } from '../../../../data';
 import { I18NTable, translate } from '../../../../i18n';
-import { useExpandedIds, useNavigation } from '../../../../kit';
-import { listBar } from '../../../listBar';
+import { useExpandedIds } from '../../../../kit';
 import { ActiveSwipeProvider } from '../../../SwipeableRow';
 import { createTag } from '../createTag';
 import type { TagRowItem } from '../hierarchy';
@@ -24,7 +24,6 @@ const logger = createLogger('tags');
 
 /** All tags of the user. */
 export const TagList: Screen = () => {
-  const { getParam } = useNavigation();
   const { setParams, push } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();
   const showTag = useShowTag();
@@ -32,27 +31,30 @@ export const TagList: Screen = () => {
   const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
   const [search, setSearch] = useState('');
   const { expanded, isExpanded, toggleExpanded } = useExpandedIds();
-  const isEditMode = getParam('isEditMode', false);
+  const [isEditMode, setIsEditMode] = useState(false);
 
-  useEffect(() => {
-    const stopEditMode = () => setParams({ isEditMode: false });
-    const showTagListOptions = async () => {
-      try {
-        const sections = await tagListOptions(userPrefs, () => setParams({ isEditMode: true }));
-        push('ActionSheet', { sections });
-      } catch (error) {
-        logger.error('Failed to show the options of the tags', error);
-      }
-    };
-    setParams({
-      // It may have been written down with the other parameters.
-      isEditMode: false,
-      isSearchBarFocus: false,
-      onPressNavigationButton: () => void showTagListOptions(),
-      onPressDone: stopEditMode,
-      stopEditMode,
-    });
-  }, [setParams, push, userPrefs]);
+  // It may have been written down while a search was going on.
+  useEffect(() => setParams({ isSearchBarFocus: false }), [setParams]);
+
+  const stopEditMode = useCallback(() => setIsEditMode(false), []);
+  const showListOptions = async () => {
+    try {
+      push('ActionSheet', { sections: await tagListOptions(userPrefs, () => setIsEditMode(true)) });
+    } catch (error) {
+      logger.error('Failed to show the options of the tags', error);
+    }
+  };
+  useBar({
+    title: translate(I18NTable.Collections, 'tags'),
+    hasLargeTitle: true,
+    buttons: (
+      <TagListNavigationButtons
+        isEditMode={isEditMode}
+        stopEditMode={stopEditMode}
+        onPress={() => void showListOptions()}
+      />
+    ),
+  });
 
   const create = async (tagName: string) => {
     if (!(await createTag(tagName))) return;
@@ -60,7 +62,7 @@ export const TagList: Screen = () => {
     showTagToast('tagSuccessfullyCreated', tagName);
   };
   const showOptions = (id: string, label: string) =>
-    void showTagOptions(id, label, { push, stopEditMode: getParam('stopEditMode') }).catch((error) =>
+    void showTagOptions(id, label, { push, stopEditMode }).catch((error) =>
       logger.error('Failed to show overflow options', error),
     );
   const renderTagRow = (row: TagRowItem, index: number) => (
@@ -97,20 +99,4 @@ export const TagList: Screen = () => {
       />
     </ActiveSwipeProvider>
   );
-};
-TagList.navigationOptions = (screen: ScreenPropsAndNavigation) => {
-  const { getParam } = screen.navigation;
-  const run = (name: string) => () => getParam<() => void>(name)?.();
-  return listBar(screen, {
-    title: translate(I18NTable.Collections, 'tags'),
-    right: (
-      <TagListNavigationButtons
-        isEditMode={getParam('isEditMode', false)}
-        onPress={run('onPressNavigationButton')}
-        onPressDone={run('onPressDone')}
-        stopEditMode={getParam('stopEditMode')}
-        dismissHeader={getParam('dismissHeader', false)}
-      />
-    ),
-  });
 };

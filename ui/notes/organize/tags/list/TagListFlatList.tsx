@@ -34,7 +34,7 @@ export function TagListFlatList({
   renderItem,
   Header,
 }: Props) {
-  const navigation = useNavigation();
+  const navigation = useNavigation<'TagList'>();
   const navigate = useTransitionSafeNavigate();
   const { data: tags, error } = useSubscription(allTagsWithHierarchyQuery);
   const rowHeight = useTagRowHeight();

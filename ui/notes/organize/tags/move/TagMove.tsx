@@ -1,10 +1,10 @@
 import { useMemo, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
+import type { Screen } from '../../../../app/navigation/routes';
+import { useBar } from '../../../../app/shell/useBar';
 import { allTagsWithHierarchyQuery, tagLabelQuery, useSubscription } from '../../../../data';
 import { textsOf } from '../../../../i18n';
 import {
-  formHeader,
   HalcyonText,
   MoveIcon,
   space,
@@ -37,6 +37,7 @@ const TagMoveTopLevelButton = ({ onPress }: { onPress(): void }) => (
 /** Puts a tag under another one, or back to the top. */
 export const TagMove: Screen = () => {
   const navigation = useNavigation<'TagMoveStack'>();
+  useBar({ title: text('tagMove'), leading: 'cancel' });
   const tagID = navigation.getParam('tagID', '');
   const { list } = useTheme();
   const rowHeight = useTagRowHeight();
@@ -98,8 +99,6 @@ export const TagMove: Screen = () => {
     />
   );
 };
-TagMove.navigationOptions = (of: ScreenPropsAndNavigation) =>
-  formHeader(of, { title: text('tagMove'), button: null });
 
 const styles = StyleSheet.create({
   heading: { marginHorizontal: space.lg, marginTop: space.sm, marginBottom: space.md },

@@ -1,9 +1,10 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { createLogger } from '../../../../../core/logger';
-import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
+import type { Screen } from '../../../../app/navigation/routes';
+import { useBar } from '../../../../app/shell/useBar';
 import { createTagMutation, tagLabelQuery, updateTagTitleMutation, useSubscription } from '../../../../data';
 import { I18NTable, textsOf, translate } from '../../../../i18n';
-import { formHeader, HeaderTextButton, useNavigation } from '../../../../kit';
+import { HeaderTextButton, useNavigation } from '../../../../kit';
 import { cleanName } from '../../NameForm';
 import { hasComma } from '../createTag';
 import { TagListQueryLabels } from '../documents';
@@ -44,28 +45,32 @@ export const TagCreation: Screen = () => {
     if (addAndSelectTagToNote) addAndSelectTagToNote(id, tagName);
     else showTagToast('tagSuccessfullyCreated', tagName);
   };
-  const latest = useRef({ save, setParams: navigation.setParams, isSaving: false, isOff: true }).current;
-  Object.assign(latest, { save, setParams: navigation.setParams, isOff: isInvalid(name, isTaken) });
+  const isOff = isInvalid(name, isTaken);
+  const isBusy = useRef(false);
+  const [isSaving, setIsSaving] = useState(false);
   /** The button and the keyboard’s key are one: what they began is done once, unless it fails. */
-  const press = useCallback(async () => {
-    if (latest.isSaving || latest.isOff) return;
-    latest.isSaving = true;
+  const press = async () => {
+    if (isBusy.current || isOff) return;
+    isBusy.current = true;
+    setIsSaving(true);
     try {
-      await latest.save();
+      await save();
     } catch (error) {
       logger.error('Failed to name the tag:', error);
-      latest.isSaving = false;
+      isBusy.current = false;
+      setIsSaving(false);
       setHasFailed(true);
-      // A button that was pressed stays off, so another one takes its place.
-      latest.setParams({ attempt: Date.now() });
     }
-  }, [latest]);
-  useEffect(() => {
-    latest.setParams({ onPressNavigationButton: () => void press(), isRenaming: !!tagID });
-  }, [latest, press, tagID]);
-  useEffect(() => {
-    latest.setParams({ tagName: name, tagExistsWithSameName: isTaken });
-  }, [latest, name, isTaken]);
+  };
+  useBar({
+    title: tagID && textsOf('Tags')('renameTagHeaderTitle'),
+    leading: 'cancel',
+    buttons: (
+      <HeaderTextButton isBold disabled={isOff || isSaving} onPress={() => void press()}>
+        {text(tagID ? 'rename' : 'create')}
+      </HeaderTextButton>
+    ),
+  });
 
   const failure = hasFailed
     ? tagID
@@ -86,42 +91,3 @@ export const TagCreation: Screen = () => {
     />
   );
 };
-TagCreation.navigationOptions = (of: ScreenPropsAndNavigation) => {
-  const { navigation } = of;
-  return formHeader(of, {
-    title: navigation.getParam('isRenaming', false) ? textsOf('Tags')('renameTagHeaderTitle') : undefined,
-    button: (
-      <TagCreationNavigationButton
-        key={navigation.getParam('attempt', 0)}
-        isNewTag={!navigation.getParam('tagID')}
-        isTagInvalid={isInvalid(
-          navigation.getParam('tagName', ''),
-          navigation.getParam('tagExistsWithSameName', false),
-        )}
-        onPress={() => navigation.getParam<() => void>('onPressNavigationButton')?.()}
-      />
-    ),
-  });
-};
-
-interface ButtonProps {
-  onPress(): void;
-  isTagInvalid: boolean;
-  isNewTag: boolean;
-}
-/** Works once. */
-export function TagCreationNavigationButton({ onPress, isTagInvalid, isNewTag }: ButtonProps) {
-  const [isPressed, setIsPressed] = useState(false);
-  return (
-    <HeaderTextButton
-      isBold
-      disabled={isTagInvalid || isPressed}
-      onPress={() => {
-        onPress();
-        setIsPressed(true);
-      }}
-    >
-      {text(isNewTag ? 'create' : 'rename')}
-    </HeaderTextButton>
-  );
-}

@@ -1,6 +1,7 @@
 import { useContext, useEffect, useMemo, useState } from 'react';
 import { Keyboard, View } from 'react-native';
-import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
+import type { Screen } from '../../../../app/navigation/routes';
+import { useBar } from '../../../../app/shell/useBar';
 import { SplitViewBarContext } from '../../../../app/split/SplitViewBar';
 import {
   allTagsWithHierarchyQuery,
@@ -13,14 +14,7 @@ import {
   useSubscription,
 } from '../../../../data';
 import { textsOf } from '../../../../i18n';
-import {
-  DoneButton,
-  formHeader,
-  ToastPresenter,
-  useExpandedIds,
-  useNavigation,
-  useTheme,
-} from '../../../../kit';
+import { DoneButton, ToastPresenter, useExpandedIds, useNavigation, useTheme } from '../../../../kit';
 import { FailedList } from '../../../lists/RowsToCome';
 import { tagInNotes } from '../documents';
 import { EmptyTagList } from '../EmptyTagList';
@@ -47,21 +41,6 @@ export const TagSelection: Screen = () => {
     return () => setShouldShowToastInModal(false);
   }, [setShouldShowToastInModal]);
   return <TagSelectionImpl {...{ shouldShowToastInModal, isTagsTooltipEnabled, onTagsTooltipDismiss }} />;
-};
-TagSelection.navigationOptions = (of: ScreenPropsAndNavigation) => {
-  const { navigation } = of;
-  if (navigation.getParam('dismissHeader', false)) return { header: null };
-  const noteLabel = navigation.getParam<string>('noteLabel');
-  return formHeader(of, {
-    title: noteLabel && textsOf('Tags')('tagSelectionNoteTitle', { note_name: noteLabel }),
-    onCancel: () => navigation.getParam<() => void>('onPressCancelButton')?.(),
-    button: (
-      <DoneButton
-        disabled={navigation.getParam('isEmptySelectedTags', true)}
-        onPress={() => navigation.getParam<() => void>('onPressDoneButton')?.()}
-      />
-    ),
-  });
 };
 
 /** All that is known of the note and its account; nothing of it while something is still to come. */
@@ -103,18 +82,33 @@ export function TagSelectionImpl({
   isTagsTooltipEnabled,
   onTagsTooltipDismiss,
 }: ImplProps) {
-  const navigation = useNavigation();
+  const navigation = useNavigation<'TagSelection'>();
   const noteID = navigation.getParam('noteID', '');
   const { backgroundColor } = useTheme().list;
   const isBusiness = useIsBusinessUser();
   const { account, hasFailed } = useTagsOfAccount(noteID);
-  const { picks, changeTagSelectionState, addAndSelectTagToNote, createAndSelect } = useNoteTags(noteID);
+  const {
+    noteLabel,
+    picks,
+    isEmpty,
+    leave,
+    changeTagSelectionState,
+    addAndSelectTagToNote,
+    createAndSelect,
+  } = useNoteTags(noteID);
   const { isExpanded, toggleExpanded, expanded } = useExpandedIds();
   const [tagName, setTagName] = useState('');
-  const search = (text: string) => {
-    if ((text === '') !== (tagName === '')) navigation.setParams({ dismissHeader: text !== '' });
-    setTagName(text);
-  };
+  useBar(
+    // A search has the whole screen.
+    tagName
+      ? null
+      : {
+          title: noteLabel && textsOf('Tags')('tagSelectionNoteTitle', { note_name: noteLabel }),
+          leading: 'cancel',
+          onLeave: () => void leave(false),
+          buttons: <DoneButton disabled={isEmpty} onPress={() => void leave(true)} />,
+        },
+  );
 
   const { allTags, allowedTags, noteTags } = account ?? {};
   const allowedTagsWithHierarchy = useMemo((): readonly DecoratedTag[] => {
@@ -153,9 +147,9 @@ export function TagSelectionImpl({
           noteID={noteID}
           items={rows}
           search={tagName}
-          onSearch={search}
+          onSearch={setTagName}
           onCreateTag={(name) => {
-            search('');
+            setTagName('');
             void createAndSelect(name);
           }}
           navigation={navigation}
@@ -175,7 +169,7 @@ export function TagSelectionImpl({
               showDivider={showDivider}
               onPress={(_, label) => {
                 Keyboard.dismiss();
-                search('');
+                setTagName('');
                 if (label) changeTagSelectionState(id, label);
               }}
             />

@@ -46,10 +46,10 @@ async function deleteTagsFromNote(tagIDs: readonly string[], noteId: string): Pr
 
 /** The choice of a note's tags. It is written with Done and not before; a new tag is there at once. */
 export function useNoteTags(noteID: string) {
-  const { setParams, pop } = useNavigation();
+  const { pop } = useNavigation<'TagSelection'>();
+  const [noteLabel, setNoteLabel] = useState<string>();
   const [picks, setPicks] = useState<Picks>();
-  const latest = useRef({ picks, setParams, pop, isLeaving: false }).current;
-  Object.assign(latest, { picks, setParams, pop });
+  const isLeaving = useRef(false);
 
   const change = (next: (picks: Picks) => Picks) => setPicks((old) => old && next(old));
   const changeTagSelectionState = (id: string, label?: string) => {
@@ -67,35 +67,35 @@ export function useNoteTags(noteID: string) {
   };
 
   useEffect(() => {
-    const leave = async (write: boolean) => {
-      if (latest.isLeaving) return;
-      latest.isLeaving = true;
-      const { picks } = latest;
-      if (write && picks) {
-        await addTagsToNote(tagsToAdd(picks), noteID);
-        await deleteTagsFromNote(tagsToRemove(picks), noteID);
-      }
-      latest.pop();
-    };
-    latest.setParams({
-      onPressDoneButton: () => void leave(true),
-      onPressCancelButton: () => void leave(false),
-      isEmptySelectedTags: true,
-      dismissHeader: false,
-    });
     const read = async () => {
       const tags = await tagInNotes.execute({ id: noteID });
       const noteLabel = await noteLabelQuery.execute({ id: noteID });
       const ordered = [...tags].sort((a, b) => standardCompare(a.label, b.label));
       const remoteTags = new Map(ordered.map(({ id, label }) => [id, label]));
-      latest.setParams({ noteLabel });
+      setNoteLabel(noteLabel);
       setPicks({ remoteTags, selectedTags: remoteTags });
     };
     read().catch((error) => logger.error('Failed to read the tags of the note', error));
-  }, [noteID, latest]);
+  }, [noteID]);
 
   const isEmpty = !picks || (picks.selectedTags.size === 0 && picks.remoteTags.size === 0);
-  useEffect(() => latest.setParams({ isEmptySelectedTags: isEmpty }), [isEmpty, latest]);
+  const leave = async (isDone: boolean) => {
+    if (isLeaving.current) return;
+    isLeaving.current = true;
+    if (isDone && picks) {
+      await addTagsToNote(tagsToAdd(picks), noteID);
+      await deleteTagsFromNote(tagsToRemove(picks), noteID);
+    }
+    pop();
+  };
 
-  return { picks, changeTagSelectionState, addAndSelectTagToNote, createAndSelect };
+  return {
+    noteLabel,
+    picks,
+    isEmpty,
+    leave,
+    changeTagSelectionState,
+    addAndSelectTagToNote,
+    createAndSelect,
+  };
 }

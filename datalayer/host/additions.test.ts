@@ -1,0 +1,195 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { md5 } from '../../core/md5';
+import { type TestService, testService } from '../../noteservice/testClient';
+import type { Addition, AdditionResult } from '../../protocol/additions';
+import { signedInClient, testClient } from './testClient';
+
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+
+const text = (...blocks: string[]) => `<qd-note>${blocks.join('')}</qd-note>`;
+const words = '<div>Met Ann</div>';
+
+let people = 0;
+/** A device with the note "A" that says "one". */
+async function setUp() {
+  const email = `added${++people}@example.com`;
+  const { id: userID } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(userID);
+  let client = await signedInClient(running.url, email);
+  const { host } = client;
+  const ask = async <T>(document: string, variables = {}) =>
+    Object.values((await client.ask(document, variables)) as Record<string, unknown>)[0] as T;
+  const create = `mutation { noteCreate(label: "A", noteContent: "${text('<div>one</div>')}") { result } }`;
+  const { result: note } = await ask<{ result: string }>(create);
+  const change = (mutation: string) => ask(`mutation { ${mutation} { success } }`);
+  return {
+    note,
+    host,
+    ask,
+    change,
+    library,
+    keep: (id: string, addition: Addition) =>
+      ask<{ isDone: boolean }>(
+        'mutation ($i: String!, $a: JSON) { additionKeep(id: $i, addition: $a) { isDone } }',
+        { i: id, a: addition },
+      ),
+    finish: (id: string) =>
+      ask<AdditionResult>(
+        'mutation ($i: String!) { additionFinish(id: $i) { note attachments refused limit } }',
+        { i: id },
+      ),
+    takeIn: () => ask<{ waiting: number }>('mutation { additionsTakeIn { waiting } }'),
+    refused: () => ask<{ files: { filename: string }[] }[]>('{ RefusedFiles { id files } }'),
+    sync: () => change('ForceDownsync(wait: true, flushMutations: true)'),
+    async file(name: string) {
+      const path = `cache/picked/${name}`;
+      await host.files.write(path, name);
+      return { path, mime: 'text/plain', filename: name };
+    },
+    /** The app is killed and starts again. */
+    async restart() {
+      await client.assembled.close().catch(() => {});
+      host.sql.isFailing = () => false;
+      client = await testClient(running.url, { host });
+    },
+    close: () => client.assembled.close(),
+    async notes() {
+      const { list } = await ask<{ list: { id: string }[] }>('{ NotesNotInTrash { list { id } } }');
+      const read =
+        'query ($id: String!) { Note(id: $id) { label content { content } attachments { filename } } }';
+      const notes = await Promise.all(
+        list.map((row) =>
+          ask<{ label: string; content: { content: string }; attachments: { filename: string }[] }>(
+            read,
+            row,
+          ),
+        ),
+      );
+      return notes
+        .map(({ label, content, attachments }) =>
+          [
+            `${label}:`,
+            ...(content.content.match(/(?<=<div>)[^<]+|(?<= hash=")\w+/g) ?? []),
+            ...attachments.map(({ filename }) => `[${filename}]`),
+          ].join(' '),
+        )
+        .sort();
+    },
+  };
+}
+type Device = Awaited<ReturnType<typeof setUp>>;
+
+const plan = md5('plan');
+test.each<[string, (device: Device) => Promise<Addition>, string[]]>([
+  [
+    'words and a file for a note',
+    async ({ note, file }) => ({ note, markup: words, files: [await file('plan')] }),
+    [`A: one Met Ann ${plan} [plan]`],
+  ],
+  [
+    'a page that is shared for a new note, with its picture in the middle',
+    async ({ file }) => ({
+      note: { label: 'Clip', untitledNoteLabel: 'Untitled' },
+      markup: `${words}<qd-media type="text/plain" hash="p1"/><div>end</div>`,
+      files: [{ ...(await file('plan')), placeholder: 'p1' }],
+    }),
+    ['A: one', `Clip: Met Ann ${plan} end [plan]`],
+  ],
+])('%s: there once, whenever the app is killed', async (_, make, expected) => {
+  for (let writes = 0; ; writes++) {
+    const device = await setUp();
+    device.host.setOnline(false);
+    const addition = await make(device);
+    await device.keep('a', addition);
+    let left = writes;
+    device.host.sql.isFailing = () => left-- <= 0;
+    await device.finish('a').catch(() => {});
+    const isOver = left > 0;
+    await device.restart();
+    await device.takeIn();
+    // It is handed over once more, as the system does with what is shared.
+    expect(await device.keep('a', addition)).toEqual({ isDone: true });
+    await device.finish('a');
+    expect([writes, await device.notes()]).toEqual([writes, expected]);
+    await device.close();
+    if (isOver) {
+      expect(writes).toBeGreaterThan(3);
+      return;
+    }
+  }
+});
+
+test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
+  ['in the trash', ({ note, change }) => change(`noteDelete(note: "${note}")`), ['A: one Met Ann']],
+  [
+    'deleted for good',
+    async ({ note, change }) => {
+      await change(`noteDelete(note: "${note}")`);
+      await change(`noteExpunge(note: "${note}")`);
+    },
+    ['A: Met Ann'],
+  ],
+])('what comes into a note that is %s meanwhile isn’t lost', async (_, meanwhile, expected) => {
+  const device = await setUp();
+  await device.keep('a', { note: device.note, markup: words });
+  await meanwhile(device);
+  await device.sync();
+  await device.finish('a');
+  expect(await device.notes()).toEqual(expected);
+  await device.close();
+});
+
+test('words that an open page was given don’t come twice, nor does a file that it shows', async () => {
+  const device = await setUp();
+  const { note, ask, keep, file } = device;
+  await keep('words', { note, markup: words, heldBefore: 0 });
+  await keep('file', { note, files: [await file('plan')] });
+  const content = text('<div>one</div>', words, `<qd-media type="text/plain" hash="${plan}"/>`);
+  await ask('mutation ($n: String!, $c: String!) { noteSetContent(note: $n, noteContent: $c) { result } }', {
+    n: note,
+    c: content,
+  });
+  await device.restart();
+  await device.takeIn();
+  expect(await device.notes()).toEqual([`A: one Met Ann ${plan}`]);
+  await device.close();
+});
+
+test('a file that is gone is told of, and keeps nothing else away; a screen gets back what it was making', async () => {
+  const device = await setUp();
+  const { note, keep, file, takeIn, refused, notes, ask } = device;
+  const gone = { path: 'cache/picked/gone', mime: 'text/plain', filename: 'gone' };
+  await keep('a', { note, files: [gone, await file('plan')] });
+  await keep('b', { note, files: [await file('photo')], maker: 'camera' });
+  await device.restart();
+  await takeIn();
+  expect(await notes()).toEqual([`A: one ${plan} [plan]`]);
+  expect(await refused()).toMatchObject([{ files: [{ filename: 'gone' }] }]);
+  expect(await ask('{ UnfinishedAdditions(maker: "camera") { id } }')).toEqual([{ id: 'b' }]);
+  expect(await device.host.files.list('cache/picked')).toEqual(['photo']);
+  await device.close();
+});
+
+test('copies that no addition names are cleared after a while', async () => {
+  const device = await setUp();
+  const { note, keep, file, host } = device;
+  await keep('a', { note, files: [await file('photo')], maker: 'camera' });
+  await file('given-up');
+  await device.takeIn();
+  expect(await host.files.list('cache/picked')).toHaveLength(2);
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 40 * 24 * 60 * 60 * 1000);
+  await device.takeIn();
+  vi.restoreAllMocks();
+  expect(await host.files.list('cache/picked')).toEqual(['photo']);
+  // Nobody comes back to what has waited for months.
+  await device.restart();
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 100 * 24 * 60 * 60 * 1000);
+  await device.takeIn();
+  vi.restoreAllMocks();
+  expect(await device.ask('{ UnfinishedAdditions(maker: "camera") { id } }')).toEqual([]);
+  await device.close();
+});

@@ -1,0 +1,170 @@
+/** Brings an addition into its note. Each step can be repeated, and the last one ends it in the same moment. */
+import {
+  causesOf,
+  NotFoundError,
+  PermissionError,
+  RetryError,
+  ServiceError,
+  toError,
+} from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import {
+  type AddedFile,
+  type AddedNote,
+  type Addition,
+  type AdditionResult,
+  type TakenFile,
+  withAddition,
+} from '../../../protocol/additions';
+import { DEFAULT_NOTE_CONTENT, extractResourceHashes } from '../../../qdml';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { NodeRecord } from '../../contracts/graph';
+import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
+import type { GraphStore } from '../../engine/graph/store';
+import { validateDB } from '../../engine/surface/requestContext';
+import { heirSeed } from '../../model/mutators/note';
+import { commandPolicyOfNote, GraphQLPermissionContext } from '../../model/policies';
+import { hashOf, madeFrom, noteRef } from '../draftJournal';
+import { recoveryOf } from '../draftRecovery';
+import { resolveContent } from '../fields/blobs';
+import type { Records } from './records';
+
+const logger = createLogger('vellora:additions');
+const TEXT_RETRY_MS = 10_000;
+const TEXT_PATH = 'content.content';
+
+export class BringIn {
+  private readonly context: ResolverContext;
+  private readonly records: Records;
+  private readonly id: string;
+  private readonly db: GraphDatabase;
+  private readonly store: GraphStore;
+
+  constructor(context: ResolverContext, records: Records, id: string) {
+    this.context = context;
+    this.records = records;
+    this.id = id;
+    this.db = validateDB(context);
+    this.store = this.db.storage as GraphStore;
+  }
+
+  /** Throws if it has to wait. */
+  async run(addition: Addition): Promise<AdditionResult> {
+    const note = await this.findNote(addition);
+    const { taken, refused, limit } = await this.takeFiles(note, addition.files ?? []);
+    while (!(await this.write(note, addition, taken)));
+    return { note, attachments: taken.flatMap((file) => file?.id ?? []), refused, limit };
+  }
+
+  private readNote(id: string): NodeRecord | null {
+    return this.store.combined.read(null, noteRef(id));
+  }
+  /** The note that gets it: the wanted one, what has taken its place, or a new one. */
+  private async findNote(addition: Addition): Promise<string> {
+    const { trc } = this.context;
+    if (typeof addition.note !== 'string') return this.createNote(addition.note);
+    const wanted = addition.note;
+    const found = this.readNote(wanted)
+      ? wanted
+      : ((await madeFrom(trc, this.store, heirSeed(wanted))) ?? (await madeFrom(trc, this.store, this.id)));
+    if (!found) {
+      await recoveryOf(this.store).checkComplete(trc);
+      // Its text would have got a note with this seed, too.
+      return this.createNote({ untitledNoteLabel: addition.title ?? '', noteSeed: heirSeed(wanted) });
+    }
+    const policy = () => commandPolicyOfNote(found, new GraphQLPermissionContext(this.context));
+    let allowed = await policy();
+    // What comes after the note has gone to the trash brings it back, as a text does.
+    if (this.readNote(found)!.NodeFields.deleted && allowed.canRestoreFromTrash) {
+      await this.db.runMutator(trc, 'noteRestore', { note: found });
+      allowed = await policy();
+    }
+    if (allowed.canEditContent) return found;
+    const { label } = this.readNote(found)!;
+    return this.createNote({ untitledNoteLabel: label, label });
+  }
+  private async createNote({ noteSeed = this.id, ...note }: AddedNote): Promise<string> {
+    const { trc } = this.context;
+    const made = await madeFrom(trc, this.store, noteSeed);
+    if (made) return made;
+    const create = async (params: object) => {
+      const given = { noteContent: DEFAULT_NOTE_CONTENT, ...params, noteSeed };
+      return (await this.db.runMutator(trc, 'noteCreate', given)).results.result as string;
+    };
+    try {
+      return await create(note);
+    } catch (error) {
+      if (!(note.container && (error instanceof NotFoundError || error instanceof PermissionError)))
+        throw error;
+      // The notebook is gone, or closed by now.
+      const { container: _, ...rest } = note;
+      return create(rest);
+    }
+  }
+
+  /** One after the other. What can't be taken in keeps none of the others away. */
+  private async takeFiles(noteID: string, files: readonly AddedFile[]) {
+    const taken: (TakenFile | null)[] = [];
+    const refused: AddedFile[] = [];
+    let limit: string | null = null;
+    for (const file of files)
+      try {
+        taken.push(await this.takeFile(noteID, file));
+      } catch (error) {
+        if (error instanceof RetryError) throw error;
+        logger.error('A file isn’t taken in', toError(error));
+        const full = causesOf(toError(error)).find(
+          (cause) => cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED',
+        ) as ServiceError | undefined;
+        limit ??= full?.errorKey ?? null;
+        taken.push(null);
+        refused.push(file);
+      }
+    return { taken, refused, limit };
+  }
+  private async takeFile(parentID: string, { placeholder: _, ...added }: AddedFile): Promise<TakenFile> {
+    const { trc } = this.context;
+    const file = { ...added, parentID, parentType: CoreEntityTypes.Note };
+    const uploader = this.db.getFileUploader(CoreEntityTypes.Note);
+    const { hash, size } = await uploader.getHashAndSize(trc, file);
+    // An open page may have shown it before the app ended.
+    const text = this.store.combined.readCached(null, noteRef(parentID), TEXT_PATH)?.values[TEXT_PATH];
+    const isShown = typeof text === 'string' && extractResourceHashes(text).has(hash);
+    const id = isShown ? '' : (await uploader.doFileUpload!(trc, this.db, file, hash, size)).uploadedNodeID;
+    return { id, hash, mime: added.mime };
+  }
+
+  /** Returns false if the text has changed meanwhile, which makes another try necessary. */
+  private async write(
+    note: string,
+    addition: Addition,
+    taken: readonly (TakenFile | null)[],
+  ): Promise<boolean> {
+    const { trc } = this.context;
+    const node = this.readNote(note);
+    if (!node) throw new RetryError('The note has just gone', TEXT_RETRY_MS);
+    await resolveContent({ ...this.context, watcher: null }, undefined, node, 'content');
+    const stored = this.store.combined.readCached(null, noteRef(note), TEXT_PATH);
+    const text = stored?.values[TEXT_PATH];
+    if (typeof text !== 'string' || stored!.isStale)
+      throw new RetryError('The text isn’t on the device', TEXT_RETRY_MS);
+    const noteContent = withAddition(text, addition, taken);
+    if (noteContent === text) {
+      await this.records.end(this.id);
+      return true;
+    }
+    try {
+      await this.db.runMutator(trc, 'noteSetContent', {
+        note,
+        noteContent,
+        prevNoteHash: hashOf(this.store.combined, note),
+        nextActiveAttachments: [...extractResourceHashes(noteContent)],
+        addition: this.id,
+      });
+      return true;
+    } catch (error) {
+      if (error instanceof RetryError && error.timeout === 0) return false;
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,171 @@
+/** Takes over what is to come into a note, and sees to it until the note has it. `protocol/additions.ts` says how to use it. */
+import { GraphQLBoolean, GraphQLList } from 'graphql';
+import { NotFoundError, RetryError, toError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import type { Files } from '../../../host/types';
+import type { Addition, AdditionResult } from '../../../protocol/additions';
+import type { Plugin, ResolverContext } from '../../contracts/plugins';
+import type { GraphStore } from '../../engine/graph/store';
+import { validateDB } from '../../engine/surface/requestContext';
+import { GenericMutationResult } from '../../engine/surface/results';
+import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { noteRef } from '../draftJournal';
+import { checkOwner } from '../drafts';
+import { BringIn } from './bringIn';
+import { clearCopies } from './copies';
+import { recordsOf, refusalsOf } from './records';
+import { additionsOf } from './waiting';
+
+const logger = createLogger('vellora:additions');
+const storeOf = (context: ResolverContext) => validateDB(context).storage as GraphStore;
+
+/** Nobody comes back to what has waited longer. */
+const LONGEST_UNFINISHED_MS = 90 * 24 * 60 * 60 * 1000;
+
+const waits: AdditionResult = { note: null, attachments: [], refused: [], limit: null };
+
+export function getAdditionsPlugin(files: Files): Plugin {
+  /** Those that somebody in this run of the app still works on. */
+  const begun = new Set<string>();
+  /** Copies were made for the addition alone. */
+  async function forgetCopies({ files: added = [] }: Addition, { refused }: AdditionResult): Promise<void> {
+    for (const { path } of added)
+      if (path.startsWith(`${files.cacheDir}/`) && !refused.some((file) => file.path === path))
+        await files.unlink(path).catch(() => {});
+  }
+  const bringIn = (context: ResolverContext, id: string): Promise<AdditionResult | null> =>
+    additionsOf(storeOf(context)).inTurn(async () => {
+      const records = recordsOf(storeOf(context), context.trc);
+      const addition = await records.read(id);
+      if (!addition) return null;
+      const result = await new BringIn(context, records, id).run(addition);
+      await forgetCopies(addition, result);
+      return result;
+    });
+
+  return {
+    name: 'Additions',
+    defineQueries: () => ({
+      UnfinishedAdditions: {
+        type: new GraphQLList(
+          schemaToGraphQLType({ id: 'string', addition: 'unknown' }, 'UnfinishedAddition', false),
+        ),
+        ...always,
+        args: schemaToGraphQLArgs({ maker: 'string' }),
+        async resolve(_parent, { maker }: { maker: string }, context) {
+          const all = await recordsOf(storeOf(context), context.trc).list();
+          return all.filter(({ addition }) => addition.maker === maker);
+        },
+        description: 'What screens of this kind were making when they went, or the app ended.',
+      },
+      AdditionIsDone: {
+        type: GraphQLBoolean,
+        ...always,
+        args: schemaToGraphQLArgs({ id: 'string' }),
+        resolve: (_parent, { id }: { id: string }, context) =>
+          recordsOf(storeOf(context), context.trc).isDone(id),
+      },
+      RefusedFiles: {
+        type: new GraphQLList(
+          schemaToGraphQLType(
+            { id: 'string', note: 'ID', files: 'unknown', limit: 'string?' },
+            'RefusedFilesOfAddition',
+            false,
+          ),
+        ),
+        ...always,
+        args: {},
+        resolve: (_parent, _args, context) =>
+          context.db ? refusalsOf(storeOf(context), context.trc, context.watcher) : [],
+        description: 'Files that the last run of the app has left, and that are in no note.',
+      },
+    }),
+    defineMutators: () => ({
+      /** Keeps the latest state. Returns `isDone: true` if the addition is in its note already. */
+      additionKeep: {
+        type: schemaToGraphQLType({ isDone: 'boolean' }, 'AdditionKeepResult', false),
+        args: schemaToGraphQLArgs({ id: 'string', owner: 'number?', addition: 'unknown' }),
+        async resolve(
+          _parent,
+          { id, owner, addition }: { id: string; owner?: number | null; addition: Addition },
+          context,
+        ) {
+          const { trc } = context;
+          const store = storeOf(context);
+          await checkOwner(trc, store, owner);
+          begun.add(id);
+          const { note } = addition;
+          const title = typeof note === 'string' && store.combined.read(null, noteRef(note))?.label;
+          const kept = { ...addition, keptAt: Date.now(), ...(title && { title }) };
+          return { isDone: !(await recordsOf(store, trc).keep(id, kept)) };
+        },
+      },
+      /** Brings it into its note now if that is possible, otherwise as soon as it is. */
+      additionFinish: {
+        type: schemaToGraphQLType(
+          { note: 'ID?', attachments: 'ID[]', refused: 'unknown', limit: 'string?' },
+          'AdditionFinishResult',
+          false,
+        ),
+        args: schemaToGraphQLArgs({ id: 'string' }),
+        async resolve(_parent, { id }: { id: string }, context) {
+          try {
+            const result = await bringIn(context, id);
+            if (result) return result;
+          } catch (error) {
+            logger.warn(`${id} waits`, toError(error));
+            additionsOf(storeOf(context)).waitFor(error instanceof RetryError ? error.timeout : undefined);
+            return waits;
+          } finally {
+            begun.delete(id);
+          }
+          if (!(await recordsOf(storeOf(context), context.trc).isDone(id)))
+            throw new NotFoundError(id, 'Nobody has kept this addition');
+          return waits;
+        },
+      },
+      /** The note has it, or nobody wants it any more. */
+      additionEnd: {
+        type: GenericMutationResult,
+        args: schemaToGraphQLArgs({ id: 'string' }),
+        async resolve(_parent, { id }: { id: string }, context) {
+          const records = recordsOf(storeOf(context), context.trc);
+          await records.end(id);
+          await records.dropRefusal(id);
+          begun.delete(id);
+          return { success: true };
+        },
+      },
+      /** Takes in what earlier runs have left, and what had to wait. */
+      additionsTakeIn: {
+        type: schemaToGraphQLType({ waiting: 'int' }, 'AdditionsTakeInResult', false),
+        args: {},
+        async resolve(_parent, _args, context) {
+          const records = recordsOf(storeOf(context), context.trc);
+          let waiting = 0;
+          for (const { id, addition } of await records.list()) {
+            if (begun.has(id)) continue;
+            if (addition.maker) {
+              if (Date.now() - (addition.keptAt ?? 0) > LONGEST_UNFINISHED_MS) await records.end(id);
+              continue;
+            }
+            try {
+              const { note, refused = [], limit = null } = (await bringIn(context, id)) ?? {};
+              if (note && refused.length) await records.addRefusal({ id, note, files: refused, limit });
+            } catch (error) {
+              waiting++;
+              logger.warn(`${id} still waits`, toError(error));
+            }
+          }
+          await records.forgetDone();
+          const known = [
+            ...(await records.list()),
+            ...(await refusalsOf(storeOf(context), context.trc, null)),
+          ];
+          await clearCopies(files, JSON.stringify(known));
+          return { waiting };
+        },
+      },
+    }),
+  };
+}

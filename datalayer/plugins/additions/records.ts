@@ -1,0 +1,68 @@
+/** The additions on disk. Each has a record until it is done; after that only its id is kept. */
+import type { Trace } from '../../../core/trace';
+import type { AddedFile, Addition } from '../../../protocol/additions';
+import { ADDITION_TABLE, DONE_ADDITION_TABLE } from '../../engine/graph/keyValue';
+import type { GraphStore } from '../../engine/graph/store';
+
+const REFUSAL_TABLE = 'RefusedFiles';
+const REFUSALS = 'all';
+/** Nobody hands over the same thing again after that time. */
+const DONE_MEMORY_MS = 90 * 24 * 60 * 60 * 1000;
+
+/** Files that are in no note, since nobody was there to be told. */
+export interface Refusal {
+  id: string;
+  note: string;
+  files: readonly AddedFile[];
+  limit: string | null;
+}
+
+export function recordsOf({ keyValues }: Pick<GraphStore, 'keyValues'>, trc: Trace) {
+  const isDone = async (id: string) =>
+    (await keyValues.getValue(trc, null, DONE_ADDITION_TABLE, id)) !== null;
+  const changeRefusals = (change: (refusals: readonly Refusal[]) => readonly Refusal[]) =>
+    keyValues.transact(trc, 'refusedFiles', async (tx) => {
+      const known = (await tx.getValue<Refusal[]>(trc, null, REFUSAL_TABLE, REFUSALS)) ?? [];
+      await tx.setValue(trc, REFUSAL_TABLE, REFUSALS, change(known));
+    });
+  return {
+    isDone,
+    read: (id: string) => keyValues.getValue<Addition>(trc, null, ADDITION_TABLE, id),
+    /** Returns false if it is done already. */
+    keep: (id: string, addition: Addition): Promise<boolean> =>
+      keyValues.transact(trc, 'keepAddition', async (tx) => {
+        if ((await tx.getValue(trc, null, DONE_ADDITION_TABLE, id)) !== null) return false;
+        await tx.setValue(trc, ADDITION_TABLE, id, addition);
+        return true;
+      }),
+    end: (id: string): Promise<void> =>
+      keyValues.transact(trc, 'endAddition', async (tx) => {
+        await tx.removeValue(trc, ADDITION_TABLE, id);
+        await tx.setValue(trc, DONE_ADDITION_TABLE, id, Date.now());
+      }),
+    /** The oldest first. */
+    async list(): Promise<{ id: string; addition: Addition }[]> {
+      const all = await keyValues.transact(trc, 'listAdditions', async (tx) =>
+        tx.batchGetValues<Addition>(trc, null, ADDITION_TABLE, await tx.getKeys(trc, null, ADDITION_TABLE)),
+      );
+      return [...all].map(([id, addition]) => ({ id, addition })).sort((a, b) => (a.id < b.id ? -1 : 1));
+    },
+    forgetDone: (): Promise<void> =>
+      keyValues.transact(trc, 'forgetDone', async (tx) => {
+        const ids = await tx.getKeys(trc, null, DONE_ADDITION_TABLE);
+        const times = await tx.batchGetValues<number>(trc, null, DONE_ADDITION_TABLE, ids);
+        for (const [id, time] of times)
+          if (Date.now() - time > DONE_MEMORY_MS) await tx.removeValue(trc, DONE_ADDITION_TABLE, id);
+      }),
+    addRefusal: (refusal: Refusal) =>
+      changeRefusals((known) => [...known.filter(({ id }) => id !== refusal.id), refusal]),
+    dropRefusal: (id: string) => changeRefusals((known) => known.filter((one) => one.id !== id)),
+  };
+}
+export type Records = ReturnType<typeof recordsOf>;
+
+export const refusalsOf = async (
+  { keyValues }: Pick<GraphStore, 'keyValues'>,
+  trc: Trace,
+  watcher: Parameters<GraphStore['keyValues']['getValue']>[1],
+): Promise<Refusal[]> => (await keyValues.getValue<Refusal[]>(trc, watcher, REFUSAL_TABLE, REFUSALS)) ?? [];

@@ -1,0 +1,52 @@
+import { createLogger } from '../../../core/logger';
+import type { GraphStore } from '../../engine/graph/store';
+
+const logger = createLogger('vellora:additions');
+/** The first screens come first. */
+const AFTER_START_MS = 4000;
+const FIRST_RETRY_MS = 5000;
+const LONGEST_RETRY_MS = 10 * 60_000;
+
+/** Sees to the additions of one account: one after the other, and again later for those that have to wait. */
+export class WaitingAdditions {
+  /** Takes in what waits, and returns how many still do. */
+  private readonly takeIn: () => Promise<number>;
+  private turn: Promise<unknown> = Promise.resolve();
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private pause = FIRST_RETRY_MS;
+  private isStopped = false;
+
+  constructor(store: GraphStore, takeIn: () => Promise<number>) {
+    this.takeIn = takeIn;
+    known.set(store, this);
+  }
+  start(): void {
+    this.waitFor(AFTER_START_MS);
+  }
+  async stop(): Promise<void> {
+    this.isStopped = true;
+    clearTimeout(this.timer);
+    await this.turn;
+  }
+  inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const run = this.turn.then(work);
+    this.turn = run.catch(() => {});
+    return run;
+  }
+  waitFor(delay = this.pause): void {
+    if (this.isStopped) return;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => void this.tryAgain(), delay);
+  }
+  private async tryAgain(): Promise<void> {
+    const left = await this.takeIn().catch((error) => {
+      logger.warn('Additions wait', error);
+      return 1;
+    });
+    this.pause = left ? Math.min(2 * this.pause, LONGEST_RETRY_MS) : FIRST_RETRY_MS;
+    if (left) this.waitFor();
+  }
+}
+
+const known = new WeakMap<GraphStore, WaitingAdditions>();
+export const additionsOf = (store: GraphStore): WaitingAdditions => known.get(store)!;

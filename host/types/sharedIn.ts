@@ -1,0 +1,32 @@
+/** The service worker puts what is shared here: a folder for each, whose description is written last. */
+export const SHARED_IN = { folder: 'documents/shared-in', about: 'about.json' };
+
+export interface SharedFile {
+  /** Of a copy that belongs to this app. */
+  path: string;
+  name: string;
+  mime: string;
+  size: number;
+}
+/** What somebody has shared into the app in one go, from any app or page. */
+export interface SharedThing {
+  id: string;
+  time: number;
+  title: string;
+  text: string;
+  url: string;
+  files: readonly SharedFile[];
+}
+/** Keeps what other apps share until it is removed, whoever is signed in and however often the app ends. */
+export interface SharedIn {
+  /**
+   * The id of what has opened the app, to whoever asks first. `read` answers null for it when there was no room to keep
+   * it, of which the user should hear.
+   */
+  takeOpened(): string | null;
+  /** The ids, oldest first. */
+  list(): Promise<string[]>;
+  read(id: string): Promise<SharedThing | null>;
+  /** With its files: copy before what is still needed. */
+  remove(id: string): Promise<void>;
+}

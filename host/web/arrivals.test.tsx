@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { privateFiles } from '../browser/files';
+import { SHARED_IN } from '../types';
+import { launchLink } from './launchLink';
+import { sharedIn } from './sharedIn';
+
+test('the address that opened the app is out of the address bar, and waits through a reload for who asks first', () => {
+  const before = location.href;
+  const own = `${location.origin}/service/shard/s1/nl/1/a`;
+  history.replaceState(null, '', `?a=1&link=${encodeURIComponent(own)}`);
+  launchLink();
+  expect(location.search).toBe('?a=1');
+  const reloaded = launchLink();
+  expect([reloaded.take(), reloaded.take()]).toEqual(['https://www.quilldex.example/shard/s1/nl/1/a', null]);
+  history.replaceState(null, '', before);
+});
+
+test('what was shared is there until it is removed; what was broken off is not, and goes after a day', async () => {
+  const files = privateFiles();
+  const { folder, about } = SHARED_IN;
+  const now = Date.now();
+  const [old, first, second, half] = ['5-a', `${now - 2}-b`, `${now - 1}-c`, `${now}-d`] as const;
+  for (const id of [second, first]) {
+    const kept = { time: 1, title: id, text: '', url: '', files: [] };
+    await files.write(`${folder}/${id}/${about}`, JSON.stringify(kept));
+  }
+  for (const id of [old, half]) await files.write(`${folder}/${id}/0`, 'half');
+  const before = location.href;
+  history.replaceState(null, '', `#shared=${half}`);
+  const inbox = sharedIn(files);
+  expect(location.hash).toBe('');
+  history.replaceState(null, '', before);
+  expect(await inbox.list()).toEqual([first, second]);
+  expect([await files.exists(`${folder}/${old}/0`), await files.exists(`${folder}/${half}/0`)]).toEqual([
+    false,
+    true,
+  ]);
+  expect(await inbox.read(inbox.takeOpened()!)).toBeNull();
+  expect(await inbox.read(first)).toMatchObject({ id: first, title: first });
+  await inbox.remove(first);
+  expect(await inbox.list()).toEqual([second]);
+});

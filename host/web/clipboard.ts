@@ -1,0 +1,28 @@
+import type { Clipboard } from '../types';
+import { outsideText } from './addresses';
+
+/** The browser copies only after a press, and while its window has the focus. */
+const isRefusal = (error: unknown): boolean => (error as Error | null)?.name === 'NotAllowedError';
+
+export const clipboard: Clipboard = {
+  async setText(given) {
+    if (typeof given !== 'string')
+      try {
+        const blob = given.then((text) => new Blob([outsideText(text)], { type: 'text/plain' }));
+        // The item's own failure says less than the text's, which is awaited below.
+        blob.catch(() => {});
+        await navigator.clipboard.write([new ClipboardItem({ 'text/plain': blob })]);
+        return true;
+      } catch {
+        // Some browsers take no text that is still to come.
+      }
+    const text = await given;
+    try {
+      await navigator.clipboard.writeText(outsideText(text));
+      return true;
+    } catch (error) {
+      if (isRefusal(error)) return false;
+      throw error;
+    }
+  },
+};

@@ -1,0 +1,40 @@
+import { safeParse } from '../../core/json';
+import { MILLIS_IN_ONE_DAY } from '../../core/time';
+import { type Files, SHARED_IN, type SharedIn, type SharedThing } from '../types';
+
+const OPENED = '#shared=';
+const { folder, about } = SHARED_IN;
+
+/** The service worker (`tools/sharedInWorker.ts`) keeps what is shared, and leads to `/#shared=` and its id. */
+export function sharedIn(files: Files): SharedIn {
+  let opened: string | null = null;
+  if (location.hash.startsWith(OPENED)) {
+    opened = decodeURIComponent(location.hash.slice(OPENED.length));
+    history.replaceState(history.state, '', location.pathname + location.search);
+  }
+  const isWhole = (id: string) => files.exists(`${folder}/${id}/${about}`);
+  const remove = (id: string) => files.unlink(`${folder}/${id}`);
+  return {
+    takeOpened() {
+      const id = opened;
+      opened = null;
+      return id;
+    },
+    async list() {
+      // Before anything was shared there is no folder.
+      const names = await files.list(folder).catch(() => []);
+      const whole: string[] = [];
+      // Ids begin with the time.
+      for (const id of names.sort())
+        if (await isWhole(id)) whole.push(id);
+        else if (Date.now() - Number.parseInt(id, 10) > MILLIS_IN_ONE_DAY) await remove(id);
+      return whole;
+    },
+    async read(id) {
+      if (!(await isWhole(id))) return null;
+      const kept = safeParse<Omit<SharedThing, 'id'>>(await files.readText(`${folder}/${id}/${about}`));
+      return kept && { ...kept, id };
+    },
+    remove,
+  };
+}

@@ -1,0 +1,40 @@
+/** Decides how much a request may bring, before any of it is looked at. */
+import type { IncomingMessage } from 'node:http';
+import { HttpFailure } from './failures';
+import type { Service } from './service';
+import { guestDesk } from './shares';
+import { tokenOf } from './tokens';
+
+const MAX_BODY_BYTES = 64 * 1024 * 1024;
+/** For forms, sign-ins and reports. Nobody needs more without an account. */
+const MAX_STRANGER_BYTES = 64 * 1024;
+/** Calls carry their token in the body, near its beginning. */
+const TOKEN = /S=\w+:[\w=:]+/;
+
+function isKnown(service: Service, token: string): boolean {
+  try {
+    return guestDesk(service, token) !== null || Boolean(service.accounts.session(token));
+  } catch {
+    return false;
+  }
+}
+
+/** An address that people type. Its length comes first: the pattern takes long for a long text. */
+export const isEmail = (text: string): boolean =>
+  text.length <= 255 && /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text);
+
+export async function readBody(service: Service, req: IncomingMessage): Promise<Uint8Array> {
+  const parts: Buffer[] = [];
+  let size = 0;
+  let most = isKnown(service, tokenOf(req)) ? MAX_BODY_BYTES : MAX_STRANGER_BYTES;
+  for await (const part of req as AsyncIterable<Buffer>) {
+    size += part.length;
+    parts.push(part);
+    if (size > most && most < MAX_BODY_BYTES) {
+      const begin = Buffer.concat(parts).toString('latin1', 0, MAX_STRANGER_BYTES);
+      if (isKnown(service, TOKEN.exec(begin)?.[0] ?? '')) most = MAX_BODY_BYTES;
+    }
+    if (size > most) throw new HttpFailure(413, { connection: 'close' });
+  }
+  return Buffer.concat(parts);
+}

@@ -1,0 +1,44 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { TContactType } from '../protocol/service';
+import { CONNECT_PATH } from './stream';
+import { type TestService, testService } from './testClient';
+
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+
+/** A device with an open stream, which counts how often it was told of something new. */
+async function listen(userID: number, device: string) {
+  const token = running.service.accounts.newToken(userID, device);
+  const response = await fetch(running.url + CONNECT_PATH, { headers: { 'x-mono-authn-token': token } });
+  let text = '';
+  const read = async () => {
+    for await (const part of response.body!.pipeThrough(new TextDecoderStream())) text += part;
+  };
+  read().catch(() => {});
+  await expect.poll(() => text).toContain('event: complete');
+  return { ...running.withToken(token), heard: () => text.split('event: news').length - 1 };
+}
+
+test('messages are announced to those in the chat, except to the device that sends them', async () => {
+  const create = (name: string) => {
+    const user = running.service.accounts.create({ email: `${name}@example.com`, password: 'secret1' });
+    running.service.library(user.id);
+    return user;
+  };
+  const [ann, ben, cem] = [create('ann'), create('ben'), create('cem')];
+  const [phone, tablet] = [await listen(ann.id, 'Ann’s phone'), await listen(ann.id, 'Ann’s tablet')];
+  const [bensPhone, bensTablet] = [await listen(ben.id, 'Ben’s phone'), await listen(ben.id, 'Ben’s tablet')];
+  const cemsPhone = await listen(cem.id, 'Cem’s phone');
+  const heard = () => [phone, tablet, bensPhone, bensTablet, cemsPhone].map((device) => device.heard());
+
+  const participants = [{ type: TContactType.EMAIL, id: ben.email }];
+  const spec = { participants, message: { body: '<msg>Ferry at nine?</msg>' } };
+  const { messageThreadId, messageId } = await phone.message('createMessageThread', { spec });
+  await expect.poll(heard).toEqual([0, 1, 1, 1, 0]);
+  // Ben's other device learns that there is nothing unread any more.
+  await bensPhone.message('updateReadStatus', { threadId: messageThreadId!, messageId: messageId! });
+  await expect.poll(heard).toEqual([0, 1, 1, 2, 0]);
+});

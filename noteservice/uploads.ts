@@ -1,0 +1,39 @@
+/** How much people have added this month. What a guest adds counts as the guest's own. */
+import { QDRSErrorCode } from '../protocol/service';
+import type { Accounts } from './accounts';
+import { refuse } from './failures';
+import type { Journal } from './journal';
+
+interface Amount {
+  /** The first moment of the month. */
+  since: number;
+  bytes: number;
+}
+const monthOf = (time: number, later = 0): number => {
+  const day = new Date(time);
+  return Date.UTC(day.getUTCFullYear(), day.getUTCMonth() + later);
+};
+export const nextMonth = (time: number): number => monthOf(time, 1);
+
+export class Uploads {
+  private readonly journal: Journal;
+  private readonly accounts: Accounts;
+  private readonly now: () => number;
+  constructor(journal: Journal, accounts: Accounts, now: () => number) {
+    this.journal = journal;
+    this.accounts = accounts;
+    this.now = now;
+  }
+  of(userID: number): number {
+    const amount = this.journal.table<Amount>('uploads').get(String(userID));
+    return amount?.since === monthOf(this.now()) ? amount.bytes : 0;
+  }
+  /** Throws if it is more than the user may add. */
+  count(userID: number, size: number): void {
+    if (!size) return;
+    const bytes = this.of(userID) + size;
+    if (bytes > (this.accounts.byID(userID)?.limits.uploadLimit ?? Number.POSITIVE_INFINITY))
+      throw refuse(QDRSErrorCode.QUOTA_REACHED, 'Accounting.uploadLimit');
+    this.journal.set('uploads', String(userID), { since: monthOf(this.now()), bytes } satisfies Amount);
+  }
+}

@@ -1,0 +1,79 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useReducer, useRef } from 'react';
+import {
+  createMeasurement,
+  endMeasurement,
+  featuresEnabled,
+  getHomeBoardIdQuery,
+  useSubscription,
+} from '../data';
+import { type PinnedNote, useCurrentPinnedNote } from '../notes/options/pinning';
+import {
+  type HomeAction,
+  type HomeState,
+  homeContextReducer,
+  initialHomeState,
+  type WidgetMetric,
+} from './homeState';
+
+interface HomeBoard {
+  currentPinnedNote: PinnedNote | null;
+  /** Null until it is known. */
+  boardID: string | null;
+}
+type Dispatch = (action: HomeAction) => void;
+
+const noBoard: HomeBoard = { currentPinnedNote: null, boardID: null };
+/**
+ * What the screens of Home share. It changes while somebody scrolls, so a widget that needs only to report or to know the
+ * board takes `useHomeDispatch`, `useReportWidgetLoaded` or `useHomeBoard`.
+ */
+export const HomeContext = createContext<readonly [HomeState, HomeBoard, Dispatch]>([
+  initialHomeState,
+  noBoard,
+  () => {},
+]);
+const DispatchContext = createContext<Dispatch>(() => {});
+const BoardContext = createContext(noBoard);
+const RenderTimeContext = createContext<number | null>(null);
+
+export const useHomeDispatch = () => useContext(DispatchContext);
+export const useHomeBoard = () => useContext(BoardContext);
+
+/** Tells once how long it took until a widget had something to show. */
+export function useReportWidgetLoaded(metric: WidgetMetric | undefined, isLoaded: boolean): void {
+  const dispatch = useHomeDispatch();
+  const start = useContext(RenderTimeContext);
+  const isTold = useRef(false);
+  useEffect(() => {
+    if (!metric || !isLoaded || start === null || isTold.current) return;
+    isTold.current = true;
+    endMeasurement(createMeasurement(metric, start));
+    dispatch({ type: 'SetWidgetLoaded', value: metric });
+  }, [metric, isLoaded, start, dispatch]);
+}
+
+/** Above all screens, since those that arrange Home and choose a note for it read it too; built anew for each user. */
+export const HomeStateProvider = ({ children }: { children: ReactNode }) =>
+  featuresEnabled.home ? <Provider>{children}</Provider> : children;
+
+function Provider({ children }: { children: ReactNode }) {
+  const [state, dispatch] = useReducer(homeContextReducer, initialHomeState);
+  const { data: boards } = useSubscription(getHomeBoardIdQuery);
+  const boardID = boards?.[0]?.unindexed?.id ?? null;
+  const pinned = useCurrentPinnedNote();
+  const { id, label } = pinned ?? {};
+  const board = useMemo<HomeBoard>(
+    () => ({ boardID, currentPinnedNote: id === undefined ? null : { id, label: label ?? '' } }),
+    [boardID, id, label],
+  );
+  const value = useMemo(() => [state, board, dispatch] as const, [state, board]);
+  return (
+    <DispatchContext.Provider value={dispatch}>
+      <BoardContext.Provider value={board}>
+        <RenderTimeContext.Provider value={state.homeInitialRenderTime}>
+          <HomeContext.Provider value={value}>{children}</HomeContext.Provider>
+        </RenderTimeContext.Provider>
+      </BoardContext.Provider>
+    </DispatchContext.Provider>
+  );
+}

@@ -1,0 +1,194 @@
+import { type ReactNode, useEffect, useMemo, useRef } from 'react';
+import {
+  Animated,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  View,
+} from 'react-native';
+import { textsOf } from '../../i18n';
+import {
+  barFontScale,
+  CachedImage,
+  fonts,
+  HalcyonText,
+  looks,
+  OptionsIcon,
+  space,
+  TooltipAnchor,
+  TooltipLocation,
+  TooltipPosition,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
+import { useHomeDispatch } from '../HomeContext';
+
+const text = textsOf('Home');
+
+const PICTURE_HEIGHT = 240;
+/** So much of the picture's foot stays in sight. */
+export const HEADER_BUTTON_HEIGHT = 48;
+const RANGE = PICTURE_HEIGHT - HEADER_BUTTON_HEIGHT;
+
+/** Tells of the scrolling, at most ten times a second and once at rest. */
+function useTellOfScrolling(): (y: number) => void {
+  const dispatch = useHomeDispatch();
+  const running = useRef<{ at: number; end?: ReturnType<typeof setTimeout> }>({ at: 0 }).current;
+  useEffect(
+    () => () => {
+      clearTimeout(running.end);
+      dispatch({ type: 'SetIsScrolling', value: false });
+    },
+    [running, dispatch],
+  );
+  return (y) => {
+    const tell = (isScrolling: boolean) => {
+      dispatch({ type: 'SetIsScrolling', value: isScrolling });
+      dispatch({ type: 'SetScrollOffsetY', value: y });
+    };
+    clearTimeout(running.end);
+    running.end = setTimeout(() => tell(false), 150);
+    const now = Date.now();
+    if (now - running.at < 100) return;
+    running.at = now;
+    tell(true);
+  };
+}
+
+interface Props {
+  /** Address of the picture; it comes before the service's. */
+  backgroundImageSrc: string | null;
+  /** Where the picture lies at the service. */
+  headerBgUrl: string | null;
+  headerPrimaryText?: string | undefined;
+  headerSecondaryText?: string | undefined;
+  /** Without it there is no way to customize. */
+  onIconPress?: (() => void) | undefined;
+  renderContent(): ReactNode;
+}
+
+/** The greeting over a picture that scrolls at half speed, until only its foot is left as a bar. */
+export function HomeParallaxScrollView({
+  backgroundImageSrc,
+  headerBgUrl,
+  headerPrimaryText,
+  headerSecondaryText,
+  onIconPress,
+  renderContent,
+}: Props) {
+  const { rootBackgroundColor } = useTheme();
+  const { top } = useSafeAreaInsets();
+  const offset = useRef(new Animated.Value(0)).current;
+  const tell = useTellOfScrolling();
+  const moves = useMemo(() => {
+    const along = (inputRange: number[], outputRange: number[]) =>
+      offset.interpolate({ inputRange, outputRange, extrapolate: 'clamp' });
+    return {
+      picture: { transform: [{ translateY: along([0, RANGE], [0, RANGE / 2]) }] },
+      greeting: { opacity: along([RANGE * 0.55, RANGE * 0.85], [1, 0]) },
+      bar: { opacity: along([RANGE * 0.8, RANGE], [0, 1]) },
+      button: { transform: [{ translateY: along([RANGE - 14, RANGE], [0, 14]) }] },
+      disc: { opacity: along([RANGE * 0.8, RANGE], [1, 0]) },
+    };
+  }, [offset]);
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { y } = nativeEvent.contentOffset;
+    offset.setValue(y);
+    tell(y);
+  };
+  return (
+    <ScrollView
+      onScroll={onScroll}
+      scrollEventThrottle={16}
+      keyboardShouldPersistTaps="handled"
+      style={{ flex: 1, backgroundColor: rootBackgroundColor }}
+    >
+      <View style={[styles.header, { height: PICTURE_HEIGHT + top, top: -RANGE }]}>
+        <Animated.View style={[StyleSheet.absoluteFill, moves.picture]}>
+          {backgroundImageSrc ? (
+            <View
+              style={[
+                StyleSheet.absoluteFill,
+                styles.picture,
+                { backgroundImage: `url("${backgroundImageSrc}")` } as never,
+              ]}
+            />
+          ) : headerBgUrl ? (
+            <CachedImage source={headerBgUrl} style={StyleSheet.absoluteFill} />
+          ) : null}
+        </Animated.View>
+        <View style={[StyleSheet.absoluteFill, styles.shade]} />
+        <Animated.View style={[styles.greeting, moves.greeting]}>
+          <HalcyonText role="heading" aria-level={1} numberOfLines={2} style={[looks.title, styles.text]}>
+            {headerPrimaryText}
+          </HalcyonText>
+          <HalcyonText style={[styles.date, styles.text]}>{headerSecondaryText}</HalcyonText>
+        </Animated.View>
+        <Animated.View style={[styles.bar, moves.bar]} aria-hidden>
+          <HalcyonText
+            numberOfLines={1}
+            maxFontSizeMultiplier={barFontScale}
+            style={[fonts.main.semiBold, looks.name, styles.text]}
+          >
+            {headerPrimaryText}
+          </HalcyonText>
+        </Animated.View>
+        {onIconPress && (
+          <Animated.View style={[styles.button, moves.button]}>
+            <TooltipAnchor
+              tooltipLocation={TooltipLocation.HomeCustomizeIcon}
+              position={TooltipPosition.BottomRight}
+            >
+              <Pressable
+                role="button"
+                accessibilityLabel={text('customizeTitle')}
+                onPress={onIconPress}
+                style={styles.press}
+              >
+                <Animated.View style={[styles.disc, moves.disc]} />
+                <OptionsIcon color="#FFFFFF" />
+              </Pressable>
+            </TooltipAnchor>
+          </Animated.View>
+        )}
+      </View>
+      <View style={styles.content}>{renderContent()}</View>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { position: 'sticky' as never, zIndex: 1, overflow: 'hidden', backgroundColor: '#123B45' },
+  picture: { backgroundSize: 'cover', backgroundPosition: 'center' } as never,
+  /** The words stand on it. */
+  shade: {
+    backgroundImage: 'linear-gradient(transparent 36%, rgba(0, 0, 0, 0.3) 66%, rgba(0, 0, 0, 0.56))',
+  } as never,
+  text: { color: '#FFFFFF' },
+  greeting: { position: 'absolute', start: space.lg, end: 66, bottom: space.lg, gap: 2 },
+  date: { fontSize: 13, lineHeight: 18, letterSpacing: 0.5 },
+  bar: {
+    position: 'absolute',
+    start: space.lg,
+    end: 60,
+    bottom: 0,
+    height: HEADER_BUTTON_HEIGHT,
+    justifyContent: 'center',
+    pointerEvents: 'none',
+  },
+  button: { position: 'absolute', end: 10, bottom: space.lg },
+  press: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  disc: {
+    position: 'absolute',
+    top: 2,
+    bottom: 2,
+    start: 2,
+    end: 2,
+    borderRadius: 20,
+    backgroundColor: 'rgba(0, 0, 0, 0.34)',
+  },
+  /** Nobody reads lines wider than this. */
+  content: { width: '100%', maxWidth: 680, alignSelf: 'center' },
+});

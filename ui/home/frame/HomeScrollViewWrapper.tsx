@@ -1,0 +1,123 @@
+import { memo } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { isFirstScreenShown } from '../../base/firstScreen';
+import { recordClientEvent, userDisplayNamesQuery, useSubscription } from '../../data';
+import { textsOf } from '../../i18n';
+import { EmptyStateContent, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
+import type { WidgetRecord } from '../widgets';
+import { EmptyHome, WidgetsInARow } from './drawings';
+import { dateLineAt, greetingAt } from './greeting';
+import { HomeParallaxScrollView } from './HomeParallaxScrollView';
+import { widgetKinds } from './kinds';
+
+const text = textsOf('Home');
+
+/** As many as a phone shows at first; the others wait until people have something to read. */
+const FIRST_WIDGETS = 2;
+
+interface Props {
+  enabledWidgets: readonly WidgetRecord[];
+  backgroundImageSrc: string | null;
+  headerBgUrl: string | null;
+  /** Opens the arranging of Home; a preview has none. */
+  onPressIconAndFooter?: (() => void) | undefined;
+  isLoading: boolean;
+}
+
+/** All of Home: the greeting, one widget after the other, and the way to arrange them. */
+export function HomeScrollViewWrapper({
+  enabledWidgets,
+  backgroundImageSrc,
+  headerBgUrl,
+  onPressIconAndFooter,
+  isLoading,
+}: Props) {
+  const { data: user, loading } = useSubscription(userDisplayNamesQuery);
+  const now = new Date();
+  const customizeBy = (way: string) =>
+    onPressIconAndFooter &&
+    (() => {
+      recordClientEvent({
+        category: 'home',
+        action: 'start-home-customization',
+        label: `customization>enter>${way}`,
+      });
+      onPressIconAndFooter();
+    });
+  return (
+    <HomeParallaxScrollView
+      backgroundImageSrc={backgroundImageSrc}
+      headerBgUrl={headerBgUrl}
+      headerPrimaryText={loading ? undefined : greetingAt(now, user?.name)}
+      headerSecondaryText={loading ? undefined : dateLineAt(now)}
+      onIconPress={customizeBy('customize-icon')}
+      renderContent={() => (
+        <>
+          {enabledWidgets.length > 0 ? (
+            <Widgets widgets={enabledWidgets} />
+          ) : isLoading ? (
+            <Loading />
+          ) : (
+            <View style={styles.empty}>
+              <EmptyStateContent
+                image={<EmptyHome />}
+                imageAccessibilityLabel={text('emptyMainTextAccessibilityLabel')}
+                mainText={text('emptyMainText')}
+                secondaryText={text('emptySecondaryText')}
+              />
+            </View>
+          )}
+          <CustomizeYourHomeFooter onPress={customizeBy('footer')} />
+        </>
+      )}
+    />
+  );
+}
+
+/** Scrolling changes what surrounds them many times a second. */
+const Widgets = memo(function Widgets({ widgets }: { widgets: readonly WidgetRecord[] }) {
+  const isRestDue = isFirstScreenShown.use();
+  return widgets.slice(0, isRestDue ? undefined : FIRST_WIDGETS).map((widget, i) => {
+    const Kind = widgetKinds[widget.widgetType];
+    return (
+      Kind && (
+        <Kind
+          key={widget.id}
+          widgetData={widget}
+          widgetIndex={i + 1}
+          hideDivider={i === widgets.length - 1}
+        />
+      )
+    );
+  });
+});
+
+function Loading() {
+  const { height } = useWindowDimensions();
+  const { spinnerColor } = useTheme();
+  return (
+    <View style={{ height, paddingTop: space.xxxl }}>
+      <ActivityIndicator size="large" color={spinnerColor} />
+    </View>
+  );
+}
+
+function CustomizeYourHomeFooter({ onPress }: { onPress?: (() => void) | undefined }) {
+  const { primaryColor } = useTheme();
+  return (
+    <View style={styles.footer}>
+      <WidgetsInARow />
+      <Pressable role="button" disabled={!onPress} onPress={onPress} hitSlop={30} style={styles.customize}>
+        <HalcyonText style={[fonts.main.semiBold, looks.name, { color: primaryColor }]}>
+          {text('customize')}
+        </HalcyonText>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  empty: { paddingTop: space.xxxl, paddingBottom: space.lg },
+  footer: { alignItems: 'center', paddingTop: 20, paddingBottom: 90 },
+  customize: { minHeight: 44, justifyContent: 'center', paddingHorizontal: space.xxl },
+});

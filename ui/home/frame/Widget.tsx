@@ -1,0 +1,230 @@
+import type { ReactNode } from 'react';
+import {
+  type LayoutChangeEvent,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { recordClientEvent, widgetSetEnabledMutation } from '../../data';
+import { getLocale, I18NTable, textsOf, translate } from '../../i18n';
+import {
+  type ActionSheetOption,
+  ArrowRightIcon,
+  barFontScale,
+  fonts,
+  HalcyonText,
+  HeaderImageButton,
+  MinusIcon,
+  type Navigation,
+  OverflowIcon,
+  showAlert,
+  space,
+  TooltipAnchor,
+  TooltipLocation,
+  TooltipPosition,
+  useAnyNavigation,
+  useTheme,
+} from '../../kit';
+import { tellOf } from '../../notes/options/tellOf';
+import { getWidgetLabel, homeLogger, type WidgetProps } from '../widgets';
+
+const text = textsOf('Home');
+
+/** The rows behind "…", by the widget that offers them. */
+export const WidgetOptionKeys = {
+  GoToAllNotes: 'GoToAllNotes',
+  GoToNotebooks: 'GoToNotebooks',
+  GoToTags: 'GoToTags',
+  GoToShortcuts: 'GoToShortcuts',
+  WidgetOptions: 'WidgetOptions',
+  OpenNote: 'OpenNote',
+  SelectPinned: 'SelectPinned',
+  ReplacePinned: 'ReplacePinned',
+  Unpin: 'Unpin',
+  ConvertToNote: 'ConvertToNote',
+  ClearScratchPad: 'ClearScratchPad',
+  ConnectGoogleCalendar: 'ConnectGoogleCalendar',
+  CalendarAddAccount: 'CalendarAddAccount',
+  CalendarChooseCalendars: 'CalendarChooseCalendars',
+  CalendarOpenCalendar: 'CalendarOpenCalendar',
+  CalendarSettings: 'CalendarSettings',
+  CalendarViewOptions: 'CalendarViewOptions',
+} as const;
+export type WidgetOptionKeys = (typeof WidgetOptionKeys)[keyof typeof WidgetOptionKeys];
+export type WidgetOption = ActionSheetOption & { key: WidgetOptionKeys };
+
+interface FrameProps extends WidgetProps {
+  /** The kind's own name without it. */
+  label?: string;
+  /** What "…" offers above "Remove widget"; without them there is no such button. */
+  options?: readonly WidgetOption[];
+  /** Makes the title a button. */
+  onHeaderPress?: (navigation: Navigation) => void;
+  /** A hint that points at the title. */
+  tooltipLocation?: TooltipLocation;
+  renderContent(actions: { handleRemoveWidget(): Promise<void> }): ReactNode;
+  /** Called after a removal, with whether it worked. */
+  handleOnRemove?: (isRemoved: boolean) => void;
+  viewStyle?: StyleProp<ViewStyle>;
+  onLayout?: (event: LayoutChangeEvent) => void;
+}
+
+/** A widget's name, the menu behind "…", and a band below it. It is as high as what it shows. */
+export function Widget({
+  widgetData: { id, widgetType },
+  widgetIndex,
+  hideDivider,
+  label = getWidgetLabel(widgetType),
+  options,
+  onHeaderPress,
+  tooltipLocation,
+  renderContent,
+  handleOnRemove,
+  viewStyle,
+  onLayout,
+}: FrameProps) {
+  const { home, iconTintColor, errorColor } = useTheme();
+  const navigation = useAnyNavigation();
+  const record = (step: string) =>
+    recordClientEvent({
+      category: 'home',
+      action: 'home-widget',
+      label: `home-widget>${step}`,
+      widgetType: String(widgetType),
+      widgetId: id,
+      widgetIndex,
+    });
+
+  const handleRemoveWidget = async () => {
+    record('overflow>remove-widget');
+    let isRemoved = false;
+    try {
+      isRemoved = (await widgetSetEnabledMutation.execute({ widget: id, isEnabled: false })) === true;
+    } catch (error) {
+      homeLogger.error('Removing the widget failed:', `[${id}]`, error);
+    }
+    tellOf(label, (WIDGET_TYPE) =>
+      text(isRemoved ? 'widgetSuccessfullyRemoved' : 'widgetRemoveFailed', { WIDGET_TYPE }),
+    );
+    handleOnRemove?.(isRemoved);
+  };
+  const askToRemove = () =>
+    showAlert(
+      text('removeWidgetTitle', { WIDGET_TYPE: label }),
+      text('removeWidgetDescription'),
+      [
+        {
+          text: translate(I18NTable.Alert, 'alertCancelButtonTitle'),
+          style: 'cancel',
+          onPress: () => homeLogger.info('Cancel Pressed'),
+        },
+        {
+          text: translate(I18NTable.Alert, 'alertRemoveButtonTitle'),
+          style: 'destructive',
+          onPress: () => void handleRemoveWidget(),
+        },
+      ],
+      { cancelable: true },
+    );
+  const openOptions = () => {
+    const remove: WidgetOption = {
+      key: WidgetOptionKeys.WidgetOptions,
+      title: text('removeWidget'),
+      image: MinusIcon,
+      imageStyle: { tintColor: errorColor },
+      textStyle: { color: errorColor },
+      isDestructive: true,
+      onDismissAfterPress: askToRemove,
+    };
+    navigation.navigate('ActionSheet', {
+      sections: [{ key: 'main-options', title: null, data: [...(options ?? []), remove] }],
+    });
+  };
+
+  const title = (
+    <HalcyonText
+      role="heading"
+      numberOfLines={1}
+      maxFontSizeMultiplier={barFontScale}
+      style={[fonts.main.semiBold, styles.title, { color: iconTintColor }]}
+    >
+      {label.toLocaleUpperCase(getLocale())}
+    </HalcyonText>
+  );
+  const anchored =
+    tooltipLocation === undefined ? (
+      title
+    ) : (
+      <TooltipAnchor
+        tooltipLocation={tooltipLocation}
+        position={TooltipPosition.BottomLeft}
+        style={{ flexShrink: 1 }}
+      >
+        {title}
+      </TooltipAnchor>
+    );
+  const arrow = <ArrowRightIcon size={16} color={iconTintColor} />;
+  return (
+    <View style={[styles.frame, viewStyle]} onLayout={onLayout}>
+      <View style={styles.head}>
+        {onHeaderPress ? (
+          <Pressable
+            role="button"
+            accessibilityLabel={label}
+            style={styles.open}
+            onPress={() => {
+              record('select-title');
+              onHeaderPress(navigation);
+            }}
+          >
+            {anchored}
+            {widgetType === 'Notes' ? (
+              <TooltipAnchor
+                tooltipLocation={TooltipLocation.HomeNotesWidget}
+                position={TooltipPosition.BottomLeft}
+                offsets={{ horizontal: -10, vertical: 0 }}
+              >
+                {arrow}
+              </TooltipAnchor>
+            ) : (
+              arrow
+            )}
+          </Pressable>
+        ) : (
+          <View style={styles.open}>{anchored}</View>
+        )}
+        {options && (
+          <HeaderImageButton
+            image={OverflowIcon}
+            accessibilityLabel={text('widgetOptionsAccessibilityLabel', { WIDGET_TYPE: label })}
+            onPress={openOptions}
+          />
+        )}
+      </View>
+      {renderContent({ handleRemoveWidget }) ?? (
+        <View style={styles.nothing}>
+          <HalcyonText look="body">{getWidgetLabel(widgetType)}</HalcyonText>
+        </View>
+      )}
+      {!hideDivider && <View style={[styles.band, { backgroundColor: home.dividerColor }]} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { minHeight: 124 },
+  head: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingStart: space.lg,
+    paddingEnd: 6,
+  },
+  open: { flexShrink: 1, minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  title: { fontSize: 14, lineHeight: 18, letterSpacing: 0.7, flexShrink: 1 },
+  nothing: { height: 282, alignItems: 'center', justifyContent: 'center' },
+  band: { height: 18, marginTop: 'auto' },
+});

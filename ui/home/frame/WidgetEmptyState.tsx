@@ -1,0 +1,35 @@
+import { StyleSheet, View } from 'react-native';
+import { CtaButtonSecondary, HalcyonText, looks, type PictureSource, space, useTheme } from '../../kit';
+
+interface Props {
+  imageSrc: PictureSource;
+  descText?: string;
+  ctaText: string;
+  onPress(): void;
+}
+/** What a widget shows while it has nothing: a picture, one sentence and what can be done about it. */
+export function WidgetEmptyState({ imageSrc, descText, ctaText, onPress }: Props) {
+  const { list } = useTheme();
+  return (
+    <View style={styles.column}>
+      {imageSrc({ width: 143 })}
+      {descText ? (
+        <HalcyonText look="body" style={[styles.text, { color: list.subtitleColor }]}>
+          {descText}
+        </HalcyonText>
+      ) : null}
+      <CtaButtonSecondary text={ctaText} onPress={onPress} style={styles.button} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 28,
+    paddingVertical: space.lg,
+  },
+  text: { ...looks.body, maxWidth: '85%', marginTop: space.sm, textAlign: 'center' },
+  button: { minHeight: 44, marginTop: 14, paddingHorizontal: 20 },
+});

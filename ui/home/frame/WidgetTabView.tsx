@@ -1,0 +1,52 @@
+import type { ReactNode } from 'react';
+import { StyleSheet } from 'react-native';
+import { type WidgetSelectedTab, widgetSetSelectedTabMutation } from '../../data';
+import { fonts, isAndroid, space, TabViewAnimated, useTheme } from '../../kit';
+import { homeLogger, type WidgetRecord } from '../widgets';
+
+interface Props {
+  widgetData: WidgetRecord;
+  /** In the order of the tabs. */
+  tabMap: { readonly [Tab in WidgetSelectedTab]?: { content: ReactNode; label: string; testID?: string } };
+  onTabChange?: (previous: WidgetSelectedTab | '', next: WidgetSelectedTab) => void;
+}
+
+/** A widget's tabs. The chosen one is kept with the widget, and so is the first on the next visit, on all devices. */
+export function WidgetTabView({ widgetData: { id, selectedTab }, tabMap, onTabChange }: Props) {
+  const { rootBackgroundColor, tabView } = useTheme();
+  const keys = Object.keys(tabMap) as WidgetSelectedTab[];
+  const select = (key: string) => {
+    const tabToSelect = key as WidgetSelectedTab;
+    onTabChange?.(selectedTab ?? '', tabToSelect);
+    widgetSetSelectedTabMutation
+      .execute({ widget: id, tabToSelect })
+      .catch((error) => homeLogger.warn('Keeping the selected tab failed:', `[${id}]`, error));
+  };
+  const duration = isAndroid() ? 0 : 100;
+  return (
+    <TabViewAnimated
+      tabMap={tabMap as Record<string, NonNullable<(typeof tabMap)[WidgetSelectedTab]>>}
+      defaultIndex={Math.max(0, selectedTab ? keys.indexOf(selectedTab) : 0)}
+      handleTabChange={select}
+      changeAnimDuration={duration}
+      indicatorAnimDuration={duration}
+      tabActiveOpacity={0.3}
+      tabHitSlop={{ left: space.sm, right: space.sm, top: 3, bottom: 3 }}
+      gradientColors={['transparent', rootBackgroundColor]}
+      containerStyle={[styles.strip, { backgroundColor: rootBackgroundColor }]}
+      tabStyle={styles.tab}
+      tabLabelStyle={[fonts.main.regular, styles.label, { color: tabView.labelColor }]}
+      selectedTabLabelStyle={fonts.main.semiBold}
+      indicatorStyle={{ height: 2 }}
+      gradientStyle={styles.fading}
+      contentViewStyle={{ backgroundColor: rootBackgroundColor }}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { maxHeight: 38, marginHorizontal: 0, paddingHorizontal: 7, borderBottomWidth: 0 },
+  tab: { minHeight: 38, paddingVertical: 0, paddingHorizontal: 0, marginHorizontal: 9 },
+  label: { fontSize: 16, lineHeight: 21, textTransform: 'capitalize' },
+  fading: { width: '5%', height: 38 },
+});

@@ -1,0 +1,6 @@
+import { Widget } from '../frame/Widget';
+import type { WidgetProps } from '../widgets';
+
+export const ScratchPadWidget = (props: WidgetProps) => (
+  <Widget {...props} options={[]} renderContent={() => null} />
+);

@@ -1,0 +1,69 @@
+import { createLogger } from '../../core/logger';
+import { type Answered, type getHomeBoardQuery, WidgetSelectedTab, WidgetWidgetType } from '../data';
+import { type TextKey, textsOf } from '../i18n';
+
+export const homeLogger = createLogger('home');
+
+/** The most that Home asks for. */
+export const MAX_HOME_WIDGETS = 100;
+/** How many cards a widget shows in its row. */
+export const MAX_HOME_CARDS = 15;
+export const HOME_CARD_WIDTH = 142;
+export const HOME_CARD_HEIGHT = 210;
+
+type Board = Answered<typeof getHomeBoardQuery>;
+type BoardWidget = NonNullable<NonNullable<NonNullable<Board>['platformWidgets']>['list']>[number];
+
+/** A widget as the board has it. */
+export type WidgetRecord = Omit<BoardWidget, 'selectedTab'> &
+  Partial<NonNullable<BoardWidget['unindexed']>> & {
+    /** Absent if this app doesn't know the tab. */
+    selectedTab?: WidgetSelectedTab;
+  };
+
+/** What every kind of widget gets. */
+export interface WidgetProps {
+  widgetData: WidgetRecord;
+  /** Its place on Home, from 1. */
+  widgetIndex: number;
+  /** True for the last one. */
+  hideDivider: boolean;
+}
+
+const tabs: readonly string[] = Object.values(WidgetSelectedTab);
+export const widgetsOf = (board: Board | undefined): WidgetRecord[] =>
+  (board?.platformWidgets?.list ?? []).map(({ selectedTab, ...widget }) => ({
+    ...widget,
+    ...widget.unindexed,
+    ...(selectedTab && tabs.includes(selectedTab) && { selectedTab: selectedTab as WidgetSelectedTab }),
+  }));
+
+const labels: { readonly [Kind in string]?: TextKey<'Home'> } = {
+  [WidgetWidgetType.Calendar]: 'widgetCalendar',
+  [WidgetWidgetType.Clipped]: 'widgetClipped',
+  [WidgetWidgetType.Notebooks]: 'widgetNotebooks',
+  [WidgetWidgetType.Notes]: 'widgetNotes',
+  [WidgetWidgetType.OnboardingChecklist]: 'widgetOnboarding',
+  [WidgetWidgetType.Pinned]: 'widgetPinned',
+  [WidgetWidgetType.ScratchPad]: 'widgetScratchPad',
+  [WidgetWidgetType.Shortcuts]: 'widgetShortcuts',
+  [WidgetWidgetType.Tags]: 'widgetTags',
+};
+export function getWidgetLabel(kind: string): string {
+  const key = labels[kind];
+  if (key) return textsOf('Home')(key);
+  homeLogger.warn('Unexpected widget type: ', kind);
+  return kind;
+}
+
+interface Shown {
+  isCalendarOn: boolean;
+  /** The first steps are shown to new users only. */
+  hasChecklist: boolean;
+}
+export const isSupportedWidget = (kind: string, { isCalendarOn, hasChecklist }: Shown): boolean =>
+  kind === WidgetWidgetType.Calendar
+    ? isCalendarOn
+    : kind === WidgetWidgetType.OnboardingChecklist
+      ? hasChecklist
+      : kind in labels;

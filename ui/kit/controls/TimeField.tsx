@@ -1,0 +1,20 @@
+import type { ComponentProps } from 'react';
+import { DatePicker } from '../../../host/web/DatePicker';
+import { useTheme } from '../theme/ThemeProvider';
+
+interface Props
+  extends Pick<ComponentProps<typeof DatePicker>, 'accessibilityLabel' | 'opensAtOnce' | 'style'> {
+  /** Only its time can be changed. */
+  value: Date;
+  onChange(value: Date): void;
+}
+/** A time that is written like the text around it, until it is touched. */
+export const TimeField = ({ onChange, style, ...field }: Props) => (
+  <DatePicker
+    {...field}
+    mode="time"
+    isDark={useTheme().name === 'Dark'}
+    onChange={(_, time) => time && onChange(time)}
+    style={{ border: 'none', background: 'none', fontFamily: 'Source Sans Pro, sans-serif', ...style }}
+  />
+);

@@ -1,0 +1,45 @@
+import { useRef } from 'react';
+import { useWindowDimensions, View } from 'react-native';
+import { type HalcyonTextInputHandle, SearchInput, useScreenTitleID } from '../../../kit';
+
+/** So much of the bar’s width the buttons at its ends take. */
+const BUTTONS_WIDTH = 112;
+
+interface Props {
+  text: string;
+  isShowingResults: boolean;
+  onChangeText(text: string): void;
+  onFocus(): void;
+  onClear(): void;
+  onSubmit(text: string): void;
+}
+/** Stands in the bar in place of a title. */
+export function SearchField({ text, isShowingResults, onChangeText, onFocus, onClear, onSubmit }: Props) {
+  const width = useWindowDimensions().width - BUTTONS_WIDTH;
+  const input = useRef<HalcyonTextInputHandle>(null);
+  const clear = () => {
+    onClear();
+    // Above results the field has lost the focus.
+    input.current?.focus();
+  };
+  return (
+    <View
+      id={useScreenTitleID()}
+      style={{ width, height: 36, justifyContent: 'center', flexDirection: 'row', alignItems: 'center' }}
+    >
+      <SearchInput
+        searchRef={input}
+        returnKeyType="search"
+        autoFocus={!isShowingResults}
+        searchRequest={text}
+        showMagnifyingGlass
+        showCancelButton={text !== ''}
+        enablesReturnKeyAutomatically={false}
+        onChangeText={onChangeText}
+        onCancel={clear}
+        onFocus={onFocus}
+        onSubmitEditing={({ nativeEvent }) => onSubmit(nativeEvent.text)}
+      />
+    </View>
+  );
+}
