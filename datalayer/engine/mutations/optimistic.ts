@@ -197,7 +197,8 @@ export class OptimisticRuns {
       }
       for (const slot of slots) entry.slots.add(slot);
     }
-    this.store.replaceOptimistic(layer, isUndo);
+    const hasRefused = this.queue.entries.some(({ mutation }) => mutation.state === 'refused');
+    this.store.replaceOptimistic(layer, isUndo || hasRefused);
     this.restUntil = clock() + 10 * (clock() - start);
   }
 }
