@@ -515,8 +515,6 @@ export class GraphStore implements GraphStorage {
     for (const slot of next.ownEdges.keys()) this.addCounted(this.disk.edges(slot), counted);
     const cachedFields = new Map([...old.cachedFields, ...next.cachedFields]);
     this.publish(before, { cachedFields, isUndo, counted });
-    // What is taken back has no commit that notes it, so its entries stay until something is confirmed.
-    if (next.isEmpty && !isUndo) this.journal.onAllConfirmed();
   }
   /** Runs `listener` after each commit, before anything else can happen. */
   onCommit(listener: CommitListener): () => void {

@@ -197,8 +197,10 @@ export class OptimisticRuns {
       }
       for (const slot of slots) entry.slots.add(slot);
     }
-    const hasRefused = this.queue.entries.some(({ mutation }) => mutation.state === 'refused');
-    this.store.replaceOptimistic(layer, isUndo || hasRefused);
+    this.store.replaceOptimistic(layer, isUndo);
+    // What a refusal takes back has no commit that notes it, so its journal entries stay until something is confirmed.
+    const hasRefused = isUndo || this.queue.entries.some(({ mutation }) => mutation.state === 'refused');
+    if (layer.isEmpty && !hasRefused) this.store.journal.onAllConfirmed();
     this.restUntil = clock() + 10 * (clock() - start);
   }
 }
