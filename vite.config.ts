@@ -50,7 +50,11 @@ export default defineConfig(({ mode }) => ({
     ],
     extensions,
   },
-  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], rolldownOptions: { resolve: { extensions } } },
+  optimizeDeps: {
+    exclude: ['@sqlite.org/sqlite-wasm'],
+    include: ['@embedpdf/pdfium'],
+    rolldownOptions: { resolve: { extensions } },
+  },
   worker: { format: 'es', rolldownOptions: { output: workerOutput } },
   build: {
     target: 'es2022',

@@ -168,6 +168,22 @@ export async function idleSync(notebook: string) {
   return { time: round(time), told: told - before };
 }
 
+const textOf = gql('query($id: String!) { Note(id: $id) { content { content } } }');
+/** Opens notes one after the other, whose texts come from the service. */
+export async function openTexts(ids: readonly string[]) {
+  const times: number[] = [];
+  for (const id of ids) {
+    let text: string | null = null;
+    times.push(
+      await timed(async () => {
+        text = await textOf.execute({ id });
+      }),
+    );
+    if (!text) throw new Error('A note has no text');
+  }
+  return summary(times);
+}
+
 const MEMORY_LISTS = {
   Workspaces: gql('{ Workspaces { count list { id label } } }'),
   NotebooksParents: gql('{ NotebooksParents { list { id parent { id } childrenCount } } }'),

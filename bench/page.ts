@@ -1,6 +1,6 @@
 /** What the benchmark calls in the page. */
 import { type Contender, fetchData, PAGE } from './contender';
-import { firstDownload, forceSync, idleSync, ours, smallLists } from './ours';
+import { firstDownload, forceSync, idleSync, openTexts, ours, smallLists } from './ours';
 import { engine, indexing, searching } from './search';
 import { pause, round, summary, timed } from './timing';
 import type { write } from './typing';
@@ -90,6 +90,7 @@ const bench = {
   firstDownload,
   forceSync,
   idleSync,
+  openTexts,
   smallLists,
   indexing,
   searching,

@@ -32,13 +32,18 @@ test('a card is read whole, and stays as it is when nobody changes it', () => {
   expect(writeContact(card, contact)).toBe(card);
 });
 
-const line = (marker: string, name: string, value: string) =>
-  '<div style="float: left; clear: left; min-width: 400px;overflow:hidden; _overflow:visible; zoom:1;">' +
-  `<div style="x-quilldex:${marker};-quilldex-editable:${marker};word-wrap: break-word;">${name}${value}</div></div>`;
+const column = (line: string) =>
+  `<div style="float: left; clear: left; min-width: 400px;overflow:hidden; _overflow:visible; zoom:1;">${line}</div>`;
 const phone = (value: string) =>
-  line('phone', '<b>work</b> ', `<span style="x-quilldex:value; color: #6f6f6f;">${value}</span>`);
-const address = (value: string) =>
-  line('address', '', `<div style="x-quilldex:value; color: #6f6f6f;">${value}</div>`);
+  column(
+    '<div style="x-quilldex:phone; -quilldex-editable:phone; word-wrap: break-word;"><b>work</b> ' +
+      `<span style="x-quilldex:value; color: #6f6f6f;">${value}</span></div>`,
+  );
+const road = column(
+  '<div style="margin: 0;padding: 0;text-align: left;overflow:hidden; _overflow:visible; zoom:1;margin-bottom:6px;">' +
+    '<div style="x-quilldex:address;-quilldex-editable:address;"><div style="x-quilldex:value;">' +
+    '<a href="http://maps.google.com/?q=High%20Road">High Road</a></div></div></div>',
+);
 const email = card.slice(
   card.indexOf('<div style="float: left;">'),
   card.indexOf('<!--x-quilldex:phones-->'),
@@ -64,7 +69,7 @@ test.each([
     'one address of two that stand together',
     { address: contact.address.slice(1) },
     /<div style="x-quilldex:address;">.*?<\/div>/,
-    address('High Road'),
+    road,
   ],
   ['no email', { email: [{ type: 'email', value: ' ' }] }, email, '<!--x-quilldex:emails-->'],
   [
@@ -117,5 +122,6 @@ test('a new card says everything that it was given', () => {
     'https://x.example/a?b&amp;c',
     'http://linkedin.com/in/ann',
     'https://facebook.com/ann',
+    'http://maps.google.com/?q=4%20%22Low%22%20Road',
   ]);
 });

@@ -24,25 +24,75 @@ const profileLink = (address: string) => link(webAddress(address), address);
 const handleLink = (handle: string) =>
   link(/[./]/.test(handle) ? webAddress(handle) : `http://twitter.com/${handle.replace(/^@/, '')}`, handle);
 
+const mapLink = (address: string) => link(`http://maps.google.com/?q=${encodeURI(address)}`, address);
+
 interface Kind {
   group: ContactGroupName;
   /** Absent for web addresses, which have none. */
   marker?: string;
   place: string;
+  /** Of the whole line, its name included. */
+  style: string;
   /** Its value stands beside its name, not below. */
   isInline?: boolean;
+  /** Stands in a row of its own within its column. */
+  hasRow?: boolean;
+  /** In the colour of the text, not in grey. */
+  isPlain?: boolean;
   write(value: string): string;
 }
 const mailLink = (address: string) => link(`mailto:${address}`, address);
+const WRAP = 'word-wrap: break-word;';
+const editable = (marker: string, between = '') =>
+  `x-quilldex:${marker};${between}-quilldex-editable:${marker};`;
+const wrapped = (marker: string) => `${editable(marker, ' ')} ${WRAP}`;
 /** In the order of the card. */
 const kinds: readonly Kind[] = [
-  { group: 'email', marker: 'email', place: 'emails', write: mailLink },
-  { group: 'phone', marker: 'phone', place: 'phones', isInline: true, write: escapeText },
-  { group: 'social', marker: 'twitter', place: 'twitters', write: handleLink },
-  { group: 'website', place: 'web', write: webLink },
-  { group: 'social', marker: 'linkedin', place: 'linkedin', write: profileLink },
-  { group: 'social', marker: 'facebook', place: 'facebook', write: profileLink },
-  { group: 'address', marker: 'address', place: 'place-address', write: escapeText },
+  {
+    group: 'email',
+    marker: 'email',
+    place: 'emails',
+    style: wrapped('email'),
+    hasRow: true,
+    write: mailLink,
+  },
+  {
+    group: 'phone',
+    marker: 'phone',
+    place: 'phones',
+    style: wrapped('phone'),
+    isInline: true,
+    write: escapeText,
+  },
+  { group: 'social', marker: 'twitter', place: 'twitters', style: wrapped('twitter'), write: handleLink },
+  { group: 'website', place: 'web', style: WRAP, write: webLink },
+  {
+    group: 'social',
+    marker: 'linkedin',
+    place: 'linkedin',
+    style: editable('linkedin') + WRAP,
+    hasRow: true,
+    isPlain: true,
+    write: profileLink,
+  },
+  {
+    group: 'social',
+    marker: 'facebook',
+    place: 'facebook',
+    style: editable('facebook') + WRAP,
+    hasRow: true,
+    isPlain: true,
+    write: profileLink,
+  },
+  {
+    group: 'address',
+    marker: 'address',
+    place: 'place-address',
+    style: editable('address'),
+    hasRow: true,
+    isPlain: true,
+    write: mapLink,
+  },
 ];
 const texts = {
   fullName: { marker: 'display-as', empty: '' },
@@ -153,14 +203,16 @@ export const photoIn = (card: string): string | undefined => {
 // Writing
 
 const wide = 'float: left; clear: left; min-width: 400px;overflow:hidden; _overflow:visible; zoom:1;';
-function writeLine({ marker, isInline, write }: Kind, { type, value }: ContactEntry): string {
-  const style = marker ? `x-quilldex:${marker};-quilldex-editable:${marker};` : '';
+const row =
+  'margin: 0;padding: 0;text-align: left;overflow:hidden; _overflow:visible; zoom:1;margin-bottom:6px;';
+const block = (style: string, content: string) => `<div style="${style}">${content}</div>`;
+function writeLine(kind: Kind, { type, value }: ContactEntry): string {
+  const { style, isInline, hasRow, isPlain, write } = kind;
   const tag = isInline ? 'span' : 'div';
   const name = type && `<b>${escapeText(type)}</b> `;
-  return (
-    `<div style="${wide}"><div style="${style}word-wrap: break-word;">${name}` +
-    `<${tag} style="x-quilldex:value; color: #6f6f6f;">${write(value)}</${tag}></div></div>`
-  );
+  const look = isPlain ? 'x-quilldex:value;' : 'x-quilldex:value; color: #6f6f6f;';
+  const field = block(style, `${name}<${tag} style="${look}">${write(value)}</${tag}>`);
+  return block(wide, hasRow ? block(row, field) : field);
 }
 
 /** What is marked so gets a new content; a card without such a part gets one at its end. */
@@ -219,7 +271,9 @@ export function writeContact(card: string, contact: Contact, photo?: Photo): str
   if (photo?.hash) {
     hasChanged = true;
     const { hash, mime = 'image/jpeg' } = photo;
-    const style = 'width:80px;height:80px;border-radius:3px;margin-left:10px;';
+    const style =
+      'width:80px;height:80px;-webkit-border-radius:3px;-moz-border-radius:3px;border-radius: 3px;' +
+      'box-shadow:0 1px 3px rgba(0,0,0,.6);margin-left:10px;';
     fill(
       places,
       'profile-image',
@@ -245,11 +299,12 @@ const field = (marker: string, look: string, content: string) =>
   `<span><span style="x-quilldex:${marker};-quilldex-editable:field;font-family:Helvetica;${look}">${content}</span></span>`;
 const nameLook = 'display:block;margin-bottom:2px;color:#5f5f5f;font-size:18px;line-height:24px;';
 export const emptyCard = [
-  '<div style="x-quilldex:contact"><div style="height: 100%;"><div style="x-quilldex:contact-info-section"><div>',
+  '<div style="x-quilldex:contact"><!-- begin div 1 --><div style="height: 100%;">',
+  '<div style="x-quilldex:contact-info-section"><!-- begin div 2 --><div><!-- begin div 4 -->',
   '<div style="width:330px;float:left;margin:20px 35px 20px 10px;">',
-  '<div style="float:left;x-quilldex:profile-image;-quilldex-editable:profile-image;">',
-  '<div style="display:block;width:130px;height:130px;">&nbsp;</div></div>',
-  '<div style="width:150px;float:left;padding-left:25px;">',
+  '<!-- begin div 8 - PHOTO --><div style="float:left;x-quilldex:profile-image;-quilldex-editable:profile-image;">',
+  '<div style="display:block;width:130px;height:130px;">&nbsp;</div></div><!-- end div 8 -->',
+  '<!-- begin div 9 - JOB TITLE/COMPANY --><div style="width:150px;float:left;padding-left:25px;">',
   '<p style="display:none;margin:0;padding:0; "><span style="x-quilldex:family-name;margin:0;padding:0;"></span>',
   '<span style="x-quilldex:given-name;margin:0;padding:0;"></span></p>',
   '<p style="color:black;font-family:Helvetica;font-size:14px;line-height:20px;margin:0;padding:0;">',
@@ -257,10 +312,10 @@ export const emptyCard = [
   field('contact-title', nameLook, texts.title.empty),
   field('contact-org', 'color:#6f6f6f;font-size:16px;line-height:22px;', texts.organization.empty),
   placeholder('contact-url'),
-  '</p></div></div>',
+  '</p></div><!-- end div 9 --></div><!-- end div 4 --><!-- begin div 5 -->',
   '<div style="float:left;margin:20px 0 0 15px;padding-bottom:18px;font-size:15px;line-height:26px;min-width:400px;">',
   ...kinds.map(({ place }) => placeholder(place)),
-  '</div><div style="clear: both;"></div></div>',
+  '</div><!-- end div 5 --><div style="clear: both;"></div></div>',
   '<hr style="width:100%;border:0 solid black;border-bottom:1px solid #e9e9e9;"/>',
   '</div><div style="x-quilldex:note-body;-quilldex-editable:textarea;margin-top:20px;margin-bottom:20px;">',
   texts.notes.empty,

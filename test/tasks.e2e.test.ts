@@ -1,10 +1,9 @@
-import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { chromium } from '../tools/chromium';
-import { Device, startApp } from './app';
+import { buildWith, Device, startApp } from './app';
 
 // In browsers of phones the editor can't rely on keys, and reads what was typed from the page.
 chromium.args.push(
@@ -13,13 +12,7 @@ chromium.args.push(
 
 const folder = mkdtempSync(join(tmpdir(), 'tasks-app-'));
 let app: Awaited<ReturnType<typeof startApp>>;
-beforeAll(() => {
-  // A build that has tasks, which aren't switched on yet.
-  const vite = join('node_modules', 'vite', 'bin', 'vite.js');
-  execFileSync(process.execPath, [vite, 'build', '--outDir', folder, '--logLevel', 'error'], {
-    env: { ...process.env, VITE_FEATURES: 'tasks' },
-  });
-}, 120_000);
+beforeAll(() => buildWith('tasks', folder), 120_000);
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 // Whoever tries again finds nothing of the first try.
 beforeEach(async () => {
@@ -91,6 +84,81 @@ test('tasks are written and ticked on two devices, whose reminders then fall sil
   const all = ['Book the train', ...linesOf('Ann'), 'Pack', ...linesOf('Bob')];
   for (const { note } of [a, b])
     await expect.poll(() => note.locator('.task > [dir]').allInnerTexts()).toEqual(all);
+}, 240_000);
+
+test('tasks from the button, the list and a note are the same everywhere, also after a while without a network', async () => {
+  const [a, b] = await openDevices();
+  const { id } = app.service.accounts.create({ email: 'cleo@example.com', password: 'secret1' });
+  const content = '<qd-note><div>Monday to Friday</div></qd-note>';
+  app.service.library(id).createNote({ seed: 'week', title: 'This week', content });
+  await Promise.all([a, b].map((device) => device.signIn('cleo@example.com', 'secret1')));
+
+  const press = ({ page }: Device, name: string | RegExp) =>
+    page.getByRole('button', { name, exact: true }).first().click();
+  const openTasks = async (device: Device) => {
+    await press(device, 'Menu');
+    await device.page.getByRole('link', { name: /^Tasks/ }).click();
+  };
+  const field = ({ page }: Device) => page.getByPlaceholder('What needs to be done?');
+  const save = async (device: Device) => {
+    await press(device, 'Save');
+    await field(device).waitFor({ state: 'detached' });
+  };
+  const chooseNote = async (device: Device, title: string) => {
+    await press(device, /^Note: /);
+    await device.page.getByPlaceholder('Find notes').fill(title);
+    await device.page.getByText(title, { exact: true }).last().click();
+    await press(device, 'Done');
+  };
+  const writeInList = async (device: Device, label: string, note?: string) => {
+    await press(device, 'Options for tasks');
+    await press(device, 'New task');
+    await field(device).fill(label);
+    if (note) await chooseNote(device, note);
+    await save(device);
+  };
+  /** Under their notes, the latest note first. */
+  const listed = ({ page }: Device) =>
+    page
+      .getByRole('checkbox')
+      .evaluateAll((boxes) => boxes.map((box) => box.getAttribute('aria-label')).sort());
+
+  await press(a, 'New note options');
+  await a.page.getByRole('menuitem', { name: 'New task' }).click();
+  await field(a).fill('Call Maren');
+  await save(a);
+  // Its text is on this device then.
+  await b.openNote('This week');
+  await b.note.getByText('Monday').waitFor();
+  await b.back();
+  await Promise.all([a, b].map(openTasks));
+  for (const device of [a, b]) await expect.poll(() => listed(device)).toEqual(['Call Maren']);
+
+  // Only then the device has the screens that nobody has opened there yet.
+  for (const { page } of [a, b]) {
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
+  }
+  await app.stop();
+  await writeInList(a, 'Water the plants');
+  await b.page.getByRole('checkbox', { name: 'Call Maren' }).click();
+  await writeInList(b, 'Buy tape', 'This week');
+  await expect.poll(() => listed(b)).toEqual(['Buy tape']);
+  await app.resume();
+  await Promise.all([a, b].map((device) => device.reconnect()));
+  for (const device of [a, b])
+    await expect.poll(() => listed(device)).toEqual(['Buy tape', 'Water the plants']);
+
+  await press(b, /^Water the plants/);
+  await chooseNote(b, 'This week');
+  await save(b);
+  await press(a, /^This week/);
+  await a.note.getByText('Monday to Friday').waitFor();
+  await expect
+    .poll(() => a.note.locator('.task > [dir]').allInnerTexts())
+    .toEqual(['Buy tape', 'Water the plants']);
+  await a.note.getByRole('checkbox', { name: 'Buy tape' }).click();
+  await expect.poll(() => listed(b)).toEqual(['Water the plants']);
 }, 240_000);
 
 const photo = Buffer.from(

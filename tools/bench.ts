@@ -164,9 +164,20 @@ async function ours(browser: Browser, service: Service, data: BenchData): Promis
   const calls = service.calls.slice(before).filter((name) => name !== 'getNoteWithResultSpec');
   figures.idle = { ...idle, calls };
 
+  const library = service.library(service.accounts.find(email)!.id);
+  const elsewhere = Array.from({ length: 20 }, (_, i) => {
+    const content = `<qd-note><div>Written on another device ${i}</div></qd-note>`;
+    return library.createNote({ title: `Elsewhere ${i}`, content }).guid;
+  });
+  await call(page, 'forceSync');
+
   // The service takes half a minute for each change, and the user goes on.
   service.switches.chance = (method) => (method === 'updateNoteIfUsnMatches' ? { delay: 30_000 } : undefined);
   const inBig = data.notes.filter(({ notebook }) => notebook === big).map(({ id }) => id);
+  await call(page, 'retitleMany', inBig.slice(35, 36));
+  // The change is on its way by then, and the texts aren't on the device yet.
+  await sleep(500);
+  figures.openedWhileSending = await call(page, 'openTexts', elsewhere);
   figures.whileSending = await call(page, 'retitle', big, inBig.slice(20, 35));
 
   figures.start = await starts(browser, 'quilldex');

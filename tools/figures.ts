@@ -33,6 +33,8 @@ export interface OwnFigures extends Omit<StoreFigures, 'download'> {
   smallLists: Record<string, Times>;
   idle: { time: number; told: number; calls: string[] };
   whileSending: Change;
+  /** Another note, whose text isn't on the device. */
+  openedWhileSending: Times;
   memory: { heap: number; sqlite: number };
   startPending: Start;
 }
@@ -202,6 +204,11 @@ export function report(count: number, results: Results, browser: string): string
         judged(both(own.whileSending.reply), own.whileSending.reply.median, 10),
       ],
       [
+        'Another note opens meanwhile, whose text isn’t on the device',
+        '50 ms',
+        judged(both(own.openedWhileSending), own.openedWhileSending.worst, 50),
+      ],
+      [
         'Spaces, notebooks by space, notebooks by stack',
         '2 ms',
         judged(`${number(slowest)} ms at most`, slowest, 2),
@@ -236,7 +243,7 @@ export function report(count: number, results: Results, browser: string): string
         '5 s',
         judged(seconds(sync.open), sync.open, 5000),
       ],
-      ['Sign-in until all notes are there', '3 min', judged(seconds(sync.all), sync.all, 180_000)],
+      ['Sign-in until all notes are there', '1 min', judged(seconds(sync.all), sync.all, 60_000)],
       [
         'A list asked for meanwhile, once a second',
         'never above 100 ms',
@@ -323,11 +330,12 @@ export function lines(count: number, { app, quilldex: own, store, watermelon, rx
     line('notes stored', perSecond(store.download), perSecond(best((o) => o.download)), 'notes/s', true),
     line('change answered', own.retitle.reply.median, 10),
     line('change answered while the service hangs', own.whileSending.reply.median, 10),
+    line('note opened while the service hangs', own.openedWhileSending.worst, 50),
     line('notebook moved', store.move, 200),
     line('start with 500 unsent changes', own.startPending.list, 1500),
     line('memory of the worker', own.memory.heap + own.memory.sqlite, 300, 'MB'),
     line('sign-in until the app opens', own.sync.open, 5000),
-    line('sign-in until all notes are there', own.sync.all, 180_000),
+    line('sign-in until all notes are there', own.sync.all, 60_000),
     line('slowest list during the download', own.sync.queries.worst, 100),
     line('signed-out screen on a slow phone', app.signedOut.median, 1000),
     line('note list on a slow phone', app.warm.median, 1200),

@@ -1,6 +1,25 @@
 import { createHash } from 'node:crypto';
-import type { Plugin } from 'vite';
+import type { Plugin, Rollup } from 'vite';
 import { sharedInWorker } from './sharedInWorker.ts';
+
+/**
+ * What only some people need: it is fetched when it is first used, and kept from then on. Each pattern fits the path of such a
+ * file within the project or a package; of a worker's program only its own name is known.
+ */
+const fetchedOnFirstUse = [
+  /@embedpdf\/pdfium\/|\/pdf\.worker/,
+  /\/world-atlas\//,
+  /\/i18n\/catalogues\/(?!en\/|index)/,
+];
+/** Comes with a library and is never used. */
+const superfluous = /\/sqlite3-worker1-/;
+
+type Output = Rollup.OutputBundle[string];
+function isForLater(file: Output): boolean {
+  const sources = file.type === 'chunk' ? file.moduleIds : file.originalFileNames;
+  const places = sources.length ? sources : [`/${file.fileName}`];
+  return places.every((place) => fetchedOnFirstUse.some((pattern) => pattern.test(place)));
+}
 
 /**
  * Writes the program that keeps the app's own files on the device. The page itself comes from the network whenever there
@@ -13,8 +32,9 @@ export function serviceWorker(): Plugin {
     generateBundle(_options, bundle) {
       // Every browser that runs this takes the smaller form of the typeface.
       const files = Object.keys(bundle).filter(
-        (file) => !/\.(map|woff)$/.test(file) && file !== 'index.html',
+        (file) => !/\.(map|woff)$/.test(file) && !superfluous.test(file) && file !== 'index.html',
       );
+      const later = files.filter((file) => isForLater(bundle[file]!));
       const html = bundle['index.html'];
       const version = createHash('sha256')
         .update(files.join())
@@ -24,15 +44,28 @@ export function serviceWorker(): Plugin {
       // People who look into somebody's trouble ask which build it was.
       this.emitFile({ type: 'asset', fileName: 'versions.txt', source: `${version}\n` });
       const own = ['manifest.webmanifest', 'icon.svg', 'icon-192.png', 'icon-180.png', 'versions.txt'];
-      const list = ['/', ...[...own, ...files].map((file) => `/${file}`)];
+      const list = [
+        '/',
+        ...[...own, ...files.filter((file) => !later.includes(file))].map((file) => `/${file}`),
+      ];
       this.emitFile({
         type: 'asset',
         fileName: 'sw.js',
         source: `const CACHE = 'app-${version}';
 const FILES = ${JSON.stringify(list)};
+const FILES_FOR_LATER = ${JSON.stringify(later.map((file) => `/${file}`))};
+// Without the part that changes with the content.
+const nameOf = (file) => file.replace(/-[\\w-]{8}\\./, '.');
+// What somebody has used in the last build is there in this one, too.
+async function filesInUse() {
+  const used = new Set();
+  for (const name of await caches.keys())
+    for (const { url } of await (await caches.open(name)).keys()) used.add(nameOf(new URL(url).pathname));
+  return FILES_FOR_LATER.filter((file) => used.has(nameOf(file)));
+}
 self.addEventListener('install', (event) => {
   event.waitUntil(caches.open(CACHE).then(async (cache) => {
-    await Promise.all(FILES.map(async (file) => {
+    await Promise.all([...FILES, ...(await filesInUse())].map(async (file) => {
       const kept = file.startsWith('/assets/') ? await caches.match(file) : undefined;
       if (kept) await cache.put(file, kept);
       else await cache.add(new Request(file, { cache: 'reload' }));
@@ -81,7 +114,16 @@ self.addEventListener('fetch', (event) => {
   // Names under assets change with the content, so any build's will do.
   const isAsset = url.pathname.startsWith('/assets/');
   if (isAsset || FILES.includes(url.pathname))
-    event.respondWith(caches.match(url.pathname, isAsset ? {} : { cacheName: CACHE }).then((kept) => kept ?? fetch(request)));
+    event.respondWith((async () => {
+      const kept = await caches.match(url.pathname, isAsset ? {} : { cacheName: CACHE });
+      if (kept) return kept;
+      const answer = await fetch(request);
+      if (answer.ok && FILES_FOR_LATER.includes(url.pathname)) {
+        const copy = answer.clone();
+        event.waitUntil(caches.open(CACHE).then((cache) => cache.put(url.pathname, copy)).catch(() => {}));
+      }
+      return answer;
+    })());
 });
 ${sharedInWorker}`,
       });

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { flushEvents, recordEvent, recordMetric } from '../../core/telemetry';
 import { joinBusiness } from '../../noteservice/business';
@@ -120,6 +121,11 @@ test('a business card comes back as lists, and a refusal in the words of the sca
   await expect(get('{ processCardImage(imageUri: "cache/card.jpg") { phones } }')).rejects.toThrow(
     'Business cards can’t be read here',
   );
+  const known = readFileSync('noteservice/features/cards/sam-whitlow.png');
+  await ann.host.files.write('cache/card.png', known);
+  await expect(
+    get('{ processCardImage(imageUri: "cache/card.png", imageType: "png") { name phones urls } }'),
+  ).resolves.toEqual({ name: ['Sam Whitlow'], phones: ['555 0119'], urls: [] });
 });
 
 test('what the app reports goes where it is told to', async () => {

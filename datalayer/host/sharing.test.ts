@@ -41,28 +41,38 @@ async function deviceOf(name: string) {
 }
 const idOf = (name: string) => running.service.accounts.find(`${name}@example.com`)!.id;
 
-test('a notebook is shared, accepted on the other side and written in by both', async () => {
-  const library = running.service.library(idOf('Ann'));
-  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
-  library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: guid! });
-  const ann = await deviceOf('Ann');
-  const ben = await deviceOf('Ben');
-  await ann.ask(
-    `mutation { notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-  );
-  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
-  expect(invitation!.label).toBe('Trips');
-  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
-  await ben.awaitList('NotesNotInTrash', 1);
-  await ben.ask(`mutation { noteCreate(label: "Return", noteContent: "", container: "${guid}") { result } }`);
-  await ann.awaitList('NotesNotInTrash', 2);
+test.each(['its owner ends the share', 'its owner deletes it'])(
+  'a notebook is shared, accepted on the other side and written in by both, until %s',
+  async (end) => {
+    const library = running.service.library(idOf('Ann'));
+    const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+    library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: guid! });
+    const ann = await deviceOf('Ann');
+    const ben = await deviceOf('Ben');
+    await ann.ask(
+      `mutation { notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+    );
+    const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+    expect(invitation!.label).toBe('Trips');
+    await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+    await ben.awaitList('NotesNotInTrash', 1);
+    await ben.ask(
+      `mutation { noteCreate(label: "Return", noteContent: "", container: "${guid}") { result } }`,
+    );
+    await ann.awaitList('NotesNotInTrash', 2);
 
-  const unshares = [{ type: 1, longIdentifier: idOf('Ben') }];
-  const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
-  await note('manageNotebookShares', { parameters: { notebookGuid: guid, unshares } });
-  // Without a poll: the stream tells that something has changed.
-  await expect.poll(() => ben.list('NotesNotInTrash'), { interval: 300, timeout: 5000 }).toEqual([]);
-});
+    const unshares = [{ type: 1, longIdentifier: idOf('Ben') }];
+    const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+    const isDeleted = end === 'its owner deletes it';
+    if (isDeleted) await note('expungeNotebook', { guid: guid! });
+    else await note('manageNotebookShares', { parameters: { notebookGuid: guid, unshares } });
+    if (isDeleted) await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    // Without a poll: the stream tells that something has changed.
+    await expect.poll(() => ben.list('NotesNotInTrash'), { interval: 300, timeout: 5000 }).toEqual([]);
+    await expect.poll(() => ben.list('InvitationsForMe')).toEqual([]);
+    expect((await ben.list('Notebooks')).map(({ label }) => label)).not.toContain('Trips');
+  },
+);
 
 test('who may only read since keeps what they wrote in a note of their own, and moves nothing there', async () => {
   const library = running.service.library(idOf('Ann'));

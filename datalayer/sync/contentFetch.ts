@@ -22,6 +22,7 @@ import {
   updatePendingOfflineNoteSyncState,
 } from '../convert/offline';
 import { convertHashFromService } from '../convert/shared';
+import { outcomeOf } from '../engine/mutations/outcomes';
 import { decodeAuthData } from '../service/auth/authData';
 import { again, registerSyncActivityType, SyncActivity, type SyncProgressRecord } from './activity';
 import { CONTENT_SYNC_PROGRESS_TABLE, interruptible, STORAGE_FULL, SYNC_FLAGS } from './state';
@@ -125,6 +126,9 @@ function freeSlot(attachmentID: string): void {
 /** How often the text of each note couldn't be fetched. After `TRIES` failures it no longer holds up the others. */
 const failedNotes = new Map<string, number>();
 const TRIES = 5;
+/** Whether a text can't be had in this run of the app. */
+export const isGivenUp = (noteID: string): boolean => (failedNotes.get(noteID) ?? 0) >= TRIES;
+export const isAnyGivenUp = (): boolean => [...failedNotes.values()].some((tries) => tries >= TRIES);
 /** For files that couldn't be downloaded, the time before which they aren't tried again. */
 const restingFiles = new Map<string, number>();
 /** The stores in which downloads that an earlier run left unfinished have been marked to start again. */
@@ -309,7 +313,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
     if (record.fetchContent) {
       // Give this note up until the next start. Otherwise passes would go on for ever, and the progress never be
       // complete.
-      if ((failedNotes.get(noteID) ?? 0) >= TRIES) return true;
+      if (isGivenUp(noteID)) return true;
       let isFetched: boolean;
       try {
         isFetched = await fetchNoteContent(trc, params, note, syncContext);
@@ -322,7 +326,9 @@ export class ContentFetchSyncActivity extends SyncActivity {
         // Without a connection there is no point in going on with the next one.
         if (!(error instanceof Error) || error instanceof RetryError || error.name === 'CancelActivityError')
           throw error;
-        const tries = (failedNotes.get(noteID) ?? 0) + 1;
+        // What the service refuses it will refuse again.
+        const isFinal = outcomeOf(error) === 'refused';
+        const tries = isFinal ? TRIES : (failedNotes.get(noteID) ?? 0) + 1;
         failedNotes.set(noteID, tries);
         logger.warn(`Could not fetch the text of note ${noteID}`, error);
         return tries >= TRIES;

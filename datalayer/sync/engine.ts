@@ -335,8 +335,12 @@ export class SyncEngine {
       // The share is definitely gone: the service has refused it, and nothing else was wrong.
       await tx.deleteSyncState(trc, path);
       if (linked) await deleteLinkedNotebookContext(trc, tx, linked);
-      const invitation = { id: `Invitation:${share.guid}`, type: CoreEntityTypes.Invitation };
-      await tx.deleteNode(trc, PERSONAL_USER_CONTEXT, invitation);
+      // An invitation names the share or the notebook itself.
+      for (const guid of [share.guid, share.notebookGuid])
+        await tx.deleteNode(trc, PERSONAL_USER_CONTEXT, {
+          id: `Invitation:${guid}`,
+          type: CoreEntityTypes.Invitation,
+        });
       await expungeLinkedNotebooksOnService(trc, tx, thriftComm, auth, share.guid);
       return false;
     };

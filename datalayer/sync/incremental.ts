@@ -12,6 +12,7 @@ import { SHARED_NOTES, type SharedNotebookState, type SharedNoteState } from '..
 import { linkedNotebookSyncContext, SHARED_NOTEBOOKS } from '../convert/linked';
 import { createSharedNotebookSyncContextMetadata } from '../convert/shareContexts';
 import { decodeAuthData, encodeAuthData } from '../service/auth/authData';
+import { isShareGone } from '../service/auth/shares';
 import { registerSyncActivityType, SyncActivity } from './activity';
 import { convertMessageSyncChunk } from './chunks';
 import { forgetCatchup, PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
@@ -207,6 +208,9 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
     logger.debug('syncSharedNotebook', globalID);
     const { err } = await withError(syncLinkedNotebook(trc, this.curParams, share, globalID));
     if (err instanceof AuthError) await this.di.handleAuthError(trc, err);
+    // Its owner may have deleted it. The share is removed if the service says so once more.
+    else if (isShareGone(err))
+      await this.context.syncEngine.refreshSharedNotebookAuth(trc, globalID, syncContext);
     else if (err) logger.warn(`Could not bring the shared notebook ${globalID} up to date`, err);
   }
   async syncSharedNote(trc: Trace, noteGuid: string): Promise<void> {

@@ -13,11 +13,11 @@ import type { GraphTransaction } from '../contracts/graph';
 import { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { FINAL_ACTIVITY_ORDER, INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from '../contracts/syncConstants';
-import { hasPendingOfflineNotes } from '../convert/offline';
+import { getPendingOfflineNoteIDs, hasPendingOfflineNotes } from '../convert/offline';
 import { OUTLIVED } from '../engine/graph/layout';
 import { hasZIRData, hasZirAuthInfo } from '../service/auth/authData';
 import { ACTIVITY_STOPPED, CancelActivityError, type SyncActivity } from './activity';
-import { ContentFetchSyncActivity } from './contentFetch';
+import { ContentFetchSyncActivity, isAnyGivenUp, isGivenUp } from './contentFetch';
 import { initUserSyncContext, type SyncEngine } from './engine';
 import { IncrementalSyncActivity } from './incremental';
 import { SyncLoop } from './loop';
@@ -225,7 +225,9 @@ export class SyncManager extends SyncLoop {
   async needContentFetchSync(trc: Trace): Promise<boolean> {
     const { offlineContentStrategy, graphStorage } = this.syncEngine;
     if (offlineContentStrategy === OfflineContentStrategy.NONE) return false;
-    return hasPendingOfflineNotes(trc, graphStorage);
+    if (!(await hasPendingOfflineNotes(trc, graphStorage))) return false;
+    // The first is seldom so, and there may be many of the others.
+    return !isAnyGivenUp() || !(await getPendingOfflineNoteIDs(trc, graphStorage)).every(isGivenUp);
   }
   async handleImmediateContentFetchSync(
     trc: Trace,

@@ -16,6 +16,7 @@ import type { GraphTransaction, NodeRef } from '../contracts/graph';
 import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
+import { HELD_ALONE } from '../engine/graph/layout';
 import { convertSyncChunk, processSyncUpdates } from './chunks';
 import {
   checkIfSyncAvailable,
@@ -185,6 +186,16 @@ async function askAgain(trc: Trace, params: SyncParams, filter: Readonly<TSyncCh
   );
 }
 
+/** The service was put back to a backup: it has no notes with these versions any more. */
+async function keepLost(trc: Trace, { syncEngine, syncContext }: SyncParams, newest: number): Promise<void> {
+  const notes = await syncEngine.graphStorage.getGraphNodesByType(trc, null, CoreEntityTypes.Note);
+  await syncEngine.transact(trc, 'keepLost', async (tx) => {
+    for (const { id, version, syncContexts } of notes)
+      if (version > newest && syncContexts.includes(syncContext))
+        await tx.replaceCustomSyncState(trc, HELD_ALONE, id, version);
+  });
+}
+
 /** Returns the containers that are new in a business and have older contents, which are not among these changes. */
 export async function syncNoteStoreChunks(
   trc: Trace,
@@ -199,6 +210,7 @@ export async function syncNoteStoreChunks(
   const local = await getLocalSyncState(trc, params, EmptyNoteStoreSyncState);
   let afterUSN = local.lastUpdateCount;
   let remoteCount = await syncNoteStoreState(trc, params, isCatchup);
+  if (!isCatchup && remoteCount < afterUSN) await keepLost(trc, params, remoteCount);
   const isCollecting = isVault && afterUSN > 0 && !isCatchup;
   // Stored together with the position: after a restart, the changes that named these containers aren't fetched again.
   const catchup = isCatchup ? [] : [...(local.catchup ?? [])];

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { Priority } from '../../core/priority';
+import { badData } from '../../noteservice/failures';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { testClient, until } from '../host/testClient';
 
@@ -78,6 +79,33 @@ test('a part of the service that fails keeps nobody from the notes', async () =>
   const phone = await testClient(running.url, { params: { syncConfig: { promotionIDs: ['hello'] } } });
   await phone.signIn('b@example.com', 'secret1');
   await until('the app opens', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  running.service.switches.clear();
+  await phone.assembled.close();
+});
+
+test('one text that can’t be had doesn’t keep the download of all others from being complete', async () => {
+  const { id } = running.service.accounts.create({ email: 'c@example.com', password: 'secret1' });
+  const library = running.service.library(id);
+  const [bad] = ['Bad', 'Good'].map((title) => library.createNote({ seed: title, title }).guid);
+  const note = library.note.bind(library);
+  let asked = '';
+  running.service.switches.chance = (method) => {
+    asked = method;
+    return undefined;
+  };
+  vi.spyOn(library, 'note').mockImplementation((guid) => {
+    if (guid === bad && asked === 'getNoteWithResultSpec') throw badData('Note.guid');
+    return note(guid);
+  });
+  const phone = await testClient(running.url);
+  await phone.signIn('c@example.com', 'secret1');
+  const percent = async () => {
+    const { SyncState } = (await phone.ask('{ SyncState { contentFetchSyncProgressPercent } }')) as {
+      SyncState: { contentFetchSyncProgressPercent: number };
+    };
+    return SyncState.contentFetchSyncProgressPercent;
+  };
+  await until('it is complete', async () => (await percent()) === 100);
   running.service.switches.clear();
   await phone.assembled.close();
 });

@@ -126,13 +126,21 @@ export async function syncNotesReverse(
   }
   return noteGuids;
 }
+/** With a time limit as many as fit into it, else those of one fetch. */
 export const syncBackgroundNotes = (
   trc: Trace,
   params: SyncParams,
   notesPerFetch: number,
   timeLimit?: number,
 ): Promise<string[]> =>
-  syncNotesReverse(trc, params, notesPerFetch, notesPerFetch, NotesSyncProgressType.USN, timeLimit);
+  syncNotesReverse(
+    trc,
+    params,
+    timeLimit ? Number.POSITIVE_INFINITY : notesPerFetch,
+    notesPerFetch,
+    NotesSyncProgressType.USN,
+    timeLimit,
+  );
 
 export async function currentBackgroundNoteSyncProgress(
   trc: Trace,

@@ -1,5 +1,14 @@
 import { createElement, type ReactElement, useEffect } from 'react';
-import type { CameraViewProps, ImageChange, ImageEditor, ImagePicker, PickedImage } from '../types';
+import type {
+  CameraViewProps,
+  ImageChange,
+  ImageEditor,
+  ImagePicker,
+  PageCamera,
+  PageCameraEvent,
+  PageCameraMode,
+  PickedImage,
+} from '../types';
 
 interface Taken {
   /** How many pictures the camera has taken. */
@@ -7,21 +16,27 @@ interface Taken {
   isCameraOn: boolean;
   /** Why the camera doesn't start. */
   cameraError: Error | null;
+  /** What it finds in the next picture. */
+  page: Partial<PageCameraEvent>;
+  /** What the camera was last drawn with; tests tell the screen of pages by it. */
+  view: CameraViewProps | null;
 }
-function Camera({ pictures, onCamera, onError }: CameraViewProps & { pictures: Taken }): ReactElement {
+function Camera({ pictures, ...props }: CameraViewProps & { pictures: Taken }): ReactElement {
+  pictures.view = props;
   // biome-ignore lint/correctness/useExhaustiveDependencies: there is one camera, told once
   useEffect(() => {
     const takePicture = async () => ({
       originalImageURI: `cache/photo-${++pictures.taken}`,
       width: 3000,
       height: 4000,
+      ...pictures.page,
     });
     pictures.isCameraOn = !pictures.cameraError;
-    if (pictures.cameraError) onError(pictures.cameraError);
-    else onCamera({ takePicture, hasFlash: true });
+    if (pictures.cameraError) props.onError(pictures.cameraError);
+    else props.onCamera({ takePicture, hasFlash: true });
     return () => {
       pictures.isCameraOn = false;
-      onCamera(null);
+      props.onCamera(null);
     };
   }, []);
   return createElement('div', { 'aria-label': 'Camera' });
@@ -32,18 +47,38 @@ export function fakeImages() {
   const pictures = {
     /** Null when the person thinks better of it. */
     picked: [] as PickedImage[] | null,
+    newest: null as string | null,
     changes: [] as ImageChange[],
-    ...({ taken: 0, isCameraOn: false, cameraError: null } as Taken),
+    conversions: [] as [originalUrl: string, mode: PageCameraMode][],
+    conversionError: null as Error | null,
+    ...({ taken: 0, isCameraOn: false, cameraError: null, page: {}, view: null } as Taken),
   };
-  const imagePicker: ImagePicker = { openPicker: async () => pictures.picked };
+  const imagePicker: ImagePicker = {
+    openPicker: async () => pictures.picked,
+    newestPhoto: async () => pictures.newest,
+  };
   const imageEditor: ImageEditor = {
     async change(path, change) {
       pictures.changes.push(change);
       return { path: `${path}, changed`, width: 30, height: 40 };
     },
+    writeDrawing: async (address) => `cache/${address}`,
+  };
+  const pageCamera: PageCamera = {
+    async convertImage(originalUrl, mode) {
+      pictures.conversions.push([originalUrl, mode]);
+      if (pictures.conversionError) throw pictures.conversionError;
+      return {
+        uriProcessed: `${originalUrl}, ${mode}`,
+        processedWidth: 600,
+        processedHeight: 800,
+        mime: 'image/jpeg',
+      };
+    },
   };
   return {
     pictures,
+    pageCamera,
     imagePicker,
     imageEditor,
     CameraView: (props: CameraViewProps) => createElement(Camera, { ...props, pictures }),

@@ -1,5 +1,3 @@
-import type { ComponentType } from 'react';
-
 /** A picture or film as a note takes it in. */
 export interface PickedImage {
   /** Of a film that nobody has copied yet, its address. */
@@ -19,6 +17,8 @@ export interface ImagePickerOptions {
 export interface ImagePicker {
   /** Pictures stand upright. Null when the person thinks better of it. */
   openPicker(options: ImagePickerOptions): Promise<PickedImage[] | null>;
+  /** Where the latest photo of the device is; null without one, or where apps aren't told. */
+  newestPhoto(): Promise<string | null>;
 }
 
 export interface ImageChange {
@@ -37,25 +37,6 @@ export interface ImageChange {
 export interface ImageEditor {
   /** Writes the changed picture into a new file. */
   change(path: string, change: ImageChange): Promise<{ path: string; width: number; height: number }>;
+  /** Writes a drawing that comes with the app into a new file, as a JPEG of this size, and answers its path. */
+  writeDrawing(address: string, size: { width: number; height: number }): Promise<string>;
 }
-
-/** As the page camera gives it; it finds no pages here, so that each one is a photo. */
-export interface CameraPicture {
-  originalImageURI: string;
-  width: number;
-  height: number;
-}
-export interface CameraHandle {
-  takePicture(): Promise<CameraPicture>;
-  /** The device can light what it sees. */
-  readonly hasFlash: boolean;
-}
-export interface CameraViewProps {
-  facing: 'back' | 'front';
-  isFlashOn?: boolean;
-  /** Called when there is something to see, and with null when that ends. */
-  onCamera(camera: CameraHandle | null): void;
-  onError(error: Error): void;
-}
-/** Shows what the camera sees, and asks the person for it if need be. Drawn no more, it lets go of the camera. */
-export type CameraViewComponent = ComponentType<CameraViewProps>;

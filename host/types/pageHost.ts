@@ -9,7 +9,7 @@ import type { Drawing } from './drawing';
 import type { EditorHelper } from './editorHelper';
 import type { Events } from './events';
 import type { Files } from './files';
-import type { CameraViewComponent, ImageEditor, ImagePicker } from './images';
+import type { ImageEditor, ImagePicker } from './images';
 import type { Keyboard, KeyboardHelper } from './keyboard';
 import type { LaunchLink } from './launchLink';
 import type { LegacyUpgrade } from './legacyUpgrade';
@@ -18,7 +18,8 @@ import type { Biometrics, SecretsManager } from './lock';
 import type { Network } from './network';
 import type { LocalNotifications } from './notifications';
 import type { RemoteConfig, RemoteNotifications, WidgetHelper } from './outside';
-import type { PDFViewComponent } from './pdfView';
+import type { CameraViewComponent, HeldOrientation, PageCamera } from './pageCamera';
+import type { PDFs } from './pdf';
 import type { Geolocation, Permissions } from './permissions';
 import type { CachedResources } from './resourceCache';
 import type { SharedIn } from './sharedIn';
@@ -79,8 +80,7 @@ export interface StartHost {
 /** All that the page gets; see `host/web` for the browser's and `ui/base/testHost` for the one that tests steer. */
 export interface PageHost extends StartHost {
   readonly WebView: WebViewComponent;
-  /** Null where such files can't be shown within the app; they open outside. */
-  readonly PDFView: PDFViewComponent | null;
+  pdfs: PDFs;
   cookies: Cookies;
   browserSession: BrowserSession;
   googleSignIn: GoogleSignIn;
@@ -100,6 +100,8 @@ export interface PageHost extends StartHost {
   drawing: Drawing;
   /** Null where there is no camera to see through; buttons for it stay hidden. */
   readonly CameraView: CameraViewComponent | null;
+  pageCamera: PageCamera;
+  onHeldOrientation: Listeners<HeldOrientation>;
   /** Of the whole device, by hand. */
   onShake: Listeners<void>;
   remoteConfig: RemoteConfig;

@@ -1,7 +1,6 @@
 import { type NotificationCall, NotificationCallEvent, type PageHost, type StartHost } from '../types';
 import { audioManager } from './audio';
 import { browserSession } from './browserSession';
-import { cameraView } from './CameraView';
 import { contacts } from './contacts';
 import { cookies } from './cookies';
 import { drawing } from './drawing';
@@ -13,8 +12,11 @@ import { launchLink } from './launchLink';
 import { biometrics, secretsManager } from './lock';
 import { logHelper } from './logHelper';
 import { localNotifications } from './notifications';
+import { onHeldOrientation } from './orientation';
 import { onShake, remoteConfig } from './outside';
-import { pdfView } from './PDFView';
+import { pageCamera } from './pageCamera';
+import { cameraView } from './pageCamera/CameraView';
+import { pdfs } from './pdf';
 import { geolocation, permissions } from './permissions';
 import { sharedIn } from './sharedIn';
 import { externalIntents, shareSheet } from './sharing';
@@ -28,15 +30,10 @@ export function addFacilities(host: StartHost): PageHost {
   events.on(NotificationCallEvent, ({ method, args }: NotificationCall) =>
     (notifications[method] as (...args: unknown[]) => void)(...args),
   );
-  let ownPdfView: PageHost['PDFView'] = null;
   return {
     ...host,
     WebView,
-    // The browser goes through its plugins for the answer, which takes too long for the start.
-    get PDFView() {
-      ownPdfView ??= pdfView(files);
-      return ownPdfView;
-    },
+    pdfs: pdfs(files),
     cookies,
     browserSession: session,
     googleSignIn: googleSignIn(session),
@@ -55,6 +52,8 @@ export function addFacilities(host: StartHost): PageHost {
     imageEditor: imageEditor(files),
     drawing,
     CameraView: 'mediaDevices' in navigator ? cameraView(files) : null,
+    pageCamera: pageCamera(files),
+    onHeldOrientation,
     onShake,
     remoteConfig: remoteConfig(host),
     // Web pages reach neither the maker's messages nor the home screen.

@@ -2,8 +2,8 @@ import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { privateFiles } from '../browser/files';
 import type { CameraHandle } from '../types';
-import { cameraView } from './CameraView';
 import { imageEditor, imagePicker } from './images';
+import { cameraView } from './pageCamera/CameraView';
 
 const files = privateFiles();
 /** Left red, right blue. */
@@ -95,7 +95,18 @@ test('the camera gives what it sees, and is off when its view has gone', async (
     camera = next;
   };
   const errors: Error[] = [];
-  root.render(<Camera facing="back" onCamera={onCamera} onError={(error) => errors.push(error)} />);
+  const nothing = () => {};
+  root.render(
+    <Camera
+      facing="back"
+      mode="photo"
+      onCamera={onCamera}
+      onState={nothing}
+      onOutline={nothing}
+      onStill={nothing}
+      onError={(error) => errors.push(error)}
+    />,
+  );
   await expect.poll(() => camera, { timeout: 5000 }).not.toBeNull();
   const picture = await camera!.takePicture();
   expect(await look(picture.originalImageURI)).toBe('80x40 red blue');

@@ -58,6 +58,14 @@ export const imageEditor = (files: Files): ImageEditor => ({
     const { width, height } = canvas;
     return { path: await keepPicture(files, await canvas.convertToBlob({ type, quality })), width, height };
   },
+  async writeDrawing(address, { width, height }) {
+    const drawing = new Image(width, height);
+    drawing.src = address;
+    await drawing.decode();
+    const canvas = new OffscreenCanvas(width, height);
+    canvas.getContext('2d')!.drawImage(drawing, 0, 0, width, height);
+    return keepPicture(files, await canvas.convertToBlob({ type: 'image/jpeg', quality: QUALITY }));
+  },
 });
 
 async function takePicture(files: Files, file: File): Promise<PickedImage> {
@@ -83,4 +91,6 @@ export const imagePicker = (files: Files): ImagePicker => ({
     for (const file of chosen.slice(0, maxFiles)) pictures.push(await takePicture(files, file));
     return pictures;
   },
+  // Pages see only what somebody chooses for them.
+  newestPhoto: async () => null,
 });

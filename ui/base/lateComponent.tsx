@@ -8,13 +8,21 @@ type Get<P> = () => Promise<ComponentType<P>>;
 /**
  * A component whose code comes when it is first drawn. Nobody misses it until then: where it can't be fetched, nothing is
  * drawn, the rest of the app goes on, and it is asked for again the next time, or with the next touch or network: some are
- * always there and wait to be opened.
+ * always there and wait to be opened. `Waiting` is drawn in its place until it is there.
  */
 export const lateComponent =
-  <P extends object>(name: string, get: Get<P>): ComponentType<P> =>
+  <P extends object>(name: string, get: Get<P>, Waiting: ComponentType<P> = () => null): ComponentType<P> =>
   (props) => (
-    <Boundary name={name} fallback={(retry) => <Missing get={get} retry={retry} />}>
-      <Suspense fallback={null}>
+    <Boundary
+      name={name}
+      fallback={(retry) => (
+        <>
+          <Waiting {...props} />
+          <Missing get={get} retry={retry} />
+        </>
+      )}
+    >
+      <Suspense fallback={<Waiting {...props} />}>
         <Loaded get={get} props={props} />
       </Suspense>
     </Boundary>

@@ -8,8 +8,9 @@ import { fakeImages } from '../../host/fake/images';
 import { fakeLock } from '../../host/fake/lock';
 import { fakeSignIn } from '../../host/fake/signIn';
 import { FakeWebView, fakeCookies, shownPage } from '../../host/fake/webView';
-import type { BackHandler, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
+import type { BackHandler, HeldOrientation, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
 import { drawing } from '../../host/web/drawing';
+import { pdfs } from '../../host/web/pdf';
 
 /** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
 export function testHost(os: PageHost['os'] = 'android') {
@@ -30,6 +31,7 @@ export function testHost(os: PageHost['os'] = 'android') {
   const keyboard = signal<SoftKeyboard>();
   const theme = signal<boolean>();
   const network = signal<boolean | null>();
+  const orientation = signal<HeldOrientation>();
   const events = new Emitter();
   const state = {
     os,
@@ -53,7 +55,7 @@ export function testHost(os: PageHost['os'] = 'android') {
   const { arrivals, ...arriving } = fakeArrivals();
   const { pictures, ...picturing } = fakeImages();
   const kept = new Map<string, string>();
-  const host = {
+  const host: PageHost = {
     get os() {
       return state.os;
     },
@@ -77,7 +79,9 @@ export function testHost(os: PageHost['os'] = 'android') {
     ...fakeLock(),
     ...picturing,
     drawing,
+    pdfs: pdfs({ getFile: (path) => host.files.getFile(path) }),
     onShake: () => () => {},
+    onHeldOrientation: orientation.onChange,
     remoteConfig: {
       getText: (name: string) => state.remoteConfig[name] ?? null,
       fetchConfigFromRemote: async () => {},
@@ -117,7 +121,6 @@ export function testHost(os: PageHost['os'] = 'android') {
       step: goBack,
     },
     WebView: FakeWebView,
-    PDFView: null,
     cookies,
     ...signIn,
     ...exchanging,
@@ -161,6 +164,7 @@ export function testHost(os: PageHost['os'] = 'android') {
       state.dark = dark;
       theme.emit(dark);
     },
+    hold: orientation.emit,
     setReachable: (reachable: boolean | null) => {
       state.reachable = reachable;
       network.emit(reachable);

@@ -110,17 +110,17 @@ const opens: Partial<Record<ButtonAction, RouteName>> = {
   [ButtonAction.NewNote]: 'NoteEditor',
   [ButtonAction.Attachment]: 'NoteEditor',
   [ButtonAction.Audio]: 'NoteEditor',
-  [ButtonAction.TaskNote]: 'TaskEditor',
+  [ButtonAction.TaskNote]: 'NoteEditor',
   [ButtonAction.Task]: 'TaskEditor',
-  // Scanning waits for a camera that finds a page by itself.
   [ButtonAction.Camera]: 'Camera',
+  [ButtonAction.Scan]: 'Camera',
   [ButtonAction.Template]: 'TemplateStack',
   [ButtonAction.Sketch]: 'InkStack',
   [ButtonAction.Reminder]: 'ReminderStack',
 };
 export const isButtonActionHere = (action: ButtonAction): boolean => {
   if (action === ButtonAction.Audio && !host().audio.canRecord) return false;
-  if (action === ButtonAction.Camera && !host().CameraView) return false;
+  if ((action === ButtonAction.Camera || action === ButtonAction.Scan) && !host().CameraView) return false;
   const route = opens[action];
   return route !== undefined && isHere(route);
 };

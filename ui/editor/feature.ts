@@ -1,6 +1,7 @@
 import type { NoteEditorParams } from '../app/shell/AppNavigation';
 import { defineFeature } from '../app/shell/defineFeature';
 import type { MicrotemplatePreviewParams } from './bars/templates/MicrotemplatePreview';
+import type { FormParams } from './screen/forms/form';
 import type { LinkEditorParams } from './screen/links/links';
 import { NoteEditorManagerProvider } from './session/NoteEditorManagerProvider';
 import type { ChosenDueDate, ChosenReminder, PickedTask } from './tasks/dueDates';
@@ -9,6 +10,7 @@ declare module '../base/navigation' {
   interface Routes {
     NoteEditor: NoteEditorParams;
     LinkEditorStack: LinkEditorParams;
+    FormStack: FormParams;
     MicrotemplatePreviewStack: MicrotemplatePreviewParams;
     DueDatePicker: { task: PickedTask; onChoose(due: ChosenDueDate | null): void };
     TaskReminderPicker: { task: PickedTask; onChoose(reminders: ChosenReminder[] | null): void };
@@ -28,6 +30,19 @@ export default defineFeature({
       level: 'card',
       sample: { isTitleEditable: true, applyLink() {} },
       getScreen: () => import('./screen/links/LinkEditorScreen').then((file) => file.LinkEditorScreen),
+    },
+    FormStack: {
+      level: 'card',
+      sample: {
+        info: {
+          titleText: 'Password',
+          submitText: 'Open',
+          formElements: [{ type: 'passwordInput', id: 'password', label: 'Password' }],
+        },
+        didSubmitForm() {},
+        didCancelForm() {},
+      },
+      getScreen: () => import('./screen/forms/FormScreen').then((file) => file.FormScreen),
     },
     MicrotemplatePreviewStack: {
       level: 'card',

@@ -4,19 +4,19 @@ import { useBar } from '../app/shell/useBar';
 import {
   endMeasurement,
   featuresEnabled,
-  getHeaderBackgroundMediaQuery,
   getHomeBoardQuery,
   MetricName,
   recordClientEvent,
   useBeginMeasurement,
   useCalendarWidgetEnabledG,
-  useSubscription,
   useSubscriptionWithMeasurement,
 } from '../data';
-import { useNavigation } from '../kit';
+import { useLatest, useNavigation } from '../kit';
 import { useReportAppUIReadyMetric } from '../notes/uiReadyMetric';
+import { useHomeBackground } from './background/useHomeBackground';
 import { HomeScrollViewWrapper } from './frame/HomeScrollViewWrapper';
-import { HomeContext } from './HomeContext';
+import { useHomeBoard, useHomeDispatch } from './HomeContext';
+import { useShouldShowHomeIntro } from './introduction/useShouldShowHomeIntro';
 import { isSupportedWidget, MAX_HOME_WIDGETS, widgetsOf } from './widgets';
 
 /** How long Home waits for its board before it counts as empty. */
@@ -26,21 +26,20 @@ const BOARD_LOADING_TIMEOUT = 10_000;
 export function HomeScreen() {
   useBar(null);
   const navigation = useNavigation<'Home'>();
-  const [{ tempBgImage, bgImage, tempHeaderBgUrl }, { boardID }, dispatch] = useContext(HomeContext);
+  const dispatch = useHomeDispatch();
+  const { boardID } = useHomeBoard();
+  const background = useHomeBackground();
   const displayLoad = useBeginMeasurement(MetricName.HomeScreenDisplayLoad);
 
-  const id = { id: boardID ?? '' };
   const {
     result: { data: board, loading },
   } = useSubscriptionWithMeasurement(
     { parentMeasurement: displayLoad },
     getHomeBoardQuery,
-    { ...id, maxWidgets: MAX_HOME_WIDGETS },
+    { id: boardID ?? '', maxWidgets: MAX_HOME_WIDGETS },
     undefined,
     !boardID,
   );
-  const background = useSubscription(getHeaderBackgroundMediaQuery, id, undefined, !boardID);
-  const boardBgUrl = background.data?.url ?? null;
 
   const [isWaiting, setIsWaiting] = useState(true);
   useEffect(() => {
@@ -66,9 +65,6 @@ export function HomeScreen() {
     dispatch({ type: 'SetNumFLETooltipsShown', value: 0 });
   }, [dispatch]);
   useEffect(() => dispatch({ type: 'SetSortedWidgets', value: sorted }), [dispatch, sorted]);
-  useEffect(() => {
-    if (boardBgUrl) dispatch({ type: 'SetHeaderBgUrl', value: boardBgUrl });
-  }, [dispatch, boardBgUrl]);
 
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isTold = useRef(false);
@@ -80,11 +76,16 @@ export function HomeScreen() {
     recordClientEvent({ category: 'home', action: 'home-board-loaded', label: 'home-widget-board-loaded' });
   }, [isLoading, displayLoad, reportAppUIReadyMetric]);
 
+  const isIntroductionDue = useShouldShowHomeIntro();
+  const { navigate } = useLatest(navigation).current;
+  useEffect(() => {
+    if (isIntroductionDue) navigate('HomeIntroductionStack');
+  }, [isIntroductionDue, navigate]);
+
   return (
     <HomeScrollViewWrapper
       enabledWidgets={enabled}
-      backgroundImageSrc={tempBgImage ?? bgImage}
-      headerBgUrl={tempHeaderBgUrl ?? boardBgUrl}
+      background={background}
       onPressIconAndFooter={() => navigation.navigate('HomeCustomizeStack', { isBackButtonVisible: true })}
       isLoading={isLoading}
     />

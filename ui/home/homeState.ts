@@ -1,4 +1,5 @@
 import { createMeasurement, endMeasurement, MetricLevel, MetricName } from '../data';
+import type { PictureAddress } from './background/HomePicture';
 import type { WidgetRecord } from './widgets';
 
 const measured = [
@@ -13,14 +14,10 @@ const measured = [
 export type WidgetMetric = (typeof measured)[number];
 
 export interface HomeState {
-  /** Address of a picture that is being tried out as background. */
-  tempBgImage: string | null;
-  /** Address of the background that was saved last; shown until the service's own is there. */
-  bgImage: string | null;
-  /** The same for one that lies at the service already. */
-  tempHeaderBgUrl: string | null;
-  /** Where the board's background lies at the service. */
-  headerBgUrl: string | null;
+  /** A background that is being tried out. */
+  tempBgImage: PictureAddress | null;
+  /** The background that was saved last, until the board has it in place of the one at this address. */
+  savedBgImage: { picture: PictureAddress; insteadOf: string | null | undefined } | null;
   isScrolling: boolean;
   scrollOffsetY: number;
   /** Hints shown during this visit. */
@@ -34,9 +31,7 @@ export interface HomeState {
 
 export const initialHomeState: HomeState = {
   tempBgImage: null,
-  bgImage: null,
-  tempHeaderBgUrl: null,
-  headerBgUrl: null,
+  savedBgImage: null,
   isScrolling: false,
   scrollOffsetY: 0,
   numFleTooltipsShown: 0,
@@ -51,9 +46,7 @@ export const initialHomeState: HomeState = {
 /** Which field an action replaces. */
 const fieldOf = {
   SetTempBgImage: 'tempBgImage',
-  SetBgImage: 'bgImage',
-  SetTempHeaderBgUrl: 'tempHeaderBgUrl',
-  SetHeaderBgUrl: 'headerBgUrl',
+  SetSavedBgImage: 'savedBgImage',
   SetIsScrolling: 'isScrolling',
   SetScrollOffsetY: 'scrollOffsetY',
   SetNumFLETooltipsShown: 'numFleTooltipsShown',

@@ -18,6 +18,8 @@ import {
   ChevronRight as ChevronRightDrawing,
   ChevronUp as ChevronUpDrawing,
   CircleCheck as CircleCheckDrawing,
+  CircleMinus as CircleMinusDrawing,
+  CirclePlus as CirclePlusDrawing,
   CircleQuestionMark as CircleQuestionMarkDrawing,
   CircleX as CircleXDrawing,
   Clock as ClockDrawing,
@@ -26,13 +28,13 @@ import {
   createLucideIcon,
   Download as DownloadDrawing,
   Ellipsis as EllipsisDrawing,
+  Equal as EqualDrawing,
   ExternalLink as ExternalLinkDrawing,
   Eye as EyeDrawing,
   FileText as FileTextDrawing,
   Flag as FlagDrawing,
   FolderInput as FolderInputDrawing,
   Globe as GlobeDrawing,
-  GripVertical as GripVerticalDrawing,
   History as HistoryDrawing,
   House as HouseDrawing,
   Image as ImageDrawing,
@@ -168,6 +170,8 @@ export const ArrowLeftIcon = icon(ChevronLeftDrawing);
 export const MenuIcon = icon(MenuDrawing);
 export const PlusIcon = icon(PlusDrawing);
 export const MinusIcon = icon(MinusDrawing);
+export const ShowIcon = icon(CirclePlusDrawing);
+export const HideIcon = icon(CircleMinusDrawing);
 export const NoteIcon = icon(FileTextDrawing);
 export const NotebookIcon = icon(NotebookTextDrawing);
 export const StackIcon = icon(LayersDrawing);
@@ -229,7 +233,7 @@ export const SortIcon = icon(ArrowUpDownDrawing);
 export const AscendingIcon = icon(ArrowUpDrawing);
 export const DescendingIcon = icon(ArrowDownDrawing);
 export const OptionsIcon = icon(SlidersHorizontalDrawing);
-export const DragHandleIcon = icon(GripVerticalDrawing);
+export const DragHandleIcon = icon(EqualDrawing);
 export const UndoIcon = icon(Undo2Drawing);
 export const RedoIcon = icon(Redo2Drawing);
 export const RestoreIcon = icon(RotateCcwDrawing);

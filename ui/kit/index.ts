@@ -30,6 +30,7 @@ export {
   KeyboardHidingViewBehavior,
   setKeyboardBars,
   useKeyboardAttached,
+  useKeyboardHeight,
   useKeyboardVisible,
 } from './keyboard';
 export * from './labels';

@@ -1,5 +1,6 @@
 /** What the tasks area shares with the rest of the app. */
 import { createContext } from 'react';
+import type { DateRange } from '../notes/search/filtering/dateRanges';
 
 export const TaskKingdomFilterName = {
   Completed: 'completed',
@@ -39,7 +40,7 @@ interface Person {
 export interface TaskFilters {
   /** Completed tasks are shown, too. */
   completed?: boolean | undefined;
-  dueDateRange?: { from: number; to: number } | undefined;
+  dueDateRange?: DateRange | undefined;
   location?: Place | undefined;
   creator?: Person | undefined;
 }

@@ -4,6 +4,12 @@ import type { SqlDatabase } from '../../../host/types';
 /** Custom table of the versions that the real-time stream has shown while this device has commands pending. */
 export const SHOWN = 'ShownDependencies';
 
+/**
+ * Custom table of notes that the service may have lost, because it was put back to a backup: each with its version, which
+ * changes once the service has it again.
+ */
+export const HELD_ALONE = 'HeldAlone';
+
 /** Sync state that is set until the data that unsent changes belong to has been downloaded again. */
 export const OUTLIVED = 'changesOutliveData';
 

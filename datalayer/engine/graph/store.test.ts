@@ -356,7 +356,7 @@ test('clearing empties the graph and keeps what nobody has confirmed', async () 
     await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1'));
     await tx.replaceSyncState(trc(), ['x'], 1);
   });
-  store.savePending({ mutationID: 'm1' } as never);
+  store.savePending({ mutationID: 'm1', params: {} } as never);
   const told: string[] = [];
   for (const what of ['state', 'context', 'custom']) {
     const dependOn = (key: string) => store.dependencies.add(key, { invalidate: () => told.push(what) });

@@ -8,6 +8,7 @@ import { sleep } from '../../../core/promises';
 import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import type { SqlDatabase, SqlValue } from '../../../host/types';
+import { CoreEntityTypes } from '../../contracts/constants';
 import type {
   CachedField,
   EdgeEntry,
@@ -35,6 +36,7 @@ import { ChangeJournal } from './changeJournal';
 import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
 import { ADDITION_TABLE, COMMAND_TABLE, DRAFT_TABLE, KeyValueTables } from './keyValue';
+import { HELD_ALONE } from './layout';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
 import { type ReaderSource, ViewReader } from './reader';
@@ -551,7 +553,7 @@ export class GraphStore implements GraphStorage {
       const [place] = (replaced && this.disk.rows('select ord from pending where id = ?', replaced)[0]) || [];
       if (replaced) this.disk.run('delete from pending where id = ?', replaced);
       this.writePending(mutation, place);
-      const { addition } = mutation.params;
+      const addition = mutation.params?.addition;
       if (typeof addition === 'string') this.keyValues.endAddition(addition);
     });
   }
@@ -591,7 +593,13 @@ export class GraphStore implements GraphStorage {
     const kept = 'select 1 from kv where tbl in (?, ?, ?)';
     const sql = `select exists(select 1 from pending) or exists(${kept})`;
     const [row] = this.disk.rows(sql, DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE);
-    return Boolean(row?.[0]);
+    return Boolean(row?.[0]) || this.isHeldAlone;
+  }
+  private get isHeldAlone(): boolean {
+    return this.disk.rows('select key, json from custom where tbl = ?', HELD_ALONE).some(([id, version]) => {
+      const note = this.confirmed.read(null, { id: String(id), type: CoreEntityTypes.Note });
+      return note?.version === Number(version);
+    });
   }
   removePending(mutationIDs: readonly string[]): void {
     this.disk.db.transaction(() => {

@@ -23,6 +23,7 @@ const names: readonly [ButtonAction, TextKey<'MainNavigation'>][] = [
   [ButtonAction.Task, 'task'],
   [ButtonAction.TaskNote, 'taskNote'],
   [ButtonAction.Camera, 'camera'],
+  [ButtonAction.Scan, 'scan'],
   [ButtonAction.Audio, 'newAudioNoteTitle'],
   [ButtonAction.Template, 'template'],
   [ButtonAction.Attachment, 'attach'],

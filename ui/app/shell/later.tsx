@@ -26,11 +26,12 @@ export const ShareExtensionContext = createContext<{
   setPendingClipsBannerDismissed(isDismissed: boolean): void;
 }>({ pendingClips: [], isPendingClipsBannerDismissed: false, setPendingClipsBannerDismissed() {} });
 
-/** The first steps that new users see above their notes. */
-export const GettingStartedContext = createContext<{ isEligible: boolean; Checklist: ComponentType }>({
-  isEligible: false,
-  Checklist: () => null,
-});
+/** The first steps that new users see above their notes and on Home, and the tour for those who know an older app. */
+export const GettingStartedContext = createContext<{
+  isEligible: boolean;
+  Checklist: ComponentType;
+  isExistingUserTourOn: boolean;
+}>({ isEligible: false, Checklist: () => null, isExistingUserTourOn: false });
 
 /** The section of the drawer that an introduction points at: all around it is dimmed. */
 export const PersonalizationOnboardingContext = createContext<{ windowOverlay: string | null }>({
@@ -68,4 +69,10 @@ export const NoteCreationLessonsContext = createContext<{
 }>({
   afterFirstNote: { isEnabled: false, setAnimationAsShown() {} },
   afterSecondNote: { isEnabled: false, setAnimationAsShown() {} },
+});
+
+/** While one of them is on, tours that could start by themselves wait. */
+export const OnboardingGateContext = createContext({
+  hasNewUserExperience: false,
+  hasExistingUserSeries: false,
 });

@@ -4,8 +4,8 @@ import { defineFeature } from '../../app/shell/defineFeature';
 /** An attachment that is opened to be drawn on. */
 export interface AnnotatedAttachment {
   noteId: string;
-  /** Its file, in Base64. */
-  doc: string;
+  /** Of its file on this device. */
+  path: string;
   resourceId: string;
   resource: CommonEditorResource;
   /** Puts the new attachment in the place of the old one, wherever that is shown. */
@@ -19,16 +19,13 @@ declare module '../../base/navigation' {
   }
 }
 
-const PIXEL =
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==';
-
 export default defineFeature({
   routes: {
     AnnotateStack: {
       level: 'over',
       sample: {
         noteId: '',
-        doc: PIXEL,
+        path: 'cache/plan.png',
         resourceId: '',
         resource: {},
         updateResource: async () => {},

@@ -1,29 +1,57 @@
-import { Zap, ZapOff } from 'lucide-react-native';
 import { useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, Animated, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import type { CameraHandle } from '../../../host/types';
-import { useDelay } from '../../data';
+import type { CameraHandle, PageCameraState, PageCorners, PickedImage } from '../../../host/types';
+import { CameraCaptureMode } from '../../app/shell/NewNoteNavigation';
+import { leaveForDeviceScreen } from '../../base/deviceScreen';
+import { BuildType, getBuildType, useDelay } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
-  corners,
-  HeaderImageButton,
   host,
-  icon,
+  showAlert,
   space,
-  useNativeDriver,
+  useIsDeviceLandscape,
+  useLatest,
+  useNavigation,
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
+import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
+import type { CardNotes } from './CameraScreen';
 import { CameraTrouble } from './CameraTrouble';
+import { processPageCameraEvent } from './captureEvent';
+import { CameraBottomBar } from './controls/CameraBottomBar';
+import { CameraFocusArea } from './controls/CameraFocusArea';
+import { CameraPreviewBar, TRAY_HEIGHT } from './controls/CameraPreviewBar';
+import {
+  CameraScanAnimationView,
+  CameraScanStatusView,
+  CameraTakingPictureAnimationView,
+} from './controls/CameraStatus';
+import {
+  CameraFlashButton,
+  CameraRollButton,
+  CameraSwitchButton,
+  useSpinAnimation,
+} from './controls/turningButtons';
+import { recordCameraEvent } from './events';
+import { forget } from './files';
+import {
+  type CapturedPage,
+  cameraCaptureModeToPageCameraMode,
+  PageCameraPhoto,
+  PageCameraResultType,
+} from './pageCamera';
+import { convertPage } from './pages/convertPage';
 
 const logger = createLogger('camera');
 const text = textsOf('Camera');
-const FlashOnIcon = icon(Zap);
-const FlashOffIcon = icon(ZapOff);
 
-const BLINK_MS = 50;
 const PATIENCE_MS = 2000;
+/** After a page has come into the tray, the next one isn't taken by itself yet. */
+const PAUSE_MS = 1000;
+const MOST_PHOTOS = 100;
 
 /** False while the app is out of sight, where no camera may look. */
 function useIsInSight(): boolean {
@@ -34,46 +62,232 @@ function useIsInSight(): boolean {
 }
 
 interface Props {
-  camera: CameraHandle | null;
-  onCamera(camera: CameraHandle | null): void;
-  isTaking: boolean;
+  /** The pictures of an earlier visit are there. */
+  isReady: boolean;
+  pictures: readonly CapturedPage[];
+  /** Done when the page is among the pictures, and the app's end can't take it any more. */
+  keepPage(page: CapturedPage): Promise<void>;
+  cardNotes: CardNotes;
+  captureMode: CameraCaptureMode;
+  setCaptureMode(mode: CameraCaptureMode): void;
+  orientationValueFromProps: number;
+  onPressCameraPreviewBar(index: number): void;
+  onCancel(): void;
+  onSave(pages?: readonly CapturedPage[]): void;
 }
-/** What the camera sees, or why there is nothing to see. */
-export function CameraScanScreen({ camera, onCamera, isTaking }: Props) {
+/** What the camera sees, or why there is nothing to see, and the buttons around it. */
+export function CameraScanScreen({
+  isReady,
+  pictures,
+  keepPage,
+  cardNotes,
+  captureMode,
+  setCaptureMode,
+  orientationValueFromProps,
+  onPressCameraPreviewBar,
+  onCancel,
+  onSave,
+}: Props) {
+  const navigation = useNavigation<'Camera'>();
   const { CameraView } = host();
-  const { textColor, fieldColor } = useTheme().camera;
   const { top } = useSafeAreaInsets();
-  const [hasFailed, setFailed] = useState(!CameraView);
-  const [isFlashOn, setFlashOn] = useState(false);
+  const isLandscape = useIsDeviceLandscape();
   const isInSight = useIsInSight();
+  const spinAnimation = useSpinAnimation(orientationValueFromProps);
+  const [camera, setCamera] = useState<CameraHandle | null>(null);
+  const [hasFailed, setFailed] = useState(!CameraView);
+  const [facing, setFacing] = useState<'back' | 'front'>('back');
+  const [isFlashOn, setFlashOn] = useState(false);
+  const [pageCameraState, setPageCameraState] = useState<PageCameraState>('idle');
+  const [outline, setOutline] = useState<PageCorners | null>(null);
+  const [isTaking, setTaking] = useState(false);
+  const [isInCardFlow, setInCardFlow] = useState(false);
+  const lastAdded = useRef(-Infinity);
 
   const follow = (next: CameraHandle | null) => {
     // Its light goes out with a camera.
-    if (!next) setFlashOn(false);
-    onCamera(next);
+    if (!next) {
+      setFlashOn(false);
+      setPageCameraState('idle');
+      setOutline(null);
+    }
+    setCamera(next);
   };
   const fail = (error: Error) => {
     logger.warn('There is nothing to see:', error);
     setFailed(true);
   };
-  if (!CameraView || hasFailed) return <CameraTrouble onRetry={() => setFailed(false)} />;
+
+  const add = async (page: CapturedPage) => {
+    recordCameraEvent('scan-document', 'camera>scan');
+    await keepPage(page);
+    lastAdded.current = performance.now();
+  };
+  const latestSave = useLatest(onSave);
+  const openCard = (card: CapturedPage) => {
+    recordCameraEvent('scan-bizcard', 'camera>scan');
+    setInCardFlow(true);
+    cardNotes.begin(card);
+    const leaveCard = () => {
+      setInCardFlow(false);
+      cardNotes.end();
+    };
+    navigation.navigate('BusinessCardScreenStack', {
+      imageUrl: card.url,
+      imageMime: card.mime,
+      onWrite: cardNotes.write,
+      shouldDoImageScan: card.type === PageCameraResultType.BusinessCard,
+      onDone() {
+        leaveCard();
+        void forget([card]);
+        // The other pages go to whoever opened the camera, and without one the visit is over too.
+        latestSave.current();
+      },
+      onReturnToCamera(reason) {
+        leaveCard();
+        if (reason !== 'ChangedType') void forget([card]);
+      },
+      onChangeCurrentImageContentType(type, done) {
+        if (type === PageCameraResultType.BusinessCard) return;
+        void convertPage(card, type)
+          .catch((error) => {
+            logger.error('Change business card type failed: ', error);
+            return { ...card, type };
+          })
+          .then(keepPage)
+          .finally(done);
+      },
+    });
+  };
+  const take = async () => {
+    if (!camera || !isReady || isTaking) return;
+    setTaking(true);
+    try {
+      const page = withSize(processPageCameraEvent(await camera.takePicture()));
+      if (captureMode === CameraCaptureMode.BusinessCard || page.type === PageCameraResultType.BusinessCard)
+        openCard(page);
+      else await add(page);
+    } catch (error) {
+      tellFailedPicture(error);
+    }
+    setTaking(false);
+  };
+  const takeByItself = () => {
+    if (performance.now() - lastAdded.current > PAUSE_MS) void take();
+  };
+  const choosePhotos = async () => {
+    leaveForDeviceScreen();
+    try {
+      const options = { maxFiles: MOST_PHOTOS, mediaType: 'photo' } as const;
+      const photos = (await host().imagePicker.openPicker(options)) ?? [];
+      // Other programs can show them, but nobody could turn or crop them here.
+      const isUsable = ({ path }: PickedImage) => !path.startsWith('content://');
+      for (const { path, mime, width, height } of photos.filter(isUsable))
+        await keepPage(new PageCameraPhoto(path, path, mime, width, height, Date.now()));
+      if (!photos.every(isUsable))
+        showAlert(text('cameraPhotoRefusedTitle'), text('cameraPhotoRefusedMessage'));
+    } catch (error) {
+      tellFailedPicture(error);
+    }
+  };
+
+  const isLooking = CameraView && !hasFailed;
+  const isFacingBack = facing === 'back';
+  return (
+    <View style={[styles.fill, { flexDirection: isLandscape ? 'row' : 'column' }]}>
+      <View style={styles.fill}>
+        <View style={styles.fill}>
+          {isLooking ? (
+            <>
+              {isInSight && !isInCardFlow ? (
+                <CameraView
+                  key={facing}
+                  facing={facing}
+                  mode={cameraCaptureModeToPageCameraMode(captureMode)}
+                  isFlashOn={isFlashOn}
+                  onCamera={follow}
+                  onState={setPageCameraState}
+                  onOutline={setOutline}
+                  onStill={takeByItself}
+                  onError={fail}
+                />
+              ) : null}
+              {camera ? <ScanWindow pageCameraState={pageCameraState} outline={outline} /> : <Waiting />}
+              <CameraTakingPictureAnimationView pageCameraState={pageCameraState} />
+              <CameraFocusArea orientationValueStatic={orientationValueFromProps} captureMode={captureMode} />
+              <View style={[styles.top, { top: top + space.md }]}>
+                {getBuildType() === BuildType.AppStore ? null : (
+                  <CameraSwitchButton
+                    spinAnimation={spinAnimation}
+                    onPress={() => setFacing(isFacingBack ? 'front' : 'back')}
+                  />
+                )}
+                <View style={styles.gap} />
+                {isFacingBack && camera?.hasFlash ? (
+                  <CameraFlashButton
+                    isFlashOn={isFlashOn}
+                    spinAnimation={spinAnimation}
+                    onPress={() => setFlashOn(!isFlashOn)}
+                  />
+                ) : null}
+              </View>
+            </>
+          ) : (
+            <CameraTrouble onRetry={() => setFailed(false)} />
+          )}
+          <View style={styles.roll}>
+            <CameraRollButton
+              spinAnimation={spinAnimation}
+              onPress={() => void checkAndRequestPermission('photos', () => void choosePhotos())}
+            />
+          </View>
+        </View>
+        <CameraPreviewBar
+          previews={pictures.map(({ url }) => url)}
+          images={pictures}
+          captureMode={captureMode}
+          onPress={onPressCameraPreviewBar}
+          trayHeight={TRAY_HEIGHT}
+        />
+      </View>
+      <CameraBottomBar
+        captureMode={captureMode}
+        setCaptureMode={setCaptureMode}
+        onCapture={() => void take()}
+        isCaptureDisabled={!camera || !isReady || isTaking}
+        onPressCancel={onCancel}
+        onPressSave={() => onSave()}
+        isSaveDisabled={!pictures.length || isTaking}
+      />
+    </View>
+  );
+}
+
+/** A page that was cut out is as large as it was found. */
+const withSize = (page: CapturedPage): CapturedPage =>
+  page.width ? page : { ...page, width: page.docWidth, height: page.docHeight };
+
+function tellFailedPicture(error: unknown): void {
+  logger.error('A picture wasn’t kept:', toError(error));
+  showAlert(text('cameraPictureFailedTitle'), text('cameraPictureFailedMessage'));
+}
+
+function ScanWindow({
+  pageCameraState,
+  outline,
+}: {
+  pageCameraState: PageCameraState;
+  outline: PageCorners | null;
+}) {
+  const { dimColor } = useTheme().camera;
+  if (pageCameraState === 'takingPicture') return null;
   return (
     <>
-      {isInSight ? <CameraView facing="back" isFlashOn={isFlashOn} onCamera={follow} onError={fail} /> : null}
-      {camera ? null : <Waiting />}
-      <Blink isTaking={isTaking} />
-      {camera?.hasFlash ? (
-        <HeaderImageButton
-          role="switch"
-          aria-checked={isFlashOn}
-          accessibilityLabel={text('toggleFlashButtonAccessibilityLabel')}
-          image={isFlashOn ? FlashOnIcon : FlashOffIcon}
-          tintColor={textColor}
-          isRepeatable
-          onPress={() => setFlashOn(!isFlashOn)}
-          style={[styles.flash, { top: top + space.sm, backgroundColor: fieldColor }]}
-        />
+      {pageCameraState === 'targetSearch' ? <CameraScanAnimationView outline={outline} /> : null}
+      {pageCameraState === 'processing' ? (
+        <View style={[StyleSheet.absoluteFill, { backgroundColor: dimColor }]} />
       ) : null}
+      <CameraScanStatusView pageCameraState={pageCameraState} />
     </>
   );
 }
@@ -90,22 +304,16 @@ function Waiting() {
   );
 }
 
-/** The view goes dark for a moment, as behind a shutter. */
-function Blink({ isTaking }: { isTaking: boolean }) {
-  const { backgroundColor } = useTheme().camera;
-  const opacity = useRef(new Animated.Value(0)).current;
-  useEffect(() => {
-    if (!isTaking) return;
-    const go = (toValue: number) =>
-      Animated.timing(opacity, { toValue, duration: BLINK_MS, useNativeDriver });
-    Animated.sequence([go(1), go(0)]).start();
-  }, [isTaking, opacity]);
-  return <Animated.View style={[StyleSheet.absoluteFill, styles.blink, { backgroundColor, opacity }]} />;
-}
-
 const styles = StyleSheet.create({
+  fill: { flex: 1 },
   waiting: { justifyContent: 'center' },
-  blink: { pointerEvents: 'none' },
-  /** It lies over what the camera sees, which may be as white as its icon. */
-  flash: { position: 'absolute', end: space.sm, borderRadius: corners.round },
+  top: {
+    position: 'absolute',
+    start: space.md,
+    end: space.md,
+    flexDirection: 'row',
+    pointerEvents: 'box-none',
+  },
+  gap: { flex: 1, pointerEvents: 'none' },
+  roll: { position: 'absolute', bottom: space.lg, start: space.lg },
 });

@@ -1,164 +1,247 @@
-import { useEffect, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { toError } from '../../../core/errors';
-import { createLogger } from '../../../core/logger';
-import type { CameraHandle } from '../../../host/types';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { Animated, Easing, StatusBar, StyleSheet, View } from 'react-native';
+import type { HeldOrientation } from '../../../host/types';
+import { BiometricApi } from '../../account/lock/biometrics';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
 import {
-  HeaderImageButton,
+  hideSpinner,
   host,
+  isAndroid,
   showAlert,
-  TrashIcon,
+  showSpinner,
   useBackHandler,
-  useIsDeviceLandscape,
   useLatest,
+  useLockToPortrait,
+  useNativeDriver,
   useNavigation,
   useScreenTitleID,
   useTheme,
 } from '../../kit';
-import { ImageGallery } from '../gallery/ImageGallery';
-import { CameraBottomBar, CameraCaptureButton, CameraTextButton } from './CameraBottomBar';
-import { CameraPreviewBar } from './CameraPreviewBar';
 import { CameraScanScreen } from './CameraScanScreen';
-import { type CapturedPage, PageCameraResults, PageCameraResultType } from './pageCamera';
-import { useTakenPictures } from './useTakenPictures';
+import { recordCameraEvent } from './events';
+import { Fade } from './Fade';
+import { deleteFiles, forget } from './files';
+import { type CapturedPage, PageCameraResults } from './pageCamera';
+import { CameraGallery, type GalleryPage } from './pages/CameraGallery';
+import { finish } from './saving';
+import { asPicture, useTakenPictures, withCard } from './useTakenPictures';
 
-const logger = createLogger('camera');
 const text = textsOf('Camera');
 
-/** Nobody else has these files. */
-function forget(pages: readonly CapturedPage[]): void {
-  for (const { url } of pages)
-    host()
-      .files.unlink(url)
-      .catch((error) => logger.warn('A picture that nobody wants is still there', error));
+/** As the gallery shows a page: somebody who changes one there changes its picture, so the size of the found page goes. */
+const asGalleryPage = ({ docWidth, docHeight, title, ...page }: CapturedPage): GalleryPage => ({
+  ...page,
+  width: page.width || 3000,
+  height: page.height || 4000,
+});
+
+/** Follows the card that is being made into a note of its own. */
+export interface CardNotes {
+  begin(card: CapturedPage): void;
+  /** Somebody has written something about it. */
+  write(): void;
+  end(): void;
+}
+
+const TRANSITION_MS = 500;
+/** The gallery comes in when half of the way is dark. */
+const DARKEST = 0.5;
+const between = (value: number, from: number, to: number) =>
+  Math.min(1, Math.max(0, (value - from) / (to - from)));
+export const cameraGalleryTransitionGetOuterGradient = (value: number): number =>
+  value < DARKEST ? between(value, 0, DARKEST / 2) : 1 - between(value, DARKEST, 1);
+export const cameraGalleryTransitionGetInnerGradient = (value: number): number =>
+  value < DARKEST ? between(value, DARKEST / 2, DARKEST) : 1 - between(value, DARKEST, 1);
+export const cameraGalleryTransitionGetGalleryOpacity = (value: number): number => between(value, DARKEST, 1);
+
+const turns: Record<HeldOrientation, number> = { PORTRAIT: 0, 'LANDSCAPE-LEFT': 270, 'LANDSCAPE-RIGHT': 90 };
+/** How far the phone is turned: 0, 90 or 270 degrees. The screen itself stays upright. */
+function useOrientationValue(): number {
+  const [value, setValue] = useState(0);
+  useEffect(() => {
+    if (!isAndroid() && host().device.isTablet) return;
+    return host().onHeldOrientation((orientation) => setValue(turns[orientation] ?? 0));
+  }, []);
+  return value;
 }
 
 /** Takes pictures, one after the other, and hands them over when they are saved. */
 export const CameraScreen: Screen = () => {
   const navigation = useNavigation<'Camera'>();
-  const colors = useTheme().camera;
+  useBar(null);
+  const { bgPrimaryColor, camera: colors } = useTheme();
   const titleID = useScreenTitleID();
-  const isLandscape = useIsDeviceLandscape();
-  const { isReady, pictures, setPictures, secure, handOver } = useTakenPictures();
-  /** The picture that is being looked at; the camera is off meanwhile. */
-  const [selected, setSelected] = useState<number>();
-  const [camera, setCamera] = useState<CameraHandle | null>(null);
-  const [isTaking, setTaking] = useState(false);
+  const orientationValue = useOrientationValue();
+  const { isReady, pictures, setPictures, card, setCard, secure, handOver } = useTakenPictures();
+  const [captureMode, setCaptureMode] = useState(navigation.getParam('cameraMode'));
+  const [selectedIndex, setSelectedIndex] = useState(0);
+  useLockToPortrait(true);
+  useEffect(() => {
+    BiometricApi.allowBackButton(false);
+    return () => BiometricApi.allowBackButton(true);
+  }, []);
+
+  const transition = useRef(new Animated.Value(0)).current;
+  const [opacities, setOpacities] = useState({ inner: 0, outer: 0, gallery: 0 });
+  useEffect(() => {
+    const id = transition.addListener(({ value }) =>
+      setOpacities({
+        inner: cameraGalleryTransitionGetInnerGradient(value),
+        outer: cameraGalleryTransitionGetOuterGradient(value),
+        gallery: cameraGalleryTransitionGetGalleryOpacity(value),
+      }),
+    );
+    return () => transition.removeListener(id);
+  }, [transition]);
+  const galleryPages = useMemo(() => pictures.map(asGalleryPage), [pictures]);
+  const isGalleryShown = opacities.gallery > 0;
+  const openGallery = (index: number) => {
+    recordCameraEvent('open-gallery', 'camera');
+    setSelectedIndex(index);
+    const easing = Easing.inOut(Easing.ease);
+    Animated.timing(transition, { toValue: 1, duration: TRANSITION_MS, easing, useNativeDriver }).start();
+  };
+  const leaveGallery = () => {
+    transition.stopAnimation();
+    transition.setValue(0);
+  };
 
   const callback = navigation.getParam('callback');
   const isAnswered = useRef(false);
-  const answer = useLatest((results: PageCameraResults | null) => {
+  const isGone = useRef(false);
+  /** Then the card's screen makes its note, whatever closes both. */
+  const isCardWritten = useRef(false);
+  const close = () => {
+    if (!isGone.current) navigation.pop();
+  };
+  const deliver = async (pages: readonly CapturedPage[]) => {
+    const { pages: results, leftovers } = await finish(pages);
+    // Until the disk knows the new pictures, the old ones are all that an ended app would find.
+    await handOver(results);
+    await deleteFiles(leftovers);
+    close();
+    callback?.(null, new PageCameraResults(results));
+  };
+  const save = (pages: readonly CapturedPage[] = pictures) => {
+    if (isAnswered.current) return;
+    if (!pages.length) return giveUp();
+    isAnswered.current = true;
+    recordCameraEvent('save', 'camera>save');
+    // Nobody takes them now: they wait here for the next visit.
+    if (!callback) return close();
+    showSpinner();
+    void deliver(pages).finally(hideSpinner);
+  };
+  const giveUp = () => {
     if (isAnswered.current) return;
     isAnswered.current = true;
-    handOver(results?.results ?? []);
-    callback?.(null, results);
-  });
-  // A link or a sign-out may close the camera too: nobody has given up the pictures then.
-  const end = useLatest(() => answer.current(pictures.length ? new PageCameraResults(pictures) : null));
-  useEffect(() => () => end.current(), [end]);
-
-  const leave = (results: PageCameraResults | null) => {
-    if (isAnswered.current) return;
-    navigation.pop();
-    answer.current(results);
-  };
-  const discard = () => {
-    forget(pictures);
-    leave(null);
+    void forget(pictures);
+    void handOver([]);
+    close();
+    callback?.(null, null);
   };
   const cancel = () => {
-    if (!pictures.length) return leave(null);
+    if (!pictures.length) return giveUp();
     showAlert(
       text('cameraDiscardTitle'),
       text('cameraDiscardMessage'),
       [
         { text: text('cameraDiscardCancel'), style: 'cancel' },
-        { text: text('cameraDiscardOk'), style: 'destructive', onPress: discard },
+        { text: text('cameraDiscardOk'), style: 'destructive', onPress: giveUp },
       ],
       { cancelable: true },
     );
   };
-  const goBackToCamera = () => setSelected(undefined);
-  useBackHandler(true, selected === undefined ? cancel : goBackToCamera);
+  useBackHandler(true, isGalleryShown ? leaveGallery : cancel);
 
-  const take = async () => {
-    if (!camera || isTaking) return;
-    setTaking(true);
-    try {
-      const { originalImageURI: url, width, height } = await camera.takePicture();
-      const { Photo: type } = PageCameraResultType;
-      const page = { type, url, originalUrl: url, mime: 'image/jpeg', width, height, dateTaken: Date.now() };
-      if (!isAnswered.current) await secure(page);
-      if (isAnswered.current) forget([page]);
-      else setPictures((before) => [...before, page]);
-    } catch (error) {
-      logger.error('A picture wasn’t kept:', toError(error));
-      showAlert(text('cameraPictureFailedTitle'), text('cameraPictureFailedMessage'));
-    }
-    setTaking(false);
-  };
-  const remove = (index: number) => {
-    forget(pictures.slice(index, index + 1));
-    const left = pictures.toSpliced(index, 1);
-    setPictures(left);
-    setSelected(left.length ? Math.min(index, left.length - 1) : undefined);
-  };
+  // A link or a sign-out may close the camera too: nobody has given up the pictures then.
+  const end = useLatest(() => {
+    if (isAnswered.current) return;
+    isAnswered.current = true;
+    const isOwnNote = ({ originalUrl }: CapturedPage) =>
+      isCardWritten.current && originalUrl === card?.originalUrl;
+    const left = withCard(pictures, card)
+      .filter((page) => !isOwnNote(page))
+      .map(asPicture);
+    if (left.length) void deliver(left);
+    else callback?.(null, null);
+  });
+  useEffect(() => {
+    isGone.current = false;
+    return () => {
+      isGone.current = true;
+      end.current();
+    };
+  }, [end]);
 
-  const save = (
-    <CameraTextButton
-      title={text('cameraCaptureActionSave')}
-      disabled={!pictures.length || isTaking}
-      onPress={() => leave(new PageCameraResults(pictures))}
-    />
-  );
+  const cardNotes: CardNotes = {
+    begin(page) {
+      isCardWritten.current = false;
+      setCard(page);
+    },
+    write() {
+      isCardWritten.current = true;
+    },
+    end: () => setCard(null),
+  };
+  const keepPage = async (page: CapturedPage) => {
+    if (!isAnswered.current) await secure(page);
+    if (isAnswered.current) await forget([page]);
+    else setPictures((before) => [...before, page]);
+  };
   return (
     <View
       id={titleID}
       aria-label={text('cameraBackToCamera')}
-      style={[
-        styles.fill,
-        { backgroundColor: colors.backgroundColor, flexDirection: isLandscape ? 'row' : 'column' },
-      ]}
+      style={[styles.fill, { backgroundColor: bgPrimaryColor }]}
     >
-      <View style={styles.fill}>
-        {selected === undefined ? (
-          <CameraScanScreen camera={camera} onCamera={setCamera} isTaking={isTaking} />
-        ) : (
-          <ImageGallery
-            images={pictures.map(({ url, width = 0, height = 0 }) => ({
-              resource: { url, filename: text('cameraCaptureModePhoto') },
-              naturalWidth: width,
-              naturalHeight: height,
-            }))}
-            currentIndex={selected}
-            onPageSelected={setSelected}
-          />
-        )}
-      </View>
-      <CameraPreviewBar pictures={pictures} selected={selected} onPress={setSelected} />
-      {selected === undefined ? (
-        <CameraBottomBar>
-          <CameraTextButton title={text('cameraDiscardCancel')} onPress={cancel} />
-          <CameraCaptureButton disabled={!camera || !isReady || isTaking} onPress={() => void take()} />
-          {save}
-        </CameraBottomBar>
+      <StatusBar hidden />
+      {isGalleryShown ? (
+        <View style={[styles.fill, { backgroundColor: colors.backgroundColor }]}>
+          <View style={[styles.fill, { opacity: opacities.gallery }]}>
+            <CameraGallery
+              images={galleryPages}
+              setImages={setPictures}
+              selectedImageIndex={selectedIndex}
+              onLeaveGallery={leaveGallery}
+              onSave={save}
+              cardNotes={cardNotes}
+            />
+          </View>
+        </View>
       ) : (
-        <CameraBottomBar>
-          <CameraTextButton title={text('cameraBackToCamera')} onPress={goBackToCamera} />
-          <HeaderImageButton
-            image={TrashIcon}
-            tintColor={colors.textColor}
-            accessibilityLabel={text('deleteButtonAccessibilityLabel')}
-            onPress={() => remove(selected)}
+        <View style={[styles.fill, { backgroundColor: colors.backgroundColor }]}>
+          <CameraScanScreen
+            isReady={isReady}
+            pictures={pictures}
+            keepPage={keepPage}
+            cardNotes={cardNotes}
+            captureMode={captureMode}
+            setCaptureMode={setCaptureMode}
+            orientationValueFromProps={orientationValue}
+            onPressCameraPreviewBar={openGallery}
+            onCancel={cancel}
+            onSave={save}
           />
-          {save}
-        </CameraBottomBar>
+        </View>
       )}
+      <CameraGalleryTransitionGradient inner={opacities.inner} outer={opacities.outer} />
     </View>
   );
 };
-CameraScreen.navigationOptions = { header: null };
+
+/** Darkness that comes from below, and then fills the screen. */
+function CameraGalleryTransitionGradient({ inner, outer }: { inner: number; outer: number }) {
+  const { backgroundColor } = useTheme().camera;
+  if (!inner && !outer) return null;
+  return (
+    <View style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
+      <Fade color={backgroundColor} clearAt="top" style={[StyleSheet.absoluteFill, { opacity: outer }]} />
+      <View style={[StyleSheet.absoluteFill, { backgroundColor, opacity: inner }]} />
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({ fill: { flex: 1, overflow: 'hidden' } });

@@ -17,7 +17,7 @@ async function openCamera(
   const answers: (string[] | null)[] = [];
   const callback = (_: Error | null, results: PageCameraResults | null) =>
     answers.push(results?.toAttachments().map(({ path }) => path) ?? null);
-  const screen = await show(null, { params: { callback } });
+  const screen = await show(null, { params: { callback, cameraMode: 'cameraCaptureModeAuto' } });
   const { host, pictures } = screen.device;
   const deleted: string[] = [];
   const { files } = host;
@@ -144,6 +144,66 @@ test.each<[PermissionStatus, string, boolean]>([
     await press('Try again');
     await expect.element(getByRole('button', { name: 'Capture image' })).toBeEnabled();
   } else expect(getByText('Try again').query()).toBeNull();
+});
+
+test('a page that is held still is taken by itself, and a card becomes a note of its own', async () => {
+  const { pictures, getByRole, log, answers, deleted, press, unmount } = await openCamera();
+  const metadata = { DocType: 'Letter', DocFeatures: { ResFormat: { type: 'jpeg' } } } as const;
+  const found = { processedImageURI: 'cache/letter', processedWidth: 60, processedHeight: 80 };
+  pictures.page = { ...found, metadata };
+  await expect.element(getByRole('button', { name: 'Capture image' })).toBeEnabled();
+  expect(pictures.view!.mode).toBe('auto');
+  pictures.view!.onStill();
+  await expect.element(getByRole('button', { name: /gallery view/ })).toBeVisible();
+
+  pictures.page = {
+    ...found,
+    processedImageURI: 'cache/card',
+    metadata: { ...metadata, DocType: 'BusinessCard' },
+  };
+  await press('Capture image');
+  await expect.poll(() => log).toEqual(['navigate BusinessCardScreenStack']);
+  expect(pictures.isCameraOn).toBe(false);
+  // Something closes both screens before anybody has written about the card.
+  await unmount();
+  await expect.poll(() => answers).toEqual([['cache/letter', 'cache/card']]);
+  expect(deleted.sort()).toEqual(['cache/photo-1', 'cache/photo-2']);
+});
+
+test('pages are turned when they are saved, come in their order, and only once', async () => {
+  const { device, pictures, answers, press, take, getByRole } = await openCamera();
+  const writing: (() => void)[] = [];
+  const { change } = device.host.imageEditor;
+  device.host.imageEditor.change = async (...picture) => {
+    await new Promise<void>((done) => writing.push(done));
+    return change(...picture);
+  };
+  for (let i = 0; i < 3; i++) await take();
+  await press('Edit pages');
+  for (const name of ['Rotate image', 'Rotate image', 'Camera']) await press(name);
+  await getByRole('button', { name: /gallery view/ })
+    .first()
+    .click();
+  await press('Rotate image');
+  await press('Save');
+  await expect.poll(() => writing.length).toBe(2);
+  writing[1]!();
+  writing[0]!();
+  await expect
+    .poll(() => answers)
+    .toEqual([['cache/photo-1, changed', 'cache/photo-2', 'cache/photo-3, changed']]);
+  expect(pictures.changes.map(({ rotation }) => rotation)).toEqual([180, 90]);
+});
+
+test('photos of the device join the pages, if they can be changed here', async () => {
+  const { pictures, answers, press, getByText } = await openCamera();
+  const photo = { mime: 'image/png', filename: 'a', width: 1, height: 1 };
+  pictures.picked = ['cache/a', 'content://b'].map((path) => ({ ...photo, path }));
+  await press('Load image from device');
+  await expect.element(getByText('This picture can’t be used')).toBeVisible();
+  await press('OK');
+  await press('Save');
+  await expect.poll(() => answers).toEqual([['cache/a']]);
 });
 
 test('business cards are no pictures for a note, and an error without words is none', async () => {

@@ -3,7 +3,8 @@ import { createLogger } from '../../../core/logger';
 import { LoggedInContext } from '../../app/shell/LoggedInContext';
 import { type Addition, endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
 import { host, useLatest } from '../../kit';
-import type { CapturedPage } from './pageCamera';
+import { deleteFiles, filesOf } from './files';
+import { type CapturedPage, PageCameraResultType } from './pageCamera';
 
 const logger = createLogger('camera');
 
@@ -19,24 +20,42 @@ const additionOf = ({ pictures, ...more }: Taken): Addition => ({
   files: pictures.map(({ url: path, mime }) => ({ path, mime, filename: '' })),
   work: { pictures, ...more },
 });
+
+/** A card that came into no contact note is a picture like others. */
+export const asPicture = (page: CapturedPage): CapturedPage =>
+  page.type === PageCameraResultType.BusinessCard ? { ...page, type: PageCameraResultType.Document } : page;
+
+/** From the gallery, a card is still among the other pages. */
+export const withCard = (
+  pages: readonly CapturedPage[],
+  card: CapturedPage | null,
+): readonly CapturedPage[] =>
+  card && !pages.some(({ originalUrl }) => originalUrl === card.originalUrl) ? [...pages, card] : pages;
+
 /** Those of an earlier visit which no note has got. */
 async function findTaken(): Promise<{ ids: string[]; pictures: readonly CapturedPage[] }> {
+  const { files } = host();
   const left = (await unfinishedAdditions(MAKER)).filter(
     ({ addition }) => (addition.work as Taken).savedIn !== performance.timeOrigin,
   );
-  const pictures = left.flatMap(({ addition }) => (addition.work as Taken).pictures);
-  // The files of those that have come into a note are gone.
-  const isThere = await Promise.all(pictures.map(({ url }) => host().files.exists(url)));
-  return { ids: left.map(({ id }) => id), pictures: pictures.filter((_, i) => isThere[i]) };
+  const pictures: CapturedPage[] = [];
+  for (const page of left.flatMap(({ addition }) => (addition.work as Taken).pictures)) {
+    const there: string[] = [];
+    for (const url of filesOf(page)) if (await files.exists(url)) there.push(url);
+    // The picture of one that has come into a note is gone, and its earlier ones are of no use any more.
+    if (there.includes(page.url)) pictures.push(asPicture(page));
+    else await deleteFiles(there);
+  }
+  return { ids: left.map(({ id }) => id), pictures };
 }
 
-/**
- * The pictures of this visit, after those with which an earlier run of the app has ended.
- */
+/** The pictures of this visit, after those with which an earlier run of the app has ended. */
 export function useTakenPictures() {
   const { userID } = useContext(LoggedInContext);
   const [{ keep, forget }] = useState(() => latestAddition(Number(userID) || undefined));
   const [pictures, setPictures] = useState<readonly CapturedPage[]>([]);
+  /** One that is being made into a note of its own. */
+  const [card, setCard] = useState<CapturedPage | null>(null);
   /** Nothing is written before that, or it would take the place of what is there. */
   const [hasLooked, setLooked] = useState(false);
 
@@ -55,19 +74,19 @@ export function useTakenPictures() {
   }, [keep]);
   useEffect(() => {
     if (!hasLooked) return;
-    if (pictures.length) void keep(() => additionOf({ pictures }));
+    const all = withCard(pictures, card);
+    if (all.length) void keep(() => additionOf({ pictures: all }));
     else void forget();
-  }, [hasLooked, pictures, keep, forget]);
+  }, [hasLooked, pictures, card, keep, forget]);
 
   const latest = useLatest(pictures);
   /** Done when the app's end can't take it any more; only then is it shown among the others. */
   const secure = (taken: CapturedPage) => keep(() => additionOf({ pictures: [...latest.current, taken] }));
 
   /** A note gets them now, or nobody wants any. */
-  const handOver = (saved: readonly CapturedPage[]) => {
+  const handOver = (saved: readonly CapturedPage[]): Promise<void> => {
     const { timeOrigin: savedIn } = performance;
-    if (saved.length) void keep(() => additionOf({ pictures: saved, savedIn }));
-    else void forget();
+    return saved.length ? keep(() => additionOf({ pictures: saved, savedIn })) : forget();
   };
-  return { isReady: hasLooked, pictures, setPictures, secure, handOver };
+  return { isReady: hasLooked, pictures, setPictures, card, setCard, secure, handOver };
 }

@@ -1,14 +1,11 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
-import type { Contact, ContactGroupName } from '../../../pages/editor/protocol';
+import type { Contact } from '../../../pages/editor/protocol';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import type { ParamsOf } from '../../base/navigation';
 import { textsOf } from '../../i18n';
 import {
   formHeader,
-  HalcyonTextInput,
-  type HalcyonTextInputProps,
-  looks,
   type Navigation,
   SaveButton,
   showAlert,
@@ -18,34 +15,16 @@ import {
   useNavigation,
   useTheme,
 } from '../../kit';
-import { ContactGroup } from './ContactGroup';
-import { Photo } from './Photo';
+import { ContactForm, noContact, withoutEmptyRows } from './ContactForm';
 
 const text = textsOf('ContactEditorScreen');
-
-const noContact: Contact = {
-  fullName: '',
-  title: '',
-  organization: '',
-  phone: [],
-  email: [],
-  website: [],
-  address: [],
-  social: [],
-  notes: '',
-};
-const lines = ['fullName', 'title', 'organization'] as const;
-const groups: readonly ContactGroupName[] = ['phone', 'email', 'website', 'address', 'social'];
 
 type Params = ParamsOf<'ContactEditorScreenStack'>;
 type Steps = Pick<Navigation, 'state' | 'pop'>;
 const paramsOf = ({ state }: Steps) => state.params as unknown as Params;
 
-/** Rows in which nobody has written are no part of the contact. */
 function contactIn({ edited, info }: Params): Contact {
-  const contact = edited ?? info.contact ?? noContact;
-  const filled = groups.map((name) => [name, contact[name].filter(({ value }) => value.trim())]);
-  return { ...contact, ...Object.fromEntries(filled) };
+  return withoutEmptyRows(edited ?? info.contact ?? noContact);
 }
 const same = (one: Contact, other: Contact) => JSON.stringify(one) === JSON.stringify(other);
 const isChanged = (params: Params) =>
@@ -86,43 +65,16 @@ export const ContactEditorScreen: Screen = () => {
       style={{ backgroundColor: bgPrimaryColor }}
       contentContainerStyle={styles.form}
     >
-      <Photo uri={photo?.path ?? info.photo} onChange={(chosen) => tell({ photo: chosen })} />
-      {lines.map((name) => (
-        <Info
-          key={name}
-          name={name}
-          value={contact[name]}
-          autoCapitalize="words"
-          autoFocus={name === 'fullName' && !info.contact}
-          onChangeText={(value) => change(name, value)}
-        />
-      ))}
-      {groups.map((name) => (
-        <ContactGroup
-          key={name}
-          name={name}
-          contacts={contact[name]}
-          onChangeContact={(next) => change(name, next)}
-        />
-      ))}
-      <Info name="notes" value={contact.notes} multiline onChangeText={(value) => change('notes', value)} />
+      <ContactForm
+        contact={contact}
+        photo={photo?.path ?? info.photo}
+        isNew={!info.contact}
+        onChange={change}
+        onChangePhoto={(chosen) => tell({ photo: chosen })}
+      />
     </ScrollView>
   );
 };
-
-function Info({ name, ...input }: HalcyonTextInputProps & { name: (typeof lines)[number] | 'notes' }) {
-  const { list } = useTheme();
-  return (
-    <HalcyonTextInput
-      {...input}
-      placeholder={text(name)}
-      accessibilityLabel={text(name)}
-      autoComplete="off"
-      returnKeyType={input.multiline ? undefined : 'done'}
-      style={[styles.line, { borderBottomColor: list.dividerColor }]}
-    />
-  );
-}
 
 function cancel(navigation: Steps): void {
   const params = paramsOf(navigation);
@@ -159,5 +111,4 @@ ContactEditorScreen.navigationOptions = (of: ScreenPropsAndNavigation) => {
 
 const styles = StyleSheet.create({
   form: { paddingHorizontal: space.lg, paddingBottom: space.xxxl },
-  line: { ...looks.name, minHeight: 52, paddingVertical: space.md, borderBottomWidth: 1 },
 });

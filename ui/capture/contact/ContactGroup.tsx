@@ -8,6 +8,7 @@ import {
   HalcyonText,
   HalcyonTextInput,
   type HalcyonTextInputHandle,
+  type HalcyonTextInputProps,
   HeaderImageButton,
   icon,
   looks,
@@ -15,6 +16,8 @@ import {
   useNavigation,
   useTheme,
 } from '../../kit';
+
+import { shownPhone } from './phone';
 
 const text = textsOf('ContactEditorScreen');
 const card = textsOf('BusinessCardScreen');
@@ -113,16 +116,14 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
                 </HalcyonText>
                 {types.length < 2 ? null : <ArrowDownIcon size={16} color={list.subtitleColor} />}
               </Pressable>
-              <HalcyonTextInput
+              <ContactValue
                 {...inputs[name]}
                 ref={index === 0 ? input : undefined}
                 value={value}
+                format={name === 'phone' ? shownPhone : undefined}
                 accessibilityLabel={label}
-                autoComplete="off"
                 autoFocus={focusNew && index === rows.length - 1}
-                returnKeyType="done"
                 onChangeText={(next) => change(index, { value: next })}
-                style={styles.value}
               />
             </View>
           </View>
@@ -144,6 +145,26 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
         </Pressable>
       ) : null}
     </View>
+  );
+}
+
+interface ValueProps extends HalcyonTextInputProps {
+  value: string;
+  /** How it is shown while nobody writes in it. */
+  format: ((value: string) => string) | undefined;
+}
+function ContactValue({ value, format, ...input }: ValueProps) {
+  const [isWriting, setWriting] = useState(false);
+  return (
+    <HalcyonTextInput
+      {...input}
+      value={format && !isWriting ? format(value) : value}
+      autoComplete="off"
+      returnKeyType="done"
+      onFocus={() => setWriting(true)}
+      onBlur={() => setWriting(false)}
+      style={styles.value}
+    />
   );
 }
 

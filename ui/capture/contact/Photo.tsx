@@ -3,25 +3,14 @@ import type { PickedImage } from '../../../host/types';
 import { leaveForDeviceScreen } from '../../base/deviceScreen';
 import { tellFailedInsertion } from '../../editor/attachments/refusedFiles';
 import { textsOf } from '../../i18n';
-import { HalcyonText, host, ProfileImage, space, useTheme } from '../../kit';
+import { HalcyonText, host, ProfileImage, space, useAnyNavigation, useTheme } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
 
 const text = textsOf('ContactEditorScreen');
 
-/** In pixels; cards show it small. */
-const LARGEST = 512;
-
-async function choosePhoto(): Promise<PickedImage | null> {
+async function choosePhoto(): Promise<PickedImage | undefined> {
   leaveForDeviceScreen();
-  const { imagePicker, imageEditor, files } = host();
-  const [photo] = (await imagePicker.openPicker({ mediaType: 'photo' })) ?? [];
-  if (!photo) return null;
-  const { path, width, height } = photo;
-  const side = Math.min(width, height);
-  const crop = { x: (width - side) / 2, y: (height - side) / 2, width: side, height: side };
-  const small = await imageEditor.change(path, { crop, maxWidth: LARGEST, maxHeight: LARGEST });
-  await files.unlink(path);
-  return { ...small, mime: 'image/jpeg', filename: 'Contact.jpg' };
+  return (await host().imagePicker.openPicker({ mediaType: 'photo' }))?.[0];
 }
 
 interface Props {
@@ -30,10 +19,11 @@ interface Props {
 }
 export function Photo({ uri, onChange }: Props) {
   const { primaryColor } = useTheme();
+  const navigation = useAnyNavigation();
   const choose = async () => {
     try {
       const photo = await choosePhoto();
-      if (photo) onChange(photo);
+      if (photo) navigation.navigate('ContactPhotoStack', { photo, onChange });
     } catch (error) {
       tellFailedInsertion(error);
     }

@@ -3,6 +3,7 @@ import type { Contact } from '../../../pages/editor/protocol';
 import { NavigationContext, useNavigation } from '../../kit';
 import { show } from '../../kit/testScreen';
 import { ContactEditorScreen } from './ContactEditorScreen';
+import { ContactPhotoScreen } from './ContactPhotoScreen';
 
 const ann: Contact = {
   fullName: 'Ann',
@@ -78,15 +79,18 @@ test('what was written isn’t lost when something else closes the screen', asyn
 });
 
 test('a chosen photo is cut to what a card shows', async () => {
-  const { answers, device, save, getByRole } = await edit(ann);
-  Object.assign(device.host, { files: { async unlink() {} } });
-  device.pictures.picked = [
-    { path: 'cache/big', mime: 'image/png', filename: 'a.png', width: 300, height: 200 },
-  ];
+  const photo = { path: 'cache/big', mime: 'image/png', filename: 'a.png', width: 300, height: 200 };
+  const { save, getByRole, device, log } = await edit(ann);
+  device.pictures.picked = [photo];
   await getByRole('button', { name: 'Choose photo…' }).click();
-  await expect
-    .poll(() => device.pictures.changes)
-    .toMatchObject([{ crop: { x: 50, y: 0, width: 200, height: 200 } }]);
-  await save.click();
-  expect(answers).toMatchObject([[ann, { path: 'cache/big, changed', mime: 'image/jpeg' }]]);
+  await expect.poll(() => log).toEqual(['navigate ContactPhotoStack']);
+  await expect.element(save).toBeEnabled();
+
+  const chosen: unknown[] = [];
+  const onChange = (portrait: unknown) => chosen.push(portrait);
+  const cropping = await show(<ContactPhotoScreen />, { params: { photo, onChange } });
+  await cropping.getByRole('button', { name: 'Done' }).click();
+  const crop = { x: 50, y: 0, width: 200, height: 200 };
+  await expect.poll(() => cropping.device.pictures.changes).toMatchObject([{ crop, maxWidth: 512 }]);
+  expect(chosen).toMatchObject([{ path: 'cache/big, changed', mime: 'image/jpeg' }]);
 });

@@ -15,6 +15,7 @@ export interface ContactEditorParams {
 declare module '../../base/navigation' {
   interface Routes {
     ContactEditorScreenStack: ContactEditorParams & { edited?: Contact; photo?: PickedImage };
+    ContactPhotoStack: { photo: PickedImage; onChange(photo: PickedImage): void };
   }
 }
 
@@ -24,6 +25,14 @@ export default defineFeature({
       level: 'card',
       sample: { info: { correlationId: 'sample' }, onSubmit() {}, onCancel() {}, onEdit() {} },
       getScreen: () => import('./ContactEditorScreen').then((file) => file.ContactEditorScreen),
+    },
+    ContactPhotoStack: {
+      level: 'over',
+      sample: {
+        photo: { path: '/icon-192.png', mime: 'image/png', filename: 'a.png', width: 192, height: 192 },
+        onChange() {},
+      },
+      getScreen: () => import('./ContactPhotoScreen').then((file) => file.ContactPhotoScreen),
     },
   },
 });

@@ -1,124 +1,254 @@
-import { useEffect, useReducer, useState } from 'react';
-import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import type { DrawnPoint, OpenPicture, Sheet } from '../../../host/types';
+import type { DrawnBox, DrawnPoint, DrawnText, Mark, OpenPicture, Sheet } from '../../../host/types';
 import { textsOf } from '../../i18n';
 import {
+  type ActionSheetSection,
   CancelButton,
   DoneButton,
   HeaderImageButton,
   hideSpinner,
   host,
   navBarHeightDefaultAndroid,
+  OverflowIcon,
   RedoIcon,
+  type Size,
   showAlert,
   showSpinner,
-  space,
-  TextInputModal,
-  TitleLine,
   ToastPresenter,
   UndoIcon,
+  useAnyNavigation,
   useBackHandler,
-  useNavigation,
   useSafeAreaInsets,
   useTheme,
+  useZoom,
+  type ZoomOptions,
 } from '../../kit';
-import { take } from './history';
+import { CropOverlay } from './CropOverlay';
+import { Passing, Thumb } from './Floating';
+import { InkSheet } from './InkSheet';
 import { type Choice, inkOf } from './inks';
-import { type Marks, Tool, textOn } from './marks';
-import { ToolBar } from './ToolBar';
+import { ModifierPicker } from './ModifierPicker';
+import { boxOfAll, type Marks, recolored, stretched, textOn } from './marks';
+import type { Sheets } from './parseSheet';
+import { cropTo, type Drawn } from './pictureView';
+import { SelectionFrame } from './SelectionFrame';
+import { TextOnSheet } from './TextOnSheet';
+import { ToolBar, ToolDetail, type ToolGroup } from './ToolBar';
+import { TopBar } from './TopBar';
+import { isFreehand, Tool } from './tools';
+import { useLingering } from './useLingering';
+import { usePages } from './usePages';
 import { useStrokes } from './useStrokes';
 import { type Beginning, useUnsaved } from './useUnsaved';
 
 const logger = createLogger('drawing');
 const text = textsOf('InkScreen');
 
-interface Size {
-  width: number;
-  height: number;
+/** What a screen's own buttons may do with the drawing. */
+export interface DrawingActions {
+  drawn: Drawn;
+  picture: OpenPicture | undefined;
+  page: number;
+  /** What is drawn on each page. */
+  sheets: Sheets;
+  isSnapping: boolean;
+  setSnapping(isSnapping: boolean): void;
+  setPage(page: number): void;
+  change(next: Partial<Drawn>): void;
+  selectAll(): void;
+  /** Leads to the question what to cut off. */
+  crop(): void;
+  show(extent: 'fit' | 'width'): void;
+  openMenu(sections: readonly ActionSheetSection[]): void;
 }
-/** How large one thing can be shown in another. */
-const zoomFor = (size: Size, room: Size) => Math.min(room.width / size.width, room.height / size.height);
-const times = ({ width, height }: Size, factor: number): Size => ({
-  width: width * factor,
-  height: height * factor,
-});
 
 interface Props {
   title: string;
-  tools: readonly Tool[];
+  groups: readonly ToolGroup[];
   colors: readonly string[];
   /** What the tools draw with at first. */
   choice: Choice;
   highlighter: Choice;
+  /** What the sizes are called; without names the colours open in the picture itself. */
+  sizes?: { line: readonly string[]; highlighter: readonly string[] };
+  /** The size of a page that nobody has drawn on, in the room for it. */
+  blankOf(page: number, room: Size): Drawn;
   /** Drawn on; absent for paper. */
-  picture?: OpenPicture;
+  pictureOf?(page: number): OpenPicture | undefined;
+  isPaper?: boolean;
+  /** Told which page is shown. */
+  onPage?(page: number): void;
+  /** Paper that goes on below what is drawn. */
+  grows?: (drawn: Drawn, room: Size) => Drawn;
+  zoom: Pick<ZoomOptions, 'start' | 'smallest'>;
   /** The attachment that is drawn on, and its lines if they can still be changed. */
   attachmentID?: string | undefined;
-  sheet?: Sheet | undefined;
+  sheets?: Sheets;
   discardMessage: string;
+  buttons(actions: DrawingActions): ReactNode;
+  /** Beside the paper. */
+  aside?(actions: DrawingActions): ReactNode;
   /** Answers how to leave once the drawing is in its note, and nothing when the user was told why it isn't. */
-  save(sheet: Sheet): Promise<(() => void) | null>;
+  save(sheets: Sheets): Promise<(() => void) | null>;
   /** The user leaves without the drawing. */
   onGiveUp?(): void;
 }
+const noSheets: Sheets = new Map();
+/** Around a picture, so that its edges are seen. */
+export const PICTURE_MARGIN = 12;
+const withinMargin = ({ width, height }: Size): DrawnBox => ({
+  x: PICTURE_MARGIN,
+  y: PICTURE_MARGIN,
+  width: width - 2 * PICTURE_MARGIN,
+  height: height - 2 * PICTURE_MARGIN,
+});
+
 export function DrawingScreen(props: Props) {
-  const { beginning, keep, forget } = useUnsaved(props.attachmentID, props.sheet);
+  const { beginning, keep, forget } = useUnsaved(props.attachmentID, props.sheets ?? noSheets);
+  const [room, setRoom] = useState<Size>();
+  const { top, bottom } = useSafeAreaInsets();
+  const { width = 0, height = 0 } = room ?? {};
+  const paperRoom = useMemo(
+    () => ({ width, height: Math.max(100, height - top - bottom - BARS) }),
+    [width, height, top, bottom],
+  );
   return (
     <ToastPresenter>
-      {beginning ? (
-        <Board key={String(beginning.isUnsaved)} {...props} {...beginning} keep={keep} forget={forget} />
-      ) : null}
+      <View style={styles.fill} onLayout={({ nativeEvent: { layout } }) => setRoom(room ?? layout)}>
+        {beginning && room ? (
+          <Board
+            key={String(beginning.isUnsaved)}
+            {...props}
+            {...beginning}
+            room={paperRoom}
+            keep={keep}
+            forget={forget}
+          />
+        ) : null}
+      </View>
     </ToastPresenter>
   );
 }
+/** Above and below the paper. */
+const BARS = navBarHeightDefaultAndroid + 48 + 48;
 
-type BoardProps = Props & Beginning & { keep(sheet: Sheet): void; forget(): Promise<void> };
+type BoardProps = Props & Beginning & { room: Size; keep(sheets: Sheets): void; forget(): Promise<void> };
 function Board(props: BoardProps) {
-  const { title, tools, colors, picture, sheet, isUnsaved, keep, forget } = props;
-  const navigation = useNavigation<'InkStack'>();
-  const { highlightColor, navbar } = useTheme();
-  const insets = useSafeAreaInsets();
+  const { title, groups, colors, sizes, isUnsaved, keep, forget, isPaper, room, grows } = props;
+  const navigation = useAnyNavigation();
+  const { highlightColor, bgPrimaryColor, formattingBar } = useTheme();
   const { View: DrawingView } = host().drawing;
 
-  const [room, setRoom] = useState<Size>();
-  const measure = ({ nativeEvent }: LayoutChangeEvent) => setRoom(nativeEvent.layout);
-  /** From the first mark on the sheet keeps its measure, whatever becomes of the window. */
-  const [paper, setPaper] = useState<Size | undefined>(sheet);
-  const size = paper ?? (room && (picture ? times(picture, zoomFor(picture, room)) : room));
-
-  const [first] = useState<Marks>(sheet?.marks ?? []);
-  const [{ marks, past, future }, go] = useReducer(take, { marks: first, past: [], future: [] });
-  const isChanged = isUnsaved || (marks !== first && marks.length + first.length > 0);
-  const hasHistory = past.length + future.length > 0;
+  const pages = usePages(props.sheets ?? noSheets, (page) => props.blankOf(page, room));
+  const { page } = pages;
+  const drawn = useMemo(() => grows?.(pages.drawn, room) ?? pages.drawn, [grows, pages.drawn, room]);
+  const picture = props.pictureOf?.(page);
+  const { onPage } = props;
+  useEffect(() => onPage?.(page), [onPage, page]);
+  const { marks } = drawn;
+  const isChanged = isUnsaved || pages.isChanged;
+  const sheets: Sheets = pages.drawnOn;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the sheets are made anew with each drawing, the marks are not
   useEffect(() => {
-    if (paper && hasHistory) keep({ ...paper, marks });
-  }, [paper, marks, hasHistory, keep]);
-  const change = (next: Marks) => {
-    setPaper(size);
-    go(next);
+    if (pages.hasHistory) keep(sheets);
+  }, [pages.drawn, pages.hasHistory, keep]);
+
+  const [chosen, setChosen] = useState<Marks>([]);
+  /** Nothing else is held than what is there. */
+  const selected = useMemo(() => chosen.filter((mark) => marks.includes(mark)), [chosen, marks]);
+  const change = (next: Partial<Drawn>) => {
+    const { width, height } = drawn;
+    pages.change({ width, height, ...next });
+  };
+  /** Changes what is held, and holds on to it. */
+  const changeSelected = (how: (mark: Mark) => Mark) => {
+    const next = new Map(selected.map((mark) => [mark, how(mark)]));
+    change({ marks: marks.map((mark) => next.get(mark) ?? mark) });
+    setChosen([...next.values()]);
   };
 
-  const [tool, setTool] = useState<Tool>(tools[0]!);
+  const [tool, setTool] = useState<Tool>(groups[0]!.tools[0]!);
   const [choices, setChoices] = useState({ line: props.choice, highlighter: props.highlighter });
   const [isChoosing, setChoosing] = useState(false);
+  const [isSnapping, setSnapping] = useState(false);
   const use = tool === Tool.Highlighter ? 'highlighter' : 'line';
   const ink = inkOf(tool, choices[use]);
-  const [textPlace, setTextPlace] = useState<DrawnPoint>();
-  const askForText = (at: DrawnPoint) => {
-    // The keyboard makes the room smaller.
-    setPaper(size);
-    setTextPlace(at);
+  const choose = (choice: Choice) => {
+    if (selected.length && choice.color !== choices[use].color)
+      changeSelected((mark) => recolored(mark, choice.color));
+    setChoices({ ...choices, [use]: choice });
   };
+
+  /** A text that is being written, in the place of an old one if there was one. */
+  const [writing, setWriting] = useState<{ at: DrawnPoint; old?: DrawnText }>();
   const write = (written: string) => {
-    setTextPlace(undefined);
+    setWriting(undefined);
     const words = written.trim();
-    if (!words || !size || !textPlace) return;
-    const widthOf = (line: string) => host().drawing.textWidth(line, ink.width);
-    change([...marks, textOn(size, words, textPlace, ink, widthOf)]);
+    if (!writing || words === (writing.old?.text ?? '')) return;
+    const { old, at } = writing;
+    const look = old ? { color: old.color, width: old.size } : ink;
+    const widthOf = (line: string) => host().drawing.textWidth(line, look.width);
+    const next = words ? [textOn(drawn, words, at, look, widthOf)] : [];
+    change({ marks: [...marks.filter((mark) => mark !== old), ...next] });
   };
-  const strokes = useStrokes({ marks, tool, ink, onChange: change, onText: askForText });
+
+  const [isCropping, setCropping] = useState(false);
+  const strokesRef = { cancel: () => {} };
+  const { zoom, frame, isMoving, view, reset } = useZoom({
+    ...props.zoom,
+    content: drawn,
+    frame: props.pictureOf && withinMargin,
+    fingers: 2,
+    wheel: 'move',
+    onTakeOver: () => strokesRef.cancel(),
+  });
+  const scale = zoom?.scale ?? 1;
+  const isZoomShown = useLingering(isMoving);
+  const strokes = useStrokes({
+    marks,
+    tool,
+    ink,
+    scale,
+    isSnapping,
+    onChange: (next) => change({ marks: next }),
+    onText: (at) => setWriting({ at }),
+    onSelect(held) {
+      const [only] = held;
+      if (tool === Tool.Text && only && 'text' in only && !only.turn) setWriting({ at: only.at, old: only });
+      else setChosen(held);
+    },
+  });
+  strokesRef.cancel = () => strokes.onStroke('cancel', []);
+
+  /** Where what is held is being dragged to, on the sheet. */
+  const [dragged, setDragged] = useState<DrawnBox>();
+  const held = boxOfAll(selected);
+  const drag = (mark: Mark) => (held && dragged ? stretched(mark, held, dragged) : mark);
+  const drop = () => {
+    if (dragged) changeSelected(drag);
+    setDragged(undefined);
+  };
+  const hidden: readonly Mark[] = dragged ? selected : writing?.old ? [writing.old] : [];
+  const seen = useMemo(
+    () => (hidden.length ? strokes.marks.filter((mark) => !hidden.includes(mark)) : strokes.marks),
+    [hidden, strokes.marks],
+  );
+  const drafts = [...(dragged ? selected.map(drag) : []), ...(strokes.draft ? [strokes.draft] : [])];
+  const onScreen = (box: DrawnBox): DrawnBox => ({
+    x: (zoom?.x ?? 0) + box.x * scale,
+    y: (zoom?.y ?? 0) + box.y * scale,
+    width: box.width * scale,
+    height: box.height * scale,
+  });
+  const onSheet = (box: DrawnBox): DrawnBox => ({
+    x: (box.x - (zoom?.x ?? 0)) / scale,
+    y: (box.y - (zoom?.y ?? 0)) / scale,
+    width: box.width / scale,
+    height: box.height / scale,
+  });
 
   const leave = () => {
     void forget();
@@ -134,13 +264,13 @@ function Board(props: BoardProps) {
       { text: text('inkDiscardButton'), style: 'destructive', onPress: leave },
     ]);
   };
-  useBackHandler(true, cancel);
+  useBackHandler(!isCropping, cancel);
   const done = async () => {
-    if (!isChanged || !size) return leave();
+    if (!isChanged) return leave();
     setSaving(true);
     showSpinner(text('inkSavingNoteTitle'));
     try {
-      const goOn = await props.save({ ...size, picture, marks });
+      const goOn = await props.save(sheets);
       if (!goOn) return;
       await forget();
       goOn();
@@ -153,82 +283,180 @@ function Board(props: BoardProps) {
     }
   };
 
+  const sheet: Sheet = { ...drawn, picture, isPaper };
+  const actions: DrawingActions = {
+    drawn,
+    picture,
+    page,
+    sheets,
+    isSnapping,
+    setSnapping,
+    setPage(next) {
+      setChosen([]);
+      pages.setPage(next);
+    },
+    change(next) {
+      setChosen([]);
+      change(next);
+    },
+    selectAll: () => setChosen(marks),
+    crop: () => setCropping(true),
+    show: reset,
+    openMenu: (sections) => navigation.navigate('ActionSheet', { sections }),
+  };
+  const isLow = frame ? frame.height < 400 : false;
   return (
     <View style={[styles.fill, isSaving && styles.still]}>
-      <View style={[styles.header, { paddingTop: insets.top, backgroundColor: navbar.backgroundColor }]}>
-        <CancelButton onPress={cancel} />
-        <View style={styles.title}>
-          <TitleLine title={title} />
-        </View>
+      <TopBar
+        title={title}
+        start={<CancelButton onPress={cancel} />}
+        end={<DoneButton disabled={isSaving} onPress={() => void done()} />}
+      />
+      <View
+        style={[styles.actions, { backgroundColor: bgPrimaryColor, borderColor: formattingBar.borderColor }]}
+      >
         <HeaderImageButton
           isRepeatable
           image={UndoIcon}
           accessibilityLabel={text('inkUndo')}
-          disabled={!past.length}
-          onPress={() => go('undo')}
+          disabled={!pages.canUndo}
+          onPress={pages.undo}
         />
         <HeaderImageButton
           isRepeatable
           image={RedoIcon}
           accessibilityLabel={text('inkRedo')}
-          disabled={!future.length}
-          onPress={() => go('redo')}
+          disabled={!pages.canRedo}
+          onPress={pages.redo}
         />
-        <DoneButton disabled={isSaving} onPress={() => void done()} />
+        <View style={styles.fill} />
+        {props.buttons(actions)}
       </View>
-      <View onLayout={measure} style={[styles.ground, { backgroundColor: highlightColor }]}>
-        {room && size ? (
-          <DrawingView
-            {...size}
-            {...strokes}
-            picture={picture}
-            zoom={zoomFor(size, room)}
-            accessibilityLabel={title}
-            onStroke={(...stroke) => {
-              setChoosing(false);
-              strokes.onStroke(...stroke);
-            }}
+      <View style={styles.fill}>
+        <View
+          {...view}
+          style={[
+            styles.fill,
+            view.style,
+            { backgroundColor: picture || isPaper ? highlightColor : 'white' },
+          ]}
+        >
+          {zoom && frame ? (
+            <>
+              <DrawingView
+                {...sheet}
+                marks={seen}
+                drafts={drafts}
+                zoom={zoom}
+                isMoving={isMoving}
+                accessibilityLabel={title}
+                onStroke={(phase, points) => {
+                  if (phase === 'begin' && (writing || isChoosing)) {
+                    // The touch only ends the text, or closes what lies over the paper.
+                    setWriting(undefined);
+                    setChoosing(false);
+                    return;
+                  }
+                  if (phase === 'begin' && selected.length) setChosen([]);
+                  strokes.onStroke(phase, points);
+                }}
+              />
+              {held && !strokes.draft ? (
+                <SelectionFrame
+                  box={onScreen(dragged ?? held)}
+                  onDrag={(box) => setDragged(onSheet(box))}
+                  onDrop={drop}
+                  onDelete={() => change({ marks: marks.filter((mark) => !selected.includes(mark)) })}
+                />
+              ) : null}
+              {writing ? (
+                <TextOnSheet
+                  key={writing.at.join()}
+                  at={[zoom.x + writing.at[0] * scale, zoom.y + writing.at[1] * scale]}
+                  size={(writing.old?.size ?? ink.width) * scale}
+                  color={writing.old?.color ?? ink.color}
+                  first={writing.old?.text ?? ''}
+                  onDone={write}
+                />
+              ) : null}
+              {isZoomShown ? (
+                <>
+                  <Thumb
+                    from={Math.max(0, -zoom.y / scale / drawn.height)}
+                    share={frame.height / scale / drawn.height}
+                  />
+                  <Thumb
+                    isAcross
+                    from={Math.max(0, -zoom.x / scale / drawn.width)}
+                    share={frame.width / scale / drawn.width}
+                  />
+                  <View style={styles.percent}>
+                    <Passing>{text('inkZoom', { PERCENT: Math.round(scale * 100) })}</Passing>
+                  </View>
+                </>
+              ) : null}
+            </>
+          ) : null}
+        </View>
+        {props.aside?.(actions)}
+        {sizes ? (
+          isChoosing && (
+            <InkSheet
+              colors={colors}
+              sizes={sizes[use]}
+              choice={choices[use]}
+              onChoice={choose}
+              onClose={() => setChoosing(false)}
+            />
+          )
+        ) : (
+          <ModifierPicker
+            colors={colors}
+            choice={choices[use]}
+            hasElementsSelected={selected.length > 0}
+            compact={isLow}
+            onSelectColor={(color) => choose({ ...choices[use], color })}
+            onSelectStroke={(size) => choose({ ...choices[use], size })}
           />
-        ) : null}
+        )}
       </View>
       <ToolBar
-        tools={tools}
+        groups={groups}
         tool={tool}
-        colors={colors}
-        choice={choices[use]}
-        isChoosing={isChoosing}
-        canClear={marks.length > 0}
         onTool={(next) => {
-          // The tool in hand shows what it draws with.
-          setChoosing(next === tool && tool !== Tool.Eraser && !isChoosing);
+          setChoosing(false);
+          setChosen([]);
           setTool(next);
         }}
-        onChoice={(choice) => setChoices({ ...choices, [use]: choice })}
-        onChoosing={setChoosing}
-        onClear={() => change([])}
+        onOptions={() => setChoosing(!isChoosing && (tool === Tool.Pen || tool === Tool.Highlighter))}
+        detailOf={(one) => {
+          if (!sizes || !isFreehand(one) || one === Tool.Eraser || one === Tool.Lasso) return null;
+          const of = one === Tool.Highlighter ? 'highlighter' : 'line';
+          const { color, size } = choices[of];
+          return <ToolDetail color={color} label={one === tool ? sizes[of][size] : undefined} />;
+        }}
       />
-      <TextInputModal
-        isVisible={textPlace !== undefined}
-        title={text('inkTextTitle')}
-        cancelText={text('inkCancelButton')}
-        submitText={text('inkTextAdd')}
-        onCloseDialog={() => setTextPlace(undefined)}
-        onSubmitInput={write}
-      />
+      {isCropping && picture ? (
+        <CropOverlay
+          sheet={sheet}
+          onClose={() => setCropping(false)}
+          onDone={(box) => {
+            setCropping(false);
+            change(cropTo(drawn, picture, box));
+          }}
+        />
+      ) : null}
     </View>
   );
 }
 
+export const MoreButton = ({ label, onPress }: { label: string; onPress(): void }) => (
+  <HeaderImageButton image={OverflowIcon} accessibilityLabel={label} onPress={onPress} />
+);
+
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   still: { pointerEvents: 'none' },
-  header: {
-    minHeight: navBarHeightDefaultAndroid,
-    flexDirection: 'row',
-    alignItems: 'center',
-    paddingHorizontal: space.xs,
-    zIndex: 1,
-  },
-  title: { flex: 1, marginStart: space.sm },
-  ground: { flex: 1, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+  actions: { flexDirection: 'row', alignItems: 'center', height: 48, borderBottomWidth: 1, zIndex: 1 },
+  percent: { position: 'absolute', top: 12, start: 0, end: 0, alignItems: 'center', pointerEvents: 'none' },
 });

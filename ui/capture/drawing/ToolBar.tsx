@@ -1,138 +1,164 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { Swatch } from '../../editor/panels/Swatch';
 import { textsOf } from '../../i18n';
+import type { PictureLike } from '../../kit';
 import {
   corners,
+  HalcyonText,
   shadows,
   sideKeys,
   space,
   TintedPicture,
-  TrashIcon,
   useCloseHandler,
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
-import { toolIcons } from './icons';
-import { type Choice, dotSizes } from './inks';
-import { Tool } from './marks';
+import { ShapesIcon, StampIcon, toolIcons } from './icons';
+import { Tool } from './tools';
 
 const ink = textsOf('InkScreen');
 const annotation = textsOf('Pintle');
 const names: Record<Tool, () => string> = {
   [Tool.Pen]: () => ink('inkPenTool'),
   [Tool.Highlighter]: () => ink('inkHighlighterTool'),
+  [Tool.Eraser]: () => ink('inkEraserTool'),
+  [Tool.Lasso]: () => ink('inkLassoTool'),
   [Tool.Arrow]: () => annotation('arrowTool'),
   [Tool.Rectangle]: () => annotation('rectangleTool'),
+  [Tool.RoundedRectangle]: () => annotation('roundedRectangleTool'),
+  [Tool.Ellipse]: () => annotation('ellipseTool'),
+  [Tool.Line]: () => annotation('lineTool'),
   [Tool.Text]: () => annotation('textTool'),
-  [Tool.Eraser]: () => ink('inkEraserTool'),
+  [Tool.Pixelate]: () => annotation('blur'),
+  [Tool.Reject]: () => annotation('stampDiscardTool'),
+  [Tool.Exclaim]: () => annotation('stampAttentionTool'),
+  [Tool.Question]: () => annotation('stampQuestionTool'),
+  [Tool.Accept]: () => annotation('stampAcceptTool'),
+  [Tool.Perfect]: () => annotation('stampPerfectTool'),
 };
+export const nameOfTool = (tool: Tool): string => names[tool]().trim();
+
+/** Tools that share a button; it shows the one that was used last, unless it has a picture of its own. */
+export interface ToolGroup {
+  tools: readonly Tool[];
+  name?: string;
+  icon?: PictureLike;
+}
+export const groupIcons = { shapes: ShapesIcon, stamps: StampIcon };
 
 interface Props {
-  tools: readonly Tool[];
+  groups: readonly ToolGroup[];
   tool: Tool;
-  colors: readonly string[];
-  choice: Choice;
-  /** The colours and sizes are shown. */
-  isChoosing: boolean;
-  canClear: boolean;
+  /** What stands beside a tool's picture, such as its colour. */
+  detailOf?(tool: Tool): ReactNode;
+  /** The tool in hand is pressed again, for its colours and sizes. */
+  onOptions?(): void;
   onTool(tool: Tool): void;
-  onChoice(choice: Choice): void;
-  onChoosing(isChoosing: boolean): void;
-  onClear(): void;
 }
-export function ToolBar(props: Props) {
-  const { tools, tool, choice, isChoosing, canClear, onTool, onChoosing, onClear } = props;
+export function ToolBar({ groups, tool, detailOf, onOptions, onTool }: Props) {
   const { formattingBar } = useTheme();
-  const insets = useSafeAreaInsets();
-  useCloseHandler(isChoosing, () => onChoosing(false));
+  const { bottom } = useSafeAreaInsets();
+  const [lastUsed, setLastUsed] = useState<Partial<Record<number, Tool>>>({});
+  const [openGroup, setOpenGroup] = useState<number>();
+  const close = () => setOpenGroup(undefined);
+  useCloseHandler(openGroup !== undefined, close);
+
+  const pressGroup = ({ tools }: ToolGroup, i: number) => {
+    const isInHand = tools.includes(tool);
+    if (tools.length > 1) setOpenGroup(openGroup === i ? undefined : i);
+    else close();
+    if (!isInHand) onTool(lastUsed[i] ?? tools[0]!);
+    else if (tools.length === 1) onOptions?.();
+  };
+  const opened = openGroup === undefined ? undefined : groups[openGroup];
   return (
     <View {...sideKeys}>
-      {isChoosing ? <Choices {...props} /> : null}
+      {opened && openGroup !== undefined ? (
+        <View
+          role="radiogroup"
+          aria-label={opened.name}
+          style={[styles.island, { backgroundColor: formattingBar.backgroundColor }]}
+        >
+          {opened.tools.map((one) => (
+            <ToolButton
+              key={one}
+              label={nameOfTool(one)}
+              icon={toolIcons[one]}
+              isOn={one === tool}
+              onPress={() => {
+                setLastUsed({ ...lastUsed, [openGroup]: one });
+                onTool(one);
+                close();
+              }}
+            />
+          ))}
+        </View>
+      ) : null}
       <View
+        role="radiogroup"
+        aria-label={ink('inkTools')}
         style={[
           styles.bar,
           { backgroundColor: formattingBar.backgroundColor, borderColor: formattingBar.borderColor },
-          { paddingBottom: insets.bottom + space.xs },
+          { paddingBottom: bottom },
         ]}
       >
-        <View
-          role="radiogroup"
-          aria-label={ink('inkTools')}
-          style={[styles.tools, { maxWidth: tools.length * WIDEST }]}
-        >
-          {tools.map((one) => (
-            <Button
-              key={one}
-              role="radio"
-              label={names[one]().trim()}
-              isOn={one === tool}
-              onPress={() => onTool(one)}
+        {groups.map((group, i) => {
+          const isOn = group.tools.includes(tool);
+          const shown = isOn ? tool : (lastUsed[i] ?? group.tools[0]!);
+          return (
+            <ToolButton
+              key={group.tools[0]}
+              label={group.name ?? nameOfTool(shown)}
+              icon={group.icon ?? toolIcons[shown]}
+              isOn={isOn}
+              isMarked
+              isOpen={group.tools.length > 1 ? openGroup === i : undefined}
+              onPress={() => pressGroup(group, i)}
             >
-              <TintedPicture
-                picture={toolIcons[one]}
-                tint={one === tool ? formattingBar.activeIconColor : formattingBar.iconColor}
-              />
-            </Button>
-          ))}
-        </View>
-        {tool === Tool.Eraser ? (
-          <Button label={ink('inkClearAll')} disabled={!canClear} onPress={onClear}>
-            <TintedPicture
-              picture={TrashIcon}
-              tint={canClear ? formattingBar.iconColor : formattingBar.disabledIconColor}
-            />
-          </Button>
-        ) : (
-          <Button label={ink('inkColorAndWidth')} isOpen={isChoosing} onPress={() => onChoosing(!isChoosing)}>
-            <Dot color={choice.color} size={24} />
-          </Button>
-        )}
+              {detailOf?.(shown)}
+            </ToolButton>
+          );
+        })}
       </View>
     </View>
   );
 }
 
-function Choices({ colors, choice, onChoice }: Props) {
+interface ToolButtonProps {
+  label: string;
+  icon: PictureLike;
+  isOn: boolean;
+  /** By a line above it; else by its ground. */
+  isMarked?: boolean;
+  isOpen?: boolean | undefined;
+  onPress(): void;
+  children?: ReactNode;
+}
+function ToolButton({ label, icon, isOn, isMarked, isOpen, onPress, children }: ToolButtonProps) {
   const { formattingBar } = useTheme();
   return (
-    <View
-      role="group"
-      aria-label={ink('inkColorAndWidth')}
-      style={[styles.choices, { backgroundColor: formattingBar.backgroundColor }]}
+    <Pressable
+      role="radio"
+      accessibilityLabel={label}
+      aria-checked={isOn}
+      aria-expanded={isOpen}
+      onPress={onPress}
+      style={[
+        styles.button,
+        isMarked
+          ? [styles.marked, { borderTopColor: isOn ? formattingBar.activeIconColor : 'transparent' }]
+          : isOn && { backgroundColor: formattingBar.activeBackgroundColor },
+      ]}
     >
-      <View role="radiogroup" aria-label={ink('inkColors')} style={styles.row}>
-        {colors.map((color) => (
-          <View key={color} style={[styles.cell, { width: `${200 / colors.length}%` }]}>
-            <Swatch
-              color={color}
-              isOutlined
-              isMarked={color === choice.color}
-              onPress={() => onChoice({ ...choice, color })}
-            />
-          </View>
-        ))}
-      </View>
-      <View role="radiogroup" aria-label={ink('inkWidths')} style={styles.row}>
-        {dotSizes.map((size, i) => (
-          <View key={size} style={[styles.cell, { width: `${100 / dotSizes.length}%` }]}>
-            <Button
-              role="radio"
-              label={ink('inkWidth', { SIZE: i + 1 })}
-              isOn={i === choice.size}
-              onPress={() => onChoice({ ...choice, size: i })}
-            >
-              <Dot color={choice.color} size={size} />
-            </Button>
-          </View>
-        ))}
-      </View>
-    </View>
+      <TintedPicture picture={icon} tint={isOn ? formattingBar.activeIconColor : formattingBar.iconColor} />
+      {children}
+    </Pressable>
   );
 }
 
-/** Its edge is seen in both themes, whatever the colour. */
-const Dot = ({ color, size }: { color: string; size: number }) => {
+/** A colour, with an edge that is seen in both themes. */
+export const Dot = ({ color, size }: { color: string; size: number }) => {
   const { list } = useTheme();
   return (
     <View
@@ -147,59 +173,35 @@ const Dot = ({ color, size }: { color: string; size: number }) => {
     />
   );
 };
-
-/** As far as the tools of a bar stand apart. */
-const WIDEST = 56;
-
-interface ButtonProps {
-  role?: 'button' | 'radio';
-  label: string;
-  isOn?: boolean;
-  isOpen?: boolean;
-  disabled?: boolean;
-  onPress(): void;
-  children: ReactNode;
-}
-function Button({ role = 'button', label, isOn, isOpen, disabled, onPress, children }: ButtonProps) {
-  const { formattingBar } = useTheme();
-  return (
-    <Pressable
-      role={role}
-      accessibilityLabel={label}
-      aria-checked={isOn}
-      aria-expanded={isOpen}
-      disabled={disabled}
-      onPress={onPress}
-      style={[styles.button, (isOn || isOpen) && { backgroundColor: formattingBar.activeBackgroundColor }]}
-    >
-      {children}
-    </Pressable>
-  );
-}
+export const ToolDetail = ({ color, label }: { color: string; label?: string | undefined }) => (
+  <>
+    <Dot color={color} size={14} />
+    {label ? <HalcyonText look="small">{label}</HalcyonText> : null}
+  </>
+);
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', justifyContent: 'center', borderTopWidth: 1, padding: space.xs },
-  tools: { flex: 1, flexDirection: 'row', justifyContent: 'space-around' },
+  bar: { flexDirection: 'row', justifyContent: 'center', borderTopWidth: 1 },
   button: {
-    width: 44,
-    height: 44,
+    minWidth: 44,
+    height: 48,
+    flexDirection: 'row',
+    gap: 6,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: corners.button,
   },
+  marked: { flex: 1, maxWidth: 120, borderRadius: 0, borderTopWidth: 3, marginTop: -1 },
   /** Over the sheet, which keeps its size. */
-  choices: {
+  island: {
     position: 'absolute',
-    start: 0,
-    end: 0,
+    start: space.sm,
     bottom: '100%',
-    alignItems: 'center',
-    gap: space.lg,
-    padding: space.lg,
-    borderTopStartRadius: corners.panel,
-    borderTopEndRadius: corners.panel,
-    ...shadows.sheet,
+    marginBottom: space.md,
+    flexDirection: 'row',
+    gap: space.xs,
+    padding: space.xs,
+    borderRadius: corners.round,
+    ...shadows.low,
   },
-  row: { width: '100%', maxWidth: 420, flexDirection: 'row', flexWrap: 'wrap', rowGap: space.sm },
-  cell: { alignItems: 'center' },
 });

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { encodeBase64 } from '../../../core/base64';
 import { NotFoundError } from '../../../core/errors';
 import { privateFiles } from '../../../host/browser/files';
 import type { Sheet } from '../../../host/types';
@@ -38,6 +37,11 @@ beforeEach(async () => {
 });
 afterEach(() => void vi.restoreAllMocks());
 
+async function fileOf(bytes: Uint8Array): Promise<string> {
+  await files.write('cache/plan', bytes);
+  return 'cache/plan';
+}
+
 type Way = readonly (readonly [x: number, y: number])[];
 async function open(screen: ReactNode, params: RouteParams, manager: Partial<NoteEditorManager> = {}) {
   const shown = await show(null, { params });
@@ -47,7 +51,7 @@ async function open(screen: ReactNode, params: RouteParams, manager: Partial<Not
       {screen}
     </NoteEditorManagerContext.Provider>,
   );
-  const paper = shown.getByRole('img').last();
+  const paper = shown.getByRole('img', { name: /Sketch|plan/ });
   const send = (type: string, [x, y]: readonly [number, number], how: PointerEventInit = {}) => {
     const { left, top } = paper.element().getBoundingClientRect();
     const place = { clientX: left + x, clientY: top + y, bubbles: true };
@@ -64,8 +68,7 @@ async function open(screen: ReactNode, params: RouteParams, manager: Partial<Not
 }
 
 /** The lines of the last sketch that a note was given, as the place where each begins. */
-const beginnings = (sheet: Sheet | null) =>
-  sheet?.marks.map((mark) => ('points' in mark ? mark.points[0] : mark.at));
+const beginnings = (sheet: Sheet | null) => sheet?.marks.map((mark) => 'points' in mark && mark.points[0]);
 const lastSketch = () => readSheet(taken.at(-1)!.bytes);
 const across: Way = [
   [50, 100],
@@ -100,11 +103,10 @@ test('a sketch is changed, undone and kept as lines that can be changed again', 
 
   await unmount();
   const updateResource = vi.fn(async () => {});
-  const doc = encodeBase64(taken[0]!.bytes);
   const resource = { filename: 'mine.png', reference: 'r' };
   const again = await open(<InkScreen />, {
     isNewNote: false,
-    drawing: { noteId: 'n', doc, resourceId: 'old', resource, updateResource },
+    drawing: { noteId: 'n', sheet: lastSketch(), resourceId: 'old', resource, updateResource },
   });
   await again.stroke(across);
   await again.press('Done');
@@ -125,7 +127,8 @@ test('what can’t be saved stays, and outlives the app', async () => {
   await press('OK');
   await stroke(below);
   expect(log).not.toContain('pop');
-  const drawn = () => [...additions.values()].map(({ work }) => (work as Sheet).marks.length);
+  const drawn = () =>
+    [...additions.values()].map(({ work }) => (work as [number, Sheet][])[0]?.[1].marks.length);
   await expect.poll(drawn).toEqual([2]);
   await unmount();
 
@@ -170,7 +173,7 @@ test.each([
     noteId: 'n',
     insertResource: () => Promise.reject(new Error('The page is gone')),
     updateResource: () => Promise.reject(new Error('The page is gone')),
-    doc: encodeBase64(bytes),
+    path: await fileOf(bytes),
     resourceId: 'old',
     resource: { filename: 'plan.png', mime: 'image/png' },
   };
@@ -209,23 +212,25 @@ test('a picture is drawn on in its own size, and a type that can’t be written 
   const updateResource = vi.fn(async () => {});
   const setViewMode = vi.fn();
   const { stroke, press, take, getByRole, log } = await open(<AnnotateScreen />, {
-    doc: encodeBase64(bytes),
+    path: await fileOf(bytes),
     noteId: 'n',
     resourceId: 'old',
     resource: { filename: 'plan.gif', mime: 'image/gif', reference: 'r' },
     updateResource,
     setViewMode,
   });
-  // The picture is as wide as the window, 390 points.
+  // The picture is 366 points wide, and lies in the middle of the window.
+  await expect.element(getByRole('img', { name: 'plan.gif' })).toBeVisible();
+  const top = (getByRole('img', { name: 'plan.gif' }).element().clientHeight - 183) / 2;
+  await take('Shapes');
   await take('Rectangle Tool');
   await stroke([
-    [39, 39],
-    [78, 78],
+    [12 + 37, top + 37],
+    [12 + 73, top + 73],
   ]);
   await take('Text Tool');
-  await stroke([[200, 100]]);
+  await stroke([[200, top + 100]]);
   await getByRole('textbox').fill('Here');
-  await press('ADD');
   await press('Done');
   await expect.poll(() => log).toContain('pop');
   expect(updateResource.mock.calls).toEqual([['old', 'file 1', 'r']]);

@@ -1,20 +1,23 @@
-import type { Marks } from './marks';
-
-export interface History {
-  marks: Marks;
-  past: readonly Marks[];
-  future: readonly Marks[];
+export interface History<State> {
+  now: State;
+  past: readonly State[];
+  future: readonly State[];
 }
-/** The marks as they are after a change, or a step through what they were. */
-export type Step = Marks | 'undo' | 'redo';
 
-export function take({ marks, past, future }: History, step: Step): History {
-  if (typeof step !== 'string') return { marks: step, past: [...past, marks], future: [] };
-  const [from, to] = step === 'undo' ? [past, future] : [future, past];
-  const next = from.at(-1);
-  if (!next) return { marks, past, future };
-  const [rest, more] = [from.slice(0, -1), [...to, marks]];
-  return step === 'undo'
-    ? { marks: next, past: rest, future: more }
-    : { marks: next, past: more, future: rest };
+export const startingWith = <State>(now: State): History<State> => ({ now, past: [], future: [] });
+export const changed = <State>({ now, past }: History<State>, next: State): History<State> => ({
+  now: next,
+  past: [...past, now],
+  future: [],
+});
+/** Nothing happens where there is nothing to go to. */
+export function undone<State>(history: History<State>): History<State> {
+  const { now, past, future } = history;
+  const before = past.at(-1);
+  return before === undefined ? history : { now: before, past: past.slice(0, -1), future: [...future, now] };
+}
+export function redone<State>(history: History<State>): History<State> {
+  const { now, past, future } = history;
+  const after = future.at(-1);
+  return after === undefined ? history : { now: after, past: [...past, now], future: future.slice(0, -1) };
 }

@@ -1,4 +1,4 @@
-import { type Ink, Tool } from './marks';
+import { type Ink, isStamp, Tool } from './tools';
 
 /** What the colours of a drawing are written as; they don't follow the theme, for paper is white in both. */
 export const inkColors = [
@@ -29,6 +29,7 @@ export const annotationColors = [
 const lineWidths = [1.5, 2.5, 4, 7, 12] as const;
 const highlighterWidths = [8, 12, 18, 26, 36] as const;
 const textSizes = [14, 18, 24, 32, 44] as const;
+const stampSizes = [24, 32, 44, 60, 84] as const;
 /** What stands for each of them where one is chosen. */
 export const dotSizes = [6, 12, 18, 24, 32] as const;
 
@@ -38,6 +39,7 @@ export interface Choice {
   size: number;
 }
 export function inkOf(tool: Tool, { color, size }: Choice): Ink {
-  const widths = tool === Tool.Highlighter ? highlighterWidths : tool === Tool.Text ? textSizes : lineWidths;
+  const special = { [Tool.Highlighter as string]: highlighterWidths, [Tool.Text as string]: textSizes }[tool];
+  const widths = special ?? (isStamp(tool) ? stampSizes : lineWidths);
   return { color, width: widths[size]! };
 }

@@ -1,16 +1,15 @@
 import { expect, test } from 'vitest';
 import type { DrawnPoint, Mark } from '../../../host/types';
-import { extend, extentOf, isTouched, lineOf, moved, Tool, textOn } from './marks';
+import { boxOfAll, extend, isTouched, moved, textOn } from './marks';
 
-const ink = { color: 'red', width: 4 };
-const line = lineOf(
-  Tool.Pen,
-  [
+const line: Mark = {
+  points: [
     [0, 0],
     [100, 0],
   ],
-  ink,
-);
+  color: 'red',
+  width: 4,
+};
 const word: Mark = { text: 'Here', at: [0, 0], color: 'red', size: 20 };
 
 test.each<[string, Mark, DrawnPoint, DrawnPoint, boolean]>([
@@ -36,7 +35,7 @@ test('a line keeps the way of the hand, and how hard the pen was pressed', () =>
 });
 
 test('what is drawn reaches as far as its edge, wherever it is moved to', () => {
-  expect(extentOf([moved(line, 0, 10), moved(word, 0, 50)])).toEqual({ top: 8, bottom: 60 });
+  expect(boxOfAll([moved(line, 0, 10), moved(word, 0, 50)])).toEqual({ x: -2, y: 8, width: 104, height: 54 });
 });
 
 test.each<[string, string, DrawnPoint, string, DrawnPoint]>([

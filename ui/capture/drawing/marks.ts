@@ -1,20 +1,17 @@
-import { type DrawnLine, type DrawnPoint, type DrawnText, LINE_HEIGHT, type Mark } from '../../../host/types';
+import {
+  type DrawnBox,
+  type DrawnLine,
+  type DrawnPoint,
+  type DrawnText,
+  LINE_HEIGHT,
+  type Mark,
+  type Quarters,
+} from '../../../host/types';
 
 export type Marks = readonly Mark[];
-
-/** What is drawn with. */
-export const Tool = {
-  Pen: 'pen',
-  Highlighter: 'highlighter',
-  Arrow: 'arrow',
-  Rectangle: 'rectangle',
-  Text: 'text',
-  Eraser: 'eraser',
-} as const;
-export type Tool = (typeof Tool)[keyof typeof Tool];
-export interface Ink {
-  color: string;
+interface Size {
   width: number;
+  height: number;
 }
 
 /** Points that lie closer together make a line no better, only longer to write down. */
@@ -34,28 +31,6 @@ export function extend(line: readonly DrawnPoint[], points: readonly DrawnPoint[
   return longer;
 }
 
-const HEAD_ANGLE = Math.PI / 7;
-function arrow(from: DrawnPoint, to: DrawnPoint, width: number): DrawnPoint[] {
-  const angle = Math.atan2(to[1] - from[1], to[0] - from[0]);
-  const length = Math.min(10 + 3 * width, Math.hypot(to[0] - from[0], to[1] - from[1]));
-  const barb = (turn: number): DrawnPoint => [
-    tenth(to[0] - length * Math.cos(angle + turn)),
-    tenth(to[1] - length * Math.sin(angle + turn)),
-  ];
-  return [from, to, barb(HEAD_ANGLE), to, barb(-HEAD_ANGLE)];
-}
-
-/** What a tool makes of the way that a finger takes. */
-export function lineOf(tool: Tool, points: readonly DrawnPoint[], { color, width }: Ink): DrawnLine {
-  const [from, to] = [points[0]!, points.at(-1)!];
-  if (tool === Tool.Arrow) return { points: arrow(from, to, width), color, width, isStraight: true };
-  if (tool === Tool.Rectangle) {
-    const corners: DrawnPoint[] = [from, [to[0], from[1]], to, [from[0], to[1]], from];
-    return { points: corners, color, width, isStraight: true };
-  }
-  return { points, color, width, ...(tool === Tool.Highlighter && { isTranslucent: true }) };
-}
-
 /** Between a text and the edge of the sheet. */
 const TEXT_MARGIN = 8;
 /** As many lines as the text needs, broken between words where there is a space. */
@@ -63,6 +38,11 @@ function linesOf(text: string, isTooWide: (line: string) => boolean): string[] {
   const lines: string[] = [];
   let line = '';
   for (const letter of text) {
+    if (letter === '\n') {
+      lines.push(line);
+      line = '';
+      continue;
+    }
     if (line && isTooWide(line + letter)) {
       const end = letter === ' ' ? line.length : line.lastIndexOf(' ') + 1 || line.length;
       lines.push(line.slice(0, end).trimEnd());
@@ -74,33 +54,83 @@ function linesOf(text: string, isTooWide: (line: string) => boolean): string[] {
 }
 /** A text that can be read whole: it begins at the given place, or as far before it as it must. */
 export function textOn(
-  { width, height }: { width: number; height: number },
+  { width, height }: Size,
   text: string,
   [x, y]: DrawnPoint,
-  { color, width: size }: Ink,
+  { color, width: size }: Pick<DrawnLine, 'color' | 'width'>,
   widthOf: (line: string) => number,
 ): DrawnText {
   const room = width - 2 * TEXT_MARGIN;
   const lines = linesOf(text, (line) => widthOf(line) > room);
-  const right = width - TEXT_MARGIN - Math.max(...lines.map(widthOf));
+  const widest = Math.max(...lines.map(widthOf));
+  const right = width - TEXT_MARGIN - widest;
   const lowest = height - size / 2 - (lines.length - 1) * LINE_HEIGHT * size;
   const at = [Math.max(Math.min(x, right), TEXT_MARGIN), Math.max(Math.min(y, lowest), size / 2)] as const;
-  return { text: lines.join('\n'), at, color, size };
+  return { text: lines.join('\n'), at, color, size, width: tenth(widest) };
 }
 
-/** A text's letters are about half as wide as they are high. */
-function wayOf(mark: Mark): readonly DrawnPoint[] {
-  if (!('text' in mark)) return mark.points;
-  const [x, top] = mark.at;
-  return mark.text.split('\n').flatMap((line, i): DrawnPoint[] => {
-    const y = top + i * LINE_HEIGHT * mark.size;
-    return [
-      [x, y],
-      [x + (line.length * mark.size) / 2, y],
-    ];
+const boxAround = (points: readonly DrawnPoint[], edge = 0): DrawnBox => {
+  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const [x, y] of points) {
+    left = Math.min(left, x);
+    right = Math.max(right, x);
+    top = Math.min(top, y);
+    bottom = Math.max(bottom, y);
+  }
+  return { x: left - edge, y: top - edge, width: right - left + 2 * edge, height: bottom - top + 2 * edge };
+};
+const cornersOf = ({ x, y, width, height }: DrawnBox): DrawnPoint[] => [
+  [x, y],
+  [x + width, y],
+  [x + width, y + height],
+  [x, y + height],
+];
+
+/** Letters are about half as wide as they are high. */
+const widthOfText = ({ text, size, width }: DrawnText): number =>
+  width ?? (Math.max(...text.split('\n').map(({ length }) => length)) * size) / 2;
+/** A quarter to the right, as often as wanted. */
+function turnedBy([x, y]: readonly [number, number], turn: Quarters): [number, number] {
+  let [right, down] = [x, y];
+  for (let i = 0; i < turn; i++) [right, down] = [-down, right];
+  return [right, down];
+}
+/** From the middle of a text's first line, the corners of all of it. */
+function cornersOfText(mark: DrawnText): DrawnPoint[] {
+  const { at, text, size, turn = 0 } = mark;
+  const lines = text.split('\n').length;
+  const box = {
+    x: 0,
+    y: (-LINE_HEIGHT * size) / 2,
+    width: widthOfText(mark),
+    height: lines * LINE_HEIGHT * size,
+  };
+  return cornersOf(box).map(([x, y]) => {
+    const [right, down] = turnedBy([x, y], turn);
+    return [at[0] + right, at[1] + down];
   });
 }
-const reachOf = (mark: Mark): number => ('text' in mark ? mark.size : mark.width) / 2;
+
+/** What a mark covers. */
+export function boxOf(mark: Mark): DrawnBox {
+  if ('hidden' in mark) return mark.hidden;
+  if ('stamp' in mark) return boxAround([mark.at], mark.size / 2);
+  if ('text' in mark) return boxAround(cornersOfText(mark));
+  return boxAround(mark.points, mark.width / 2);
+}
+export function boxOfAll(marks: Marks): DrawnBox | null {
+  return marks.length ? boxAround(marks.flatMap((mark) => cornersOf(boxOf(mark)))) : null;
+}
+
+/** Where a finger finds the mark. */
+const wayOf = (mark: Mark): readonly DrawnPoint[] => {
+  if ('points' in mark) return mark.points;
+  if ('stamp' in mark) return [mark.at];
+  const corners = 'text' in mark ? cornersOfText(mark) : cornersOf(mark.hidden);
+  return [...corners, corners[0]!];
+};
+const reachOf = (mark: Mark): number =>
+  'points' in mark ? mark.width / 2 : 'stamp' in mark ? mark.size / 2 : 0;
 
 function toSegment([x, y]: DrawnPoint, [ax, ay]: DrawnPoint, [bx, by]: DrawnPoint): number {
   const [dx, dy] = [bx - ax, by - ay];
@@ -113,10 +143,26 @@ const side = (a: DrawnPoint, b: DrawnPoint, [x, y]: DrawnPoint): number =>
 const cross = (a: DrawnPoint, b: DrawnPoint, c: DrawnPoint, d: DrawnPoint): boolean =>
   side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0;
 
+/** Whether a point lies within a line that is thought closed. */
+export function isInside([x, y]: DrawnPoint, way: readonly DrawnPoint[]): boolean {
+  let isIn = false;
+  for (const [i, [ax, ay]] of way.entries()) {
+    const [bx, by] = way.at(i - 1)!;
+    if (ay > y !== by > y && x < ((bx - ax) * (y - ay)) / (by - ay) + ax) isIn = !isIn;
+  }
+  return isIn;
+}
+/** A lasso catches what lies for the larger part within it. */
+export function isCaught(mark: Mark, lasso: readonly DrawnPoint[]): boolean {
+  const way = wayOf(mark);
+  return way.filter((point) => isInside(point, lasso)).length * 2 > way.length;
+}
+
 /** Whether something that wide touches the mark on its way between the points. */
 export function isTouched(mark: Mark, from: DrawnPoint, to: DrawnPoint, width: number): boolean {
   const reach = reachOf(mark) + width / 2;
   const way = wayOf(mark);
+  if (!('points' in mark) && isInside(from, way)) return true;
   return way.some((start, i) => {
     const end = way[i + 1] ?? start;
     const distances = [
@@ -129,19 +175,51 @@ export function isTouched(mark: Mark, from: DrawnPoint, to: DrawnPoint, width: n
   });
 }
 
+type Place = (x: number, y: number) => readonly [x: number, y: number];
+const placed = (place: Place, [x, y, pressure]: DrawnPoint): DrawnPoint => {
+  const [right, down] = place(x, y);
+  return pressure === undefined ? [tenth(right), tenth(down)] : [tenth(right), tenth(down), pressure];
+};
+const placedBox = (place: Place, box: DrawnBox): DrawnBox =>
+  boxAround(cornersOf(box).map((corner) => placed(place, corner)));
+
 export function moved(mark: Mark, right: number, down: number): Mark {
-  const move = ([x, y, pressure]: DrawnPoint): DrawnPoint =>
-    pressure === undefined ? [x + right, y + down] : [x + right, y + down, pressure];
-  return 'text' in mark ? { ...mark, at: move(mark.at) } : { ...mark, points: mark.points.map(move) };
+  const move: Place = (x, y) => [x + right, y + down];
+  if ('hidden' in mark) return { hidden: placedBox(move, mark.hidden) };
+  return 'points' in mark
+    ? { ...mark, points: mark.points.map((point) => placed(move, point)) }
+    : { ...mark, at: placed(move, mark.at) };
 }
 
-/** From the uppermost to the lowest of what is drawn. */
-export function extentOf(marks: Marks): { top: number; bottom: number } {
-  let [top, bottom] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
-  for (const mark of marks)
-    for (const [, y] of wayOf(mark)) {
-      top = Math.min(top, y - reachOf(mark));
-      bottom = Math.max(bottom, y + reachOf(mark));
-    }
-  return { top, bottom };
+/** Fits a mark that lay in one box into another. Letters and stamps keep their proportions, lines their width. */
+export function stretched(mark: Mark, from: DrawnBox, to: DrawnBox): Mark {
+  const across = to.width / (from.width || 1);
+  const down = to.height / (from.height || 1);
+  const stretch: Place = (x, y) => [to.x + (x - from.x) * across, to.y + (y - from.y) * down];
+  if ('hidden' in mark) return { hidden: placedBox(stretch, mark.hidden) };
+  if ('points' in mark) return { ...mark, points: mark.points.map((point) => placed(stretch, point)) };
+  const factor = Math.min(across, down);
+  const size = Math.max(4, mark.size * factor);
+  const at = placed(stretch, mark.at);
+  return 'text' in mark
+    ? { ...mark, at, size, ...(mark.width && { width: (mark.width * size) / mark.size }) }
+    : { ...mark, at, size };
 }
+
+/** The mark as it lies after the sheet below it was turned to the right. */
+export function turned(mark: Mark, { height }: Size): Mark {
+  const turn: Place = (x, y) => [height - y, x];
+  if ('hidden' in mark) return { hidden: placedBox(turn, mark.hidden) };
+  if ('points' in mark) return { ...mark, points: mark.points.map((point) => placed(turn, point)) };
+  return { ...mark, at: placed(turn, mark.at), turn: (((mark.turn ?? 0) + 1) % 4) as Quarters };
+}
+/** After left and right have changed places. Letters stay readable. */
+export function mirrored(mark: Mark, { width }: Size): Mark {
+  const mirror: Place = (x, y) => [width - x, y];
+  if ('hidden' in mark) return { hidden: placedBox(mirror, mark.hidden) };
+  if ('points' in mark) return { ...mark, points: mark.points.map((point) => placed(mirror, point)) };
+  const box = boxOf(mark);
+  return moved(mark, width - 2 * box.x - box.width, 0);
+}
+
+export const recolored = (mark: Mark, color: string): Mark => ('color' in mark ? { ...mark, color } : mark);

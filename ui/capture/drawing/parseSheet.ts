@@ -1,22 +1,55 @@
 import { safeParse } from '../../../core/json';
-import type { Mark, Sheet } from '../../../host/types';
+import { type DrawnBox, type Mark, type PictureView, type Sheet, stamps } from '../../../host/types';
 
-const isSize = (value: unknown): boolean => typeof value === 'number' && value >= 1 && value <= 10_000;
+export const LONGEST_SIDE = 10_000;
+const isSize = (value: unknown): boolean => typeof value === 'number' && value >= 1 && value <= LONGEST_SIDE;
 const isPoint = (point: unknown): boolean =>
   Array.isArray(point) && point.length >= 2 && point.every((value) => Number.isFinite(value));
+const isQuarter = (turn: unknown): boolean => [0, 1, 2, 3].includes(turn as number);
+const isBox = (box: Partial<DrawnBox> | null | undefined): boolean =>
+  !!box && [box.x, box.y, box.width, box.height].every((value) => Number.isFinite(value));
 const isMark = (mark: Mark | null): boolean => {
-  if (typeof mark !== 'object' || typeof mark?.color !== 'string') return false;
-  if ('text' in mark) return typeof mark.text === 'string' && isSize(mark.size) && isPoint(mark.at);
+  if (typeof mark !== 'object' || !mark) return false;
+  if ('hidden' in mark) return isBox(mark.hidden);
+  if ('text' in mark || 'stamp' in mark) {
+    const isKnown =
+      'text' in mark
+        ? typeof mark.text === 'string' && typeof mark.color === 'string'
+        : stamps.includes(mark.stamp);
+    return isKnown && isSize(mark.size) && isPoint(mark.at) && isQuarter(mark.turn ?? 0);
+  }
   return (
-    isSize(mark.width) && Array.isArray(mark.points) && mark.points.length > 0 && mark.points.every(isPoint)
+    typeof mark.color === 'string' &&
+    isSize(mark.width) &&
+    Array.isArray(mark.points) &&
+    mark.points.length > 0 &&
+    mark.points.every(isPoint)
   );
 };
+const isView = (view: PictureView | null): boolean => isBox(view?.crop) && isQuarter(view?.turn);
 
-export const writeSheet = ({ width, height, marks }: Sheet): string =>
-  JSON.stringify({ width, height, marks });
+export const writeSheet = ({ width, height, view, marks }: Sheet): string =>
+  JSON.stringify({ width, height, view, marks });
 /** Anybody may have written it: null unless all of it can be drawn. */
-export function parseSheet(text: string): Sheet | null {
-  const { width, height, marks } = safeParse<Partial<Sheet>>(text) ?? {};
+function asSheet(value: Partial<Sheet> | null): Sheet | null {
+  const { width, height, view, marks } = value ?? {};
   if (!isSize(width) || !isSize(height) || !Array.isArray(marks) || !marks.every(isMark)) return null;
-  return { width, height, marks } as Sheet;
+  if (view !== undefined && !isView(view)) return null;
+  return { width, height, marks, ...(view && { view }) } as Sheet;
+}
+export const parseSheet = (text: string): Sheet | null => asSheet(safeParse<Partial<Sheet>>(text));
+
+/** What is drawn on each page that was drawn on. */
+export type Sheets = ReadonlyMap<number, Sheet>;
+export const writeSheets = (sheets: Sheets): string =>
+  `[${[...sheets].map(([page, sheet]) => `[${page},${writeSheet(sheet)}]`)}]`;
+export function parseSheets(text: string): Sheets {
+  const written = safeParse<Partial<Sheet> | [number, Partial<Sheet>][]>(text);
+  const entries = Array.isArray(written) ? written : [[0, written] as const];
+  const sheets = new Map<number, Sheet>();
+  for (const [page, value] of entries) {
+    const sheet = asSheet(value);
+    if (sheet && Number.isInteger(page)) sheets.set(page, sheet);
+  }
+  return sheets;
 }

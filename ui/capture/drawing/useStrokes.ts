@@ -1,55 +1,60 @@
 import { useRef, useState } from 'react';
 import type { DrawnPoint, Mark, StrokePhase } from '../../../host/types';
-import { extend, type Ink, isTouched, lineOf, type Marks, moved, Tool } from './marks';
+import { extend, isCaught, isTouched, type Marks } from './marks';
+import { type Ink, isFreehand, isStamp, markOf, Tool } from './tools';
 
-/** The width of what rubs out, and of a finger that takes hold of a text. */
+/** The width of what rubs out, and of a finger that takes hold of a mark, in points of the screen. */
 const FINGER = 24;
+/** A finger that moves no further has tapped. */
+const TAP = 6;
 
 interface Stroke {
   way: readonly DrawnPoint[];
   /** All marks, as the stroke leaves them. */
   marks: Marks;
-  /** The text that it moves. */
-  held: Mark | undefined;
 }
 interface Options {
   marks: Marks;
   tool: Tool;
   ink: Ink;
+  /** Points of the screen for each of the sheet. */
+  scale: number;
+  isSnapping: boolean;
   /** A stroke has ended and has changed something. */
   onChange(marks: Marks): void;
   /** A text is to be written there. */
   onText(at: DrawnPoint): void;
+  /** Somebody has taken hold of these, or let go of all. */
+  onSelect(marks: Marks): void;
 }
+const lassoLook = { color: 'rgb(2, 111, 172)', width: 1.5 };
+
 /** Makes marks of strokes. What a stroke does is seen at once, and done when it ends. */
-export function useStrokes({ marks, tool, ink, onChange, onText }: Options) {
+export function useStrokes(options: Options) {
+  const { marks, tool, ink, scale, isSnapping, onChange, onText, onSelect } = options;
   /** Several points may come before the next one is drawn, so they aren't a state. */
   const current = useRef<Stroke>(undefined);
   const [seen, setSeen] = useState<{ draft?: Mark | undefined; marks?: Marks }>({});
+  const finger = FINGER / scale;
+  const isUnder = (mark: Mark, at: DrawnPoint) => isTouched(mark, at, at, finger);
 
   const onStroke = (phase: StrokePhase, points: readonly DrawnPoint[]): void => {
-    if (phase === 'begin') {
-      const at = points[0]!;
-      const isUnderFinger = (mark: Mark) => 'text' in mark && isTouched(mark, at, at, FINGER);
-      const held = tool === Tool.Text ? marks.findLast(isUnderFinger) : undefined;
-      current.current = { way: [], marks, held };
-    }
+    if (phase === 'begin') current.current = { way: [], marks };
     const stroke = current.current;
     if (!stroke) return;
     const known = stroke.way.length;
     stroke.way = extend(stroke.way, points);
     const [first, last] = [stroke.way[0]!, stroke.way.at(-1)!];
+    const isTap = stroke.way.every(([x, y]) => Math.hypot(x - first[0], y - first[1]) * scale < TAP);
     let draft: Mark | undefined;
     if (tool === Tool.Eraser) {
       const fresh = stroke.way.slice(Math.max(known - 1, 0));
       const isRubbedOut = (mark: Mark) =>
-        fresh.some((point, i) => isTouched(mark, point, fresh[i + 1] ?? point, FINGER));
+        fresh.some((point, i) => isTouched(mark, point, fresh[i + 1] ?? point, finger));
       if (stroke.marks.some(isRubbedOut)) stroke.marks = stroke.marks.filter((mark) => !isRubbedOut(mark));
-    } else if (tool !== Tool.Text) draft = lineOf(tool, stroke.way, ink);
-    else if (stroke.held && last !== first) {
-      const text = moved(stroke.held, last[0] - first[0], last[1] - first[1]);
-      stroke.marks = marks.map((mark) => (mark === stroke.held ? text : mark));
-    }
+    } else if (tool === Tool.Lasso)
+      draft = { ...lassoLook, width: lassoLook.width / scale, points: stroke.way };
+    else if (tool !== Tool.Text) draft = markOf(tool, stroke.way, ink, isSnapping && phase === 'end');
     if (phase === 'begin' || phase === 'move') {
       setSeen({ marks: stroke.marks, draft });
       return;
@@ -57,9 +62,13 @@ export function useStrokes({ marks, tool, ink, onChange, onText }: Options) {
     current.current = undefined;
     setSeen({});
     if (phase === 'cancel') return;
-    if (draft) onChange([...marks, draft]);
+    const picked =
+      isTap && (tool === Tool.Lasso || !isFreehand(tool)) && marks.findLast((mark) => isUnder(mark, last));
+    if (picked) return onSelect([picked]);
+    if (tool === Tool.Lasso) onSelect(marks.filter((mark) => isCaught(mark, stroke.way)));
+    else if (tool === Tool.Text) onText(first);
+    else if (draft && (!isTap || isFreehand(tool) || isStamp(tool))) onChange([...marks, draft]);
     else if (stroke.marks !== marks) onChange(stroke.marks);
-    else if (tool === Tool.Text && !stroke.held) onText(first);
   };
   return { marks: seen.marks ?? marks, draft: seen.draft, onStroke };
 }

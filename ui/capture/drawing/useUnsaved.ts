@@ -1,11 +1,10 @@
 import { useContext, useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
-import type { Sheet } from '../../../host/types';
 import { LoggedInContext } from '../../app/shell/LoggedInContext';
 import { endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
-import { parseSheet, writeSheet } from './parseSheet';
+import { parseSheets, type Sheets, writeSheets } from './parseSheet';
 
 const logger = createLogger('drawing');
 const text = textsOf('InkScreen');
@@ -16,14 +15,14 @@ function keeperOf(name: string, owner: number | undefined) {
   const { keep, forget } = latestAddition(owner);
   const left: string[] = [];
   return {
-    async find(): Promise<Sheet | null> {
+    async find(): Promise<Sheets | null> {
       const found = await unfinishedAdditions(maker);
       left.push(...found.map(({ id }) => id));
-      const sheet = parseSheet(JSON.stringify(found.at(-1)?.addition.work ?? null));
-      return sheet?.marks.length ? sheet : null;
+      const sheets = parseSheets(JSON.stringify(found.at(-1)?.addition.work ?? null));
+      return [...sheets.values()].some(({ marks, view }) => marks.length || view) ? sheets : null;
     },
-    keep(sheet: Sheet): void {
-      void keep(() => ({ note: '', maker, work: JSON.parse(writeSheet(sheet)) }));
+    keep(sheets: Sheets): void {
+      void keep(() => ({ note: '', maker, work: JSON.parse(writeSheets(sheets)) }));
     },
     async forget(): Promise<void> {
       await Promise.all([forget(), ...left.splice(0).map(endAddition)]);
@@ -32,15 +31,15 @@ function keeperOf(name: string, owner: number | undefined) {
 }
 
 export interface Beginning {
-  /** Absent for new paper. */
-  sheet: Sheet | undefined;
+  /** Empty for new paper. */
+  sheets: Sheets;
   /** The app has ended before this was saved. */
   isUnsaved: boolean;
 }
 /**
  * Offers what an earlier run of the app has left of the same drawing.
  */
-export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | undefined) {
+export function useUnsaved(attachmentID: string | undefined, sheets: Sheets) {
   const { userID } = useContext(LoggedInContext);
   const name = attachmentID?.replace(/\W/g, '_') ?? 'new';
   const [keeper] = useState(() => keeperOf(name, Number(userID) || undefined));
@@ -53,9 +52,9 @@ export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | unde
         logger.error('An unsaved drawing can’t be read', error);
         return null;
       });
-      setBeginning({ sheet, isUnsaved: false });
+      setBeginning({ sheets, isUnsaved: false });
       if (!found) return;
-      const recover = () => setBeginning({ sheet: found, isUnsaved: true });
+      const recover = () => setBeginning({ sheets: found, isUnsaved: true });
       const answers = [
         { text: text('lostInkFoundCancel'), style: 'cancel' as const, onPress: () => void keeper.forget() },
         { text: text('lostInkFoundAccept'), onPress: recover },

@@ -9,29 +9,29 @@ import {
 } from 'react-native';
 import type { GalleryItem } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
-import { CachedImage, HalcyonText } from '../../kit';
+import { CachedImage, fonts, HalcyonText, type Size, space, useTheme, ZoomableView } from '../../kit';
 
 const text = textsOf('NoteEditor');
 
 /** After the last movement the images rest. */
 const SETTLED_MS = 120;
 
-/** A large image fills the window as far as its shape lets it, a small one keeps its size. */
-function sizeOf({ naturalWidth, naturalHeight }: GalleryItem, width: number, height: number) {
-  if (!naturalWidth || !naturalHeight) return { width, height };
-  const scale = Math.min(width / naturalWidth, height / naturalHeight, 1);
-  return { width: naturalWidth * scale, height: naturalHeight * scale };
-}
+/** Of an image that doesn't tell, that of the window. */
+const sizeOf = ({ naturalWidth, naturalHeight }: GalleryItem, window: Size): Size =>
+  naturalWidth && naturalHeight ? { width: naturalWidth, height: naturalHeight } : window;
 
 interface Props {
   images: readonly GalleryItem[];
   currentIndex: number;
   onPageSelected(index: number): void;
+  /** Somebody has tapped the image, or looks at it from near or far again. */
+  onTap?: (() => void) | undefined;
+  onEnlarged?: (isEnlarged: boolean) => void;
 }
 /** The images lie in a ring: before the first and after the last there is an empty page, which leads to the other end. */
-export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
+export function ImageGallery({ images, currentIndex, onPageSelected, onTap, onEnlarged }: Props) {
   const window = useWindowDimensions();
-  const [{ width, height }, setRoom] = useState<{ width: number; height: number }>(window);
+  const [{ width, height }, setRoom] = useState<Size>(window);
   const scroll = useRef<ScrollView>(null);
   const settling = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isAlone = images.length < 2;
@@ -88,7 +88,16 @@ export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
             style={[styles.page, { width, marginEnd: step - width }]}
           >
             {isNear && resource.url ? (
-              <GalleryImage url={resource.url} name={resource.filename} size={sizeOf(item, width, height)} />
+              <GalleryImage
+                // One that somebody comes back to is whole again.
+                key={String(i === currentIndex)}
+                url={resource.url}
+                name={resource.filename}
+                size={sizeOf(item, { width, height })}
+                room={{ width, height }}
+                onTap={onTap}
+                onEnlarged={i === currentIndex ? onEnlarged : undefined}
+              />
             ) : null}
           </View>
         );
@@ -98,21 +107,60 @@ export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
   );
 }
 
-function GalleryImage({
-  url,
-  name = '',
-  size,
-}: {
+interface GalleryImageProps {
   url: string;
-  name?: string;
-  size: ReturnType<typeof sizeOf>;
-}) {
+  name?: string | undefined;
+  size: Size;
+  room: Size;
+  onTap?: (() => void) | undefined;
+  onEnlarged?: ((isEnlarged: boolean) => void) | undefined;
+}
+function GalleryImage({ url, name = '', size, room, onTap, onEnlarged }: GalleryImageProps) {
   const [isMissing, setMissing] = useState(false);
-  if (isMissing) return <HalcyonText look="body">{text('pageAttachmentNotAvailable')}</HalcyonText>;
-  return <CachedImage source={url} accessibilityLabel={name} style={size} onError={() => setMissing(true)} />;
+  const { highlightColor } = useTheme();
+  return (
+    <ZoomableView
+      isInScroller
+      content={size}
+      start="natural"
+      largest={3 * Math.max(size.width / room.width, size.height / room.height, 1)}
+      accessibilityLabel={name}
+      {...(onTap && { onTap })}
+      onZoom={(_, __, isEnlarged) => onEnlarged?.(isEnlarged)}
+      style={styles.image}
+      overlay={
+        isMissing ? (
+          <View style={styles.missing}>
+            <HalcyonText look="body" style={fonts.main.semiBold}>
+              {text('imageGalleryMissingTitle')}
+            </HalcyonText>
+            <HalcyonText look="body">{text('imageGalleryMissingMessage')}</HalcyonText>
+          </View>
+        ) : null
+      }
+    >
+      {isMissing ? (
+        <View style={[size, { backgroundColor: highlightColor }]} />
+      ) : (
+        <CachedImage source={url} accessibilityLabel={name} style={size} onError={() => setMissing(true)} />
+      )}
+    </ZoomableView>
+  );
 }
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   page: { alignItems: 'center', justifyContent: 'center' },
+  image: { width: '100%', height: '100%' },
+  /** In the middle, where the image would be. */
+  missing: {
+    position: 'absolute',
+    start: space.xl,
+    end: space.xl,
+    top: 0,
+    bottom: 0,
+    alignItems: 'center',
+    justifyContent: 'center',
+    pointerEvents: 'none',
+  },
 });

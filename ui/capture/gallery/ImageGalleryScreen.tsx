@@ -3,11 +3,13 @@ import { StyleSheet, View } from 'react-native';
 import { logAndDiscardError } from '../../../core/logger';
 import type { GalleryItem } from '../../../pages/editor/protocol';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { canAnnotate } from '../../editor/attachments/fileActions';
 import { AnnotateIcon } from '../../editor/bars/icons';
 import { textsOf } from '../../i18n';
 import {
   HeaderImageButton,
+  NoteIcon,
   space,
   TrashIcon,
   useBackHandler,
@@ -24,6 +26,7 @@ const text = textsOf('NoteEditor');
 
 /** The images of a note, one at a time. */
 export const ImageGalleryScreen: Screen = () => {
+  useBar(null);
   const navigation = useNavigation<'ImageGalleryStack'>();
   const { noteEditor } = useTheme();
   const insets = useSafeAreaInsets();
@@ -48,6 +51,13 @@ export const ImageGalleryScreen: Screen = () => {
     if (await select(current!)) remove?.();
     close();
   };
+
+  const showInNote = async () => {
+    await select(current!);
+    close();
+  };
+  const [isEnlarged, setEnlarged] = useState(false);
+  const [hasBars, setBars] = useState(true);
 
   const manager = navigation.getParam('resourceManager');
   const annotate = navigation.getParam('annotate');
@@ -74,17 +84,32 @@ export const ImageGalleryScreen: Screen = () => {
       aria-label={current?.resource.filename}
       style={[styles.screen, { backgroundColor: noteEditor.backgroundColor }]}
     >
-      <ImageGallery images={items} currentIndex={currentIndex} onPageSelected={setCurrentIndex} />
+      <ImageGallery
+        images={items}
+        currentIndex={currentIndex}
+        onPageSelected={setCurrentIndex}
+        onTap={() => isEnlarged && setBars(!hasBars)}
+        onEnlarged={(isNear) => {
+          if (isNear === isEnlarged) return;
+          setEnlarged(isNear);
+          setBars(!isNear);
+        }}
+      />
       <ImageGalleryNav
         currentIndex={currentIndex}
-        numItems={items.length}
+        numItems={hasBars ? items.length : 1}
         goPrevious={() => show(currentIndex - 1)}
         goNext={() => show(currentIndex + 1)}
         close={close}
       />
-      {current && remove && !current.isPart ? (
+      {current && hasBars && remove && !current.isPart ? (
         <View style={[styles.actions, { paddingBottom: insets.bottom + space.md }]}>
           <Pill>
+            <HeaderImageButton
+              image={NoteIcon}
+              accessibilityLabel={text('imageGalleryShowInNote')}
+              onPress={() => void logAndDiscardError(showInNote(), 'The image can’t be shown in its note')}
+            />
             {annotate && canAnnotate(current.resource.mime) ? (
               <HeaderImageButton
                 image={AnnotateIcon}
@@ -103,7 +128,6 @@ export const ImageGalleryScreen: Screen = () => {
     </View>
   );
 };
-ImageGalleryScreen.navigationOptions = { header: null };
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },

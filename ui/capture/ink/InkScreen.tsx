@@ -1,15 +1,30 @@
 import { useState } from 'react';
-import { decodeBase64 } from '../../../core/base64';
+import { StyleSheet, View } from 'react-native';
 import type { Sheet, WrittenPicture } from '../../../host/types';
 import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
-import { host, useNavigation } from '../../kit';
+import {
+  HalcyonSwitch,
+  HalcyonText,
+  HeaderImageButton,
+  host,
+  type Size,
+  TintedPicture,
+  TrashIcon,
+  useNavigation,
+  useTheme,
+} from '../../kit';
 import { attachDrawing } from '../drawing/attachDrawing';
-import { DrawingScreen } from '../drawing/DrawingScreen';
+import { type DrawingActions, DrawingScreen, MoreButton } from '../drawing/DrawingScreen';
+import { ShapesIcon, ZoomInIcon, ZoomOutIcon } from '../drawing/icons';
 import { inkColors } from '../drawing/inks';
-import { extentOf, moved, Tool } from '../drawing/marks';
+import { boxOfAll, moved } from '../drawing/marks';
+import { LONGEST_SIDE, type Sheets } from '../drawing/parseSheet';
+import type { Drawn } from '../drawing/pictureView';
+import { Tool } from '../drawing/tools';
 import { useNoteOfDrawing } from '../drawing/useNoteOfDrawing';
-import { readSheet, withSheet } from './sketchFile';
+import { withSheet } from './sketchFile';
 
 const text = textsOf('InkScreen');
 
@@ -20,27 +35,111 @@ const MARGIN = 16;
 
 async function fileOf(sheet: Sheet): Promise<WrittenPicture> {
   const { width, height, marks } = sheet;
-  const { top, bottom } = extentOf(marks);
-  const from = Math.max(0, top - MARGIN);
-  const to = Math.min(height, bottom + MARGIN);
+  const box = boxOfAll(marks) ?? { y: 0, height };
+  const from = Math.max(0, box.y - MARGIN);
+  const to = Math.min(height, box.y + box.height + MARGIN);
   const shown =
     to > from ? { width, height: to - from, marks: marks.map((mark) => moved(mark, 0, -from)) } : sheet;
   const picture = await host().drawing.write(shown, { scale: PIXELS, mime: 'image/png' });
   return { ...picture, bytes: withSheet(picture.bytes, sheet) };
 }
 
+/** Below the last line there is always half a screen to write on. */
+function longEnough(drawn: Drawn, room: Size): Drawn {
+  const screen = (drawn.width * room.height) / room.width;
+  const { y = 0, height = 0 } = boxOfAll(drawn.marks) ?? {};
+  const needed = Math.max(screen, Math.ceil(y + height + screen / 2));
+  return drawn.height >= needed ? drawn : { ...drawn, height: Math.min(needed, LONGEST_SIDE) };
+}
+
+interface SnapToShapeRowProps {
+  snapToShapeActive: boolean;
+  onToggle(isOn: boolean): void;
+}
+/** The menu doesn't follow the screen below, so it keeps what it shows by itself. */
+function SnapToShapeRow({ snapToShapeActive, onToggle }: SnapToShapeRowProps) {
+  const [isOn, setOn] = useState(snapToShapeActive);
+  const { actionMenu } = useTheme();
+  const toggle = (next: boolean) => {
+    setOn(next);
+    onToggle(next);
+  };
+  return (
+    <View style={styles.row}>
+      <TintedPicture picture={ShapesIcon} tint={actionMenu.imageTintColor} />
+      <HalcyonText look="name" style={styles.rowTitle}>
+        {text('inkAutoShape')}
+      </HalcyonText>
+      <HalcyonSwitch value={isOn} onValueChange={toggle} accessibilityLabel={text('inkAutoShape')} />
+    </View>
+  );
+}
+
+function Buttons({ actions }: { actions: DrawingActions }) {
+  const { formattingBar } = useTheme();
+  const { isSnapping, setSnapping, drawn, change, show, openMenu } = actions;
+  const openOptions = () =>
+    openMenu([
+      {
+        key: 'overflow',
+        title: null,
+        data: [
+          {
+            key: 'autoShape',
+            RowComponent: SnapToShapeRow.bind(null, { snapToShapeActive: isSnapping, onToggle: setSnapping }),
+          },
+          {
+            key: 'zoomToCenter',
+            title: text('zoomToCenter'),
+            image: ZoomInIcon,
+            onDismissAfterPress: () => show('width'),
+          },
+          {
+            key: 'zoomToFull',
+            title: text('zoomToFull'),
+            image: ZoomOutIcon,
+            isDivider: true,
+            onDismissAfterPress: () => show('fit'),
+          },
+          {
+            key: 'clearAll',
+            title: text('inkClearAll'),
+            image: TrashIcon,
+            isDestructive: true,
+            isDisabled: !drawn.marks.length,
+            onDismissAfterPress: () => change({ marks: [] }),
+          },
+        ],
+      },
+    ]);
+  return (
+    <>
+      <HeaderImageButton
+        image={ShapesIcon}
+        accessibilityLabel={text('inkAutoShape')}
+        aria-pressed={isSnapping}
+        {...(isSnapping && { tintColor: formattingBar.activeIconColor })}
+        onPress={() => setSnapping(!isSnapping)}
+        style={isSnapping && { backgroundColor: formattingBar.activeBackgroundColor }}
+      />
+      <MoreButton label={text('inkOptions')} onPress={openOptions} />
+    </>
+  );
+}
+
 /** Handwriting, as an attachment of a note. */
 export const InkScreen: Screen = () => {
+  useBar(null);
   const navigation = useNavigation<'InkStack'>();
   const old = navigation.getParam('drawing');
-  const [sheet] = useState(() => (old && readSheet(decodeBase64(old.doc))) ?? undefined);
+  const [sheets] = useState<Sheets>(() => new Map(old && [[0, old.sheet]]));
   const note = useNoteOfDrawing({
     container: navigation.getParam('container'),
     tags: navigation.getParam('tags'),
   });
 
-  const save = async (drawn: Sheet) => {
-    const file = await fileOf(drawn);
+  const save = async (drawn: Sheets) => {
+    const file = await fileOf(drawn.get(0)!);
     const wanted = old?.noteId ?? navigation.getParam('noteId');
     const { noteID, isNew } = await note.find(typeof wanted === 'function' ? await wanted() : wanted);
     const filename = old?.resource.filename || text('inkFilename');
@@ -55,16 +154,25 @@ export const InkScreen: Screen = () => {
   return (
     <DrawingScreen
       title={text('inkPageTitle')}
-      tools={[Tool.Pen, Tool.Highlighter, Tool.Eraser]}
+      groups={[Tool.Pen, Tool.Highlighter, Tool.Eraser, Tool.Lasso].map((tool) => ({ tools: [tool] }))}
       colors={inkColors}
       choice={{ color: inkColors[0], size: 1 }}
       highlighter={{ color: inkColors[3], size: 1 }}
+      sizes={{ line: ['01', '02', '03', '05', '09'], highlighter: ['02', '04', '06', '08', '10'] }}
+      blankOf={(_, room) => ({ ...room, marks: [] })}
+      grows={longEnough}
+      zoom={{ start: 'width', smallest: 'fit' }}
       attachmentID={old?.resourceId}
-      sheet={sheet}
+      sheets={sheets}
       discardMessage={text('inkDiscardChangesMessage')}
+      buttons={(actions) => <Buttons actions={actions} />}
       save={save}
       onGiveUp={note.dropEmpty}
     />
   );
 };
-InkScreen.navigationOptions = { header: null };
+
+const styles = StyleSheet.create({
+  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: 20, paddingHorizontal: 20 },
+  rowTitle: { flex: 1 },
+});

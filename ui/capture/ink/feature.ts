@@ -1,3 +1,4 @@
+import type { Sheet } from '../../../host/types';
 import type { NotePlace } from '../../app/shell/AppNavigation';
 import { defineFeature } from '../../app/shell/defineFeature';
 import type { AnnotatedAttachment } from '../annotate/feature';
@@ -14,7 +15,7 @@ declare module '../../base/navigation' {
       /** Gives the new attachment its place in the text. */
       insertResource?: (resourceID: string) => Promise<void>;
       /** One that the note has, to be drawn on. */
-      drawing?: AnnotatedAttachment;
+      drawing?: AnnotatedAttachment & { sheet: Sheet };
     };
   }
 }

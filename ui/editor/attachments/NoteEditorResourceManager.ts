@@ -1,4 +1,3 @@
-import { encodeBase64 } from '../../../core/base64';
 import { causeOf, ServiceError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { type ResourceCacheEvent, ResourceCacheEventNotification } from '../../../host/types';
@@ -241,9 +240,6 @@ export class NoteEditorResourceManager {
   }
   backingFileForResource({ url = '' }: CommonEditorResource): Promise<string> {
     return host().resourceCache.resolvedPathForURL(url);
-  }
-  async getBase64ForResource(resource: CommonEditorResource): Promise<string> {
-    return encodeBase64(await host().files.readBytes(await this.backingFileForResource(resource)));
   }
   saveResourceToLocalStorage({ url = '', mime = OTHER_MIME, filename }: CommonEditorResource) {
     const name = filename || `Attachment.${extensionOfMime(mime)}`;

@@ -1,4 +1,3 @@
-import { decodeBase64 } from '../../../core/base64';
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
@@ -121,7 +120,7 @@ export async function updateResource(
 }
 
 /** Whether such a file can be opened and drawn on here. */
-export const canAnnotate = (mime = ''): boolean => host().drawing.canOpen(mime);
+export const canAnnotate = (mime = ''): boolean => mime === 'application/pdf' || host().drawing.canOpen(mime);
 
 /** Opens the attachment to be drawn on. A drawing whose lines are known can be changed itself. */
 export async function annotateResource(
@@ -138,8 +137,9 @@ export async function annotateResource(
   showSpinner();
   try {
     await manager.downloadResource(resource);
+    const path = await manager.backingFileForResource(resource);
     const attachment: AnnotatedAttachment = {
-      doc: await manager.getBase64ForResource(resource),
+      path,
       noteId: state.noteID,
       updateResource: replace,
       resourceId,
@@ -147,8 +147,8 @@ export async function annotateResource(
       setViewMode: (isViewMode) => editor.page?.send('setViewMode', isViewMode),
     };
     page.send('setViewMode', wasViewMode);
-    if (resource.isInk && readSheet(decodeBase64(attachment.doc)))
-      navigation.navigate('InkStack', { isNewNote: false, drawing: attachment });
+    const sheet = resource.isInk ? readSheet(await host().files.readBytes(path)) : null;
+    if (sheet) navigation.navigate('InkStack', { isNewNote: false, drawing: { ...attachment, sheet } });
     else navigation.navigate('AnnotateStack', attachment);
   } catch (error) {
     if (editor.files.manager !== manager) return;

@@ -24,7 +24,7 @@ export async function presentResource(editor: Editor, resource: CommonEditorReso
   // With the others of the note, unless it shows this one as a file.
   if (kind === ResourceClassification.Image && (await showInGallery(editor, resource))) return;
   if (kind === ResourceClassification.Audio) await playAudio(editor, resource, manager);
-  else if (kind === ResourceClassification.PDF && host().PDFView) await presentPDF(editor, resource, manager);
+  else if (kind === ResourceClassification.PDF) await presentPDF(editor, resource, manager);
   else await presentGenericResource(editor, resource, manager);
 }
 

@@ -197,7 +197,7 @@ test('bars stand above an open keyboard, and what replaces the keyboard puts it 
       .map((button) => button.getAttribute('aria-label'));
   expect(names()).toEqual([]);
   await redraw(<KeyboardBarsCoordinator accessoryBars={accessoryBars} isKeyboardOpen />);
-  expect(names()).toEqual(['Insert', 'Save to device', 'More options']);
+  expect(names()).toEqual(['Insert', 'Annotate PDF', 'Save to device', 'More options']);
   await redraw(<KeyboardBarsCoordinator accessoryBars={accessoryBars} inputBar={inputBar} />);
   expect(names()).toContain('Edit contact');
   await redraw(

@@ -9,6 +9,7 @@ import type { EditorPage } from '../page/EditorPage';
 import { taskPickers } from '../tasks/pickers';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
+import type { FormElement } from './forms/form';
 import { headerNotifications } from './header/headerPressed';
 import { chooseLinkOrAttachment, openAddress } from './links/links';
 
@@ -142,8 +143,13 @@ const wishes: HandlersOf<
   },
   editorMode: (_, mode) => logger.debug('The page is in the mode', mode),
   actionDenied: (_, { command }) => logger.debug('The page refused', command),
+  showFormDialog: ({ navigation }, { correlationId, formElements, ...info }, from) =>
+    navigation.navigate('FormStack', {
+      info: { ...info, formElements: formElements as FormElement[] },
+      didSubmitForm: (result) => from.send('resolveForm', correlationId, result),
+      didCancelForm: () => from.send('resolveForm', correlationId, null),
+    }),
   // There are no screens for these yet, and the page mustn't wait for them.
-  showFormDialog: (_, { correlationId }, from) => from.send('resolveForm', correlationId, null),
   showCalendarEventParticipants: (_, __, from) => from.send('resolveCalendarEventParticipants', false),
   showCalendarFullView: (_, __, from) => from.send('resolveCalendarFullView', false),
 };

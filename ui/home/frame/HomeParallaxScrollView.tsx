@@ -11,7 +11,6 @@ import {
 import { textsOf } from '../../i18n';
 import {
   barFontScale,
-  CachedImage,
   fonts,
   HalcyonText,
   looks,
@@ -23,6 +22,7 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
+import { HomePicture, type PictureAddress } from '../background/HomePicture';
 import { useHomeDispatch } from '../HomeContext';
 
 const text = textsOf('Home');
@@ -58,10 +58,7 @@ function useTellOfScrolling(): (y: number) => void {
 }
 
 interface Props {
-  /** Address of the picture; it comes before the service's. */
-  backgroundImageSrc: string | null;
-  /** Where the picture lies at the service. */
-  headerBgUrl: string | null;
+  background: PictureAddress | null;
   headerPrimaryText?: string | undefined;
   headerSecondaryText?: string | undefined;
   /** Without it there is no way to customize. */
@@ -71,8 +68,7 @@ interface Props {
 
 /** The greeting over a picture that scrolls at half speed, until only its foot is left as a bar. */
 export function HomeParallaxScrollView({
-  backgroundImageSrc,
-  headerBgUrl,
+  background,
   headerPrimaryText,
   headerSecondaryText,
   onIconPress,
@@ -107,17 +103,7 @@ export function HomeParallaxScrollView({
     >
       <View style={[styles.header, { height: PICTURE_HEIGHT + top, top: -RANGE }]}>
         <Animated.View style={[StyleSheet.absoluteFill, moves.picture]}>
-          {backgroundImageSrc ? (
-            <View
-              style={[
-                StyleSheet.absoluteFill,
-                styles.picture,
-                { backgroundImage: `url("${backgroundImageSrc}")` } as never,
-              ]}
-            />
-          ) : headerBgUrl ? (
-            <CachedImage source={headerBgUrl} style={StyleSheet.absoluteFill} />
-          ) : null}
+          {background && <HomePicture of={background} style={StyleSheet.absoluteFill} />}
         </Animated.View>
         <View style={[StyleSheet.absoluteFill, styles.shade]} />
         <Animated.View style={[styles.greeting, moves.greeting]}>
@@ -161,7 +147,6 @@ export function HomeParallaxScrollView({
 
 const styles = StyleSheet.create({
   header: { position: 'sticky' as never, zIndex: 1, overflow: 'hidden', backgroundColor: '#123B45' },
-  picture: { backgroundSize: 'cover', backgroundPosition: 'center' } as never,
   /** The words stand on it. */
   shade: {
     backgroundImage: 'linear-gradient(transparent 36%, rgba(0, 0, 0, 0.3) 66%, rgba(0, 0, 0, 0.56))',

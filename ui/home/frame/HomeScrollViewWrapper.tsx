@@ -4,6 +4,7 @@ import { isFirstScreenShown } from '../../base/firstScreen';
 import { recordClientEvent, userDisplayNamesQuery, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import { EmptyStateContent, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
+import type { PictureAddress } from '../background/HomePicture';
 import type { WidgetRecord } from '../widgets';
 import { EmptyHome, WidgetsInARow } from './drawings';
 import { dateLineAt, greetingAt } from './greeting';
@@ -17,9 +18,8 @@ const FIRST_WIDGETS = 2;
 
 interface Props {
   enabledWidgets: readonly WidgetRecord[];
-  backgroundImageSrc: string | null;
-  headerBgUrl: string | null;
-  /** Opens the arranging of Home; a preview has none. */
+  background: PictureAddress | null;
+  /** Opens the arranging of Home. Without it this is a preview, in which nothing can be pressed. */
   onPressIconAndFooter?: (() => void) | undefined;
   isLoading: boolean;
 }
@@ -27,8 +27,7 @@ interface Props {
 /** All of Home: the greeting, one widget after the other, and the way to arrange them. */
 export function HomeScrollViewWrapper({
   enabledWidgets,
-  backgroundImageSrc,
-  headerBgUrl,
+  background,
   onPressIconAndFooter,
   isLoading,
 }: Props) {
@@ -46,15 +45,16 @@ export function HomeScrollViewWrapper({
     });
   return (
     <HomeParallaxScrollView
-      backgroundImageSrc={backgroundImageSrc}
-      headerBgUrl={headerBgUrl}
+      background={background}
       headerPrimaryText={loading ? undefined : greetingAt(now, user?.name)}
       headerSecondaryText={loading ? undefined : dateLineAt(now)}
       onIconPress={customizeBy('customize-icon')}
       renderContent={() => (
         <>
           {enabledWidgets.length > 0 ? (
-            <Widgets widgets={enabledWidgets} />
+            <View {...({ inert: !onPressIconAndFooter } as object)}>
+              <Widgets widgets={enabledWidgets} />
+            </View>
           ) : isLoading ? (
             <Loading />
           ) : (
@@ -67,7 +67,7 @@ export function HomeScrollViewWrapper({
               />
             </View>
           )}
-          <CustomizeYourHomeFooter onPress={customizeBy('footer')} />
+          {onPressIconAndFooter && <CustomizeYourHomeFooter onPress={customizeBy('footer')} />}
         </>
       )}
     />

@@ -1,31 +1,39 @@
 import { type ComponentType, useContext } from 'react';
+import { View } from 'react-native';
 import { GettingStartedContext } from '../../app/shell/later';
 import { lateComponent } from '../../base/lateComponent';
 import type { WidgetProps } from '../widgets';
 import { Widget } from './Widget';
 
+/** Has the name at once and about the right height, so that nothing jumps. */
+const Waiting = (props: WidgetProps) => (
+  <Widget {...props} renderContent={() => <View style={{ height: 250 }} />} />
+);
+const late = (name: string, get: () => Promise<ComponentType<WidgetProps>>) =>
+  lateComponent(name, get, Waiting);
+
 /** Each kind's code comes when a widget of it is first drawn. */
 export const widgetKinds: { readonly [Kind in string]?: ComponentType<WidgetProps> } = {
-  Calendar: lateComponent('CalendarWidget', () =>
+  Calendar: late('CalendarWidget', () =>
     import('../../calendar/widget/CalendarWidget').then((file) => file.CalendarWidget),
   ),
-  Clipped: lateComponent('CapturedWidget', () =>
+  Clipped: late('CapturedWidget', () =>
     import('../captured/CapturedWidget').then((file) => file.CapturedWidget),
   ),
-  Notebooks: lateComponent('NotebooksWidget', () =>
+  Notebooks: late('NotebooksWidget', () =>
     import('../notebooks/NotebooksWidget').then((file) => file.NotebooksWidget),
   ),
-  Notes: lateComponent('NotesWidget', () => import('../notes/NotesWidget').then((file) => file.NotesWidget)),
-  Pinned: lateComponent('PinnedNoteWidget', () =>
+  Notes: late('NotesWidget', () => import('../notes/NotesWidget').then((file) => file.NotesWidget)),
+  Pinned: late('PinnedNoteWidget', () =>
     import('../pinned/PinnedNoteWidget').then((file) => file.PinnedNoteWidget),
   ),
-  ScratchPad: lateComponent('ScratchPadWidget', () =>
+  ScratchPad: late('ScratchPadWidget', () =>
     import('../scratchPad/ScratchPadWidget').then((file) => file.ScratchPadWidget),
   ),
-  Shortcuts: lateComponent('ShortcutsWidget', () =>
+  Shortcuts: late('ShortcutsWidget', () =>
     import('../shortcuts/ShortcutsWidget').then((file) => file.ShortcutsWidget),
   ),
-  Tags: lateComponent('TagsWidget', () => import('../tags/TagsWidget').then((file) => file.TagsWidget)),
+  Tags: late('TagsWidget', () => import('../tags/TagsWidget').then((file) => file.TagsWidget)),
   OnboardingChecklist: OnboardingChecklistWidget,
 };
 

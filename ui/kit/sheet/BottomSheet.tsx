@@ -24,13 +24,15 @@ export interface BottomSheetHandle {
 interface BottomSheetProps {
   /** The sheet has left the screen: whoever opened it takes it away. */
   onClosed: () => void;
+  /** Asked when the user closes the sheet. While it answers false, the sheet stays open. */
+  canClose?: () => boolean;
   children?: ReactNode;
   testID?: string;
   ref?: Ref<BottomSheetHandle>;
 }
 
 /** Slides in from below; a tap beside it, a pull on its head or a back step closes it. */
-export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProps) {
+export function BottomSheet({ onClosed, canClose, children, testID, ref }: BottomSheetProps) {
   const { actionMenu, modalBackgroundColor } = useTheme();
   const window = useWindowDimensions();
   const insets = useSafeAreaInsets();
@@ -40,8 +42,9 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
   const heightNow = useLatest(height);
   const isClosing = useRef(false);
   const closed = useLatest(onClosed);
+  const mayClose = useLatest(canClose);
 
-  const { slide, close, responder } = useMemo(() => {
+  const { slide, close, leave, responder } = useMemo(() => {
     const slide = (toValue: number, duration: number) =>
       Animated.timing(position, { toValue, duration, easing: Easing.out(Easing.cubic), useNativeDriver });
     const close = (then?: () => void) => {
@@ -52,24 +55,29 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
         then?.();
       });
     };
+    const leave = () => {
+      if (isClosing.current) return;
+      if (mayClose.current?.() ?? true) close();
+      else slide(0, 180).start();
+    };
     const responder = PanResponder.create({
       onStartShouldSetPanResponder: () => true,
       onPanResponderMove: (_, { dy }) => position.setValue(Math.max(0, dy / heightNow.current)),
       onPanResponderRelease: (_, { dy, vy }) => {
-        if (vy > 0.5 || dy > heightNow.current / 3) close();
+        if (vy > 0.5 || dy > heightNow.current / 3) leave();
         else slide(0, 180).start();
       },
       onPanResponderTerminate: () => slide(0, 180).start(),
     });
-    return { slide, close, responder };
-  }, [position, closed, heightNow]);
+    return { slide, close, leave, responder };
+  }, [position, closed, mayClose, heightNow]);
 
   useEffect(() => {
     const opening = slide(0, 260);
     opening.start();
     return () => opening.stop();
   }, [slide]);
-  useCloseHandler(true, () => close());
+  useCloseHandler(true, leave);
   useImperativeHandle(ref, () => ({ close, isClosing: () => isClosing.current }), [close]);
 
   return (
@@ -84,7 +92,7 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
           },
         ]}
       >
-        <Pressable testID="sheet-backdrop" tabIndex={-1} style={{ flex: 1 }} onPress={() => close()} />
+        <Pressable testID="sheet-backdrop" tabIndex={-1} style={{ flex: 1 }} onPress={leave} />
       </Animated.View>
       <Animated.View
         role="dialog"

@@ -416,10 +416,20 @@ export const table = {
     backgroundColor: both<string>(Colors.Black),
     textColor: white,
     actionColor: both<string>(Colors.QuilldexGreenLight),
-    disabledColor: both('#949494'),
+    disabledColor: both('rgba(0, 168, 45, 0.55)'),
     ringColor: both<string>(Colors.Gray80),
     fieldColor: both<string>(Colors.Gray20),
+    quietColor: both<string>(Colors.Gray65),
+    trayColor: both<string>(Colors.Gray10),
+    /** Over what the camera sees, below an icon, and below a word. */
+    overlayColor: both('rgba(0, 0, 0, 0.44)'),
+    statusColor: both('rgba(0, 0, 0, 0.24)'),
+    dimColor: both('rgba(0, 0, 0, 0.5)'),
+    borderColor: both<string>(Colors.Gray40),
+    deleteColor: both('#F2777B'),
   },
+  /** Around white pages. */
+  pdf: { pageGroundColor: on<string>('#E4E4E4', Colors.Black) },
   tasks: { backgroundColor: surface, noticeBackgroundColor: selectionGround, noticeTextColor: text },
 
   home: {
@@ -434,7 +444,6 @@ export const table = {
     dividerColor: on<string>(Colors.Gray95, '#0F0F0F'),
     customizeDividerColor: divider,
     scratchPadColor: on('#FBF7EA', '#2B2920'),
-    introImageSrc: pic('home'),
     pinnedErrorSrc: pic('error'),
   },
   homeOnboardingCard: {

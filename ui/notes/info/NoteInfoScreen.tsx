@@ -7,7 +7,7 @@ import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { formatDateToRelative, updateNoteLocationMutation, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
-import { host, showToast, useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
+import { useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
 import { decimalSize } from './decimalSize';
 import { noteInfoQuery, noteTextQuery } from './documents';
 import { exportNote } from './exportNote';
@@ -32,21 +32,17 @@ function useCountInfo(id: string, known: CountInfo | undefined): CountInfo | und
   return counted;
 }
 
-async function placeHere(noteID: string, label: string): Promise<void> {
-  const { permissions, geolocation } = host();
+async function changePlace(
+  noteID: string,
+  label: string,
+  latitude: number,
+  longitude: number,
+): Promise<void> {
   try {
-    const status = await permissions.request('location');
-    if (status !== 'granted') throw new Error(`The location is ${status}`);
-    const { latitude, longitude } = await geolocation.getCurrentPosition({
-      enableHighAccuracy: true,
-      timeout: 15_000,
-      maximumAge: 100_000,
-    });
     await updateNoteLocationMutation.execute({ noteID, latitude, longitude, altitude: 0 });
     logger.info('Note info changed location:', `[${noteID}]:`, label);
   } catch (error) {
     logger.error('Unable to change location:', `[${noteID}]:`, toError(error));
-    showToast({ data: text('noteInfoLocationUnavailable'), position: 'bottom' });
   }
 }
 
@@ -106,7 +102,13 @@ export const NoteInfoScreen: Screen = () => {
         latitude={Location?.latitude}
         longitude={Location?.longitude}
         isReadOnly={isReadOnly}
-        onPress={() => void placeHere(id, note.label)}
+        onPress={() =>
+          navigation.navigate('NoteInfoLocationScreen', {
+            latitude: Location?.latitude ?? null,
+            longitude: Location?.longitude ?? null,
+            setLocation: (latitude, longitude) => void changePlace(id, note.label, latitude, longitude),
+          })
+        }
       />
     </ScrollView>
   );

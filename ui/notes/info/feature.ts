@@ -1,4 +1,5 @@
 import { defineFeature } from '../../app/shell/defineFeature';
+import type { LocationParams } from './LocationScreen';
 
 export interface CountInfo {
   words: number;
@@ -8,6 +9,8 @@ declare module '../../base/navigation' {
   interface Routes {
     /** Whoever has the text open has counted it. */
     NoteInfoStack: { noteID?: string; countInfo?: CountInfo };
+    NoteInfoScreen: { noteID?: string; countInfo?: CountInfo };
+    NoteInfoLocationScreen: LocationParams;
   }
 }
 
@@ -15,7 +18,10 @@ export default defineFeature({
   routes: {
     NoteInfoStack: {
       level: 'card',
-      getScreen: () => import('./NoteInfoScreen').then((file) => file.NoteInfoScreen),
+      screens: {
+        NoteInfoScreen: () => import('./NoteInfoScreen').then((file) => file.NoteInfoScreen),
+        NoteInfoLocationScreen: () => import('./LocationScreen').then((file) => file.LocationScreen),
+      },
     },
   },
 });

@@ -34,6 +34,7 @@ import type {
   RichlinkObjectBarItemKind,
 } from '../kinds';
 import { linkObjectBarOverflowItems } from './LinkObjectBar';
+import { ObjectBarImageInfoView } from './ObjectBarImageInfoView';
 import { viewAsOption } from './ViewAsPicker';
 
 const logger = createLogger('editor');
@@ -268,7 +269,8 @@ async function showImageOptions(
     remove: text('objectBarDeleteImage'),
   });
   const canShare = state.note?.CommandPolicy.canShare !== false;
-  const rows = canShare ? files : files.filter(({ key }) => key !== 'share');
+  const info = { key: 'info', RowComponent: ObjectBarImageInfoView.bind(null, { resource }) };
+  const rows = [info, ...(canShare ? files : files.filter(({ key }) => key !== 'share'))];
   try {
     const answer = await page!.ask('queryCommandValue', 'resourceviewas', { reference });
     const { current, options } = JSON.parse(answer) as ResourceViewAsOptions;

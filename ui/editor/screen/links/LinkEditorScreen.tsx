@@ -1,19 +1,17 @@
-import { type Ref, useEffect, useRef, useState } from 'react';
-import { ScrollView, StyleSheet, type TextInputProps, View } from 'react-native';
+import { useEffect, useRef, useState } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
 import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
 import { textsOf } from '../../../i18n';
 import {
   ApplyButton,
-  HalcyonText,
-  HalcyonTextInput,
   type HalcyonTextInputHandle,
-  looks,
   space,
   useBackHandler,
   useNavigation,
   useTheme,
 } from '../../../kit';
+import { FormField } from '../forms/FormField';
 import { canOpen, type LinkEditorParams } from './links';
 
 const text = textsOf('NoteEditor');
@@ -58,7 +56,8 @@ export const LinkEditorScreen: Screen = () => {
       contentContainerStyle={styles.form}
     >
       {params.isTitleEditable ? (
-        <Field
+        <FormField
+          multiline
           ref={titleField}
           label={text('noteEditorLinkTitleLabel')}
           value={title}
@@ -68,7 +67,8 @@ export const LinkEditorScreen: Screen = () => {
           }}
         />
       ) : null}
-      <Field
+      <FormField
+        multiline
         ref={linkField}
         label={text('noteEditorLinkContentLabel')}
         value={link}
@@ -88,47 +88,6 @@ export const LinkEditorScreen: Screen = () => {
   );
 };
 
-interface FieldProps extends TextInputProps {
-  label: string;
-  error?: string | undefined;
-  ref: Ref<HalcyonTextInputHandle>;
-}
-function Field({ label, error, ref, ...input }: FieldProps) {
-  const { noteEditor, list, errorColor } = useTheme();
-  const [isFocused, setFocused] = useState(false);
-  return (
-    <View style={styles.field}>
-      <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
-        {label}
-      </HalcyonText>
-      <HalcyonTextInput
-        {...input}
-        ref={ref}
-        multiline
-        blurOnSubmit
-        accessibilityLabel={label}
-        onFocus={() => setFocused(true)}
-        onBlur={() => setFocused(false)}
-        style={[
-          styles.input,
-          { color: noteEditor.formTextInputColor },
-          isFocused
-            ? { borderBottomWidth: 2, borderBottomColor: noteEditor.formDividerColor }
-            : { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
-          error !== undefined && { borderBottomColor: errorColor },
-        ]}
-      />
-      {error === undefined ? null : (
-        <HalcyonText role="alert" look="detail" style={{ color: errorColor }}>
-          {error}
-        </HalcyonText>
-      )}
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   form: { padding: space.lg, gap: space.xl },
-  field: { gap: space.xs },
-  input: { ...looks.body, paddingVertical: space.sm },
 });

@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
-import { PanResponder, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type ReactNode, useEffect, useState } from 'react';
+import { StyleSheet, View, type ViewStyle } from 'react-native';
 import { useLatest } from '../../../base/timing';
 import { Colors } from '../../theme';
+import { DragHandle } from './DragHandle';
 import { useZoom } from './useZoom';
 import { transformOf } from './ZoomableView';
 import { type Box, type Size, seenIn, startOf } from './zoom';
@@ -167,19 +168,19 @@ function FreeFrame(props: CropFrameProps) {
             {children}
           </View>
           <Guidelines frame={frame} shade={shade} cornerColor={cornerColor} />
-          <Grip
+          <DragHandle
             {...keys}
             tabIndex={0}
             role="group"
             accessibilityLabel={accessibilityLabel}
-            crop={crop}
+            value={crop}
             onMove={(from, x, y) => move(from, x, y, [0, 0])}
             style={boxStyle(frame)}
           />
           {corners.map((sides) => (
-            <Grip
+            <DragHandle
               key={sides.join()}
-              crop={crop}
+              value={crop}
               onMove={(from, x, y) => move(from, x, y, sides)}
               style={{
                 left: frame.x + (sides[0] === 1 ? frame.width : 0) - CORNER / 2,
@@ -193,32 +194,6 @@ function FreeFrame(props: CropFrameProps) {
       )}
     </View>
   );
-}
-
-interface GripProps {
-  crop: Box;
-  onMove(from: Box, x: number, y: number): void;
-  style: ViewStyle;
-  tabIndex?: 0;
-  role?: 'group';
-  accessibilityLabel?: string;
-}
-function Grip({ crop, onMove, style, ...rest }: GripProps) {
-  const latest = useLatest({ crop, onMove });
-  const from = useRef(crop);
-  const { panHandlers } = useMemo(
-    () =>
-      PanResponder.create({
-        onStartShouldSetPanResponder: () => true,
-        onPanResponderGrant: () => {
-          from.current = latest.current.crop;
-        },
-        onPanResponderMove: (_, { dx, dy }) => latest.current.onMove(from.current, dx, dy),
-        onPanResponderTerminationRequest: () => false,
-      }),
-    [latest],
-  );
-  return <View {...rest} {...panHandlers} style={[styles.grip, style]} />;
 }
 
 const boxStyle = ({ x, y, width, height }: Box): ViewStyle => ({ left: x, top: y, width, height });
@@ -266,7 +241,6 @@ const styles = StyleSheet.create({
   // Pictures and fingers know left and right, in every script.
   content: { position: 'absolute', left: 0, top: 0, transformOrigin: 'top left' },
   place: { position: 'absolute' },
-  grip: { position: 'absolute', touchAction: 'none' as never },
   over: {
     position: 'absolute',
     left: 0,

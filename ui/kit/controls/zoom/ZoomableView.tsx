@@ -13,20 +13,20 @@ interface ZoomableViewProps extends ZoomOptions {
   /** Lies over the content and stays where it is. */
   overlay?: ReactNode;
   /** Told of every step, and once more when it comes to rest. */
-  onZoom?: (zoom: Zoom, isMoving: boolean) => void;
+  onZoom?: (zoom: Zoom, isMoving: boolean, isEnlarged: boolean) => void;
   style?: StyleProp<ViewStyle>;
 }
 
 /** Something larger than its room, or with more to see than fits: fingers, mouse, wheel and keys move and enlarge it. */
 export function ZoomableView(props: ZoomableViewProps) {
   const { ref, accessibilityLabel, children, overlay, onZoom, style, ...options } = props;
-  const { zoom, isMoving, view, show, reset, enlarge } = useZoom(options);
+  const { zoom, isMoving, isEnlarged, view, show, reset, enlarge } = useZoom(options);
   useImperativeHandle(ref, () => ({ show, reset, enlarge }), [show, reset, enlarge]);
   const tell = useLatest(onZoom);
   const { x, y, scale } = zoom ?? { x: 0, y: 0, scale: 0 };
   useEffect(() => {
-    if (scale) tell.current?.({ x, y, scale }, isMoving);
-  }, [x, y, scale, isMoving, tell]);
+    if (scale) tell.current?.({ x, y, scale }, isMoving, isEnlarged);
+  }, [x, y, scale, isMoving, isEnlarged, tell]);
   return (
     <View {...view} role="group" accessibilityLabel={accessibilityLabel} style={[style, view.style]}>
       {scale ? (

@@ -1,4 +1,5 @@
 export { CropFrame } from './CropFrame';
+export { DragHandle } from './DragHandle';
 export { ImageCropper } from './ImageCropper';
 export { useZoom, type ZoomOptions } from './useZoom';
 export { transformOf, ZoomableView, type ZoomHandle } from './ZoomableView';

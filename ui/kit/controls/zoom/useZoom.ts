@@ -21,12 +21,16 @@ export interface ZoomOptions {
   frame?: ((room: Size) => Box) | undefined;
   /** What is seen at first. */
   start?: Extent;
+  /** Where it begins instead; `start` is then what "0" and a second double tap lead to. */
+  begin?: ((room: Size) => Zoom) | undefined;
   /** How small it can be made; as at first when absent. */
   smallest?: Extent;
   /** How many times its first size it can get. */
   largest?: number;
   /** With two, a single finger or the mouse is left to the content, to draw with for instance. */
   fingers?: 1 | 2;
+  /** Lies in something that is scrolled sideways, which gets a single finger as long as nothing is enlarged. */
+  isInScroller?: boolean;
   /** Whether a mouse wheel enlarges or moves. With the control key, and by two fingers on a touchpad, it always enlarges. */
   wheel?: 'enlarge' | 'move';
   /** A second finger has come down: whatever the first one has begun with the content is void. */
@@ -66,9 +70,13 @@ export function useZoom(options: ZoomOptions) {
     const scale = Math.min(most, Math.max(least, next.scale));
     return keptIn(frame, content, scale === next.scale ? next : enlarged(next, scale, around));
   };
-  const zoom = frame && (wanted ? limit(wanted) : startOf(start, content, frame));
+  const first = room && options.begin?.(room);
+  const zoom = frame && (wanted || first ? limit(wanted ?? first!) : startOf(start, content, frame));
 
-  const latest = useLatest({ ...options, start, room, place: frame, limit });
+  const isEnlarged = !!zoom && !!frame && zoom.scale > scaleFor(start, content, frame) * 1.01;
+  const isScrolled = options.isInScroller === true && !isEnlarged;
+
+  const latest = useLatest({ ...options, start, room, place: frame, limit, isEnlarged, isScrolled });
   /** Several events may come before the next drawing. */
   const current = useRef(zoom);
   current.current = zoom;
@@ -155,6 +163,8 @@ export function useZoom(options: ZoomOptions) {
     frame,
     /** While it is true, content that is slow to draw is better moved as it is. */
     isMoving,
+    /** More than at first. */
+    isEnlarged,
     show,
     reset,
     enlarge,
@@ -164,13 +174,20 @@ export function useZoom(options: ZoomOptions) {
       onLayout: ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
         if (layout.width && layout.height) setRoom({ width: layout.width, height: layout.height });
       },
-      style: { overflow: 'hidden', touchAction: 'none' } as ViewStyle,
+      style: { overflow: 'hidden', touchAction: isScrolled ? 'pan-x' : 'none' } as ViewStyle,
     },
   };
 }
 
 interface Deps {
-  latest: { readonly current: ZoomOptions & { start: Extent; place: Box | undefined } };
+  latest: {
+    readonly current: ZoomOptions & {
+      start: Extent;
+      place: Box | undefined;
+      isEnlarged: boolean;
+      isScrolled: boolean;
+    };
+  };
   current: { readonly current: Zoom | undefined };
   setMoving(isMoving: boolean): void;
   go(next: Zoom, around?: Place): void;
@@ -203,7 +220,10 @@ function followFingers(view: HTMLElement, deps: Deps): () => void {
       distance: Math.hypot(first.x - second.x, first.y - second.y),
     };
   };
-  const isOurs = () => fingers.size >= (latest.current.fingers ?? 1);
+  const isOurs = () => {
+    const { fingers: wanted = 1, isScrolled } = latest.current;
+    return fingers.size >= (isScrolled ? 2 : wanted);
+  };
 
   const down = (event: PointerEvent) => {
     const isPen = event.pointerType === 'pen';
@@ -250,14 +270,14 @@ function followFingers(view: HTMLElement, deps: Deps): () => void {
   };
   const tapped = (at: Place, time: number) => {
     const zoom = current.current;
-    const { fingers: wanted, start, place, content, onTap } = latest.current;
-    if (!zoom || !place || wanted === 2) return;
+    const { fingers: wanted, isEnlarged, onTap } = latest.current;
+    if (!zoom || wanted === 2) return;
     onTap?.({ x: (at.x - zoom.x) / zoom.scale, y: (at.y - zoom.y) / zoom.scale });
     const isSecond =
       time - lastTap.time < DOUBLE_TAP_MS && Math.hypot(at.x - lastTap.x, at.y - lastTap.y) < 4 * TAP_PX;
     lastTap = { ...at, time: isSecond ? Number.NEGATIVE_INFINITY : time };
     if (!isSecond) return;
-    if (zoom.scale > scaleFor(start, content, place) * 1.01) reset();
+    if (isEnlarged) reset();
     else show(enlarged(zoom, zoom.scale * DOUBLE_TAP_FACTOR, at));
   };
   const up = (event: PointerEvent) => {
@@ -272,10 +292,16 @@ function followFingers(view: HTMLElement, deps: Deps): () => void {
     speed = { x: 0, y: 0, time: event.timeStamp };
   };
 
+  // Else the browser would scroll with both.
+  const hold = (event: TouchEvent) => {
+    if (event.touches.length > 1 && event.cancelable) event.preventDefault();
+  };
+
   let wheelRests: ReturnType<typeof setTimeout> | undefined;
   const wheel = (event: WheelEvent) => {
     const zoom = current.current;
-    if (!zoom) return;
+    const isSideways = Math.abs(event.deltaX) > Math.abs(event.deltaY);
+    if (!zoom || (latest.current.isScrolled && isSideways)) return;
     event.preventDefault();
     stop();
     setMoving(true);
@@ -304,8 +330,11 @@ function followFingers(view: HTMLElement, deps: Deps): () => void {
       ArrowDown: [0, -KEY_STEP_PX],
       PageUp: [0, page],
       PageDown: [0, -page],
+      Home: [0, Number.POSITIVE_INFINITY],
+      End: [0, Number.NEGATIVE_INFINITY],
     };
     const way = moves[event.key];
+    if (way && latest.current.isScrolled) return;
     if (way) go({ ...zoom, x: zoom.x + way[0], y: zoom.y + way[1] });
     else if (event.key === '+' || event.key === '=') enlarge(KEY_FACTOR);
     else if (event.key === '-') enlarge(1 / KEY_FACTOR);
@@ -321,6 +350,8 @@ function followFingers(view: HTMLElement, deps: Deps): () => void {
   view.addEventListener('pointermove', move, { signal });
   view.addEventListener('pointerup', up, { signal });
   view.addEventListener('pointercancel', up, { signal });
+  view.addEventListener('touchstart', hold, { signal, passive: false });
+  view.addEventListener('touchmove', hold, { signal, passive: false });
   view.addEventListener('wheel', wheel, { signal, passive: false });
   view.addEventListener('keydown', key, { signal });
   return () => {

@@ -13,13 +13,17 @@ export interface Zoom extends Place {
   scale: number;
 }
 
-/** How much of the content is seen: all of it, as much as fills the frame, or its whole width from the top. */
-export type Extent = 'fit' | 'cover' | 'width';
+/**
+ * How much of the content is seen: all of it, as much as fills the frame, its whole width from the top, or all of it in no
+ * more than its own size.
+ */
+export type Extent = 'fit' | 'cover' | 'width' | 'natural';
 
 export function scaleFor(extent: Extent, content: Size, frame: Size): number {
   const [across, down] = [frame.width / content.width, frame.height / content.height];
   if (extent === 'width') return across;
-  return extent === 'fit' ? Math.min(across, down) : Math.max(across, down);
+  if (extent === 'cover') return Math.max(across, down);
+  return Math.min(across, down, extent === 'natural' ? 1 : Number.POSITIVE_INFINITY);
 }
 
 /** No gap is left between the content and the frame's edges; what is smaller than the frame lies in its middle. */

@@ -1,0 +1,157 @@
+/** The folder of the service is put back to an earlier state, or damaged, while devices know what came later. */
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { startNoteService } from '../../noteservice';
+import { signedInClient } from './testClient';
+
+vi.setConfig({ testTimeout: 60_000 });
+const text = (...lines: string[]) =>
+  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
+const email = 'ann@example.com';
+
+async function setUp() {
+  const top = mkdtempSync(join(tmpdir(), 'restored-'));
+  const [dataDir, backup] = [join(top, 'now'), join(top, 'backup')];
+  let running = await startNoteService({ dataDir });
+  const port = Number(new URL(running.url).port);
+  const end = async () => {
+    await running.close();
+    running.service.journal.close();
+  };
+  onTestFinished(async () => {
+    await end();
+    rmSync(top, { recursive: true });
+  });
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = () => running.service.library(id);
+  const note = library().createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
+  const restart = async (meanwhile: () => void) => {
+    await end();
+    meanwhile();
+    running = await startNoteService({ dataDir, port });
+    // Node keeps the broken connections until they are used once.
+    for (let i = 0; i < 12; i++) await fetch(running.url).catch(() => {});
+  };
+  return {
+    note,
+    library,
+    restart,
+    log: join(dataDir, 'changes.log'),
+    titles: () => [...library().table<{ title: string }>('note').values()].map(({ title }) => title),
+    texts: () => JSON.stringify([...library().table('note').values()]),
+    save: () => cpSync(dataDir, backup, { recursive: true }),
+    restore: () =>
+      restart(() => {
+        rmSync(dataDir, { recursive: true });
+        cpSync(backup, dataDir, { recursive: true });
+      }),
+    async device() {
+      const { host, assembled, ask } = await signedInClient(running.url, email);
+      onTestFinished(() => assembled.close());
+      const answer = async <T>(document: string, variables = {}) =>
+        Object.values((await ask(document, variables)) as Record<string, unknown>)[0] as T;
+      return {
+        answer,
+        create: async (label: string) =>
+          (
+            await answer<{ result: string }>(
+              `mutation { noteCreate(label: "${label}", noteContent: "${text(label)}") { result } }`,
+            )
+          ).result,
+        async write(noteID: string, content: string) {
+          const { content: stored } = await answer<{ content: { hash: string } }>(
+            `{ Note(id: "${noteID}") { content { hash } } }`,
+          );
+          const variables = { n: noteID, c: content, p: stored.hash };
+          await answer(
+            'mutation ($n: String!, $c: String!, $p: String) { noteSetContent(note: $n, noteContent: $c, prevNoteHash: $p) { result } }',
+            variables,
+          );
+        },
+        setOnline: (isOnline: boolean) => host.setOnline(isOnline),
+        async sync(times = 1) {
+          host.setOnline(true);
+          const all = 'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }';
+          for (let i = 0; i < times; i++) await answer(all).catch(() => {});
+        },
+      };
+    },
+  };
+}
+
+test.each([
+  ['that the backup has', true],
+  ['that is younger than the backup', false],
+])('what is written into a note %s reaches a service that was put back to it', async (_, isInBackup) => {
+  const { note, texts, save, restore, device } = await setUp();
+  const phone = await device();
+  save();
+  const id = isInBackup ? note : await phone.create('Later');
+  for (let i = 0; i < 12; i++) {
+    await phone.write(id, text('one', `${i}`));
+    await phone.sync();
+  }
+  phone.setOnline(false);
+  await restore();
+  await phone.sync();
+  await phone.write(id, text('one', 'written later'));
+  await expect.poll(() => phone.sync().then(texts), { timeout: 20_000 }).toContain('written later');
+});
+
+test('a device that was away gets what others write after the service was put back to a backup', async () => {
+  const { titles, save, restore, device } = await setUp();
+  const phone = await device();
+  save();
+  for (let i = 0; i < 5; i++) await phone.create(`Phone ${i}`);
+  await phone.sync();
+  phone.setOnline(false);
+  await restore();
+  const tablet = await device();
+  for (let i = 0; i < 12; i++) await tablet.create(`Tablet ${i}`);
+  await tablet.sync(2);
+  await phone.sync(3);
+  const { list } = await phone.answer<{ list: { label: string }[] }>(
+    '{ NotesNotInTrash { list { label } } }',
+  );
+  expect(titles()).toContain('Tablet 11');
+  expect(list.map(({ label }) => label)).toEqual(expect.arrayContaining(titles()));
+});
+
+test('a sign-out keeps notes that only this device has since the service was put back to a backup', async () => {
+  const { save, restore, device } = await setUp();
+  const phone = await device();
+  save();
+  await phone.create('Later');
+  await phone.sync();
+  phone.setOnline(false);
+  await restore();
+  await phone.sync(2);
+  const signOut = 'mutation { clientLogout(reason: "test") { hasUnsentChanges } }';
+  expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: true });
+});
+
+test('a damaged line costs what it says, and nothing behind it', async () => {
+  const { library, titles, log, restart } = await setUp();
+  for (let i = 0; i < 9; i++)
+    library().createNote({ seed: `${i}`, title: `Note ${i}`, content: text('one') });
+  await restart(() => {
+    const bytes = readFileSync(log);
+    bytes[bytes.indexOf('"Note 5"') + 1] = 0x4d;
+    writeFileSync(log, bytes);
+  });
+  expect(titles()).toEqual([
+    'Note',
+    'Note 0',
+    'Note 1',
+    'Note 2',
+    'Note 3',
+    'Note 4',
+    'Note 6',
+    'Note 7',
+    'Note 8',
+  ]);
+  await restart(() => {});
+  expect(titles()).toHaveLength(9);
+});

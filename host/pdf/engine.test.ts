@@ -1,0 +1,116 @@
+import { readFile } from 'node:fs/promises';
+import { createRequire } from 'node:module';
+import { inflateSync } from 'node:zlib';
+import { init } from '@embedpdf/pdfium';
+import { expect, test } from 'vitest';
+import { pdfFile, pdfStream } from '../fake/pdfFile';
+import { EngineError, openEngine, type PDFEdit } from './engine';
+
+const wasm = readFile(createRequire(import.meta.url).resolve('@embedpdf/pdfium/pdfium.wasm'));
+const open = async (file: Uint8Array, password?: string) =>
+  openEngine(new Uint8Array(await wasm).buffer, file, password);
+
+const line = (text: string) => pdfStream(`BT /F1 40 Tf 50 300 Td (${text}) Tj ET`);
+const page = (contents: number, more = '') =>
+  `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 400 600] /Contents ${contents} 0 R /Resources << /Font << /F1 7 0 R >> >> ${more} >>`;
+/** What a page says stands in an outline and a form as well, as other programs write it. */
+const file = pdfFile([
+  '<< /Type /Catalog /Pages 2 0 R /Outlines 8 0 R /AcroForm << /Fields [10 0 R] /DR << /Font << /F1 7 0 R >> >> >> >>',
+  '<< /Type /Pages /Kids [3 0 R 4 0 R] /Count 2 >>',
+  page(5, '/Annots [10 0 R]'),
+  page(6, '/Rotate 90 /Annots [11 0 R]'),
+  line('4711 secret'),
+  line('plain'),
+  '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
+  '<< /Type /Outlines /First 9 0 R /Last 9 0 R /Count 1 >>',
+  '<< /Title (outlined secret) /Parent 8 0 R /Dest [3 0 R /Fit] >>',
+  '<< /Type /Annot /Subtype /Widget /FT /Tx /T (field) /V (typed secret) /Rect [50 100 300 140] /P 3 0 R /DA (/F1 20 Tf 0 g) >>',
+  '<< /Type /Annot /Subtype /Link /Rect [0 0 50 50] /Dest [3 0 R /Fit] >>',
+]);
+
+/** All that somebody could read in the file, also in what is packed. */
+function unpacked(bytes: Uint8Array): string {
+  const text = Buffer.from(bytes).toString('latin1');
+  const streams = [...text.matchAll(/stream\r?\n/g)].map(({ index, 0: { length } }) => {
+    try {
+      return inflateSync(bytes.subarray(index + length), { finishFlush: 2 }).toString('latin1');
+    } catch {
+      return '';
+    }
+  });
+  return [text, ...streams]
+    .join('\n')
+    .replace(/<([0-9A-F]+)>/g, (_, hex) => Buffer.from(hex, 'hex').toString());
+}
+/** A grey point. */
+const jpeg = Buffer.from(
+  '/9j/4AAQSkZJRgABAQEASABIAAD/2wBDAP//////////////////////////////////////////////////////////////////////////////////////wgALCAABAAEBAREA/8QAFBABAAAAAAAAAAAAAAAAAAAAAP/aAAgBAQABPxA=',
+  'base64',
+);
+const nothing: PDFEdit = { layers: [], replaced: [], added: [] };
+
+test('of a replaced page nothing is left, wherever the file repeats it', async () => {
+  const pdf = await open(file);
+  expect(unpacked(file).match(/secret/g)).toHaveLength(3);
+  const written = pdf.write({ ...nothing, replaced: [{ page: 0, jpeg }] });
+  expect(unpacked(written)).not.toContain('secret');
+  const again = await open(written);
+  expect(again.pages).toEqual(pdf.pages);
+  expect([again.textOf(0), again.textOf(1)]).toEqual(['', 'plain']);
+});
+
+test('a mark lies where it was drawn, on a turned page too, and the text stays', async () => {
+  const pdf = await open(file);
+  const red = { width: 1, height: 1, data: new Uint8ClampedArray([255, 0, 0, 255]) };
+  const box = { x: 100, y: 200, width: 50, height: 20 };
+  const layers = [0, 1].map((page) => ({ page, box, pixels: red, isMultiplied: false }));
+  const again = await open(pdf.write({ ...nothing, layers }));
+  expect([again.textOf(0), again.textOf(1)]).toEqual(['4711 secret', 'plain']);
+  expect(again.pages).toEqual([
+    { width: 400, height: 600 },
+    { width: 600, height: 400 },
+  ]);
+  for (const page of [0, 1]) {
+    const { data } = again.draw(page, { x: 95, y: 195, width: 60, height: 30 }, 1);
+    const at = (x: number, y: number) => [...data.subarray((y * 60 + x) * 4, (y * 60 + x) * 4 + 3)];
+    expect([at(2, 2), at(7, 7), at(53, 23), at(57, 27)]).toEqual([
+      [255, 255, 255],
+      [255, 0, 0],
+      [255, 0, 0],
+      [255, 255, 255],
+    ]);
+  }
+});
+
+test('what was filled in is seen', async () => {
+  const { data } = (await open(file)).draw(0, { x: 50, y: 460, width: 250, height: 40 }, 1);
+  expect(data.some((value) => value < 100)).toBe(true);
+});
+
+async function protect(password: string): Promise<Uint8Array> {
+  const library = await init({ wasmBinary: new Uint8Array(await wasm).buffer });
+  library.PDFiumExt_Init();
+  const heap = () => (library.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8;
+  const at = library.pdfium.wasmExports.malloc(file.length);
+  heap().set(file, at);
+  const document = library.FPDF_LoadMemDocument(at, file.length, '');
+  library.EPDF_SetEncryption(document, password, 'owner', 4);
+  const writer = library.PDFiumExt_OpenFileWriter();
+  library.PDFiumExt_SaveAsCopy(document, writer);
+  const size = library.PDFiumExt_GetFileWriterSize(writer);
+  const to = library.pdfium.wasmExports.malloc(size);
+  library.PDFiumExt_GetFileWriterData(writer, to, size);
+  return heap().slice(to, to + size);
+}
+
+test('a protected file stays protected, whatever is done to it', async () => {
+  await expect(open(new TextEncoder().encode('hello'))).rejects.toEqual(new EngineError('damaged'));
+  const closed = await protect('open');
+  await expect(open(closed)).rejects.toEqual(new EngineError('password'));
+  await expect(open(closed, 'wrong')).rejects.toEqual(new EngineError('password'));
+  for (const edit of [nothing, { ...nothing, replaced: [{ page: 0, jpeg }] }]) {
+    const written = (await open(closed, 'open')).write(edit);
+    await expect(open(written)).rejects.toEqual(new EngineError('password'));
+    expect((await open(written, 'open')).textOf(1)).toBe('plain');
+  }
+});

@@ -1,0 +1,274 @@
+import { init, type WrappedPdfiumModule } from '@embedpdf/pdfium';
+import type { PDFBox, PDFPageSize } from '../types';
+
+/** Points from the upper left corner, with red, green, blue and opacity for each. */
+export interface Pixels {
+  width: number;
+  height: number;
+  data: Uint8ClampedArray<ArrayBuffer>;
+}
+export interface PDFEdit {
+  /** Pictures over what a page shows. */
+  layers: readonly { page: number; box: PDFBox; pixels: Pixels; isMultiplied: boolean }[];
+  /** Pictures that take the place of a page; nothing of it is left in the file. */
+  replaced: readonly { page: number; jpeg: Uint8Array }[];
+  added: readonly { size: PDFPageSize; jpeg: Uint8Array }[];
+}
+export type EngineFailure = 'password' | 'damaged';
+export class EngineError extends Error {
+  readonly reason: EngineFailure;
+  constructor(reason: EngineFailure) {
+    super(reason);
+    this.reason = reason;
+  }
+}
+
+const RGBA = 4;
+const WITH_ANNOTATIONS = 0x01;
+const REVERSE_BYTES = 0x10;
+const PASSWORD_ERROR = 4;
+/** Loaded pages cost memory; these are the ones on the screen. */
+const MOST_LOADED = 6;
+
+export type Engine = Awaited<ReturnType<typeof openEngine>>;
+
+/** Reads, draws and writes one file. What others wrote is read in here alone: WebAssembly reaches nothing outside. */
+export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, password = '') {
+  const pdfium = await init({ wasmBinary });
+  pdfium.PDFiumExt_Init();
+  const memory = memoryOf(pdfium);
+
+  // The library reads from it until the end.
+  const source = memory.keep(file);
+  const document = pdfium.FPDF_LoadMemDocument(source, file.length, password);
+  if (!document)
+    throw new EngineError(pdfium.FPDF_GetLastError() === PASSWORD_ERROR ? 'password' : 'damaged');
+  const form = pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
+  pdfium.FPDF_SetFormFieldHighlightAlpha(form, 0);
+
+  const pages = Array.from({ length: pdfium.FPDF_GetPageCount(document) }, (_, page): PDFPageSize => {
+    const [width = 0, height = 0] = memory.floats(2, (at) =>
+      pdfium.FPDF_GetPageSizeByIndexF(document, page, at),
+    );
+    // A page without a size can't be shown, nor keep the others from it.
+    return width > 0 && height > 0 ? { width, height } : { width: 595, height: 842 };
+  });
+
+  const loaded = new Map<number, number>();
+  const unload = (page: number) => {
+    const handle = loaded.get(page);
+    if (!handle) return;
+    pdfium.FORM_OnBeforeClosePage(handle, form);
+    pdfium.FPDF_ClosePage(handle);
+    loaded.delete(page);
+  };
+  const load = (page: number): number => {
+    const known = loaded.get(page);
+    if (known) return known;
+    const handle = pdfium.FPDF_LoadPage(document, page);
+    if (!handle) throw new EngineError('damaged');
+    pdfium.FORM_OnAfterLoadPage(handle, form);
+    loaded.set(page, handle);
+    if (loaded.size > MOST_LOADED) unload(loaded.keys().next().value!);
+    return handle;
+  };
+
+  /** Turns a place of the page as it is seen into one of its own space, which may be turned or cropped. */
+  const toPageSpace = (page: number, handle: number, x: number, y: number): [x: number, y: number] => {
+    const FINE = 100;
+    const { width, height } = pages[page]!;
+    const [columns, rows] = [Math.round(width * FINE), Math.round(height * FINE)];
+    const [right = 0, up = 0] = memory.doubles(2, (at) =>
+      pdfium.FPDF_DeviceToPage(
+        handle,
+        0,
+        0,
+        columns,
+        rows,
+        0,
+        Math.round(x * FINE),
+        Math.round(y * FINE),
+        at,
+        at + 8,
+      ),
+    );
+    return [right, up];
+  };
+
+  const draw = (page: number, part: PDFBox, scale: number): Pixels => {
+    const handle = load(page);
+    const [width, height] = [
+      Math.max(1, Math.round(part.width * scale)),
+      Math.max(1, Math.round(part.height * scale)),
+    ];
+    const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, RGBA, 0, 0);
+    if (!bitmap) throw new Error('There is no room for the page');
+    pdfium.FPDFBitmap_FillRect(bitmap, 0, 0, width, height, 0xffffffff);
+    const { width: across, height: down } = pages[page]!;
+    const place = [
+      -Math.round(part.x * scale),
+      -Math.round(part.y * scale),
+      Math.round(across * scale),
+      Math.round(down * scale),
+    ] as const;
+    const flags = WITH_ANNOTATIONS | REVERSE_BYTES;
+    pdfium.FPDF_RenderPageBitmap(bitmap, handle, ...place, 0, flags);
+    pdfium.FPDF_FFLDraw(form, bitmap, handle, ...place, 0, flags);
+    const data = new Uint8ClampedArray(memory.copy(pdfium.FPDFBitmap_GetBuffer(bitmap), width * height * 4));
+    pdfium.FPDFBitmap_Destroy(bitmap);
+    return { width, height, data };
+  };
+
+  const textOf = (page: number, part: PDFBox = { x: 0, y: 0, ...pages[page]! }): string => {
+    const handle = load(page);
+    const text = pdfium.FPDFText_LoadPage(handle);
+    if (!text) return '';
+    const [ax, ay] = toPageSpace(page, handle, part.x, part.y);
+    const [bx, by] = toPageSpace(page, handle, part.x + part.width, part.y + part.height);
+    const box = [Math.min(ax, bx), Math.max(ay, by), Math.max(ax, bx), Math.min(ay, by)] as const;
+    const length = pdfium.FPDFText_GetBoundedText(text, ...box, 0, 0);
+    const found = length
+      ? memory.text(length, (at) => pdfium.FPDFText_GetBoundedText(text, ...box, at, length))
+      : '';
+    pdfium.FPDFText_ClosePage(text);
+    return found;
+  };
+
+  const addLayer = ({ page, box, pixels, isMultiplied }: PDFEdit['layers'][number]): void => {
+    const handle = load(page);
+    const image = pdfium.FPDFPageObj_NewImageObj(document);
+    const { width, height, data } = pixels;
+    const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, RGBA, 0, 0);
+    if (!bitmap) throw new Error('There is no room for what is drawn');
+    memory.put(pdfium.FPDFBitmap_GetBuffer(bitmap), swapped(data));
+    pdfium.FPDFImageObj_SetBitmap(0, 0, image, bitmap);
+    pdfium.FPDFBitmap_Destroy(bitmap);
+    const [left, bottom] = toPageSpace(page, handle, box.x, box.y + box.height);
+    const [right, level] = toPageSpace(page, handle, box.x + box.width, box.y + box.height);
+    const [across, top] = toPageSpace(page, handle, box.x, box.y);
+    pdfium.FPDFImageObj_SetMatrix(
+      image,
+      right - left,
+      level - bottom,
+      across - left,
+      top - bottom,
+      left,
+      bottom,
+    );
+    if (isMultiplied) pdfium.FPDFPageObj_SetBlendMode(image, 'Multiply');
+    pdfium.FPDFPage_InsertObject(handle, image);
+  };
+
+  const addPicturePage = (target: number, at: number, { width, height }: PDFPageSize, jpeg: Uint8Array) => {
+    const handle = pdfium.FPDFPage_New(target, at, width, height);
+    const image = pdfium.FPDFPageObj_NewImageObj(target);
+    const bytes = memory.keep(jpeg);
+    const read = pdfium.pdfium.addFunction((_: number, from: number, to: number, size: number) => {
+      memory.put(to, memory.view(bytes + from, size));
+      return 1;
+    }, 'iiiii');
+    const access = memory.keep(new Uint8Array(new Uint32Array([jpeg.length, read, 0]).buffer));
+    const isRead = pdfium.FPDFImageObj_LoadJpegFileInline(0, 0, image, access);
+    pdfium.pdfium.removeFunction(read);
+    memory.free(access);
+    memory.free(bytes);
+    if (!isRead) throw new Error('The page’s picture can’t be written');
+    pdfium.FPDFImageObj_SetMatrix(image, width, 0, 0, height, 0, 0);
+    pdfium.FPDFPage_InsertObject(handle, image);
+    pdfium.FPDFPage_GenerateContent(handle);
+    pdfium.FPDF_ClosePage(handle);
+  };
+
+  /**
+   * Forms, outlines and descriptions for screen readers repeat what a page says, so a file from which something has to be gone
+   * is made anew, of nothing but its other pages.
+   */
+  const withoutPages = (replaced: PDFEdit['replaced']): number => {
+    const target = pdfium.FPDF_CreateNewDocument();
+    const pictures = new Map(replaced.map(({ page, jpeg }) => [page, jpeg]));
+    for (const [page, size] of pages.entries()) {
+      const jpeg = pictures.get(page);
+      if (jpeg) {
+        addPicturePage(target, page, size, jpeg);
+        continue;
+      }
+      // What was filled in becomes part of the page.
+      if (pdfium.FPDF_GetFormType(document)) pdfium.FPDFPage_Flatten(load(page), 0);
+      const indices = memory.keep(new Uint8Array(new Int32Array([page]).buffer));
+      const isTaken = pdfium.FPDF_ImportPagesByIndex(target, document, indices, 1, page);
+      memory.free(indices);
+      if (!isTaken) throw new EngineError('damaged');
+    }
+    if (pdfium.EPDF_IsEncrypted(document)) {
+      const rights = pdfium.FPDF_GetDocUserPermissions(document);
+      const owner = password || crypto.randomUUID();
+      if (!pdfium.EPDF_SetEncryption(target, password, owner, rights))
+        throw new Error('The new file can’t be protected');
+    }
+    return target;
+  };
+
+  const write = ({ layers, replaced, added }: PDFEdit): Uint8Array<ArrayBuffer> => {
+    const drawnOn = new Set(layers.map(({ page }) => page));
+    for (const page of drawnOn) {
+      for (const layer of layers) if (layer.page === page) addLayer(layer);
+      if (!pdfium.FPDFPage_GenerateContent(load(page))) throw new Error('The page can’t be drawn on');
+    }
+    const target = replaced.length ? withoutPages(replaced) : document;
+    for (const [i, { size, jpeg }] of added.entries()) addPicturePage(target, pages.length + i, size, jpeg);
+    const writer = pdfium.PDFiumExt_OpenFileWriter();
+    pdfium.PDFiumExt_SaveAsCopy(target, writer);
+    const size = pdfium.PDFiumExt_GetFileWriterSize(writer);
+    if (!size) throw new Error('The file can’t be written');
+    const bytes = memory.take(size, (at) => pdfium.PDFiumExt_GetFileWriterData(writer, at, size));
+    pdfium.PDFiumExt_CloseFileWriter(writer);
+    return bytes;
+  };
+  return { pages, draw, textOf, write };
+}
+
+/** The library keeps blue first. */
+function swapped(data: Uint8ClampedArray): Uint8Array {
+  const other = new Uint8Array(data);
+  for (let at = 0; at < other.length; at += 4) {
+    other[at] = data[at + 2]!;
+    other[at + 2] = data[at]!;
+  }
+  return other;
+}
+
+/** The library's memory moves when it grows, so a view of it lasts for one step only. */
+function memoryOf({ pdfium }: WrappedPdfiumModule) {
+  const { malloc, free } = pdfium.wasmExports;
+  const all = () => (pdfium as unknown as { HEAPU8: Uint8Array<ArrayBuffer> }).HEAPU8;
+  const view = (at: number, size: number) => all().subarray(at, at + size);
+  const take = (size: number, fill: (at: number) => unknown): Uint8Array<ArrayBuffer> => {
+    const at = malloc(size);
+    if (!at) throw new Error('There is no memory left');
+    fill(at);
+    const bytes = view(at, size).slice();
+    free(at);
+    return bytes;
+  };
+  return {
+    free,
+    view,
+    take,
+    copy: (at: number, size: number) => view(at, size).slice().buffer,
+    put: (at: number, bytes: Uint8Array) => all().set(bytes, at),
+    keep(bytes: Uint8Array): number {
+      const at = malloc(bytes.length);
+      if (!at) throw new Error('There is no memory left');
+      all().set(bytes, at);
+      return at;
+    },
+    floats: (count: number, fill: (at: number) => unknown) => [
+      ...new Float32Array(take(count * 4, fill).buffer),
+    ],
+    doubles: (count: number, fill: (at: number) => unknown) => [
+      ...new Float64Array(take(count * 8, fill).buffer),
+    ],
+    text: (length: number, fill: (at: number) => unknown) =>
+      new TextDecoder('utf-16le').decode(take(length * 2, fill)).replace(/\0.*$/s, ''),
+  };
+}

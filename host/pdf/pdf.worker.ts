@@ -1,0 +1,55 @@
+import type { PDFBox, PDFPageSize } from '../types';
+import { type Engine, EngineError, type EngineFailure, openEngine, type PDFEdit } from './engine';
+
+/** What the page may ask; each question is answered under its number. */
+export interface Questions {
+  open: { ask: [program: string, file: Blob, password: string | undefined]; answer: readonly PDFPageSize[] };
+  draw: { ask: [page: number, part: PDFBox, scale: number]; answer: ImageBitmap };
+  textOf: { ask: [page: number, part: PDFBox | undefined]; answer: string };
+  write: { ask: [edit: PDFEdit]; answer: Uint8Array };
+}
+export type Question = {
+  [Name in keyof Questions]: { id: number; name: Name; args: Questions[Name]['ask'] };
+}[keyof Questions];
+export type Answer =
+  { id: number; result: unknown } | { id: number; failure: EngineFailure | undefined; message: string };
+
+let engine: Engine | undefined;
+const opened = (): Engine => {
+  if (!engine) throw new Error('No file is open');
+  return engine;
+};
+
+const answers: {
+  [Name in keyof Questions]: (...args: Questions[Name]['ask']) => Promise<Questions[Name]['answer']>;
+} = {
+  async open(address, file, password) {
+    const [program, bytes] = await Promise.all([
+      fetch(address).then((answer) => {
+        if (!answer.ok) throw new Error(`The program for PDFs can’t be loaded (${answer.status})`);
+        return answer.arrayBuffer();
+      }),
+      file.arrayBuffer(),
+    ]);
+    engine = await openEngine(program, new Uint8Array(bytes), password);
+    return engine.pages;
+  },
+  async draw(page, part, scale) {
+    const { data, width, height } = opened().draw(page, part, scale);
+    return createImageBitmap(new ImageData(data, width, height));
+  },
+  textOf: async (page, part) => opened().textOf(page, part),
+  write: async (edit) => opened().write(edit),
+};
+
+self.onmessage = async ({ data: { id, name, args } }: MessageEvent<Question>) => {
+  try {
+    const result = await (answers[name] as (...args: unknown[]) => Promise<unknown>)(...args);
+    const moved =
+      result instanceof ImageBitmap ? [result] : result instanceof Uint8Array ? [result.buffer] : [];
+    self.postMessage({ id, result } satisfies Answer, { transfer: moved as Transferable[] });
+  } catch (error) {
+    const failure = error instanceof EngineError ? error.reason : undefined;
+    self.postMessage({ id, failure, message: String(error) } satisfies Answer);
+  }
+};

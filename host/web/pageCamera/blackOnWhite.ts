@@ -1,0 +1,39 @@
+import type { Pixels } from './geometry';
+
+/** Of the paper around a point: what is darker than the first share is black, what is lighter than the second is white. */
+const BLACK = 0.62;
+const WHITE = 0.86;
+/** Large dark areas stay dark: nothing is compared with less light than this share of what the paper has on average. */
+const DARKEST_PAPER = 0.4;
+
+/** Makes paper white and writing black, whatever light and shadow lie on the page. */
+export function blackOnWhite({ data, width, height }: Pixels): void {
+  const grey = new Uint8Array(width * height);
+  // Sums over all points above and to the left. They stay exact: 255 times 16 million points fit.
+  const sums = new Uint32Array((width + 1) * (height + 1));
+  for (let y = 0; y < height; y++) {
+    let row = 0;
+    for (let x = 0; x < width; x++) {
+      const at = y * width + x;
+      const i = at * 4;
+      const value = (77 * data[i]! + 151 * data[i + 1]! + 28 * data[i + 2]!) >> 8;
+      grey[at] = value;
+      row += value;
+      sums[(y + 1) * (width + 1) + x + 1] = sums[y * (width + 1) + x + 1]! + row;
+    }
+  }
+  const reach = Math.max(8, Math.round(Math.max(width, height) / 48));
+  const least = (sums.at(-1)! / (width * height)) * DARKEST_PAPER;
+  for (let y = 0; y < height; y++) {
+    const [top, bottom] = [Math.max(0, y - reach), Math.min(height, y + reach + 1)];
+    for (let x = 0; x < width; x++) {
+      const [left, right] = [Math.max(0, x - reach), Math.min(width, x + reach + 1)];
+      const [above, below] = [top * (width + 1), bottom * (width + 1)];
+      const sum = sums[below + right]! - sums[below + left]! - sums[above + right]! + sums[above + left]!;
+      const paper = Math.max(least, sum / ((right - left) * (bottom - top)));
+      const i = (y * width + x) * 4;
+      const share = grey[y * width + x]! / paper;
+      data[i] = data[i + 1] = data[i + 2] = ((share - BLACK) / (WHITE - BLACK)) * 255;
+    }
+  }
+}

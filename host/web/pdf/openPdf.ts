@@ -1,0 +1,93 @@
+import program from '@embedpdf/pdfium/pdfium.wasm?url';
+import type { Answer, Question, Questions } from '../../pdf/pdf.worker';
+import { type Files, type OpenPDF, type PDFDrawOptions, PDFPasswordError } from '../../types';
+import { editOf } from './edit';
+
+type Ask = <Name extends keyof Questions>(
+  name: Name,
+  ...args: Questions[Name]['ask']
+) => Promise<Questions[Name]['answer']>;
+
+/** Each file has a worker of its own: one that brings the library down harms no other, and its end frees all memory. */
+function startWorker(): { ask: Ask; end(): void } {
+  const worker = new Worker(new URL('../../pdf/pdf.worker.ts', import.meta.url), {
+    type: 'module',
+    name: 'pdf',
+  });
+  const waiting = new Map<number, { resolve(result: unknown): void; reject(error: Error): void }>();
+  const failAll = (error: Error) => {
+    for (const { reject } of waiting.values()) reject(error);
+    waiting.clear();
+  };
+  worker.onerror = ({ message }) => failAll(new Error(message || 'The program for PDFs can’t be loaded'));
+  worker.onmessage = ({ data }: MessageEvent<Answer>) => {
+    const asked = waiting.get(data.id);
+    waiting.delete(data.id);
+    if ('result' in data) asked?.resolve(data.result);
+    else asked?.reject(data.failure === 'password' ? new PDFPasswordError() : new Error(data.message));
+  };
+  let last = 0;
+  return {
+    ask: (name, ...args) =>
+      new Promise<never>((resolve, reject) => {
+        waiting.set(++last, { resolve: resolve as (result: unknown) => void, reject });
+        worker.postMessage({ id: last, name, args } as Question);
+      }),
+    end() {
+      worker.terminate();
+      failAll(new Error('The file has been closed'));
+    },
+  };
+}
+
+/** Whoever scrolls past many pages wants to see the last one, so that is drawn first. */
+function newestFirst() {
+  const waiting: (() => Promise<unknown>)[] = [];
+  let isBusy = false;
+  const goOn = async () => {
+    if (isBusy) return;
+    isBusy = true;
+    for (let next = waiting.pop(); next; next = waiting.pop()) await next().catch(() => {});
+    isBusy = false;
+  };
+  return <T>(task: () => Promise<T>, signal?: AbortSignal): Promise<T> =>
+    new Promise((resolve, reject) => {
+      const run = async () => {
+        if (signal?.aborted) return reject(signal.reason);
+        await task().then(resolve, reject);
+      };
+      waiting.push(run);
+      void goOn();
+    });
+}
+
+/** Some phones end a page that holds a larger picture. */
+const MOST_PIXELS = 4096 * 4096;
+
+export async function openPdf(
+  files: Pick<Files, 'getFile'>,
+  source: string | Uint8Array,
+  password?: string,
+): Promise<OpenPDF> {
+  const file =
+    typeof source === 'string' ? await files.getFile(source) : new Blob([source as Uint8Array<ArrayBuffer>]);
+  const { ask, end } = startWorker();
+  try {
+    const pages = await ask('open', program, file, password);
+    const inTurn = newestFirst();
+    const pdf: OpenPDF = {
+      pages,
+      draw(page, { part = { x: 0, y: 0, ...pages[page]! }, scale, signal }: PDFDrawOptions) {
+        const most = Math.sqrt(MOST_PIXELS / (part.width * part.height));
+        return inTurn(() => ask('draw', page, part, Math.min(scale, most)), signal);
+      },
+      textOf: (page, part) => ask('textOf', page, part),
+      write: async (change) => ask('write', await editOf(pdf, change)),
+      close: end,
+    };
+    return pdf;
+  } catch (error) {
+    end();
+    throw error;
+  }
+}

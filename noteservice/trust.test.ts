@@ -1,0 +1,251 @@
+/** What strangers, guests, colleagues and former members may not do, and what nobody can break for others. */
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { TContactType } from '../protocol/service';
+import { ClientVantleTypes } from '../protocol/vantle';
+import { joinBusiness } from './business';
+import { type TestService, testService } from './testClient';
+
+type Person = Awaited<ReturnType<TestService['signIn']>>;
+async function setUp(options?: Parameters<typeof testService>[0]) {
+  const running = await testService(options);
+  onTestFinished(() => running.end());
+  const { accounts } = running.service;
+  return {
+    running,
+    accounts,
+    ann: await running.signIn(),
+    ben: await running.signIn('ben@example.com'),
+    join: (...people: Person[]) =>
+      people.map(({ id }) => joinBusiness(accounts, id, { id: 7, name: 'Harbour Works' })),
+    atWork: async (person: Person) =>
+      running.withToken((await person.user('authenticateToBusiness')).authenticationToken!),
+  };
+}
+type Setting = Awaited<ReturnType<typeof setUp>>;
+const fails = (call: Promise<unknown>) =>
+  call.then(
+    () => false,
+    () => true,
+  );
+const editor = (person: Person) => ({
+  recipientContacts: [{ type: TContactType.EMAIL, id: person.email }],
+  privilege: 5,
+});
+
+test.each<[string, (setting: Setting) => Promise<boolean | string>]>([
+  [
+    'a business token after the sign-out',
+    async ({ ann, join, atWork }) => {
+      join(ann);
+      const token = await atWork(ann);
+      await ann.user('revokeLongSession');
+      return fails(token.note('getSyncState'));
+    },
+  ],
+  [
+    'a short token after the sign-out',
+    async ({ ann, running }) => {
+      const token = running.withToken(await ann.user('createSessionAuthenticationToken'));
+      await ann.user('revokeLongSession');
+      return fails(token.note('getSyncState'));
+    },
+  ],
+  [
+    'the token of a share after the sign-out',
+    async ({ ann, ben, running }) => {
+      const { guid } = await ann.note('createNotebook', { notebook: { name: 'Trips' } });
+      await ann.note('createOrUpdateNotebookShares', {
+        shareTemplate: { notebookGuid: guid, ...editor(ben) },
+      });
+      const key = await ben.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: guid! });
+      const guest = running.withToken(key.authenticationToken!);
+      await guest.note('getNotebook', { guid: guid! });
+      await ben.user('revokeLongSession');
+      return fails(guest.note('getNotebook', { guid: guid! }));
+    },
+  ],
+  [
+    'a business token after leaving the business',
+    async ({ ann, join, atWork, accounts }) => {
+      const [business] = join(ann);
+      const token = await atWork(ann);
+      accounts.update(ann.id, { business: { ...business!, isDeactivated: true } });
+      return fails(token.note('getSyncState'));
+    },
+  ],
+])('%s opens nothing', async (_, isRefused) => expect(await isRefused(await setUp())).toBe(true));
+
+test('the second factor is asked for after another provider’s sign-in, too', async () => {
+  const { running, ann, accounts } = await setUp();
+  const credential = { serviceProvider: 0, tokenPayload: running.service.identityToken('GOOGLE', ann.email) };
+  await ann.utility('associateOpenIDWithUser', { credential });
+  accounts.update(ann.id, { secondFactor: { phone: '+49123', code: '123456' } });
+  const stranger = running.withToken('');
+  const parameters = { openIdCredential: credential, consumerKey: 'k', deviceIdentifier: 'd' };
+  expect([
+    await stranger.user('authenticateOpenID', { credential, deviceIdentifier: 'd' }),
+    await stranger.user('authenticateLongSessionV2', { parameters }),
+  ]).toMatchObject([{ secondFactorRequired: true }, { secondFactorRequired: true }]);
+});
+
+test.each<[string, (setting: Setting) => Promise<unknown>]>([
+  [
+    'shares a note with a number',
+    async ({ ann, ben }) => {
+      const { guid } = await ben.note('createNote', { note: { title: 'Bait' } });
+      const recipientContacts = [{ type: TContactType.QUILLDEX, id: String(ann.id) }];
+      return ben.note('createOrUpdateSharedNotes', {
+        request: { noteGuid: guid, recipientContacts, privilege: 0 },
+      });
+    },
+  ],
+  [
+    'writes to a number',
+    async ({ ann, ben }) => {
+      const participants = [{ type: TContactType.QUILLDEX, id: String(ann.id) }];
+      await ben.message('createMessageThread', { spec: { participants, message: { body: 'Hi' } } });
+      return ben.message('getThreads');
+    },
+  ],
+  [
+    'types a user name',
+    async ({ running }) => {
+      const request = { usernameOrEmail: 'ann' };
+      const { signedUsernameOrEmail } = await running.withToken('').user('getLoginInfo', { request });
+      return Buffer.from(signedUsernameOrEmail!.split('.')[1]!, 'base64url').toString();
+    },
+  ],
+])('who %s doesn’t learn whose it is', async (_, ask) => {
+  const setting = await setUp();
+  const answer = await ask(setting).catch(() => null);
+  expect(JSON.stringify(answer)).not.toContain(setting.ann.email);
+});
+
+test('a guest neither sees nor changes how the owner arranges notebooks', async () => {
+  const { ann, ben, running } = await setUp();
+  const { guid } = await ann.note('createNotebook', { notebook: { name: 'Trips', stack: 'Secret' } });
+  await ann.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid: guid, ...editor(ben) } });
+  const key = await ben.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: guid! });
+  const guest = running.withToken(key.authenticationToken!);
+  const notebook = { guid, name: 'Journeys', stack: 'Mine', defaultNotebook: true };
+  const seen = await guest.note('updateNotebookWithResultSpec', { notebook });
+  expect([seen.name, seen.stack]).toEqual(['Journeys', undefined]);
+  expect(await ann.note('getNotebook', { guid: guid! })).toMatchObject({
+    stack: 'Secret',
+    defaultNotebook: false,
+  });
+});
+
+test('colleagues see the tags of notes that they can read, and delete only their own', async () => {
+  const { ann, ben, join, atWork } = await setUp();
+  join(ann, ben);
+  const [hers, his] = [await atWork(ann), await atWork(ben)];
+  const tag = await hers.note('createTag', { tag: { name: 'salaries' } });
+  const { guid } = await hers.note('createNote', { note: { title: 'Staff', tagGuids: [tag.guid!] } });
+  const filter = { includeTags: true, includeNotes: true };
+  const tagsFor = async (person: typeof his) =>
+    (await person.note('getFilteredSyncChunk', { afterUSN: 0, maxEntries: 99, filter })).tags?.map(
+      ({ name }) => name,
+    );
+  expect([await tagsFor(hers), await tagsFor(his)]).toEqual([['salaries'], undefined]);
+  await expect(his.note('expungeTag', { guid: tag.guid! })).rejects.toMatchObject({ parameter: 'Tag' });
+  expect((await hers.note('getNote', { guid: guid! })).tagGuids).toEqual([tag.guid]);
+  await hers.note('expungeTag', { guid: tag.guid! });
+  expect(await tagsFor(hers)).toBeUndefined();
+});
+
+test('whom somebody has blocked can’t share anything with them, and nobody writes in another’s name', async () => {
+  const { ann, ben } = await setUp();
+  await ann.message('updateBlockStatus', { userId: ben.id, blockStatus: true });
+  const { guid, attributes } = await ben.note('createNote', {
+    note: { title: 'I quit', attributes: { creatorId: ann.id, lastEditorId: ann.id } },
+  });
+  expect(attributes?.creatorId).toBe(ben.id);
+  const request = { noteGuid: guid, ...editor(ann), privilege: 0 };
+  await expect(ben.note('createOrUpdateSharedNotes', { request })).rejects.toMatchObject({
+    parameter: 'Contact.id',
+  });
+});
+
+test('the upload limit begins anew each month, and what a guest adds counts as the guest’s', async () => {
+  let now = Date.UTC(2026, 0, 31, 12);
+  const { ann, ben, accounts, running } = await setUp({ now: () => now });
+  for (const { id } of [ann, ben])
+    accounts.update(id, { limits: { ...accounts.byID(id)!.limits, uploadLimit: 1000 } });
+  const { guid: notebookGuid } = await ann.note('createNotebook', { notebook: { name: 'Trips' } });
+  await ann.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid, ...editor(ben) } });
+  const key = await ben.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: notebookGuid! });
+  const guest = running.withToken(key.authenticationToken!);
+  const write = (person: typeof guest) => {
+    const content = `<qd-note><div>${'x'.repeat(700)}</div></qd-note>`;
+    return person.note('createNote', { note: { title: 'Long', content, notebookGuid } });
+  };
+  await write(guest);
+  await write(ann);
+  await expect(write(ann)).rejects.toMatchObject({ parameter: 'Accounting.uploadLimit' });
+  now += 24 * 60 * 60 * 1000;
+  await write(ann);
+});
+
+test.each<[string, object, object]>([
+  ['a word for a time', { timestamp: 'soon' }, {}],
+  ['a time that no calendar has', { timestamp: 8.7e15 }, {}],
+  ['a record for a time', { timestamp: {} }, {}],
+  ['a day whose reminder would be too late', {}, { dueDate: 8.64e15 }],
+])('a task with %s spoils no list', async (_, about, given) => {
+  const { ann, running } = await setUp();
+  const run = async (name: string, params: object, ids = {}) => {
+    const mutation = { mutationID: `${Math.random()}`, name, params, timestamp: Date.now(), ids, ...about };
+    const response = await fetch(`${running.url}/v1/mutations`, {
+      method: 'POST',
+      headers: { 'x-mono-authn-token': ann.token },
+      body: JSON.stringify({ clientID: '', mutations: [mutation] }),
+    });
+    expect(response.status).toBe(200);
+  };
+  const { guid } = await ann.note('createNote', { note: { title: 'Ferry' } });
+  const task = { id: 'T', noteLevelID: 'T', label: 'Pack', taskGroupNoteLevelID: 'g', ...given };
+  await run('taskImportIntoNote', { noteID: guid, taskGroupNoteLevelIDs: ['g'], tasks: [task] });
+  const reminder = {
+    source: 'T',
+    noteLevelID: 'R',
+    dueDateOffset: 8.64e15,
+    reminderDateUIOption: 'relative_to_due',
+  };
+  await run('reminderCreate', reminder, { 'Reminder|0': ['Reminder', 'R'] });
+  const { TASK, REMINDER } = ClientVantleTypes.EntityType;
+  const { entities } = running.service;
+  const { created } = entities.get({ id: 'T', type: TASK })!;
+  const reminderDate = entities.get({ id: 'R', type: REMINDER })?.reminderDate ?? 0;
+  expect([created, reminderDate].map((time) => new Date(time as number).getTime())).not.toContain(Number.NaN);
+});
+
+test('who has no account can send little, and nothing that takes long to read', async () => {
+  const { running, ann } = await setUp();
+  const send = (path: string, body: string, token = '') =>
+    fetch(running.url + path, { method: 'POST', body, headers: { 'x-mono-authn-token': token } }).then(
+      ({ status }) => status,
+      () => 413,
+    );
+  const long = 'x'.repeat(1_000_000);
+  expect(
+    await Promise.all(['/e', '/identity/google', '/CreateUserJSON.action'].map((path) => send(path, long))),
+  ).toEqual([413, 413, 413]);
+  const began = performance.now();
+  await send('/CreateUserJSON.action', `email=a@${'.'.repeat(60_000)}@&password=secret1`);
+  expect(performance.now() - began).toBeLessThan(1000);
+  // The token stands in the call itself.
+  await ann.note('createNote', {
+    note: { title: 'Novel', content: `<qd-note><div>${long}</div></qd-note>` },
+  });
+});
+
+test('the log is written anew while the service runs', async () => {
+  const { running } = await setUp();
+  const { journal } = running.service;
+  const compact = vi.spyOn(journal, 'compact');
+  const text = 'x'.repeat(1 << 23);
+  for (let i = 0; i < 9; i++) journal.commit(() => journal.set('test', 'a', text + i));
+  expect(compact).toHaveBeenCalledOnce();
+  expect(journal.table('test').get('a')).toBe(`${text}8`);
+});

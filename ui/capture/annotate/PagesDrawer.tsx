@@ -1,0 +1,133 @@
+import { useState } from 'react';
+import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import type { OpenPDF } from '../../../host/types';
+import { textsOf } from '../../i18n';
+import {
+  Colors,
+  corners,
+  HalcyonText,
+  host,
+  shadows,
+  space,
+  TintedPicture,
+  useCloseHandler,
+  useTheme,
+} from '../../kit';
+import { ClosePagesIcon, OpenPagesIcon } from '../drawing/icons';
+import type { Sheets } from '../drawing/parseSheet';
+
+const text = textsOf('Pintle');
+const note = textsOf('NoteEditor');
+
+const WIDTH = 132;
+const TAB = 32;
+const PICTURE = 80;
+const nothing = () => {};
+
+interface Props {
+  pdf: OpenPDF;
+  sheets: Sheets;
+  page: number;
+  onSelect(page: number): void;
+}
+/** Small pictures of all pages behind the start edge; only its tab is seen until somebody opens it. */
+export function PagesDrawer({ pdf, sheets, page, onSelect }: Props) {
+  const [isOpen, setOpen] = useState(false);
+  const { bgPrimaryColor, iconTintColor } = useTheme();
+  useCloseHandler(isOpen, () => setOpen(false));
+  const ground = { backgroundColor: bgPrimaryColor };
+  return (
+    <View style={styles.drawer}>
+      {isOpen ? (
+        <View style={[styles.pages, ground]}>
+          <HalcyonText look="detail" style={styles.count}>
+            {note('imageGalleryNavigationLabel', { CURRENT_IMAGE: page + 1, IMAGES_COUNT: pdf.pages.length })}
+          </HalcyonText>
+          <FlatList
+            data={pdf.pages}
+            keyExtractor={(_, i) => String(i)}
+            initialNumToRender={8}
+            renderItem={({ index }) => (
+              <Thumbnail
+                pdf={pdf}
+                sheets={sheets}
+                page={index}
+                isCurrent={index === page}
+                onPress={() => onSelect(index)}
+              />
+            )}
+          />
+        </View>
+      ) : null}
+      <Pressable
+        role="button"
+        aria-expanded={isOpen}
+        accessibilityLabel={text('pages')}
+        onPress={() => setOpen(!isOpen)}
+        style={[styles.tab, ground]}
+      >
+        <TintedPicture picture={isOpen ? ClosePagesIcon : OpenPagesIcon} tint={iconTintColor} />
+      </Pressable>
+    </View>
+  );
+}
+
+interface ThumbnailProps {
+  pdf: OpenPDF;
+  sheets: Sheets;
+  page: number;
+  isCurrent: boolean;
+  onPress(): void;
+}
+function Thumbnail({ pdf, sheets, page, isCurrent, onPress }: ThumbnailProps) {
+  const { pdfs, drawing } = host();
+  const { width, height } = pdf.pages[page]!;
+  const sheet = sheets.get(page);
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel={String(page + 1)}
+      aria-current={isCurrent}
+      onPress={onPress}
+      style={[styles.thumbnail, isCurrent && { backgroundColor: Colors.OceanBoatBlueDark }]}
+    >
+      <View style={{ width: PICTURE, height: (PICTURE * height) / width, pointerEvents: 'none' }}>
+        <pdfs.Page pdf={pdf} page={page} width={PICTURE} zoom={1} />
+        {sheet?.marks.length ? (
+          <drawing.View
+            {...sheet}
+            isClear
+            zoom={{ x: 0, y: 0, scale: PICTURE / sheet.width }}
+            isMoving={false}
+            accessibilityLabel=""
+            onStroke={nothing}
+          />
+        ) : null}
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  drawer: {
+    position: 'absolute',
+    start: 0,
+    top: 0,
+    bottom: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    pointerEvents: 'box-none',
+  },
+  pages: { width: WIDTH - TAB, height: '100%', ...shadows.middle },
+  count: { textAlign: 'center', paddingVertical: space.md },
+  thumbnail: { padding: (WIDTH - TAB - PICTURE) / 2, alignItems: 'center' },
+  tab: {
+    width: TAB,
+    height: 56,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderTopEndRadius: corners.panel,
+    borderBottomEndRadius: corners.panel,
+    ...shadows.low,
+  },
+});

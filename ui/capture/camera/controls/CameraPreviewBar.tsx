@@ -1,0 +1,110 @@
+import { useRef } from 'react';
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
+import { textsOf } from '../../../i18n';
+import {
+  CachedImage,
+  HalcyonText,
+  HeaderImageButton,
+  NewNoteIcon,
+  useIsDeviceLandscape,
+  useTheme,
+} from '../../../kit';
+import { Fade } from '../Fade';
+import type { CapturedPage } from '../pageCamera';
+
+const text = textsOf('Camera');
+export const TRAY_HEIGHT = 56;
+const SHORTEST = 20;
+const GAP = 1;
+const EDIT_WIDTH = 56;
+
+const isTurned = ({ rotation = 0 }: Pick<CapturedPage, 'rotation'>) => rotation % 180 !== 0;
+/** In a tray of the given height, a page keeps its own proportions. */
+export function thumbnailWidth(page: CapturedPage, trayHeight: number): number {
+  const { docWidth, docHeight, width, height } = page;
+  const [across, down] = docWidth && docHeight ? [docWidth, docHeight] : [width, height];
+  if (!across || !down) return SHORTEST;
+  return Math.max(SHORTEST, (isTurned(page) ? down / across : across / down) * trayHeight);
+}
+
+interface Props {
+  /** Where the pictures of the pages are. */
+  previews: readonly string[];
+  images: readonly CapturedPage[];
+  captureMode: CameraCaptureMode;
+  onPress(index: number): void;
+  trayHeight: number;
+}
+/** The pages that were taken, the newest in view. It keeps its room before there is one, so that nothing jumps. */
+export function CameraPreviewBar({ previews, images, captureMode, onPress, trayHeight }: Props) {
+  const { quietColor, textColor, trayColor } = useTheme().camera;
+  const isLandscape = useIsDeviceLandscape();
+  const window = useWindowDimensions();
+  const tray = useRef<ScrollView>(null);
+  const widths = images.map((page) => thumbnailWidth(page, trayHeight));
+  const length = widths.reduce((sum, width) => sum + width + 2 * GAP, 0);
+  if (!images.length)
+    return (
+      <View style={[styles.empty, { height: trayHeight, backgroundColor: trayColor }]}>
+        {captureMode === CameraCaptureMode.Photo ? null : (
+          <HalcyonText look="detail" numberOfLines={3} style={[styles.advice, { color: quietColor }]}>
+            {text('cameraEmptyTray')}
+          </HalcyonText>
+        )}
+      </View>
+    );
+  return (
+    <View style={{ height: trayHeight, backgroundColor: trayColor }}>
+      <ScrollView
+        ref={tray}
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        onContentSizeChange={() => tray.current?.scrollTo({ x: length, animated: true })}
+        contentContainerStyle={{ paddingEnd: EDIT_WIDTH }}
+      >
+        {images.map((page, index) => {
+          const width = widths[index]!;
+          const size = isTurned(page) ? { width: trayHeight, height: width } : { width, height: trayHeight };
+          return (
+            <Pressable
+              key={previews[index]}
+              role="button"
+              accessibilityLabel={text('previewBarImageAccessibilityLabel')}
+              onPress={() => onPress(index)}
+              style={[styles.cell, { width, height: trayHeight }]}
+            >
+              <CachedImage
+                source={previews[index]!}
+                style={[size, styles.picture, { transform: [{ rotate: `${page.rotation ?? 0}deg` }] }]}
+              />
+            </Pressable>
+          );
+        })}
+      </ScrollView>
+      <View
+        style={[
+          styles.edit,
+          isLandscape ? { end: 0 } : { start: window.width - 1.07 * EDIT_WIDTH },
+          { width: 1.07 * EDIT_WIDTH },
+        ]}
+      >
+        <Fade color={trayColor} clearAt="start" wholeAt={0.2} style={StyleSheet.absoluteFill} />
+        <HeaderImageButton
+          image={NewNoteIcon}
+          tintColor={textColor}
+          accessibilityLabel={text('editPagesAccessibilityLabel')}
+          onPress={() => onPress(images.length - 1)}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  empty: { alignItems: 'center', justifyContent: 'center' },
+  advice: { width: '50%', textAlign: 'center' },
+  cell: { marginHorizontal: GAP, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+  picture: { flexShrink: 0 },
+  edit: { position: 'absolute', top: 0, bottom: 0, alignItems: 'center', justifyContent: 'center' },
+});

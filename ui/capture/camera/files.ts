@@ -1,0 +1,21 @@
+import { createLogger } from '../../../core/logger';
+import { host } from '../../kit';
+import type { CapturedPage } from './pageCamera';
+
+const logger = createLogger('camera');
+
+/** All pictures of a page: the one that counts, the camera's own, and what was made of it meanwhile. */
+export const filesOf = ({ url, originalUrl, files = [] }: CapturedPage): string[] => [
+  ...new Set([url, originalUrl, ...files]),
+];
+
+/** Nobody else has these files. */
+export async function deleteFiles(urls: readonly string[]): Promise<void> {
+  const { files } = host();
+  // The page's own picture may be the same file as an earlier one that has gone already.
+  for (const url of urls)
+    await files
+      .unlink(url)
+      .catch((error) => logger.warn('No image was deleted, image source:', url, '->', error));
+}
+export const forget = (pages: readonly CapturedPage[]): Promise<void> => deleteFiles(pages.flatMap(filesOf));

@@ -1,0 +1,316 @@
+import { Crop, RotateCw } from 'lucide-react-native';
+import { useEffect, useRef, useState } from 'react';
+import {
+  Animated,
+  Easing,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import { textsOf } from '../../../i18n';
+import {
+  HeaderImageButton,
+  host,
+  icon,
+  showAlert,
+  space,
+  TrashIcon,
+  useLatest,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../../kit';
+import type { CardNotes } from '../CameraScreen';
+import { CameraTextButton } from '../controls/CameraBottomBar';
+import { recordCameraEvent } from '../events';
+import { filesOf, forget } from '../files';
+import { type CapturedPage, PageCameraResultType } from '../pageCamera';
+import { CameraSavingAsComponent } from './CameraSavingAsComponent';
+import { convertPage } from './convertPage';
+import type { CropPosition, CropResult } from './cropping';
+import { GalleryPageSlot } from './GalleryPageSlot';
+
+const logger = createLogger('camera');
+const text = textsOf('Camera');
+const RotateIcon = icon(RotateCw);
+const CropIcon = icon(Crop);
+
+export type GalleryPage = CapturedPage & { width: number; height: number };
+
+const DELETE_MS = 300;
+export const SLOT_MARGIN = 6;
+
+/** What the next crop of a page begins with. */
+interface CropRecord {
+  firstTimeCrop: boolean;
+  originalCopy: GalleryPage;
+  cropPosition: CropPosition;
+  rotation: number;
+}
+const cropRecordOf = (page: GalleryPage): CropRecord => ({
+  firstTimeCrop: true,
+  originalCopy: page,
+  cropPosition: { position: 'absolute', top: 0, bottom: 0, left: 0, right: 0 },
+  rotation: page.rotation ?? 0,
+});
+
+interface Props {
+  images: readonly GalleryPage[];
+  setImages(images: readonly GalleryPage[]): void;
+  /** The page that is seen first. */
+  selectedImageIndex: number;
+  onLeaveGallery(): void;
+  onSave(pages?: readonly CapturedPage[]): void;
+  cardNotes: CardNotes;
+}
+/** The pages that were taken, one at a time, to be turned, cropped, changed and thrown away. */
+export function CameraGallery({
+  images,
+  setImages,
+  selectedImageIndex,
+  onLeaveGallery,
+  onSave,
+  cardNotes,
+}: Props) {
+  const navigation = useNavigation<'Camera'>();
+  const { textColor } = useTheme().camera;
+  const { top, bottom } = useSafeAreaInsets();
+  const window = useWindowDimensions();
+  const { isTablet } = host().device;
+  const [{ width, height }, setSize] = useState({ width: window.width, height: window.height });
+  const [focusedIndex, setFocusedIndex] = useState(selectedImageIndex);
+  const [deletingIndex, setDeletingIndex] = useState(-2);
+  const [isScrollable, setScrollable] = useState(true);
+  const [isConverting, setConverting] = useState(false);
+  const [cropRecords, setCropRecords] = useState(() => images.map(cropRecordOf));
+  const deleteProgress = useRef(new Animated.Value(0)).current;
+  const carousel = useRef<ScrollView>(null);
+
+  const slotWidth = 0.86 * width - SLOT_MARGIN;
+  const step = slotWidth + 2 * SLOT_MARGIN;
+  const scrollX = useRef(new Animated.Value(step * focusedIndex)).current;
+  const focused = images[focusedIndex];
+  /** Sheets and other screens answer later, when the list may be another one. */
+  const latest = useLatest({ images, cropRecords, onSave, onLeaveGallery });
+
+  const scrollToPage = (index: number, animated: boolean) =>
+    carousel.current?.scrollTo({ x: step * index + 4, animated });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it begins there, and keeps its page when the window turns
+  useEffect(() => scrollToPage(focusedIndex, false), [step]);
+
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { x } = nativeEvent.contentOffset;
+    scrollX.setValue(x);
+    setFocusedIndex(Math.max(0, Math.min(images.length - 1, Math.round(x / step))));
+  };
+
+  /** Each page keeps the camera's own picture, and with it its name. */
+  const indexOf = ({ originalUrl }: GalleryPage) =>
+    latest.current.images.findIndex((page) => page.originalUrl === originalUrl);
+  const replace = (page: GalleryPage, next: GalleryPage) => {
+    const index = indexOf(page);
+    if (index >= 0) setImages(latest.current.images.with(index, next));
+    return index;
+  };
+  const changeCropRecord = (index: number, record: CropRecord) =>
+    setCropRecords((before) => before.with(index, record));
+
+  const record = (action: string, page: CapturedPage) => {
+    const kind = page.type === PageCameraResultType.Photo ? 'photo' : 'document';
+    recordCameraEvent(`${action}-${kind}`, 'camera>gallery');
+  };
+  const rotate = () => {
+    if (!focused) return;
+    record('rotate', focused);
+    replace(focused, { ...focused, rotation: ((focused.rotation ?? 0) + 90) % 360 });
+  };
+  const crop = () => {
+    const cropRecord = cropRecords[focusedIndex];
+    if (!focused || !cropRecord) return;
+    recordCameraEvent('crop-photo', 'photo');
+    navigation.navigate('CameraCropImageStack', {
+      pictureResponse: cropRecord.originalCopy,
+      cropPosition: cropRecord.cropPosition,
+      rotation: focused.rotation ?? 0,
+      onSaveCrop({ uri, width: croppedWidth, height: croppedHeight, cropPosition }: CropResult) {
+        const page = latest.current.images[indexOf(focused)] ?? focused;
+        const files = filesOf(page);
+        const index = replace(page, { ...page, url: uri, width: croppedWidth, height: croppedHeight, files });
+        if (index >= 0) changeCropRecord(index, { ...cropRecord, firstTimeCrop: false, cropPosition });
+      },
+    });
+  };
+
+  /** Takes it out of the list; the next one is seen then, or the one before the last. */
+  const remove = (page: GalleryPage) => {
+    const { images: before, cropRecords: records } = latest.current;
+    const index = indexOf(page);
+    if (index < 0) return;
+    void forget([page]);
+    const left = before.toSpliced(index, 1);
+    setImages(left);
+    setCropRecords(records.toSpliced(index, 1));
+    const next = Math.max(0, Math.min(index, left.length - 1));
+    setFocusedIndex(next);
+    if (left.length) scrollToPage(next, false);
+    else latest.current.onLeaveGallery();
+  };
+  const throwAway = (index: number) => {
+    const page = images[index];
+    if (!page || deletingIndex >= 0) return;
+    record('trash', page);
+    setDeletingIndex(index);
+    deleteProgress.setValue(0);
+    const isLast = index === images.length - 1;
+    if (isLast && index > 0) scrollToPage(index - 1, true);
+    const easing = Easing.inOut(Easing.ease);
+    Animated.timing(deleteProgress, {
+      toValue: 1,
+      duration: DELETE_MS,
+      easing,
+      useNativeDriver: false,
+    }).start(() => {
+      setDeletingIndex(-2);
+      remove(page);
+    });
+  };
+
+  const openCard = (page: GalleryPage) => {
+    cardNotes.begin(page);
+    navigation.navigate('BusinessCardScreenStack', {
+      imageUrl: page.url,
+      imageMime: page.mime,
+      onWrite: cardNotes.write,
+      orinalUrl: page.originalUrl,
+      shouldDoImageScan: true,
+      onDone() {
+        cardNotes.end();
+        const others = latest.current.images.filter((_, i) => i !== indexOf(page));
+        // Without others the visit ends, and takes all of its pictures with it.
+        if (others.length) void forget([page]);
+        latest.current.onSave(others);
+      },
+      onReturnToCamera(reason) {
+        cardNotes.end();
+        if (reason !== 'ChangedType') remove(page);
+      },
+      onChangeCurrentImageContentType(type, done) {
+        if (type === PageCameraResultType.BusinessCard) return;
+        change(page, type)
+          .catch((error) => logger.error('Change business card type failed: ', error))
+          .finally(done);
+      },
+    });
+  };
+  const change = async (page: GalleryPage, type: PageCameraResultType) => {
+    const converted = await convertPage(page, type);
+    const index = replace(page, converted);
+    // What is cropped next is the page as it looks now.
+    if (index >= 0) changeCropRecord(index, cropRecordOf(converted));
+    return converted;
+  };
+  const changeContentType = async (type: PageCameraResultType) => {
+    if (!focused || type === focused.type || isConverting) return;
+    setConverting(true);
+    try {
+      const converted = await change(focused, type);
+      if (type === PageCameraResultType.BusinessCard && converted.originalUrl) openCard(converted);
+    } catch (error) {
+      logger.error('Failed to convert image: ', error);
+      showAlert(text('cameraPageFailedTitle'), text('cameraPageFailedMessage'));
+    }
+    setConverting(false);
+  };
+
+  const sidePadding = 0.07 * width;
+  const buttons = { size: isTablet ? 36 : 24, tintColor: textColor, isRepeatable: true };
+  return (
+    <View style={[styles.fill, { paddingTop: top, paddingBottom: bottom }]}>
+      <View
+        style={{ flex: isTablet ? 5 : 4 }}
+        onLayout={({ nativeEvent: { layout } }) => setSize({ width: layout.width, height: layout.height })}
+      >
+        <ScrollView
+          ref={carousel}
+          horizontal
+          scrollEnabled={isScrollable}
+          showsHorizontalScrollIndicator={false}
+          scrollEventThrottle={16}
+          onScroll={onScroll}
+          decelerationRate="fast"
+          style={styles.carousel as ViewStyle}
+          contentContainerStyle={{ paddingHorizontal: sidePadding }}
+        >
+          {images.map((page, index) => (
+            <GalleryPageSlot
+              key={page.originalUrl}
+              page={page}
+              index={index}
+              isFocused={index === focusedIndex}
+              slotWidth={slotWidth}
+              height={height}
+              scrollX={scrollX}
+              nextPage={images[index + 1]}
+              deleteProgress={index === deletingIndex ? deleteProgress : null}
+              onThrow={() => throwAway(index)}
+              onHold={(isHeld) => setScrollable(!isHeld)}
+            />
+          ))}
+        </ScrollView>
+      </View>
+      <View style={styles.bottom}>
+        <View style={[styles.tools, { marginHorizontal: 0.2 * window.width }]}>
+          <HeaderImageButton
+            {...buttons}
+            image={RotateIcon}
+            accessibilityLabel={text('rotateButtonAccessibilityLabel')}
+            onPress={rotate}
+          />
+          <HeaderImageButton
+            {...buttons}
+            image={CropIcon}
+            accessibilityLabel={text('cropButtonAccessibilityLabel')}
+            onPress={crop}
+          />
+          <HeaderImageButton
+            {...buttons}
+            image={TrashIcon}
+            accessibilityLabel={text('deleteButtonAccessibilityLabel')}
+            onPress={() => throwAway(focusedIndex)}
+          />
+        </View>
+        <CameraSavingAsComponent
+          currentContentType={focused?.type ?? PageCameraResultType.Photo}
+          changeContentType={(type) => void changeContentType(type)}
+        />
+        <View style={styles.ends}>
+          <CameraTextButton title={text('cameraBackToCamera')} onPress={onLeaveGallery} />
+          <CameraTextButton
+            title={text('cameraCaptureActionSave')}
+            disabled={isConverting}
+            onPress={() => onSave()}
+          />
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  carousel: { flex: 1, scrollSnapType: 'x mandatory' } as ViewStyle,
+  bottom: { flex: 1, minHeight: 71 + 62 + 56, justifyContent: 'space-between' },
+  tools: { flexDirection: 'row', justifyContent: 'space-between' },
+  ends: {
+    height: 71,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingHorizontal: space.md,
+  },
+});

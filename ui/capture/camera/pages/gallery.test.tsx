@@ -1,0 +1,138 @@
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { type Navigation, NavigationContext, useAnyNavigation } from '../../../kit';
+import { drag, show } from '../../../kit/testScreen';
+import type { CardNotes } from '../CameraScreen';
+import { type CapturedPage, PageCameraResultType } from '../pageCamera';
+import { CameraGallery, type GalleryPage } from './CameraGallery';
+
+const { Photo, DocumentBW, BusinessCard } = PageCameraResultType;
+type Opened = Record<string, (...args: never[]) => void>;
+
+const page = (name: string): GalleryPage => ({
+  type: Photo,
+  url: `cache/${name}`,
+  originalUrl: `cache/${name} whole`,
+  mime: 'image/jpeg',
+  dateTaken: 1,
+  width: 300,
+  height: 400,
+});
+const cardNotes: CardNotes = { begin() {}, write() {}, end() {} };
+
+interface Seen {
+  pages: readonly GalleryPage[];
+  opened: [route: string, Opened][];
+  log: unknown[];
+}
+function Gallery({ seen }: { seen: Seen }) {
+  const navigation = useAnyNavigation();
+  const [images, setImages] = useState(seen.pages);
+  seen.pages = images;
+  const navigate: Navigation['navigate'] = (route, ...[params]) =>
+    void seen.opened.push([route, params as unknown as Opened]);
+  return (
+    <NavigationContext.Provider value={{ ...navigation, navigate }}>
+      <CameraGallery
+        images={images}
+        setImages={setImages}
+        selectedImageIndex={2}
+        cardNotes={cardNotes}
+        onLeaveGallery={() => seen.log.push('left')}
+        onSave={(saved?: readonly CapturedPage[]) => seen.log.push(saved?.map(({ url }) => url))}
+      />
+    </NavigationContext.Provider>
+  );
+}
+/** Three pages, of which the last is seen. */
+async function openGallery() {
+  const seen: Seen = { pages: ['a', 'b', 'c'].map(page), opened: [], log: [] };
+  const { opened, log } = seen;
+  const screen = await show(null);
+  const deleted: string[] = [];
+  screen.device.host.files.unlink = async (path) => void deleted.push(path);
+  await screen.redraw(<Gallery seen={seen} />);
+  const press = (name: string) => screen.getByRole('button', { name, exact: true }).click();
+  const choose = async (type: PageCameraResultType) => {
+    await screen.getByRole('button', { name: /^Saving as/ }).click();
+    const [, { sections }] = opened.at(-1) as unknown as [
+      string,
+      { sections: { data: { onDismissAfterPress(): void }[] }[] },
+    ];
+    sections[0]!.data[[Photo, 1, DocumentBW, 4, BusinessCard].indexOf(type)]!.onDismissAfterPress();
+  };
+  return { ...screen, press, choose, opened, deleted, log, pages: () => seen.pages };
+}
+
+test('the page in view is turned, cropped, made black and white, and thrown away with all its pictures', async () => {
+  const { press, choose, opened, deleted, log, pages, device } = await openGallery();
+  await press('Rotate image');
+  await expect.poll(() => pages()[2]!.rotation).toBe(90);
+
+  await press('Crop image');
+  const frame = { position: 'absolute', top: 0.1, bottom: 0, left: 0, right: 0 };
+  const cropped = { uri: 'cache/c cropped', width: 300, height: 360, cropPosition: frame };
+  opened.at(-1)![1].onSaveCrop!(cropped as never);
+  await expect.poll(() => pages()[2]).toMatchObject({ url: 'cache/c cropped', height: 360, rotation: 90 });
+  await press('Crop image');
+  expect(opened.at(-1)).toMatchObject([
+    'CameraCropImageStack',
+    { pictureResponse: { url: 'cache/c' }, cropPosition: frame, rotation: 90 },
+  ]);
+
+  await choose(Photo);
+  expect(device.pictures.conversions).toEqual([]);
+  await choose(DocumentBW);
+  await expect.poll(() => pages()[2]).toMatchObject({ type: DocumentBW, width: 600 });
+  expect(device.pictures.conversions).toEqual([['cache/c whole', 'document']]);
+
+  await press('Delete image');
+  await expect.poll(() => pages().map(({ url }) => url)).toEqual(['cache/a', 'cache/b']);
+  expect(deleted.sort()).toEqual(['cache/c', 'cache/c cropped', 'cache/c whole', 'cache/c whole, document']);
+  await press('Rotate image');
+  await expect.poll(() => pages()[1]!.rotation).toBe(90);
+  for (const left of [1, 0]) {
+    await press('Delete image');
+    await expect.poll(() => pages().length).toBe(left);
+  }
+  expect(log).toEqual(['left']);
+});
+
+test('a page is thrown out upwards, if it is thrown far enough', async () => {
+  const { container, pages } = await openGallery();
+  const page = container.querySelectorAll('[aria-current]')[2]!;
+  const height = page.getBoundingClientRect().height;
+  await drag(page, [
+    [0, -30],
+    [0, -0.3 * height],
+  ]);
+  expect(pages()).toHaveLength(3);
+  await drag(page, [
+    [0, -30],
+    [0, -0.4 * height],
+  ]);
+  await expect.poll(() => pages().length).toBe(2);
+});
+
+test.each<[string, (card: Opened) => void, string[], unknown[]]>([
+  ['became a note', (card) => card.onDone!(), ['cache/c'], [['cache/a', 'cache/b']]],
+  ['was given up', (card) => card.onReturnToCamera!('Deleted' as never), ['cache/c'], []],
+  ['is something else', (card) => card.onReturnToCamera!('ChangedType' as never), [], []],
+])('a card that %s', async (_, answer, deleted, saved) => {
+  const gallery = await openGallery();
+  await gallery.choose(BusinessCard);
+  await expect.poll(() => gallery.opened.at(-1)?.[0]).toBe('BusinessCardScreenStack');
+  const [, card] = gallery.opened.at(-1)!;
+  expect(card).toMatchObject({ orinalUrl: 'cache/c whole', shouldDoImageScan: true });
+  answer(card);
+  await expect.poll(() => gallery.log).toEqual(saved);
+  expect(gallery.deleted.filter((url) => url === 'cache/c')).toEqual(deleted);
+});
+
+test('a picture that can’t be changed stays as it is, and says so', async () => {
+  const { choose, device, getByText, pages } = await openGallery();
+  device.pictures.conversionError = new Error('broken');
+  await choose(DocumentBW);
+  await expect.element(getByText('The page stays as it is')).toBeVisible();
+  expect(pages()[2]!.type).toBe(Photo);
+});

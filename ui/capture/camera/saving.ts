@@ -1,0 +1,46 @@
+import { createLogger } from '../../../core/logger';
+import { host } from '../../kit';
+import { filesOf } from './files';
+import type { CapturedPage } from './pageCamera';
+
+const logger = createLogger('camera');
+
+/** A large picture fills 50 MB while it is written anew. */
+const AT_ONCE = 2;
+const QUALITY = 0.8;
+
+async function turned(page: CapturedPage): Promise<CapturedPage> {
+  const { url, mime, width, height, rotation } = page;
+  if (!rotation || !width || !height) return page;
+  try {
+    const written = await host().imageEditor.change(url, {
+      rotation: rotation as 90 | 180 | 270,
+      mime: mime === 'image/png' ? 'image/png' : 'image/jpeg',
+      quality: QUALITY,
+    });
+    return { ...page, url: written.path, width: written.width, height: written.height, files: filesOf(page) };
+  } catch (error) {
+    logger.warn('Cannot rotate image:', error);
+    return page;
+  }
+}
+
+interface Finished {
+  /** In their order, turned as they were shown. */
+  pages: CapturedPage[];
+  /** Pictures that they were made of. They may go once the pages are known to the disk. */
+  leftovers: string[];
+}
+/** The pages as a note gets them. */
+export async function finish(pages: readonly CapturedPage[]): Promise<Finished> {
+  const done = [...pages];
+  const waiting = [...pages.entries()];
+  const work = async () => {
+    for (let next = waiting.shift(); next; next = waiting.shift()) done[next[0]] = await turned(next[1]);
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, work));
+  return {
+    pages: done.map(({ files: _, ...page }) => ({ ...page, originalUrl: page.url })),
+    leftovers: done.flatMap((page) => filesOf(page).filter((file) => file !== page.url)),
+  };
+}

@@ -1,0 +1,47 @@
+import { uuid } from '../../../core/ids';
+import type { PickedImage } from '../../../host/types';
+import type { Contact } from '../../../pages/editor/protocol';
+import type { NotePlace } from '../../app/shell/AppNavigation';
+import { BUSINESS_CARD_CLASS, noteImportMutation } from '../../data';
+import { textsOf } from '../../i18n';
+import { cardContactOf, generateQDMLFromContactInfo } from './cardNote';
+
+const text = textsOf('BusinessCardScreen');
+const editor = textsOf('NoteEditor');
+
+interface Card {
+  contact: Contact;
+  image: { path: string; mime: string };
+  photo: PickedImage | undefined;
+}
+/** Makes the note with the card's picture, and the portrait if there is one. The files stay where they are. */
+export async function saveCardNote(
+  { contact, image, photo }: Card,
+  { container, tags }: NotePlace,
+): Promise<void> {
+  const title = text('businessCardNoteTitle');
+  /** Stand in the text until the data layer knows the hashes. */
+  const [cardHash, photoHash] = [uuid(), uuid()];
+  const extension = image.mime === 'image/png' ? 'png' : 'jpg';
+  await noteImportMutation.execute({
+    label: title,
+    untitledNoteLabel: editor('untitledNoteLabel'),
+    // A second try makes no second note.
+    noteSeed: image.path,
+    noteContent: generateQDMLFromContactInfo({
+      ...cardContactOf(contact),
+      resourceHash: cardHash,
+      resourceMime: image.mime,
+      ...(photo && { avatarImageHash: photoHash, avatarMime: photo.mime }),
+    }),
+    container: container.id,
+    ...(tags && { tags }),
+    contentClass: BUSINESS_CARD_CLASS,
+    attachments: [
+      { path: image.path, mime: image.mime, filename: `${title}.${extension}`, placeholderHash: cardHash },
+      ...(photo
+        ? [{ path: photo.path, mime: photo.mime, filename: photo.filename, placeholderHash: photoHash }]
+        : []),
+    ],
+  });
+}

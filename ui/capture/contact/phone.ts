@@ -1,0 +1,28 @@
+import type { ContactEntry } from '../../../pages/editor/protocol';
+
+/** As numbers are written where they have ten digits. It ends after the twelfth. */
+export function phoneFormat<T extends string | undefined>(text: T): T | string {
+  if (!text) return text;
+  const digits = text.replace(/\D/g, '');
+  const grouped = (from: number) => `${digits.slice(from, from + 3)}-${digits.slice(from + 3, from + 7)}`;
+  const count = digits.length;
+  if (count < 8) return count > 3 ? grouped(0) : digits;
+  if (count < 11) return `(${digits.slice(0, count - 7)}) ${grouped(count - 7)}`;
+  const country = count === 11 ? 1 : 2;
+  return `+${digits.slice(0, country)} (${digits.slice(country, country + 3)}) ${grouped(country + 3)}`;
+}
+
+type Entry = { type: string; value?: string | undefined };
+export const phoneCleanup = <T extends Entry>(entry: T): T => ({
+  ...entry,
+  value: entry.value?.replace(/[^\d+]/g, ''),
+});
+export const nonEmpty = ({ value }: Partial<ContactEntry>): boolean => !!value?.trim();
+
+/** The number in its groups, if they would say the same number: others are shown as they were typed. */
+export function shownPhone(typed: string): string {
+  if (/[^\d\s()+.-]/.test(typed)) return typed;
+  const formatted = phoneFormat(typed);
+  const numberIn = (value: string) => phoneCleanup({ type: '', value }).value;
+  return numberIn(formatted) === numberIn(typed) ? formatted : typed;
+}

@@ -1,0 +1,53 @@
+import { StyleSheet, View } from 'react-native';
+import { Colors, corners, HalcyonText, space } from '../../kit';
+
+/** A word over the paper that goes by itself, such as the page's number. */
+export function Passing({ children }: { children: string }) {
+  return (
+    <View role="status" style={styles.passing}>
+      <HalcyonText look="detail" style={styles.text}>
+        {children}
+      </HalcyonText>
+    </View>
+  );
+}
+
+interface ThumbProps {
+  /** Of all there is: where what is seen begins, and how much it is. */
+  from: number;
+  share: number;
+  isAcross?: boolean;
+}
+/** Shows where one is in something larger than the screen. */
+export function Thumb({ from, share, isAcross }: ThumbProps) {
+  if (share >= 0.999) return null;
+  const length = `${Math.max(4, 100 * share)}%` as const;
+  const start = `${100 * from}%` as const;
+  return (
+    <View
+      style={[
+        styles.thumb,
+        isAcross
+          ? { left: start, width: length, bottom: 2, height: 4 }
+          : { top: start, height: length, end: 2, width: 4 },
+      ]}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  passing: {
+    borderRadius: corners.round,
+    paddingVertical: 6,
+    paddingHorizontal: space.md,
+    backgroundColor: 'rgba(38, 38, 38, 0.85)',
+    pointerEvents: 'none',
+  },
+  text: { color: Colors.White, fontWeight: '600' },
+  thumb: {
+    position: 'absolute',
+    borderRadius: corners.round,
+    backgroundColor: 'rgba(128, 128, 128, 0.75)',
+    pointerEvents: 'none',
+  },
+});

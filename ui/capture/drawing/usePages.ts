@@ -1,0 +1,34 @@
+import { useMemo, useState } from 'react';
+import { changed, type History, redone, startingWith, undone } from './history';
+import type { Drawn } from './pictureView';
+
+type Histories = Readonly<Record<number, History<Drawn>>>;
+
+/** What is drawn on each page, and each page's own steps back and forth. A page that nobody has come to is `blankOf` it. */
+export function usePages(first: ReadonlyMap<number, Drawn>, blankOf: (page: number) => Drawn) {
+  const [page, setPage] = useState(0);
+  const [histories, setHistories] = useState<Histories>(() =>
+    Object.fromEntries([...first].map(([at, drawn]) => [at, startingWith(drawn)])),
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a blank page stays the same
+  const blank = useMemo(() => startingWith(blankOf(page)), [page]);
+  const current = histories[page] ?? blank;
+  const put = (next: History<Drawn>) => setHistories((all) => ({ ...all, [page]: next }));
+  const drawnOn = Object.entries(histories).map(([at, { now }]) => [Number(at), now] as const);
+  return {
+    page,
+    setPage,
+    drawn: current.now,
+    canUndo: current.past.length > 0,
+    canRedo: current.future.length > 0,
+    undo: () => put(undone(current)),
+    redo: () => put(redone(current)),
+    change: (next: Partial<Drawn>) => put(changed(current, { ...current.now, ...next })),
+    /** Each page that was changed, or was given. */
+    drawnOn: new Map(drawnOn),
+    isChanged: drawnOn.some(
+      ([at, now]) => now !== first.get(at) && (now.marks.length > 0 || now.view || first.has(at)),
+    ),
+    hasHistory: Object.values(histories).some(({ past, future }) => past.length + future.length > 0),
+  };
+}

@@ -1,0 +1,33 @@
+import type { TextStyle } from 'react-native';
+
+/** What a form asks for. Elements of other types show nothing. */
+export type FormElement =
+  | { type: 'infoText' | 'warningText' | 'validationErrorText'; content: string; styles?: TextStyle }
+  | { type: 'textInput'; id: string; label?: string; placeholder?: string; initialValue?: string }
+  | { type: 'passwordInput'; id: string; label?: string; placeholder?: string }
+  | { type: 'checkbox'; id: string; label: string; initialValue?: boolean }
+  | { type: 'hiddenInput' };
+export interface FormInfo {
+  titleText: string;
+  submitText: string;
+  formElements: readonly FormElement[];
+}
+/** By the elements' ids. */
+export type FormResult = Record<string, { value: string | boolean }>;
+
+export interface FormParams {
+  info: FormInfo;
+  didSubmitForm(result: FormResult): void;
+  /** However the form was left without being submitted. */
+  didCancelForm(): void;
+}
+
+/** What the form answers when nothing is touched. Passwords are part of it once they have been typed. */
+export function stateForInfo(info?: FormInfo): FormResult {
+  const result: FormResult = {};
+  for (const element of info?.formElements ?? []) {
+    if (element.type === 'textInput') result[element.id] = { value: element.initialValue ?? '' };
+    if (element.type === 'checkbox') result[element.id] = { value: element.initialValue ?? false };
+  }
+  return result;
+}

@@ -1,0 +1,246 @@
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
+import type { PickedImage } from '../../../host/types';
+import { useToastsHere } from '../../account/settings/useToastsHere';
+import { useBar } from '../../app/shell/useBar';
+import { leaveForDeviceScreen } from '../../base/deviceScreen';
+import {
+  boardDeletePreviousHeaderBGMutation,
+  getHeaderBGPreviousUploadQuery,
+  useSubscription,
+} from '../../data';
+import { getLocale, textsOf } from '../../i18n';
+import {
+  CtaButtonSecondary,
+  DoneButton,
+  fonts,
+  HalcyonText,
+  host,
+  ImageCropper,
+  SimpleToastContent,
+  showToast,
+  space,
+  ToastPresenter,
+  useBackHandler,
+  useNavigation,
+  useTheme,
+} from '../../kit';
+import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
+import { CustomizeDivider } from '../frame/dividers';
+import { useHomeBoard, useHomeDispatch } from '../HomeContext';
+import { homeLogger } from '../widgets';
+import { addressOf, BACKGROUND_SIZE, type BackgroundChoice, uploadToBoard } from './choice';
+import { MultiTapDetector } from './MultiTapDetector';
+import { OwnImage } from './OwnImage';
+import { PresetCarousel } from './PresetCarousel';
+import { AdditionalBackgrounds, type Preset, PresetBackgrounds } from './presets';
+
+const text = textsOf('Home');
+
+/** In bytes: what the service takes is written in letters, four for three bytes, and may have 5 MiB of them. */
+const IMAGE_SIZE_LIMIT = (5_242_880 / 4) * 3;
+
+const tell = (key: Parameters<typeof text>[0]) =>
+  showToast({ data: <SimpleToastContent text={text(key)} />, position: 'bottom' });
+
+type Picked = Extract<BackgroundChoice, { path: string }>;
+
+/** A picture for Home: one of the app's, or one of one's own, which is kept to be chosen again. */
+export function ChangeBackgroundScreen() {
+  const navigation = useNavigation<'ChangeBackgroundScreen'>();
+  const { rootBackgroundColor, list, errorColor, spinnerColor } = useTheme();
+  const dispatch = useHomeDispatch();
+  const { boardID } = useHomeBoard();
+  const { data: board } = useSubscription(
+    getHeaderBGPreviousUploadQuery,
+    { id: boardID ?? '' },
+    undefined,
+    !boardID,
+  );
+  const [preset, setPreset] = useState<Preset | null>(null);
+  const [isOwnSelected, setIsOwnSelected] = useState(false);
+  const [picked, setPicked] = useState<Picked | null>(null);
+  const [problem, setProblem] = useState<'backgroundImageSizeError' | 'backgroundFileTypeError' | null>(null);
+  const [isPicking, setIsPicking] = useState(false);
+  const [toCrop, setToCrop] = useState<PickedImage | null>(null);
+  const [hasMore, setHasMore] = useState(false);
+
+  const url = board?.headerBGPreviousUpload?.url;
+  const filename = board?.headerBGPreviousUploadFileName ?? '';
+  const former = url ? { url, filename, mime: board.headerBGPreviousUploadMime ?? '' } : null;
+  const own = picked ?? former;
+  const choice = preset ?? (isOwnSelected ? own : null);
+
+  // Home shows it already, where one sees Home beside this screen.
+  const address = choice && JSON.stringify(addressOf(choice));
+  useEffect(() => {
+    dispatch({ type: 'SetTempBgImage', value: address ? JSON.parse(address) : null });
+    return () => dispatch({ type: 'SetTempBgImage', value: null });
+  }, [dispatch, address]);
+
+  useBackHandler(toCrop !== null, () => setToCrop(null));
+  useBar(
+    toCrop
+      ? null
+      : {
+          title: text('changeBackgroundTitle'),
+          leading: 'cancel',
+          buttons: (
+            <DoneButton
+              disabled={!choice}
+              onPress={() => choice && navigation.navigate('HomeCustomizeScreen', { background: choice })}
+            />
+          ),
+        },
+  );
+
+  const pick = async () => {
+    setIsPicking(true);
+    leaveForDeviceScreen();
+    try {
+      const [image] = (await host().imagePicker.openPicker({ mediaType: 'photo' })) ?? [];
+      if (!image) return;
+      // What the device can't draw it can't crop either.
+      if (image.width > 0) return setToCrop(image);
+      setProblem('backgroundFileTypeError');
+    } catch (error) {
+      homeLogger.warn('Picking a background failed:', error);
+    } finally {
+      setIsPicking(false);
+    }
+  };
+  const take = async (image: Picked) => {
+    setToCrop(null);
+    const isTooLarge = (await host().files.size(image.path)) > IMAGE_SIZE_LIMIT;
+    setPicked(image);
+    setPreset(null);
+    setIsOwnSelected(!isTooLarge);
+    setProblem(isTooLarge ? 'backgroundImageSizeError' : null);
+    if (isTooLarge || !boardID) return;
+    try {
+      await uploadToBoard(boardID, 'headerBGPreviousUpload', image);
+      tell('uploadImageSuccess');
+    } catch (error) {
+      homeLogger.error('Failed to upload custom image: ', error);
+      tell('uploadImageFailure');
+    }
+  };
+  const remove = async () => {
+    setIsOwnSelected(false);
+    setProblem(null);
+    setPicked(null);
+    // One that was too large never got there.
+    if (!former || !boardID || problem) return;
+    try {
+      if (!(await boardDeletePreviousHeaderBGMutation.execute({ board: boardID })))
+        throw new Error('The data layer refused');
+      tell('deleteImageSuccess');
+    } catch (error) {
+      homeLogger.error('Deleting the custom image failed:', error);
+      tell('deleteImageFail');
+    }
+  };
+
+  const hasToasts = useToastsHere();
+  if (toCrop)
+    return (
+      <ImageCropper
+        picture={toCrop}
+        aspectRatio={BACKGROUND_SIZE.width / BACKGROUND_SIZE.height}
+        change={{
+          maxWidth: BACKGROUND_SIZE.width,
+          maxHeight: BACKGROUND_SIZE.height,
+          mime: 'image/jpeg',
+          quality: 0.8,
+        }}
+        accessibilityLabel={text('changeBackgroundTitle')}
+        doneText={text('selectButtonLabel')}
+        cancelText={text('cropperCancelText')}
+        onDone={({ path }) => void take({ path, mime: 'image/jpeg', filename: jpegName(toCrop.filename) })}
+        onCancel={() => setToCrop(null)}
+        onError={(error) => {
+          homeLogger.error('Cropping a background failed:', error);
+          setToCrop(null);
+          setProblem('backgroundFileTypeError');
+        }}
+      />
+    );
+  const startPicking = () => void checkAndRequestPermission('photos', () => void pick());
+  return (
+    <ToastPresenter enabled={hasToasts}>
+      <ScrollView style={{ flex: 1, backgroundColor: rootBackgroundColor }}>
+        <PresetCarousel
+          presets={hasMore ? [...PresetBackgrounds, ...AdditionalBackgrounds] : PresetBackgrounds}
+          selected={preset}
+          onPress={(pressed) => {
+            setIsOwnSelected(false);
+            setPreset(pressed === preset ? null : pressed);
+          }}
+        />
+        <MultiTapDetector
+          timeout={300}
+          numTaps={7}
+          totalTime={1500}
+          onResponderRelease={() => {
+            setHasMore(!hasMore);
+            // Nobody should save what isn't on offer.
+            if (preset && AdditionalBackgrounds.includes(preset)) setPreset(null);
+          }}
+        >
+          <HalcyonText
+            role="heading"
+            look="detail"
+            selectable={false}
+            style={[fonts.main.semiBold, styles.head, { color: list.subtitleColor }]}
+          >
+            {text('useYourOwnImage').toLocaleUpperCase(getLocale())}
+          </HalcyonText>
+        </MultiTapDetector>
+        <CustomizeDivider />
+        <View style={styles.own}>
+          <HalcyonText look="body" numberOfLines={own ? 1 : undefined} style={{ color: list.subtitleColor }}>
+            {own?.filename || text('backgroundImageSizeText')}
+          </HalcyonText>
+          {own ? (
+            <OwnImage
+              file={'path' in own ? own.path : own.url}
+              isSelected={isOwnSelected}
+              isBusy={isPicking}
+              onPress={() => {
+                if (problem) return;
+                setPreset(null);
+                setIsOwnSelected(!isOwnSelected);
+              }}
+              onReplace={startPicking}
+              onDelete={() => void remove()}
+            />
+          ) : isPicking ? (
+            <ActivityIndicator color={spinnerColor} style={{ height: 48 }} />
+          ) : (
+            <CtaButtonSecondary text={text('selectAFile')} onPress={startPicking} style={{ minHeight: 48 }} />
+          )}
+          {problem && (
+            <HalcyonText role="alert" look="body" style={{ color: errorColor }}>
+              {text(problem)}
+            </HalcyonText>
+          )}
+        </View>
+      </ScrollView>
+    </ToastPresenter>
+  );
+}
+
+/** Whatever it was, the cropped picture is a JPEG. */
+const jpegName = (filename: string) => `${filename.replace(/\.\w+$/, '') || 'Home'}.jpg`;
+
+const styles = StyleSheet.create({
+  head: { marginHorizontal: space.lg, marginTop: 20, marginBottom: space.xs },
+  own: {
+    width: '100%',
+    maxWidth: 680,
+    alignSelf: 'center',
+    padding: space.lg,
+    paddingTop: space.md,
+    gap: space.md,
+  },
+});

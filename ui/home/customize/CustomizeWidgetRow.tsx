@@ -1,0 +1,84 @@
+import { useEffect, useState } from 'react';
+import { Animated, Pressable, StyleSheet, View } from 'react-native';
+import { textsOf } from '../../i18n';
+import { FormattedMessage, HalcyonText, HideIcon, ShowIcon, useNativeDriver, useTheme } from '../../kit';
+import type { PinnedNote } from '../../notes/options/pinning';
+import { getWidgetLabel } from '../widgets';
+
+const text = textsOf('Home');
+
+interface Props {
+  widgetType: string;
+  isShown: boolean;
+  onToggle(): void;
+  /** It has just come here from the other group. */
+  isNew: boolean;
+  /** Of the widget that shows one note: that note, or null. */
+  pinnedNote?: PinnedNote | null | undefined;
+  onSelectNote(): void;
+}
+export function CustomizeWidgetRow({
+  widgetType,
+  isShown,
+  onToggle,
+  isNew,
+  pinnedNote,
+  onSelectNote,
+}: Props) {
+  const { textColor, primaryColor, errorColor, selectionColor } = useTheme();
+  const [way] = useState(() => new Animated.Value(isNew ? -1 : 0));
+  useEffect(() => {
+    const sliding = Animated.timing(way, { toValue: 0, duration: 300, useNativeDriver });
+    sliding.start();
+    return () => sliding.stop();
+  }, [way]);
+  const label = getWidgetLabel(widgetType);
+  const Icon = isShown ? HideIcon : ShowIcon;
+  return (
+    <Animated.View
+      style={[
+        styles.row,
+        { transform: [{ translateX: way.interpolate({ inputRange: [-1, 0], outputRange: [-390, 0] }) }] },
+      ]}
+    >
+      <Pressable
+        role="button"
+        accessibilityLabel={text(isShown ? 'hideWidget' : 'showWidget', { WIDGET_TYPE: label })}
+        onPress={onToggle}
+        style={styles.button}
+      >
+        <Icon color={isShown ? errorColor : primaryColor} />
+      </Pressable>
+      <View style={styles.text}>
+        {!isShown || widgetType !== 'Pinned' ? (
+          <HalcyonText look="name" numberOfLines={1} style={{ color: textColor }}>
+            {label}
+          </HalcyonText>
+        ) : pinnedNote ? (
+          <HalcyonText look="name" numberOfLines={1} style={{ color: textColor }}>
+            {text('customizePinnedLabel', { NOTE_TITLE: pinnedNote.label ?? '' })}
+          </HalcyonText>
+        ) : (
+          <FormattedMessage
+            look="name"
+            text={text('customizePinnedSelect')}
+            style={{ color: textColor }}
+            tags={{
+              button: (words) => (
+                <HalcyonText onPress={onSelectNote} style={{ color: selectionColor }}>
+                  {words}
+                </HalcyonText>
+              ),
+            }}
+          />
+        )}
+      </View>
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', paddingStart: 6, gap: 6 },
+  button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  text: { flex: 1 },
+});

@@ -1,0 +1,62 @@
+/** How widgets are put in another order, hidden and shown. Each step answers a new arrangement. */
+import { DefaultWidgetRanker } from '../../../core/ranks';
+import { homeLogger } from '../widgets';
+
+export interface Place {
+  readonly id: string;
+  readonly weight: string;
+  readonly isEnabled: boolean;
+}
+export interface Arrangement {
+  /** The widgets that are shown come first. */
+  readonly places: readonly Place[];
+  /** Those whose weight or state differs from what the board has. */
+  readonly changed: ReadonlySet<string>;
+}
+
+export const arrange = (places: readonly Place[]): Arrangement => ({
+  places: [...places.filter(({ isEnabled }) => isEnabled), ...places.filter(({ isEnabled }) => !isEnabled)],
+  changed: new Set(),
+});
+export const countShown = ({ places }: Arrangement): number =>
+  places.filter(({ isEnabled }) => isEnabled).length;
+
+/** Moves a widget by giving it a weight between its new neighbours; where none fits, all weights are spread anew. */
+export function moveTo(from: Arrangement, id: string, target: number, isEnabled?: boolean): Arrangement {
+  const { places, changed } = from;
+  const at = places.findIndex((place) => place.id === id);
+  const place = places[at];
+  const to = Math.max(0, Math.min(target, places.length - 1));
+  const state = isEnabled === undefined ? {} : { isEnabled };
+  if (!place || (at === to && isEnabled === undefined)) return from;
+  const nowChanged = new Set(changed).add(id);
+  // A hidden widget may weigh less than those that are shown before it.
+  const isInOrder = !isEnabled || (places[at - 1]?.weight ?? '') < place.weight;
+  if (at === to && isInOrder)
+    return {
+      places: places.map((one) => (one === place ? { ...place, ...state } : one)),
+      changed: nowChanged,
+    };
+  const [before, after] = to === at ? [at - 1, at + 1] : to < at ? [to - 1, to] : [to, to + 1];
+  let weight: string;
+  try {
+    weight = DefaultWidgetRanker.between(
+      places[before]?.weight ?? DefaultWidgetRanker.totalMin(),
+      places[after]?.weight ?? DefaultWidgetRanker.totalMax(),
+    );
+  } catch (error) {
+    homeLogger.warn('Error when attempting to rank widgets, redistributing: ', error);
+    const weights = DefaultWidgetRanker.distribute(places.length);
+    const spread = places.map((one, i) => ({ ...one, weight: weights[i]! }));
+    // Between fresh weights there is always room.
+    return moveTo({ places: spread, changed: new Set(places.map((one) => one.id)) }, id, target, isEnabled);
+  }
+  const others = places.filter((one) => one !== place);
+  return { places: others.toSpliced(to, 0, { ...place, ...state, weight }), changed: nowChanged };
+}
+
+/** It becomes the first of those that are hidden. */
+export const hide = (from: Arrangement, id: string): Arrangement =>
+  moveTo(from, id, countShown(from) - 1, false);
+/** It becomes the last of those that are shown. */
+export const show = (from: Arrangement, id: string): Arrangement => moveTo(from, id, countShown(from), true);

@@ -1,0 +1,16 @@
+import { recordClientEvent } from '../../data';
+
+/** What people see of Home for the first time: the introduction, and the hints that follow it. */
+export const HOME_FLE_CATEGORY = 'fle';
+export const HOME_FLE_ACTION = 'home-fle-flow-halcyon-2020';
+export const HomeFLEEventLabel = {
+  DisplayLanding: 'display-fle-landing-page',
+  StartFlowFromLanding: 'start-flow-from-landing-page',
+  ScratchpadTooltip: 'display-fle-scratchpad-tooltip',
+  AllNotesTooltip: 'display-go-to-all-notes-tooltip',
+  CustomizeTooltip: 'display-customize-tooltip',
+} as const;
+type HomeFLEEventLabel = (typeof HomeFLEEventLabel)[keyof typeof HomeFLEEventLabel];
+
+export const recordHomeFLE = (label: HomeFLEEventLabel): void =>
+  recordClientEvent({ category: HOME_FLE_CATEGORY, action: HOME_FLE_ACTION, label });

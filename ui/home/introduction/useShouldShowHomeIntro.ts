@@ -1,0 +1,34 @@
+import { useContext } from 'react';
+import { useIsFocused } from '../../app/navigation/controller';
+import { GettingStartedContext } from '../../app/shell/later';
+import {
+  featuresEnabled,
+  PromotionID,
+  usePromotionCount,
+  userCreatedTimeQuery,
+  useSubscription,
+} from '../../data';
+
+/** Whoever came later has never known the app without Home. */
+const HOME_GA_DATE = new Date(2021, 11, 31).getTime();
+
+/** Nothing while it isn't known. */
+export function useUserCreatedAfterHomeGA(): boolean | undefined {
+  const { data: created } = useSubscription(userCreatedTimeQuery);
+  return created === undefined ? undefined : Number(created) > HOME_GA_DATE;
+}
+
+export function useShouldShowHomeIntro(): boolean {
+  const isNewcomer = useUserCreatedAfterHomeGA();
+  const count = usePromotionCount(PromotionID.HomeIntroduction);
+  const { isExistingUserTourOn } = useContext(GettingStartedContext);
+  const isFocused = useIsFocused();
+  return (
+    featuresEnabled.home &&
+    isNewcomer === false &&
+    count !== undefined &&
+    count <= 0 &&
+    !isExistingUserTourOn &&
+    isFocused
+  );
+}

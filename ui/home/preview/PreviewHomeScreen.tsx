@@ -1,0 +1,17 @@
+import { useBar } from '../../app/shell/useBar';
+import { textsOf } from '../../i18n';
+import { useNavigation } from '../../kit';
+import { HomeScrollViewWrapper } from '../frame/HomeScrollViewWrapper';
+
+/** Home as it will look: to be scrolled, not to be used. */
+export function PreviewHomeScreen() {
+  useBar({ title: textsOf('Home')('preview'), leading: 'close' });
+  const { getParam } = useNavigation<'PreviewHomeStack'>();
+  return (
+    <HomeScrollViewWrapper
+      enabledWidgets={getParam('widgets', [])}
+      background={getParam('background') ?? null}
+      isLoading={false}
+    />
+  );
+}

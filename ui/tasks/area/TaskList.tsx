@@ -1,0 +1,202 @@
+import { useCallback, useContext, useEffect, useMemo, useState } from 'react';
+import { Keyboard, View } from 'react-native';
+import { useShowNoteEditor } from '../../app/shell/accessors';
+import { millisecondsToNextMinute, useTransitionSafePush } from '../../data';
+import { TaskStatus } from '../../data/schemaEnums.generated';
+import { I18NTable, textsOf, translate } from '../../i18n';
+import {
+  EmptyStateContent,
+  SearchInputBar,
+  showAlert,
+  space,
+  TabComponent,
+  TooltipAnchor,
+  TooltipLocation,
+  useFontScale,
+  useTheme,
+} from '../../kit';
+import { TitledList } from '../../notes/TitledList';
+import { logger } from '../operations/log';
+import { deleteCompletedTasks, resetCompletedTasks } from '../operations/tasks';
+import { TabSelectedType, TasksKingdomContext } from '../state';
+import type { ListedTask } from './documents';
+import { FilterPills, isNarrowed } from './filters';
+import { headRowHeight, NoteHeadRow, SectionHeadRow } from './HeadRow';
+import { narrowed, type Row, rowsOf } from './rows';
+import { TaskRow, taskRowHeight } from './TaskRow';
+import { TasksToCome } from './TasksToCome';
+import { useTasks, useTicking } from './useTasks';
+
+const text = textsOf('Tasks');
+const tabs = [
+  { id: 'byNote', tab: TabSelectedType.ByNote },
+  { id: 'byDate', tab: TabSelectedType.ByDate },
+  { id: 'flagged', tab: TabSelectedType.Flagged },
+] as const;
+
+/** What is due today may be late in a minute. */
+function useMinute(): number {
+  const [minute, setMinute] = useState(Date.now);
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout>;
+    const wait = () => {
+      timer = setTimeout(() => {
+        setMinute(Date.now());
+        wait();
+      }, millisecondsToNextMinute());
+    };
+    wait();
+    return () => clearTimeout(timer);
+  }, []);
+  return minute;
+}
+
+export function TaskList() {
+  const [{ filters, searchValue, tabSelectedIndex }, dispatch] = useContext(TasksKingdomContext);
+  const push = useTransitionSafePush();
+  const showNote = useShowNoteEditor();
+  const fontScale = useFontScale();
+  const now = useMinute();
+  const { data, error } = useTasks(filters);
+  const found = useMemo(
+    () => data && narrowed(data, { search: searchValue, filters }),
+    [data, searchValue, filters],
+  );
+  const { shown, turned, tick } = useTicking(found);
+  const rows = useMemo(() => shown && rowsOf(tabSelectedIndex, shown, now), [tabSelectedIndex, shown, now]);
+
+  const edit = useCallback(
+    ({ parent: { id, label }, ...task }: ListedTask) =>
+      push('TaskEditor', { task: { ...task, note: { id, label } } }),
+    [push],
+  );
+  const renderRow = (row: Row) => {
+    if (row.kind === 'section')
+      return <SectionHeadRow title={text(row.title)} isLate={row.id === 'overdue'} />;
+    if (row.kind === 'note')
+      return (
+        <NoteHeadRow
+          label={row.label}
+          count={row.tasks.length}
+          isFirst={row.isFirst}
+          onPress={() => void showNote(row.id)}
+          onShowOptions={
+            row.tasks.some(({ status }) => status === TaskStatus.Completed)
+              ? () => push('ActionSheet', { sections: completedSections(row.tasks) })
+              : undefined
+          }
+        />
+      );
+    return (
+      <TaskRow
+        task={row.task}
+        hides={row.hides}
+        isLast={row.isLast}
+        isTurned={turned.has(row.id)}
+        minute={now}
+        onTick={tick}
+        onPress={edit}
+      />
+    );
+  };
+  const rowHeight = useCallback(
+    (row: Row) => (row.kind === 'task' ? taskRowHeight(row, fontScale) : headRowHeight(row, fontScale)),
+    [fontScale],
+  );
+
+  const hasFailed = !!error && !data;
+  return (
+    <TitledList
+      title={translate(I18NTable.Collections, 'tasks')}
+      header={
+        <>
+          <SearchInputBar
+            elementLabel={searchValue}
+            placeholder={text('findTasks')}
+            shouldRenderSearchBarMockTouchable
+            style={{ marginTop: space.xs, marginBottom: space.sm }}
+            onChangeText={(value) => dispatch({ type: 'SetSearchValue', value })}
+          />
+          <TooltipAnchor tooltipLocation={TooltipLocation.TasksTabs} style={{ flex: 0 }}>
+            <TabComponent
+              accessibilityLabel={translate(I18NTable.Collections, 'tasks')}
+              tabs={tabs.map(({ id }) => ({ id, tabLabel: text(id) }))}
+              defaultSelectedTabId={tabSelectedIndex}
+              onNavigate={(id) => {
+                Keyboard.dismiss();
+                dispatch({ type: 'SetTabSelected', value: tabs.find((one) => one.id === id)!.tab });
+              }}
+            />
+          </TooltipAnchor>
+          <FilterPills filters={filters} dispatch={dispatch} />
+        </>
+      }
+      data={rows ?? []}
+      keyOf={keyOf}
+      rowHeight={rowHeight}
+      renderItem={renderRow}
+      empty={
+        rows ? (
+          <NoTasks tab={tabSelectedIndex} isNarrowed={searchValue !== '' || isNarrowed(filters)} />
+        ) : (
+          <TasksToCome />
+        )
+      }
+      hasFailed={hasFailed}
+    />
+  );
+}
+const keyOf = ({ kind, id }: Row) => `${kind} ${id}`;
+
+function NoTasks({ tab, isNarrowed }: { tab: TabSelectedType; isNarrowed: boolean }) {
+  const { emptyTasksSrc, emptySearchSrc } = useTheme().emptyStateAssets;
+  const kind = isNarrowed ? 'noTasksFound' : tab === TabSelectedType.Flagged ? 'emptyFlagged' : 'emptyTasks';
+  return (
+    <View>
+      <EmptyStateContent
+        image={isNarrowed ? emptySearchSrc() : emptyTasksSrc()}
+        mainText={text(`${kind}Title`)}
+        secondaryText={text(`${kind}Description`)}
+      />
+    </View>
+  );
+}
+
+/** What can be done with a note's completed tasks together. */
+function completedSections(tasks: readonly ListedTask[]) {
+  const note = { taskGroups: [{ noteLevelID: '', tasks }] };
+  const N = tasks.filter(({ status }) => status === TaskStatus.Completed).length;
+  const remove = () =>
+    showAlert(text('deleteCompletedTasksTitle', { N }), text('deleteTaskDescription'), [
+      { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
+      {
+        text: translate(I18NTable.Alert, 'alertDeleteButtonTitle'),
+        style: 'destructive',
+        onPress: () =>
+          void deleteCompletedTasks(note).catch((error) => logger.error('Deleting completed tasks', error)),
+      },
+    ]);
+  return [
+    {
+      key: 'completed',
+      data: [
+        {
+          key: 'reopen',
+          title: text('reopenCompletedTasks'),
+          onDismissAfterPress: () => resetCompletedTasks(note, false),
+        },
+        {
+          key: 'clear',
+          title: text('reopenAndClearCompletedTasks'),
+          onDismissAfterPress: () => resetCompletedTasks(note, true),
+        },
+        {
+          key: 'delete',
+          title: text('deleteCompletedTasks'),
+          isDestructive: true,
+          onDismissAfterPress: remove,
+        },
+      ],
+    },
+  ];
+}

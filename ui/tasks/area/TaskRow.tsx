@@ -1,0 +1,142 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { isLate } from '../../../core/dueDates';
+import { gql, useSubscription } from '../../data/client';
+import { TaskStatus } from '../../data/schemaEnums.generated';
+import { textsOf } from '../../i18n';
+import {
+  BellIcon,
+  CalendarIcon,
+  FlagSetIcon,
+  HalcyonText,
+  type IconComponent,
+  NoteIcon,
+  space,
+  useFontScale,
+  useTheme,
+} from '../../kit';
+import { VIEW_ONLY_OPACITY } from '../operations/limits';
+import { TaskCheckBox } from '../TaskCheckBox';
+import { formatDueDateForKingdom, formatTaskReminder } from '../texts/dueDates';
+import type { ListedTask } from './documents';
+import type { Detail, Row } from './rows';
+
+const text = textsOf('Tasks');
+const mayChangeQuery = gql('query ($id: String!) { Note(id: $id) { CommandPolicy { canEditContent } } }');
+
+const isOpen = ({ status }: ListedTask) => status === TaskStatus.Open;
+/** The next one that will ring. */
+const nextReminder = ({ reminders }: ListedTask) =>
+  (reminders ?? [])
+    .flatMap(({ reminderDate, ...reminder }) =>
+      reminderDate && reminderDate > Date.now() ? { ...reminder, reminderDate } : [],
+    )
+    .sort((a, b) => a.reminderDate - b.reminderDate)[0];
+
+interface Shown {
+  icon: IconComponent;
+  text(): string;
+  isLate?(): boolean;
+}
+/** What the second line says. For thousands of rows only its being there counts, so texts are written later. */
+function detailsOf(task: ListedTask, hides: readonly Detail[]): Shown[] {
+  const { dueDate, timeZone, dueDateUIOption, parent } = task;
+  const reminder = isOpen(task) && !hides.includes('reminder') ? nextReminder(task) : undefined;
+  const details: (Shown | false)[] = [
+    dueDate !== null &&
+      !hides.includes('date') && {
+        icon: CalendarIcon,
+        text: () => formatDueDateForKingdom(dueDate, timeZone, dueDateUIOption),
+        isLate: () => isOpen(task) && isLate({ dueDate, timeZone, dueDateUIOption }),
+      },
+    reminder !== undefined && { icon: BellIcon, text: () => formatTaskReminder(reminder, dueDate) },
+    !hides.includes('note') && { icon: NoteIcon, text: () => parent.label },
+  ];
+  return details.filter((detail) => detail !== false);
+}
+
+export const taskRowHeight = ({ task, hides }: Extract<Row, { kind: 'task' }>, fontScale: number): number =>
+  Math.max(1, fontScale) * (detailsOf(task, hides).length ? 64 : 50);
+
+interface Props {
+  task: ListedTask;
+  hides: readonly Detail[];
+  isLast: boolean;
+  /** It was ticked, or opened again, a moment ago. */
+  isTurned: boolean;
+  /** Draws the row again when it changes, since what it says of its dates may not hold any more. */
+  minute: number;
+  onTick(task: ListedTask): void;
+  onPress(task: ListedTask): void;
+}
+export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, onTick, onPress }: Props) {
+  const { list, errorColor, shortcutColor } = useTheme();
+  const { data: mayChange = true } = useSubscription(mayChangeQuery, { id: task.parent.id });
+  const iconSize = 16 * Math.max(1, useFontScale());
+  const isDone = isOpen(task) === isTurned;
+  const details = detailsOf(task, hides);
+  return (
+    <View style={[styles.row, !mayChange && { opacity: VIEW_ONLY_OPACITY }]}>
+      <View style={styles.box}>
+        <TaskCheckBox
+          label={task.label}
+          isChecked={isDone}
+          onPress={mayChange ? () => onTick(task) : undefined}
+        />
+      </View>
+      <Pressable
+        role="button"
+        disabled={!mayChange}
+        onPress={() => onPress(task)}
+        style={({ pressed }) => [
+          styles.content,
+          !isLast && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
+          pressed && { backgroundColor: list.highlightColor },
+        ]}
+      >
+        <View style={styles.texts}>
+          <HalcyonText
+            look="body"
+            numberOfLines={1}
+            style={{ color: isDone ? list.subtitleColor : list.titleColor }}
+          >
+            {task.label}
+          </HalcyonText>
+          {details.length > 0 && (
+            <View style={styles.details}>
+              {details.map(({ icon: Icon, text: write, isLate: isRed }, i) => {
+                const detail = write();
+                const color = !isDone && isRed?.() ? errorColor : list.subtitleColor;
+                return (
+                  // What stands last gives way to the others.
+                  <View key={detail} style={[styles.detail, i === details.length - 1 && styles.last]}>
+                    <Icon size={iconSize} color={color} />
+                    <HalcyonText look="detail" numberOfLines={1} style={[styles.words, { color }]}>
+                      {detail}
+                    </HalcyonText>
+                  </View>
+                );
+              })}
+            </View>
+          )}
+        </View>
+        {task.flag && (
+          <View role="img" accessibilityLabel={text('flagged')}>
+            <FlagSetIcon size={20} color={shortcutColor} />
+          </View>
+        )}
+      </Pressable>
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  row: { flex: 1, flexDirection: 'row', paddingStart: space.lg },
+  box: { width: 36, paddingTop: 10 },
+  content: { flex: 1, flexDirection: 'row', gap: space.sm, paddingTop: 11, paddingEnd: space.lg },
+  texts: { flex: 1, gap: 3 },
+  details: { flexDirection: 'row', gap: space.md },
+  detail: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  last: { flexShrink: 1 },
+  words: { flexShrink: 1 },
+});

@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { destroyWatcherCache } from '../../data/client';
+import { testDataLayer } from '../../data/testDataLayer';
+import { show } from '../../kit/testScreen';
+import type { EditedTask } from './draft';
+import { TaskEditor } from './TaskEditor';
+
+async function open(task?: EditedTask, answers: Parameters<typeof testDataLayer>[0] = {}) {
+  const written: unknown[] = [];
+  const write = (name: string) => (given: Record<string, unknown>) => {
+    written.push([name, given.label ?? given.id]);
+    return { result: 't', success: true };
+  };
+  destroyWatcherCache();
+  testDataLayer({
+    getTaskUserSettings: () => null,
+    taskGroupCreateDefaultTaskNoteUpsert: () => ({ result: { taskGroupID: 'g', defaultTaskNoteID: 'n' } }),
+    taskGroupForNewTasks: () => ({ taskGroupNoteLevelID: 'g' }),
+    Note: () => ({ taskGroups: [] }),
+    Task: () => ({ taskGroupNoteLevelID: 'g', parent: { id: 'n' } }),
+    taskCreate: write('create'),
+    taskUpdate: write('update'),
+    taskDelete: write('delete'),
+    ...answers,
+  });
+  const screen = await show(<TaskEditor />, { params: task ? { task } : {} });
+  const field = screen.getByPlaceholder('What needs to be done?');
+  const press = (name: string) => screen.getByRole('button', { name, exact: true }).click();
+  return { ...screen, written, field, press };
+}
+const stored: EditedTask = {
+  id: 't',
+  label: 'Pack',
+  status: 'open',
+  sortWeight: '5',
+  note: { id: 'n', label: 'Trip' },
+};
+
+test('a task is saved with Enter, as one line, and the editor goes', async () => {
+  const { field, written, log } = await open();
+  await field.fill('  Call Maren,\nreally  ');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => written).toEqual([['create', 'Call Maren, really']]);
+  await expect.poll(() => log).toContain('pop');
+});
+
+test('what can’t be saved stays as it was written, and says why', async () => {
+  const isHere = { value: false };
+  const { field, written, log, press, getByText } = await open(undefined, {
+    taskGroupForNewTasks: () => ({ taskGroupNoteLevelID: isHere.value ? 'g' : null }),
+  });
+  await field.fill('Call Maren');
+  await press('Save');
+  await expect.element(getByText('hasn’t been downloaded yet', { exact: false })).toBeVisible();
+  await press('OK');
+  await expect.element(field).toHaveValue('Call Maren');
+  expect([written, log]).toEqual([[], []]);
+  isHere.value = true;
+  await press('Save');
+  await expect.poll(() => written).toEqual([['create', 'Call Maren']]);
+});
+
+test('nothing that was written goes without a question', async () => {
+  const { field, log, press, getByTestId } = await open(stored);
+  const leave = () => getByTestId('sheet-backdrop').click({ position: { x: 20, y: 20 } });
+  await field.fill('Pack warm things');
+  await leave();
+  await press('Keep writing');
+  await expect.element(field).toHaveValue('Pack warm things');
+  await field.fill('Pack');
+  await leave();
+  await expect.poll(() => log).toContain('pop');
+});
+
+test('a task is deleted after a question', async () => {
+  const { written, press } = await open(stored);
+  await press('Delete task');
+  expect(written).toEqual([]);
+  await press('Delete');
+  await expect.poll(() => written).toEqual([['delete', 't']]);
+});

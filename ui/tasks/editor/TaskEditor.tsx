@@ -1,0 +1,161 @@
+import { useRef, useState } from 'react';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
+import { useSubscription } from '../../data/client';
+import { noteLabelQuery, taskUserSettingsQuery } from '../../data/documents';
+import { useDefaultRemindersPreference } from '../../editor/tasks/reminderOptions';
+import { I18NTable, textsOf, translate } from '../../i18n';
+import {
+  BottomSheet,
+  type BottomSheetHandle,
+  host,
+  showAlert,
+  showToast,
+  TextInputModal,
+  useNavigation,
+} from '../../kit';
+import { taskDeleteMutation } from '../operations/documents';
+import { logger } from '../operations/log';
+import { TextMissingError } from '../operations/places';
+import { createTaskNoteWithEvent } from '../operations/taskNotes';
+import { type Draft, draftOf, isWorthKeeping, withDueDate, withReminders } from './draft';
+import { labelOf, saveTask } from './saveTask';
+import { TaskForm } from './TaskForm';
+
+const text = textsOf('Tasks');
+const cancel = () => translate(I18NTable.Alert, 'alertCancelButtonTitle');
+
+/** Writes a new task, from anywhere in the app, or changes one. */
+export const TaskEditor: Screen = () => {
+  useBar(null);
+  const navigation = useNavigation<'TaskEditor'>();
+  const task = navigation.getParam('task');
+  const [draft, setDraft] = useState(() => draftOf(task, navigation.getParam('note')));
+  const [isNamingNote, setIsNamingNote] = useState(false);
+  const isBusy = useRef(false);
+  const sheet = useRef<BottomSheetHandle>(null);
+  const { data: settings } = useSubscription(taskUserSettingsQuery);
+  const defaults = useDefaultRemindersPreference();
+  const noteLabel = draft.note?.label ?? settings?.defaultTaskNoteLabel ?? text('defaultTasksNoteLabel');
+  const change = (part: Partial<Draft>) => setDraft((old) => ({ ...old, ...part }));
+
+  const tellFailure = (error: unknown) => {
+    logger.error('Saving a task', error);
+    const isMissing = error instanceof TextMissingError;
+    showAlert(
+      text('taskNotSavedTitle'),
+      isMissing ? text('taskNoteMissingDescription', { NOTE: noteLabel }) : text('taskNotSavedDescription'),
+    );
+  };
+  /** One change at a time, after which the sheet goes. What has failed stays as it was written. */
+  const finishWith = async (work: () => Promise<unknown>) => {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    try {
+      await work();
+      sheet.current?.close();
+    } catch (error) {
+      isBusy.current = false;
+      tellFailure(error);
+    }
+  };
+  const save = () => {
+    if (!labelOf(draft)) return;
+    void finishWith(async () => {
+      const noteID = await saveTask(draft, task);
+      if (noteID) showToast({ data: text('taskSaved', { NOTE: noteLabel }), position: 'bottom' });
+    });
+  };
+  const remove = () =>
+    showAlert(text('deleteTaskTitle'), text('deleteTaskDescription'), [
+      { text: cancel(), style: 'cancel' },
+      {
+        text: text('taskNoteDeleteConfirmationConfirm'),
+        style: 'destructive',
+        onPress: () => void finishWith(() => taskDeleteMutation.execute({ id: task!.id })),
+      },
+    ]);
+  const canClose = () => {
+    if (isBusy.current) return false;
+    if (!isWorthKeeping(draft, task)) return true;
+    showAlert(text(task ? 'discardTaskChangesTitle' : 'discardTaskTitle'), undefined, [
+      { text: text('keepEditingTask'), style: 'cancel' },
+      { text: text('discardTask'), style: 'destructive', onPress: () => sheet.current?.close() },
+    ]);
+    return false;
+  };
+
+  const chooseDueDate = () =>
+    navigation.navigate('DueDatePicker', {
+      task: { dueDate: draft.dueDate, dueDateUIOption: draft.dueDateUIOption, timeZone: draft.timeZone },
+      onChoose: (due) => due && setDraft((old) => withDueDate(old, due, defaults)),
+    });
+  const chooseReminders = () =>
+    navigation.navigate('TaskReminderPicker', {
+      task: { dueDate: draft.dueDate, reminders: draft.reminders.map(asNoteReminder) },
+      onChoose(added) {
+        if (!added?.length) return;
+        setDraft((old) => withReminders(old, added));
+        host()
+          .permissions.request('notifications')
+          .catch((error) => logger.info('Asking for notifications', error));
+      },
+    });
+  const chooseNote = () =>
+    navigation.navigate('SelectNoteStack', {
+      screenTitle: text('chooseNoteTitle'),
+      ...(draft.note && { selectedNoteId: draft.note.id }),
+      isDeselectDisabled: true,
+      disableViewOnlyNotes: true,
+      isNewNoteButtonEnabled: true,
+      onPressNewNote() {
+        navigation.navigate('TaskEditor');
+        setIsNamingNote(true);
+      },
+      onPressDone(id) {
+        navigation.navigate('TaskEditor');
+        noteLabelQuery.execute({ id }).then((label) => change({ note: { id, label } }), tellFailure);
+      },
+    });
+  const makeNote = async (title: string) => {
+    setIsNamingNote(false);
+    const id = await createTaskNoteWithEvent(title);
+    if (!id) return tellFailure(new Error('The new note could not be made'));
+    change({ note: { id, label: await noteLabelQuery.execute({ id }) } });
+  };
+
+  return (
+    <BottomSheet ref={sheet} canClose={canClose} onClosed={() => navigation.pop()}>
+      <TaskForm
+        draft={draft}
+        isNew={!task}
+        noteLabel={noteLabel}
+        onChange={change}
+        onChooseDueDate={chooseDueDate}
+        onRemoveDueDate={() =>
+          setDraft((old) =>
+            withDueDate(old, { dueDate: null, dueDateUIOption: null, timeZone: null }, defaults),
+          )
+        }
+        onChooseReminders={chooseReminders}
+        onChooseNote={chooseNote}
+        onDelete={remove}
+        onSave={save}
+      />
+      <TextInputModal
+        isVisible={isNamingNote}
+        title={text('newTaskNote')}
+        textInputProps={{ placeholder: text('newTaskNotePlaceholder'), maxLength: 255 }}
+        cancelText={cancel()}
+        submitText={text('newTaskNoteCreate')}
+        onSubmitInput={(title) => void makeNote(title)}
+        onCloseDialog={() => setIsNamingNote(false)}
+      />
+    </BottomSheet>
+  );
+};
+
+const asNoteReminder = (reminder: Draft['reminders'][number], index: number) => ({
+  noteLevelID: String(index),
+  ...reminder,
+});

@@ -1,0 +1,67 @@
+/** A task while it is being written. */
+import type { TaskStatus } from '../../data/schemaEnums.generated';
+import type { ChosenDueDate, ChosenReminder } from '../../editor/tasks/dueDates';
+import { getRemindersForNewDate } from '../operations/reminders';
+import type { ReminderRecord, StoredReminder, StoredTask, TaskValues } from '../operations/types';
+
+export interface EditedTask extends StoredTask, Omit<TaskValues, 'noteId' | 'dueDate'> {
+  note: { id: string; label: string };
+}
+export interface Draft {
+  label: string;
+  dueDate: number | null;
+  dueDateUIOption: ChosenDueDate['dueDateUIOption'];
+  timeZone: string | null;
+  flag: boolean;
+  status: TaskStatus;
+  reminders: readonly ReminderRecord[];
+  /** Absent for the note that collects new tasks. */
+  note: { id: string; label: string } | undefined;
+}
+
+const isDated = (reminder: StoredReminder): reminder is StoredReminder & { reminderDate: number } =>
+  reminder.reminderDate !== null;
+
+export const draftOf = (task?: EditedTask, note?: Draft['note']): Draft => ({
+  label: task?.label ?? '',
+  dueDate: task?.dueDate ?? null,
+  dueDateUIOption: task?.dueDateUIOption ?? null,
+  timeZone: task?.timeZone ?? null,
+  flag: task?.flag ?? false,
+  status: task?.status ?? 'open',
+  reminders: (task?.reminders ?? [])
+    .filter(isDated)
+    .map(({ reminderDate, reminderDateUIOption }) => ({ reminderDate, reminderDateUIOption })),
+  note: task?.note ?? note,
+});
+
+type Defaults = Parameters<typeof getRemindersForNewDate>[2];
+export const withDueDate = (draft: Draft, due: ChosenDueDate, defaults: Defaults): Draft => ({
+  ...draft,
+  ...due,
+  reminders: getRemindersForNewDate(
+    {
+      oldDueDate: draft.dueDate,
+      oldKind: draft.dueDateUIOption,
+      newDueDate: due.dueDate,
+      newKind: due.dueDateUIOption,
+    },
+    draft.reminders,
+    defaults,
+  ),
+});
+export const withReminders = (draft: Draft, added: readonly ChosenReminder[]): Draft => ({
+  ...draft,
+  reminders: [
+    ...draft.reminders,
+    ...added.map(({ reminderDate, reminderDateUIOption }) => ({ reminderDate, reminderDateUIOption })),
+  ].sort((a, b) => a.reminderDate - b.reminderDate),
+});
+
+/** Whether somebody would miss what was written. */
+export function isWorthKeeping(draft: Draft, task?: EditedTask): boolean {
+  const { note, ...own } = draft;
+  if (!task) return draft.label.trim() !== '';
+  const { note: before, ...first } = draftOf(task);
+  return note?.id !== before?.id || JSON.stringify(own) !== JSON.stringify(first);
+}

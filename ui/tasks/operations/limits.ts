@@ -1,0 +1,5 @@
+/** Given to a due date that gets a time but has none yet. */
+export const DEFAULT_TIME = { hour: 23, minute: 59 } as const;
+export const TASK_MAX_CONTENT_LENGTH = 300;
+/** Of a task that the user may only view. */
+export const VIEW_ONLY_OPACITY = 0.5;

@@ -1,0 +1,97 @@
+/** When the tours of tasks may begin. Whoever runs the app's tours finds all that is needed in these records. */
+import { useContext, useEffect } from 'react';
+import { useNavigationState } from '../../app/navigation/controller';
+import { getNavigationData } from '../../app/shell/appTree';
+import { FlowManagerContext, Flows, OnboardingGateContext } from '../../app/shell/later';
+import { featuresEnabled } from '../../data/features';
+import { PromotionID } from '../../data/promotionIDs';
+import { useHasSeenPromotion } from '../../data/promotions';
+import { isTesting, TooltipContext } from '../../kit';
+import { FleFlow, TasksKingdomContext } from '../state';
+import {
+  type FlowStep,
+  useTaskDrawerSeries,
+  useTaskEditorDefaultTaskNoteSeries,
+  useTaskEditorMetadataSeries,
+  useTaskIntroTourSeries,
+  useTaskTabsSeries,
+} from './series';
+
+export interface FlowRecord {
+  /** It may begin by itself now. */
+  shouldActivate: boolean;
+  series: readonly FlowStep[];
+  onComplete(): void;
+}
+
+/** While there are no tasks, everything about them counts as seen. */
+const useHasSeen = (id: PromotionID, untilKnown = false) =>
+  useHasSeenPromotion(id, untilKnown, !featuresEnabled.tasks);
+
+/** `isLate` clears the request after the work in hand. */
+function useTaskFlow(isAskedFor: boolean, series: readonly FlowStep[], isLate = false): FlowRecord {
+  const [, dispatch] = useContext(TasksKingdomContext);
+  const { hasNewUserExperience, hasExistingUserSeries } = useContext(OnboardingGateContext);
+  const isOtherRunning = useContext(FlowManagerContext).currentFlow !== Flows.None;
+  const isWanted = featuresEnabled.tasks && isAskedFor;
+  const isFree = !isTesting() && !hasNewUserExperience && !hasExistingUserSeries;
+  // What can't be shown now isn't kept for later.
+  const isDropped = isWanted && !isFree && isOtherRunning;
+  useEffect(() => {
+    if (isDropped) dispatch({ type: 'SetFleFlow' });
+  }, [isDropped, dispatch]);
+  const { hideAllTooltips } = useContext(TooltipContext);
+  const clear = () => dispatch({ type: 'SetFleFlow' });
+  return {
+    shouldActivate: isWanted && isFree,
+    series,
+    // A tour that is closed leaves its last hint.
+    onComplete() {
+      hideAllTooltips();
+      if (isLate) setTimeout(clear, 0);
+      else clear();
+    },
+  };
+}
+const useAsked = (): FleFlow | undefined => useContext(TasksKingdomContext)[0].fleFlow;
+
+export function useTaskDrawerFlow(): FlowRecord {
+  const isAskedFor = useAsked() === FleFlow.Drawer;
+  const hasSeen = useHasSeen(PromotionID.TaskTooltipDrawerShown);
+  return useTaskFlow(isAskedFor && !hasSeen, useTaskDrawerSeries());
+}
+export function useTaskEditorDefaultTaskNoteFlow(): FlowRecord {
+  const isAskedFor = useAsked() === FleFlow.EditorDefaultTaskNote;
+  const hasSeen = useHasSeen(PromotionID.TaskTooltipEditorDefaultTaskNoteShown);
+  return useTaskFlow(isAskedFor && !hasSeen, useTaskEditorDefaultTaskNoteSeries(), true);
+}
+export function useTaskEditorMetadataFlow(): FlowRecord {
+  const asked = useAsked();
+  const hasSeen = useHasSeen(PromotionID.TaskTooltipEditorMetadataShown);
+  const hasSeenNote = useHasSeen(PromotionID.TaskTooltipEditorDefaultTaskNoteShown);
+  const isAskedFor =
+    asked === FleFlow.EditorMetadata || (asked === FleFlow.EditorDefaultTaskNote && hasSeenNote);
+  return useTaskFlow(isAskedFor && !hasSeen, useTaskEditorMetadataSeries(), true);
+}
+export function useTaskTabsFlow(): FlowRecord {
+  const asked = useAsked();
+  const hasSeen = useHasSeen(PromotionID.TaskTooltipTabShown);
+  const hasSeenNotice = useHasSeen(PromotionID.TaskFleBetaShown);
+  const isAskedFor = asked === FleFlow.Tabs || (asked === FleFlow.Kingdom && hasSeenNotice);
+  return useTaskFlow(isAskedFor && !hasSeen, useTaskTabsSeries());
+}
+
+/** Whether the tour that introduces tasks may begin. */
+export function useShouldShowFLE(asked: FleFlow | undefined, isInTasks: boolean): boolean {
+  const isShown = useHasSeen(PromotionID.TaskFleIntroShown, true);
+  const isLater = useHasSeen(PromotionID.TaskFleIntroRemindMe, true);
+  const isNever = useHasSeen(PromotionID.TaskFleIntroDontAskAgain, true);
+  if (isShown || (isLater && isNever)) return false;
+  return isLater ? isInTasks : asked === FleFlow.Intro;
+}
+export function useTaskIntroTourFlow(): FlowRecord {
+  const isInTasks = useNavigationState(
+    (tree) => getNavigationData(tree).currentRoute?.name === 'TasksKingdom',
+  );
+  return useTaskFlow(useShouldShowFLE(useAsked(), isInTasks), useTaskIntroTourSeries());
+}
