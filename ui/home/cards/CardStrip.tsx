@@ -4,6 +4,8 @@ import { space, useSafeAreaInsets, useTraitCollection } from '../../kit';
 import { MAX_HOME_CARDS } from '../widgets';
 import { PlaceholderCard } from './PlaceholderCard';
 
+const CARD_GAP = 10;
+
 interface Props<T> {
   /** Null as long as it isn't known. */
   items: readonly T[] | null;
@@ -39,4 +41,4 @@ export function CardStrip<T extends { id: string }>({ items, isNotebooks, render
   );
 }
 
-const styles = StyleSheet.create({ cards: { gap: 10, paddingTop: space.md, paddingBottom: space.xl } });
+const styles = StyleSheet.create({ cards: { gap: CARD_GAP, paddingTop: space.md, paddingBottom: space.xl } });

@@ -44,6 +44,12 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: '#0E7C4A',
   },
-  texts: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'center', gap: 3 },
+  texts: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.xs,
+  },
   label: { ...looks.name, textAlign: 'center' },
 });

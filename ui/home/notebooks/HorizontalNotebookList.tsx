@@ -141,13 +141,13 @@ function LastNotebookCard({
 }
 
 const styles = StyleSheet.create({
-  texts: { flex: 1, gap: space.xs, overflow: 'hidden', padding: 10, paddingTop: space.lg },
+  texts: { flex: 1, gap: space.xs, overflow: 'hidden', padding: space.sm, paddingTop: space.lg },
   foot: {
     minHeight: 34,
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.xs,
-    marginHorizontal: 10,
+    marginHorizontal: space.sm,
     borderTopWidth: 1,
   },
   date: { flex: 1 },

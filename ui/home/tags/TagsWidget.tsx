@@ -146,7 +146,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.xs,
-    paddingHorizontal: 14,
+    paddingHorizontal: space.md,
     borderRadius: corners.round,
   },
   create: { backgroundColor: '#0E7C4A' },
