@@ -54,6 +54,8 @@ export function ScratchPad({
     // Words are read from their own side, whatever the language of the app.
     { textAlign: isRTLText(bodyText) ? ('right' as const) : ('left' as const) },
   ];
+  const counter = `${bodyText.length}/${CHAR_LIMIT}`;
+  const withLastLine = `${bodyText}\n`;
   return (
     <View style={[styles.pad, { backgroundColor: home.scratchPadColor }]}>
       {isLoading ? (
@@ -65,7 +67,7 @@ export function ScratchPad({
         <View style={{ flexGrow: 1 }}>
           {/* The same words, out of sight, give the field its height. */}
           <HalcyonText aria-hidden maxFontSizeMultiplier={1} style={[look, styles.measure]}>
-            {`${bodyText}\n`}
+            {withLastLine}
           </HalcyonText>
           <TextInput
             multiline
@@ -83,7 +85,7 @@ export function ScratchPad({
       )}
       {isNearLimit(bodyText) && (
         <HalcyonText look="small" style={[styles.counter, { color: list.subtitleColor }]}>
-          {`${bodyText.length}/${CHAR_LIMIT}`}
+          {counter}
         </HalcyonText>
       )}
       {isFull(bodyText) && (

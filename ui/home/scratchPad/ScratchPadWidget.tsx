@@ -1,5 +1,4 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import type { LayoutChangeEvent } from 'react-native';
 import {
   getWidgetContentQuery,
   MetricName,
@@ -9,7 +8,7 @@ import {
   useSubscription,
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
-import { NewNoteIcon, showAlert, showToast, TooltipLocation, TrashIcon } from '../../kit';
+import { NewNoteIcon, showAlert, showToast, TrashIcon } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
 import { Widget, WidgetOptionKeys } from '../frame/Widget';
 import { useReportWidgetLoaded } from '../HomeContext';
