@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { View } from 'react-native';
 import { useShowNoteList } from '../../app/shell/accessors';
 import {
@@ -14,6 +14,7 @@ import { ArrowRightIcon } from '../../kit';
 import { HorizontalNoteList, type NoteStripReports } from '../cards/HorizontalNoteList';
 import { Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetTabView } from '../frame/WidgetTabView';
+import { NotesHint } from '../hints/hints';
 import { useWidgetEvents } from '../widgetEvents';
 import { MAX_HOME_CARDS, type WidgetProps } from '../widgets';
 import { homeSearchExNotesQuery } from './documents';
@@ -43,9 +44,11 @@ export function NotesWidget(props: WidgetProps) {
       },
     };
   }, [record]);
+  const [bottomEdge, setBottomEdge] = useState(0);
   return (
     <Widget
       {...props}
+      onLayout={({ nativeEvent: { layout } }) => setBottomEdge(layout.y + layout.height)}
       onHeaderPress={goToAll}
       options={[
         {
@@ -60,6 +63,7 @@ export function NotesWidget(props: WidgetProps) {
       ]}
       renderContent={() => (
         <View style={{ minHeight: 286 }}>
+          <NotesHint bottomEdge={bottomEdge} />
           <WidgetTabView
             widgetData={props.widgetData}
             tabMap={tabs}

@@ -71,7 +71,7 @@ function Preview({ note }: { note: EditorNote }) {
   const html = usePageText(darkmode);
   const fontScale = useFontScale();
   const margin = useTraitCollection().isHorizontalSizeCompact ? 16 : 32;
-  const { data: tasks } = useSubscription(
+  const { data: tasks, loading: areTasksLoading } = useSubscription(
     noteTaskGroupsQuery,
     { id: note.id },
     undefined,
@@ -108,7 +108,9 @@ function Preview({ note }: { note: EditorNote }) {
   // Answers of the data layer are new records each time, often with the same content.
   const key = JSON.stringify(setup);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the whole set-up
-  useEffect(() => page?.send('setup', setup), [page, key]);
+  useEffect(() => {
+    if (!areTasksLoading) page?.send('setup', setup);
+  }, [page, key, areTasksLoading]);
 
   if (!html) return null;
   return (

@@ -8,10 +8,11 @@ import {
   useSubscription,
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
-import { NewNoteIcon, showAlert, showToast, TrashIcon } from '../../kit';
+import { NewNoteIcon, showAlert, showToast, TooltipLocation, TrashIcon } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
 import { Widget, WidgetOptionKeys } from '../frame/Widget';
 import { useReportWidgetLoaded } from '../HomeContext';
+import { ScratchPadHint } from '../hints/hints';
 import { useWidgetEvents } from '../widgetEvents';
 import { homeLogger, type WidgetProps } from '../widgets';
 import { PadText } from './PadText';
@@ -100,9 +101,12 @@ export function ScratchPadWidget(props: WidgetProps) {
       { cancelable: true },
     );
 
+  const [bottomEdge, setBottomEdge] = useState(0);
   return (
     <Widget
       {...props}
+      tooltipLocation={TooltipLocation.HomeScratchPad}
+      onLayout={({ nativeEvent: { layout } }) => setBottomEdge(layout.y + layout.height)}
       options={[
         {
           key: WidgetOptionKeys.ConvertToNote,
@@ -126,19 +130,22 @@ export function ScratchPadWidget(props: WidgetProps) {
         },
       ]}
       renderContent={() => (
-        <ScratchPad
-          isLoading={isLoading}
-          bodyText={words}
-          handleChangeText={(next) => pad.write(next)}
-          handleFocus={() => record('focus')}
-          handleBlur={() => void pad.save()}
-          handleNearLimit={(length) => record('almost-reach-limit', length)}
-          handleReachLimit={(length) => record('reach-limit', length)}
-          handleConvertToNote={() => {
-            record('convert-to-note-from-reach-limit');
-            void convert();
-          }}
-        />
+        <>
+          <ScratchPadHint bottomEdge={bottomEdge} />
+          <ScratchPad
+            isLoading={isLoading}
+            bodyText={words}
+            handleChangeText={(next) => pad.write(next)}
+            handleFocus={() => record('focus')}
+            handleBlur={() => void pad.save()}
+            handleNearLimit={(length) => record('almost-reach-limit', length)}
+            handleReachLimit={(length) => record('reach-limit', length)}
+            handleConvertToNote={() => {
+              record('convert-to-note-from-reach-limit');
+              void convert();
+            }}
+          />
+        </>
       )}
     />
   );
