@@ -444,6 +444,8 @@ export const table = {
     dividerColor: on<string>(Colors.Gray95, '#0F0F0F'),
     customizeDividerColor: divider,
     scratchPadColor: on('#FBF7EA', '#2B2920'),
+    /** Below the words of a full pad. */
+    scratchPadFullColor: on('#F3E1BB', '#4A4024'),
     pinnedErrorSrc: pic('error'),
   },
   homeOnboardingCard: {
