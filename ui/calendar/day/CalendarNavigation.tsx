@@ -29,33 +29,16 @@ export function CalendarNavigation() {
     day: 'numeric',
   }).format(date);
 
-  const choose = () => {
-    // Who closes the sheet without a choice stays where they are.
-    let chosen = date;
+  const choose = () =>
     navigation.navigate('ActionSheet', {
       sections: [
         {
           key: 'date-picker-bottom-sheet',
           title: text('selectDate').toLocaleUpperCase(getLocale()),
-          data: [
-            {
-              key: 'dateTimePicker',
-              onDismissAfterPress: () => setDate(chosen),
-              RowComponent: ({ onPress }: { onPress: () => void }) => (
-                <CalendarDatePicker
-                  date={date}
-                  onChange={(day) => {
-                    chosen = day;
-                    onPress();
-                  }}
-                />
-              ),
-            },
-          ],
+          data: [{ key: 'dateTimePicker', RowComponent: CalendarDatePicker, onPress: () => true }],
         },
       ],
     });
-  };
   const arrow = (by: number) => (
     <HeaderImageButton
       image={by < 0 ? ArrowLeftIcon : ArrowRightIcon}
@@ -82,14 +65,23 @@ export function CalendarNavigation() {
   );
 }
 
-function CalendarDatePicker({ date, onChange }: { date: Date; onChange(day: Date): void }) {
+/** A day is shown as soon as it is chosen; who closes the sheet without a choice stays where they are. */
+function CalendarDatePicker({ onPress: close }: { onPress: () => void }) {
+  const { date, setDate } = useContext(CalendarContext);
   const { selectionColor } = useTheme();
   return (
     <View style={styles.picker}>
       <HalcyonText style={[looks.name, fonts.main.semiBold, styles.chosen, { color: selectionColor }]}>
         {formatLongDateForLocale(date)}
       </HalcyonText>
-      <MonthCalendar value={date} onChange={onChange} allowsPast />
+      <MonthCalendar
+        value={date}
+        allowsPast
+        onChange={(day) => {
+          setDate(day);
+          close();
+        }}
+      />
     </View>
   );
 }

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { useBar } from '../../app/shell/useBar';
 import { getLocale, textsOf } from '../../i18n';
 import {
   BottomSheet,
@@ -22,6 +23,7 @@ const text = textsOf('CalendarWidget');
 
 /** Who was invited to an event, and what they say. */
 export function CalendarAttendeesBottomSheet() {
+  useBar(null);
   const navigation = useNavigation<'CalendarAttendeesBottomSheet'>();
   const event = navigation.getParam('event');
   const { actionMenu, list, primaryColor, errorColor } = useTheme();

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { useShowNoteEditor } from '../../app/shell/accessors';
+import { useBar } from '../../app/shell/useBar';
 import { formatLongDateForLocale, noteLabelQuery, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import {
@@ -34,6 +35,7 @@ const SHOWN_LINES = 3;
 
 /** What an event is about, who comes, and its notes. */
 export function CalendarBottomSheet() {
+  useBar(null);
   const navigation = useNavigation<'CalendarBottomSheet'>();
   const event = navigation.getParam('event');
   const color = navigation.getParam('calendar')?.displayColor;
@@ -169,7 +171,7 @@ function Description({ description }: { description: string }) {
         {...(!isOpen && { numberOfLines: SHOWN_LINES })}
         style={{ color: actionMenu.textColor }}
       >
-        {description}
+        {isOpen ? description : description.replace(/\s+/g, ' ')}
       </HalcyonText>
       {isLong && !isOpen && (
         <Pressable role="button" onPress={() => setIsOpen(true)} style={styles.more}>
