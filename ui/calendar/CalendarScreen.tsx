@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { useBar } from '../app/shell/useBar';
 import { getDayStartDate } from '../data';
 import { textsOf } from '../i18n';
-import { OverflowButton, space, useNavigation, useTheme } from '../kit';
+import { HalcyonText, OverflowButton, space, useNavigation, useTheme } from '../kit';
 import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
 import { CalendarAllDayEventsRow, CalendarEventsGrid } from './day/CalendarEventsGrid';
 import { CalendarNavigation } from './day/CalendarNavigation';
@@ -11,7 +11,8 @@ import { firstRowOf, hourOffsetOf } from './day/scrolling';
 import { CalendarEventsLoading, CalendarNavigationLoading, EventsFailed } from './day/waiting';
 import { CalendarListView, LIST_VIEW_EVENT_HEIGHT } from './list/CalendarListView';
 import { sortListViewEvents } from './store/order';
-import { useDayEvents } from './store/useCalendar';
+import { useCalendarStore, useDayEvents } from './store/useCalendar';
+import { CalendarWidgetUnconnected } from './widget/CalendarWidgetUnconnected';
 import { useCalendarOverflowMenu } from './widget/useCalendarOverflowMenu';
 
 const text = textsOf('CalendarWidget');
@@ -45,6 +46,13 @@ export function CalendarScreen() {
       setDate(new Date(scrollTo));
   }, [scrollTo, date, setDate]);
   const { events, hasFailed, tryAgain } = useDayEvents(date);
+  const { isConnected } = useCalendarStore().use();
+  if (isConnected === false)
+    return (
+      <View style={[styles.screen, { backgroundColor: rootBackgroundColor }]}>
+        <CalendarWidgetUnconnected />
+      </View>
+    );
   const isWaiting = eventsLoading || (!events && !hasFailed);
   return (
     <View style={[styles.screen, { backgroundColor: rootBackgroundColor }]}>
@@ -63,6 +71,7 @@ export function CalendarScreen() {
 function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
   const { date, selectedView } = useContext(CalendarContext);
   const { events = [], calendars } = useDayEvents(date);
+  const { list } = useTheme();
   const isTimeline = selectedView === CalendarView.Timeline;
   const wholeDays = events.filter(({ isAllDay }) => isAllDay);
   const listed = sortListViewEvents([...events]);
@@ -99,6 +108,10 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
             visibleHoursCount={24}
             showCurrentTimeIndicator
           />
+        ) : listed.length === 0 ? (
+          <HalcyonText look="body" style={[styles.nothing, { color: list.subtitleColor }]}>
+            {text('noEvents')}
+          </HalcyonText>
         ) : (
           <CalendarListView events={listed} calendars={calendars} />
         )}
@@ -109,5 +122,6 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, paddingTop: space.sm, gap: space.sm },
+  nothing: { textAlign: 'center', paddingVertical: space.xxl },
   content: { paddingBottom: space.xl },
 });

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { MILLIS_IN_ONE_HOUR } from '../../../core/time';
 import { dateIsToday, formatShortTimeForLocale, getDayStartDate } from '../../data';
 import { textsOf } from '../../i18n';
-import { HalcyonText, space, textAlignEnd, useTheme } from '../../kit';
+import { corners, HalcyonText, space, textAlignEnd, useTheme } from '../../kit';
 import { CalendarContext } from '../../services/calendar/CalendarProvider';
 import { type CalendarEvent, calendarOf, type UserCalendar } from '../store/events';
 import { CalendarTile } from './CalendarTile';
@@ -154,6 +154,6 @@ const styles = StyleSheet.create({
   line: { height: 1, top: LABEL_HEIGHT / 2 },
   tiles: { top: LABEL_HEIGHT / 2 },
   now: { position: 'absolute', start: -4, end: 0, zIndex: 100, flexDirection: 'row', alignItems: 'center' },
-  dot: { width: 8, height: 8, borderRadius: 4 },
+  dot: { width: 8, height: 8, borderRadius: corners.round },
   nowLine: { flex: 1, height: 2 },
 });

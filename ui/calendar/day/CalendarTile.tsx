@@ -162,7 +162,7 @@ function CalendarTileCta({ event, color }: { event: CalendarEvent; color: string
 }
 
 const styles = StyleSheet.create({
-  tile: { width: '100%', borderRadius: 2, overflow: 'hidden' },
+  tile: { width: '100%', borderRadius: corners.thumbnail, overflow: 'hidden' },
   row: { minHeight: 44, flexDirection: 'row' },
   body: { flex: 1, flexDirection: 'row' },
   strip: { width: STRIP },

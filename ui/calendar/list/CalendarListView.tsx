@@ -6,6 +6,8 @@ import { type CalendarEvent, calendarOf, type UserCalendar } from '../store/even
 export const LIST_VIEW_EVENT_HEIGHT = 44;
 export const DEFAULT_LIST_VIEW_EVENTS_COUNT = 8;
 
+const LINE = 1;
+
 interface Props {
   /** In the order in which they are shown. */
   events: readonly CalendarEvent[];
@@ -19,4 +21,4 @@ export const CalendarListView = ({ events, calendars }: Props) => (
   </View>
 );
 
-const styles = StyleSheet.create({ list: { gap: 1, paddingHorizontal: space.lg } });
+const styles = StyleSheet.create({ list: { gap: LINE, paddingHorizontal: space.lg } });

@@ -60,6 +60,7 @@ export class CalendarStore {
   private readonly preferences: UserPreferences;
   private readonly state;
   readonly use: () => State;
+  private refreshing: Promise<boolean> | undefined;
   private readonly reading = new Map<string, Promise<void>>();
 
   constructor(preferences: UserPreferences) {
@@ -84,7 +85,13 @@ export class CalendarStore {
   }
 
   /** Asks whether there is access. Without an answer, what was known before counts. */
-  async refresh(): Promise<boolean> {
+  refresh(): Promise<boolean> {
+    this.refreshing ??= this.askForAccess().finally(() => {
+      this.refreshing = undefined;
+    });
+    return this.refreshing;
+  }
+  private async askForAccess(): Promise<boolean> {
     try {
       const credential = await getGoogleApiCredential.execute({ service: 'CALENDAR' });
       if (!credential?.accessToken) this.forget();

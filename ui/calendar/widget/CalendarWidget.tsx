@@ -1,9 +1,7 @@
 import { useContext, useEffect } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { CalendarConnectionContext } from '../../app/shell/later';
 import { addHoursToDate, getNextDayStartDate } from '../../data';
 import { Widget } from '../../home/frame/Widget';
-import { WidgetEmptyState } from '../../home/frame/WidgetEmptyState';
 import type { WidgetProps } from '../../home/widgets';
 import { textsOf } from '../../i18n';
 import { HalcyonText, space, useAnyNavigation, useLatest, useTheme } from '../../kit';
@@ -23,6 +21,7 @@ import {
 } from '../list/CalendarListView';
 import { getCurrentAndUpcomingListViewEvents } from '../store/order';
 import { useCalendarStore, useDayEvents } from '../store/useCalendar';
+import { CalendarWidgetUnconnected } from './CalendarWidgetUnconnected';
 import { useCalendarOverflowMenu } from './useCalendarOverflowMenu';
 
 const text = textsOf('CalendarWidget');
@@ -31,8 +30,7 @@ const text = textsOf('CalendarWidget');
 export function CalendarWidget(props: WidgetProps) {
   const store = useCalendarStore();
   const { isConnected } = store.use();
-  const { spinnerColor, emptyStateAssets } = useTheme();
-  const connection = useContext(CalendarConnectionContext);
+  const { spinnerColor } = useTheme();
   const options = useCalendarOverflowMenu();
   useEffect(() => void store.refresh(), [store]);
   return (
@@ -46,14 +44,7 @@ export function CalendarWidget(props: WidgetProps) {
         ) : isConnected ? (
           <CalendarWidgetConnected />
         ) : (
-          <View style={styles.empty}>
-            <WidgetEmptyState
-              imageSrc={emptyStateAssets.emptyCalendarSrc}
-              descText={text('unconnectedTitle')}
-              ctaText={text('connectGoogleCalendarCta')}
-              onPress={() => void connection?.connect()}
-            />
-          </View>
+          <CalendarWidgetUnconnected />
         )
       }
     />
