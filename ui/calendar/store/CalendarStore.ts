@@ -1,5 +1,6 @@
 import { causeOf, NotFoundError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { createStore } from '../../base/store';
 import {
   addDaysToDate,
   getDayStartDate,
@@ -9,7 +10,6 @@ import {
   UserPreferenceKeys,
   type UserPreferences,
 } from '../../data';
-import { createStore } from '../../kit';
 import { getGoogleApiCredential, isUnlinked } from '../../services/google/connection';
 import {
   type CalendarEvent,
