@@ -470,7 +470,7 @@ export const table = {
     eventTileCtaColor: iconTint,
     eventTileOpacity: on(0.2, 0.35),
     eventTilePressedOpacity: on(0.35, 0.5),
-    eventTilePassedOpacity: on(0.1, 0.18),
+    eventTilePassedOpacity: both(0.5),
     eventTileCTAOpacity: both(0.6),
     eventTileBorderOpacity: both(0.6),
     eventTilePressedBorderOpacity: both(0.9),
