@@ -1,0 +1,16 @@
+export {
+  type Contact,
+  type ContactSources,
+  contactOfAddress,
+  isSameContact,
+  MAX_INVITEE_COUNT,
+} from './contact';
+export { PersonRow } from './PersonRow';
+export {
+  type ContactsAction,
+  ContactsActionType,
+  type ContactsSelection,
+  canPickDeviceContacts,
+  pickDeviceContacts,
+  useContactsSelectionReducer,
+} from './useContactsSelectionReducer';
