@@ -6,6 +6,8 @@ export {
   MAX_INVITEE_COUNT,
 } from './contact';
 export { PersonRow } from './PersonRow';
+export { RecipientField } from './RecipientField';
+export { SuggestionList } from './SuggestionList';
 export {
   type ContactsAction,
   ContactsActionType,
