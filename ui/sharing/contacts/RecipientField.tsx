@@ -60,5 +60,10 @@ export function RecipientField({ selection, dispatch, refused }: Props) {
 
 const styles = StyleSheet.create({
   field: { flexGrow: 0, flexShrink: 0, maxHeight: 130, borderBottomWidth: 1 },
-  content: { paddingHorizontal: space.lg, paddingBottom: space.xs },
+  content: {
+    minHeight: 48,
+    justifyContent: 'center',
+    paddingHorizontal: space.lg,
+    paddingVertical: space.xs,
+  },
 });

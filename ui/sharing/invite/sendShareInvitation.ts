@@ -1,5 +1,6 @@
-import { createLogger } from '../../../core/logger';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
 import {
+  forceDownSyncMutation,
   getErrorMessage,
   notebookInviteMutation,
   notebookLabelQuery,
@@ -75,6 +76,8 @@ export async function sendShareInvitation(
   const name = names[shareItemType];
   try {
     await execute(shareItemType, id, draft);
+    // Brings the names of those who were unknown until now.
+    void logAndDiscardError(forceDownSyncMutation.execute(), 'Could not look for news');
     labels[shareItemType].execute({ id }).then(
       (label) => logger.info(`Shared ${name}:`, draft.privilege, `[${id}]:`, label),
       () => {},

@@ -32,13 +32,17 @@ const order: readonly string[] = [
 const strength = ({ hasAccepted, privilege }: Membership) => (hasAccepted ? order.indexOf(privilege) : -1);
 const isPending = ({ membership }: AccessRow) => membership?.hasAccepted === false;
 
+/** Who was just invited has access, even if the device doesn't know the name yet. */
+const nobodyKnown = { label: null, photoUrl: null, email: null };
+
 /** Everybody once: the user first, then those who have access, then those who are invited. */
 export function accessRows({ memberships, inherited = [], owner, myID }: Given): AccessRow[] {
   const rows = new Map<string, AccessRow>();
   const add = (all: readonly Membership[], isInherited: boolean) => {
     for (const membership of all) {
-      const { recipient, recipientIsMe } = membership;
-      if (!recipient || recipient.id === owner?.id) continue;
+      const { recipientIsMe } = membership;
+      const recipient = membership.recipient ?? { ...nobodyKnown, id: membership.id };
+      if (recipient.id === owner?.id) continue;
       const known = rows.get(recipient.id)?.membership;
       // The stronger right is the one that counts.
       if (known && strength(known) >= strength(membership)) continue;
