@@ -17,7 +17,6 @@ import {
   HalcyonText,
   ListSectionHeader,
   looks,
-  MinusIcon,
   type Navigation,
   SendIcon,
   SimpleToastContent,
@@ -31,6 +30,7 @@ import { UnsentChangesProvider } from '../../notes/UnsentFlag';
 import { checkConnection, showError } from '../network';
 import { type AccessRow, isLastManager } from './accessRows';
 import type { Membership } from './documents';
+import { RemoveIcon } from './icons';
 import { ProfileListItem } from './ProfileListItem';
 import { PrivilegeSelectionListener, privilegeOptions, privilegeText } from './privileges';
 import { useAccess } from './useAccess';
@@ -140,7 +140,7 @@ export function WhoHasAccessList({
       {
         key: 'Remove',
         title: text('removeAccess'),
-        image: MinusIcon,
+        image: RemoveIcon,
         isDestructive: true,
         onDismissAfterPress: () => void removeAccess(membership),
       },
@@ -153,7 +153,7 @@ export function WhoHasAccessList({
         {
           key: 'DisableLink',
           title: text('disableShareableLink'),
-          image: MinusIcon,
+          image: RemoveIcon,
           isDestructive: true,
           onDismissAfterPress: disableShareableLink,
         },

@@ -1,4 +1,5 @@
-import { UserRoundPlus } from 'lucide-react-native';
+import { CircleMinus, UserRoundPlus } from 'lucide-react-native';
 import { icon } from '../../kit';
 
 export const PersonAddIcon = icon(UserRoundPlus);
+export const RemoveIcon = icon(CircleMinus);
