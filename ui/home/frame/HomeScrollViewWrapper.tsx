@@ -118,6 +118,6 @@ function CustomizeYourHomeFooter({ onPress }: { onPress?: (() => void) | undefin
 
 const styles = StyleSheet.create({
   empty: { paddingTop: space.xxxl, paddingBottom: space.lg },
-  footer: { alignItems: 'center', paddingTop: 20, paddingBottom: 90 },
+  footer: { alignItems: 'center', paddingTop: space.lg, paddingBottom: space.xxxl * 2 },
   customize: { minHeight: 44, justifyContent: 'center', paddingHorizontal: space.xxl },
 });
