@@ -89,8 +89,13 @@ const styles = StyleSheet.create({
   title: { ...looks.name, flex: 1 },
   link: { paddingHorizontal: space.lg, paddingBottom: space.lg, gap: space.sm },
   line: { flexDirection: 'row', gap: space.md },
-  icon: { marginTop: 3 },
+  icon: { height: looks.body.lineHeight, justifyContent: 'center' },
   text: { flex: 1, overflowWrap: 'anywhere' } as object,
-  copy: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-start', marginStart: 28 },
+  copy: {
+    minHeight: 44,
+    justifyContent: 'center',
+    alignSelf: 'flex-start',
+    marginStart: space.lg + space.md,
+  },
   waiting: { minHeight: 88, alignItems: 'center', justifyContent: 'center' },
 });

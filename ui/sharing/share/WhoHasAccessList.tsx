@@ -12,6 +12,7 @@ import {
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   type ActionSheetSection,
+  corners,
   fonts,
   GlobeIcon,
   HalcyonText,
@@ -233,7 +234,13 @@ const styles = StyleSheet.create({
     gap: space.md,
     paddingHorizontal: space.lg,
   },
-  globe: { width: 32, height: 32, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
+  globe: {
+    width: 32,
+    height: 32,
+    borderRadius: corners.round,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   anyone: { flex: 1 },
   right: { minHeight: 44, justifyContent: 'center' },
 });
