@@ -127,7 +127,7 @@ export const WorkChatThreadList: Screen = () => {
   const [search, setSearch] = useState('');
   const { threads, hasFailed } = useThreads(search);
   const { data: me } = useSubscription(ownProfileQuery);
-  const selected = isSplitMounted ? navigation.getParam('threadID') ?? null : null;
+  const selected = isSplitMounted ? (navigation.getParam('threadID') ?? null) : null;
   const isSearching = search !== '';
   const deleteThread = useDeleteThread();
   const open = useCallback(

@@ -18,6 +18,7 @@ import { escapeXML } from '../text';
 
 const logger = createLogger('ui');
 const text = textsOf('WorkChat');
+const fieldHeight = 40;
 
 /** What is sent waits on the device for as long as there is no network. */
 export function MessageBox({ threadID, isAboveToolbar }: { threadID: string; isAboveToolbar: boolean }) {
@@ -79,11 +80,11 @@ const styles = StyleSheet.create({
     ...looks.body,
     flex: 1,
     minWidth: 0,
-    minHeight: 40,
+    minHeight: fieldHeight,
     maxHeight: 120,
     paddingHorizontal: space.lg,
     paddingVertical: space.sm,
-    borderRadius: 20,
+    borderRadius: fieldHeight / 2,
     // The field grows with what is typed.
     ...({ fieldSizing: 'content' } as object),
   },
