@@ -267,11 +267,11 @@ async function createThread(
   if (!messageThreadId) throw new Error('thread returned without messageThreadId');
   // Whoever asked for the thread opens it now. If this fails, the next poll brings it.
   try {
-    const { threads = [], identities = [] } = await messageStore.getThreads(trc, token);
-    const created = threads.find(({ messageThread }) => messageThread?.id === messageThreadId);
+    const { threads, identities } = await messageStore.getThreads(trc, token);
+    const created = threads?.find(({ messageThread }) => messageThread?.id === messageThreadId);
     if (created) {
       const people = new Set(created.messageThread?.participantIds);
-      for (const identity of identities)
+      for (const identity of identities ?? [])
         if (people.has(identity.id!)) await addNewIdentity(trc, params, syncContext, identity);
       const first: TMessage = {
         id: messageId,
