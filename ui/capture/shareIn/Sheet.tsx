@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { corners, KitModal, useTheme } from '../../kit';
+
+const SIDE = 28;
 
 interface Props {
   title: string;
@@ -12,6 +14,7 @@ interface Props {
 /** Stands on the lower edge, over whatever was there. */
 export function Sheet({ title, isHigh, onClose, children }: Props) {
   const { shareExtension } = useTheme();
+  const { width } = useWindowDimensions();
   return (
     <KitModal transparent onRequestClose={onClose} accessibilityLabel={title}>
       <View style={styles.backdrop}>
@@ -19,7 +22,11 @@ export function Sheet({ title, isHigh, onClose, children }: Props) {
         <View
           style={[
             styles.sheet,
-            { flex: isHigh ? 6 : 4, backgroundColor: shareExtension.uploadBackgroundColor },
+            {
+              width: Math.min(400, width - 2 * SIDE),
+              flex: isHigh ? 6 : 4,
+              backgroundColor: shareExtension.uploadBackgroundColor,
+            },
           ]}
         >
           {children}
@@ -30,10 +37,8 @@ export function Sheet({ title, isHigh, onClose, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  backdrop: { flex: 1, alignItems: 'center', paddingHorizontal: 28, backgroundColor: 'rgba(0, 0, 0, 0.5)' },
+  backdrop: { flex: 1, alignItems: 'center', backgroundColor: 'rgba(0, 0, 0, 0.5)' },
   sheet: {
-    width: '100%',
-    maxWidth: 400,
     overflow: 'hidden',
     borderTopStartRadius: corners.panel,
     borderTopEndRadius: corners.panel,

@@ -6,6 +6,7 @@ import { textsOf } from '../../i18n';
 import {
   BackIcon,
   CheckIcon,
+  corners,
   HalcyonText,
   LockIcon,
   looks,
@@ -242,7 +243,7 @@ const styles = StyleSheet.create({
     width: 20,
     height: 20,
     borderWidth: 2,
-    borderRadius: 3,
+    borderRadius: corners.thumbnail,
     alignItems: 'center',
     justifyContent: 'center',
   },
