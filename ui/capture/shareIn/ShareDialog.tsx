@@ -31,12 +31,14 @@ import { keepChoice, lastChoice, type Tag } from './choice';
 import type { Container } from './places';
 import { Sheet } from './Sheet';
 import { NotebookSelector, TagSelector } from './selectors';
-import { contentOf } from './sharedContent';
+import { contentOf, titleOfPage } from './sharedContent';
 import { saveShared } from './takeIn';
 
 const logger = createLogger('share-in');
 const text = textsOf('ShareExtension');
 const SAVED_MS = 1200;
+/** After that a page goes by the name of its site. */
+const LONGEST_FETCH_MS = 6000;
 const MOST_BADGES = 10;
 
 const outcomes = {
@@ -138,17 +140,39 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   const prefs = useUserPreferences();
   const isOnline = useIsInternetReachable() !== false;
   const [stage, setStage] = useState<Stage>('dialog');
-  const [title, setTitle] = useState(() => contentOf(thing).title);
+  const [content] = useState(() => contentOf(thing));
+  const [title, setTitle] = useState(content.title);
+  const [isFetching, setIsFetching] = useState(Boolean(content.isUntitled && isOnline));
   const [container, setContainer] = useState<Container | null>(null);
   const [tags, setTags] = useState<readonly Tag[]>([]);
-  const [isReady, setIsReady] = useState(false);
+  const [hasChoice, setHasChoice] = useState(false);
+  const isReady = hasChoice && !isFetching;
   useEffect(() => {
     void lastChoice(prefs).then((last) => {
       setContainer(last.container);
       setTags(last.tags);
-      setIsReady(true);
+      setHasChoice(true);
     });
   }, [prefs]);
+  useEffect(() => {
+    if (!isFetching || !content.url) return;
+    let isWanted = true;
+    const finish = (found?: string) => {
+      if (!isWanted) return;
+      isWanted = false;
+      if (found) setTitle(found);
+      setIsFetching(false);
+    };
+    const timer = setTimeout(finish, LONGEST_FETCH_MS);
+    titleOfPage(content.url).then(finish, (error) => {
+      logger.info('The page’s title is not to be had', error);
+      finish();
+    });
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+  }, [isFetching, content]);
   useEffect(() => {
     if (stage !== 'saved') return;
     const timer = setTimeout(onDone, SAVED_MS);
@@ -196,7 +220,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   }[stage];
   const PlaceIcon = container?.isWorkspace ? SpaceIcon : NotebookIcon;
 
-  const content = () => {
+  const drawn = () => {
     if (stage === 'notebooks')
       return (
         <NotebookSelector
@@ -246,9 +270,12 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
             numberOfLines={2}
             disableFullscreenUI
             accessibilityLabel={text('titlePlaceholder')}
-            placeholder={text('titlePlaceholder')}
-            value={title}
-            onChangeText={setTitle}
+            placeholder={text(isFetching ? 'fetchingTitle' : 'titlePlaceholder')}
+            value={isFetching ? '' : title}
+            onChangeText={(typed) => {
+              setTitle(typed);
+              setIsFetching(false);
+            }}
             style={[looks.name, fonts.main.semiBold, styles.input, { color: shareExtension.titleColor }]}
           />
         </View>
@@ -274,7 +301,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   };
   return (
     <Sheet title={text('mainDialogTitle')} isHigh={stage === 'notebooks'} onClose={leave}>
-      {content()}
+      {drawn()}
     </Sheet>
   );
 }

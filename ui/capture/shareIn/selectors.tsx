@@ -134,12 +134,12 @@ export function NotebookSelector({ selected, onSelect, onBack }: NotebookSelecto
       placeholder={text('notebookSelectorSearchbarPlaceholder')}
       {...{ query, setQuery, onBack }}
     >
+      {places && !rows.length && <Nothing>{text('noNotebooksFound')}</Nothing>}
       <VirtualList
         data={rows}
         keyOf={({ id }) => id}
         rowHeight={rowHeight}
         style={styles.fill}
-        empty={places && <Nothing>{text('noNotebooksFound')}</Nothing>}
         renderItem={(place) => (
           <Place
             place={place}
@@ -177,12 +177,12 @@ export function TagSelector({ selected, onChange, onBack }: TagSelectorProps) {
       placeholder={text('tagSelectorSearchbarPlaceholder')}
       {...{ query, setQuery, onBack }}
     >
+      {tags && !rows.length && <Nothing>{text('noTagsFound')}</Nothing>}
       <VirtualList
         data={rows}
         keyOf={({ id }) => id}
         rowHeight={rowHeight}
         style={styles.fill}
-        empty={tags && <Nothing>{text('noTagsFound')}</Nothing>}
         renderItem={({ id, label, refsCount }) => {
           const isSelected = selected.some((tag) => tag.id === id);
           const named = `${label}(${refsCount})`;

@@ -80,7 +80,7 @@ test('places for notes stand under what they are in, and the chosen one stays', 
 });
 
 /** An account whose notes are `made`. It outlives the app, as do the additions and what the host has. */
-function account() {
+function account(more: Parameters<typeof testDataLayer>[0] = {}) {
   const made: Record<string, unknown>[] = [];
   const additions = new Map<string, Addition>();
   const texts: string[] = [];
@@ -97,6 +97,7 @@ function account() {
         ],
       }),
       WorkspaceList: () => ({ list: [] }),
+      ...more,
       TagList: () => ({ list: [{ id: 't', type: 'Tag', label: 'sea', refsCount: 3 }] }),
     },
     additions,
@@ -158,4 +159,21 @@ test('somebody chooses where a shared text goes, and then the next thing is aske
   await getByRole('button', { name: 'Tap Cancel' }).click();
   await expect.poll(() => screen.device.arrivals.shared).toEqual([]);
   expect(made).toHaveLength(1);
+});
+
+test.each([
+  ['its own name', () => ({ text: '<html><title>Tides &amp;\n moon</title>' }), 'Tides & moon'],
+  [
+    'that of its site when it can’t be read',
+    () => {
+      throw new Error('Not a page');
+    },
+    'sea.example',
+  ],
+])('a page that nobody has named has %s', async (_name, WebPage, expected) => {
+  account({ WebPage });
+  const screen = await show(null);
+  screen.device.arrivals.shared = [thing({ text: 'https://sea.example/a' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await expect.element(screen.getByRole('textbox')).toHaveValue(expected);
 });

@@ -1,6 +1,6 @@
 import type { SharedThing } from '../../../host/types';
-import { escapeAttribute, escapeText } from '../../../qdml';
-import { getUrlHost, sanitizeNoteLabel } from '../../data';
+import { decodeEntities, escapeAttribute, escapeText } from '../../../qdml';
+import { getUrlHost, gql, sanitizeNoteLabel } from '../../data';
 import { textsOf } from '../../i18n';
 
 const text = textsOf('ShareExtension');
@@ -32,6 +32,8 @@ export interface SharedContent {
   markup: string;
   /** Of the page, if it is one. */
   url?: string;
+  /** Nobody has said what the page is called. */
+  isUntitled?: boolean;
 }
 
 /** What a note says of what was shared; its files come after that. */
@@ -55,5 +57,16 @@ export function contentOf({ title, text: words, url, files }: SharedThing): Shar
           .join('')
       : '',
     ...(page && { url: page.url }),
+    ...(page && !file && !title && !page.title && { isUntitled: true }),
   };
+}
+
+const pageQuery = gql('query ($address: String!) { WebPage(address: $address) { text } }');
+/** Sites put it near the top. */
+const HEAD_LENGTH = 100_000;
+/** What a page calls itself; empty if it doesn't say. */
+export async function titleOfPage(url: string): Promise<string> {
+  const page = await pageQuery.execute({ address: url });
+  const [, title = ''] = /<title\b[^<>]*>([^<]*)</i.exec(page.slice(0, HEAD_LENGTH)) ?? [];
+  return sanitizeNoteLabel(decodeEntities(title).replace(/\s+/g, ' '), '');
 }
