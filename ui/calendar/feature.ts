@@ -1,8 +1,15 @@
 import { defineFeature } from '../app/shell/defineFeature';
+import { CalendarStoreProvider } from './CalendarStoreProvider';
 import type { CalendarNotificationScreenType } from './settings/calendarConfig';
+import type { CalendarEvent, UserCalendar } from './store/events';
 
 declare module '../base/navigation' {
   interface Routes {
+    /** `scrollTo`, in milliseconds, also chooses the day. */
+    CalendarStack: { scrollTo?: number };
+    CalendarSetupStack: { newAccount?: boolean };
+    CalendarBottomSheet: { event: CalendarEvent; calendar: UserCalendar | undefined };
+    CalendarAttendeesBottomSheet: { event: CalendarEvent };
     CalendarSettingsStack: Record<never, never>;
     CalendarNotificationSettings: { type: CalendarNotificationScreenType };
     CalendarAccountSettings: {
@@ -12,8 +19,49 @@ declare module '../base/navigation' {
   }
 }
 
+const sampleEvent: CalendarEvent = {
+  id: 'e',
+  summary: 'Interviews',
+  description: '',
+  location: '',
+  isAllDay: false,
+  startTimestamp: 0,
+  endTimestamp: 1,
+  created: 0,
+  recurrentEventId: '',
+  iCalendarUid: '',
+  participationStatus: 'Confirmed',
+  attendees: [],
+  organizer: null,
+  webAddress: '',
+  linkedNotes: [],
+};
+
 export default defineFeature({
+  layers: { CalendarStoreProvider },
   routes: {
+    CalendarStack: {
+      level: 'main',
+      path: 'calendarScreen',
+      getScreen: () => import('./CalendarScreen').then((file) => file.CalendarScreen),
+    },
+    CalendarSetupStack: {
+      level: 'card',
+      getScreen: () => import('./CalendarSetupScreen').then((file) => file.CalendarSetupScreen),
+    },
+    CalendarBottomSheet: {
+      level: 'over',
+      transition: 'transparent',
+      sample: { event: sampleEvent, calendar: undefined },
+      getScreen: () => import('./event/CalendarBottomSheet').then((file) => file.CalendarBottomSheet),
+    },
+    CalendarAttendeesBottomSheet: {
+      level: 'over',
+      transition: 'transparent',
+      sample: { event: sampleEvent },
+      getScreen: () =>
+        import('./event/CalendarAttendeesBottomSheet').then((file) => file.CalendarAttendeesBottomSheet),
+    },
     CalendarSettingsStack: {
       level: 'main',
       path: 'calendarSettingsScreen',
