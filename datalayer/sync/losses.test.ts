@@ -624,9 +624,11 @@ test('another note opens while a change is on its way', async () => {
   const { phone, library, guid, close } = await setUp();
   const other = library.createNote({ seed: 'other', title: 'Other', content: text('two') }).guid;
   await phone.sync();
-  running.service.switches.next('updateNoteIfUsnMatches', { delay: 3000 });
+  const { calls, switches } = running.service;
+  const before = calls.length;
+  switches.next('updateNoteIfUsnMatches', { delay: 8000 });
   await phone.ask(`mutation { noteSetLabel(note: "${guid}", label: "Slow") { success } }`);
-  await until('it is on its way', () => running.service.calls.at(-1) === 'updateNoteIfUsnMatches');
+  await until('it is on its way', () => calls.includes('updateNoteIfUsnMatches', before));
   await phone.ask(`{ Note(id: "${other}") { content { content } } }`);
   expect(library.note(guid).title).toBe('Note');
   await close();
