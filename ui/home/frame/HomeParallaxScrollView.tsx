@@ -28,7 +28,7 @@ import { useHomeDispatch } from '../HomeContext';
 
 const text = textsOf('Home');
 
-const PICTURE_HEIGHT = 240;
+export const PICTURE_HEIGHT = 240;
 /** So much of the picture's foot stays in sight. */
 export const HEADER_BUTTON_HEIGHT = 48;
 const RANGE = PICTURE_HEIGHT - HEADER_BUTTON_HEIGHT;

@@ -5,6 +5,7 @@ import { recordClientEvent, userDisplayNamesQuery, useSubscription } from '../..
 import { textsOf } from '../../i18n';
 import { EmptyStateContent, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
 import type { PictureAddress } from '../background/HomePicture';
+import { CustomizeIconHint } from '../hints/hints';
 import type { WidgetRecord } from '../widgets';
 import { EmptyHome, WidgetsInARow } from './drawings';
 import { dateLineAt, greetingAt } from './greeting';
@@ -67,6 +68,7 @@ export function HomeScrollViewWrapper({
               />
             </View>
           )}
+          {onPressIconAndFooter && <CustomizeIconHint />}
           {onPressIconAndFooter && <CustomizeYourHomeFooter onPress={customizeBy('footer')} />}
         </>
       )}

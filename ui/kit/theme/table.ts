@@ -446,6 +446,8 @@ export const table = {
     dividerColor: on<string>(Colors.Gray95, '#0F0F0F'),
     customizeDividerColor: divider,
     scratchPadColor: on('#FBF7EA', '#2B2920'),
+    /** Below the words of a full pad. */
+    scratchPadFullColor: on('#F3E1BB', '#4A4024'),
     pinnedErrorSrc: pic('error'),
   },
   homeOnboardingCard: {
@@ -470,7 +472,7 @@ export const table = {
     eventTileCtaColor: iconTint,
     eventTileOpacity: on(0.2, 0.35),
     eventTilePressedOpacity: on(0.35, 0.5),
-    eventTilePassedOpacity: on(0.1, 0.18),
+    eventTilePassedOpacity: both(0.5),
     eventTileCTAOpacity: both(0.6),
     eventTileBorderOpacity: both(0.6),
     eventTilePressedBorderOpacity: both(0.9),
