@@ -10,6 +10,18 @@ declare module '../../base/navigation' {
     Space: SpaceParams & NoteEditorParams;
     /** The space and, on wide windows beside it, a note. */
     SpaceDetail: SpaceParams & NoteEditorParams;
+    SpaceList: { isSearchBarFocus?: boolean };
+    SpaceDirectory: { isSearchBarFocus?: boolean };
+    SpaceEditingStack: {
+      /** The space that is changed; without it a new one is made. */
+      id?: string;
+      /** Its name. */
+      label?: string;
+      /** Who doesn't manage it can't change who gets in. */
+      isManager?: boolean;
+      onSpaceCreated?: (id: string, name: string) => void;
+      disableOpenSpaceOnCreation?: boolean;
+    };
   }
 }
 
@@ -18,7 +30,6 @@ export default defineFeature({
     Space: {
       level: 'main',
       path: 'space',
-      params: { isBackButtonVisible: true },
       sample: { id: 'unknown' },
       pair: {
         SpaceDetail: {
@@ -27,6 +38,20 @@ export default defineFeature({
           detail: () => import('../../editor/screen/NoteEditorRoute').then((file) => file.NoteEditorRoute),
         },
       },
+    },
+    SpaceList: {
+      level: 'main',
+      path: 'spaces',
+      getScreen: () => import('./list/SpaceList').then((file) => file.SpaceList),
+    },
+    SpaceDirectory: {
+      level: 'main',
+      path: 'spaceDirectory',
+      getScreen: () => import('./directory/SpaceDirectory').then((file) => file.SpaceDirectory),
+    },
+    SpaceEditingStack: {
+      level: 'card',
+      getScreen: () => import('./edit/SpaceCreation').then((file) => file.SpaceCreation),
     },
   },
 });

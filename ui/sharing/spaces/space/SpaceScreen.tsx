@@ -26,6 +26,7 @@ import {
 } from '../../../data';
 import { translate } from '../../../i18n';
 import {
+  BackButton,
   EmptyStateContent,
   HeaderLarge,
   PlaceRow,
@@ -131,6 +132,7 @@ export const SpaceScreen: Screen = () => {
   useBar({
     title: label ?? '',
     hasLargeTitle: true,
+    leading: <BackButton onPress={() => navigation.pop()} />,
     buttons: <SpaceNavigationButtons id={id} onLeave={() => navigation.pop()} />,
   });
   const { data: rights } = useSubscription(spacePermissionsQuery, { id });
