@@ -4,7 +4,6 @@ import { causesOf, ServiceError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowSpace } from '../../../app/shell/accessors';
-import { isHere } from '../../../app/shell/NotHereYet';
 import { useBar } from '../../../app/shell/useBar';
 import {
   createSpaceMutation,
@@ -242,7 +241,7 @@ export const SpaceCreation: Screen = () => {
                 {canManage && <ArrowDownIcon color={iconTintColor} />}
               </Pressable>
             )}
-            {!id && isHere('SpaceDirectory') && (
+            {!id && (
               <Pressable
                 role="link"
                 onPress={() => {

@@ -62,18 +62,13 @@ export function SpaceNavigationButtons({ id, onLeave }: { id: string; onLeave():
         node: { id },
       }),
       { ...sortRow('space', preferences), isDivider: true },
-      ...(isHere('SpaceEditingStack')
-        ? [
-            {
-              key: 'manageSpace',
-              title: text('manageSpaceActionTitle'),
-              image: EditIcon,
-              isDisabled: !canCreateFolder,
-              onDismissAfterPress: () =>
-                push('SpaceEditingStack', { id, label: label ?? '', isManager: canShare }),
-            },
-          ]
-        : []),
+      {
+        key: 'manageSpace',
+        title: text('manageSpaceActionTitle'),
+        image: EditIcon,
+        isDisabled: !canCreateFolder,
+        onDismissAfterPress: () => push('SpaceEditingStack', { id, label: label ?? '', isManager: canShare }),
+      },
       drawnRow('leaveSpace', LeaveSpaceActionSheetRow, {
         id,
         title: text('leaveSpaceActionTitle'),

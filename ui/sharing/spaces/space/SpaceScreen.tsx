@@ -43,7 +43,6 @@ import { sortNotes, useIsSpaceInShortcuts } from '../../../notes/listQuery';
 import { recordNotebookViewEvent } from '../../../notes/lists/viewEvent';
 import { NoteListRow } from '../../../notes/NoteListRow';
 import { NotebookListShortRow } from '../../../notes/organize/notebooks/NotebookListShortRow';
-import { isImageOrTextEnabled } from '../../../notes/presentation';
 import { NoteListRowsCommonProvider } from '../../../notes/RowsCommon';
 import { rowDateTypeOf } from '../../../notes/rowOptions';
 import { ActiveSwipeProvider } from '../../../notes/SwipeableRow';
@@ -160,17 +159,12 @@ export const SpaceScreen: Screen = () => {
   const window = useWindowDimensions();
   const { masterViewWidth } = useContext(SplitViewBarContext);
   const titleHeight = useSectionTitleHeight();
-  const enabledElements = usePreference<number>(
-    UserPreferenceKeys.NoteListPreviewEnabledElements,
-    Number,
-    NoteListPreviewEnabledElements.Default,
-  );
   const sortOption = usePreference<number>(
     UserPreferenceKeys.NoteListSortOption,
     Number,
     NoteListSortOption.Default,
   );
-  const noteHeight = scaledHeight(noteRowSmallHeight(isImageOrTextEnabled(enabledElements)), fontScale);
+  const noteHeight = scaledHeight(noteRowSmallHeight(false), fontScale);
   const placeHeight = scaledHeight(50, fontScale);
   const heights = {
     title: titleHeight,
@@ -193,7 +187,7 @@ export const SpaceScreen: Screen = () => {
           <NoteListRow
             {...row.note}
             type={NoteListPreviewType.Small}
-            enabledElements={enabledElements}
+            enabledElements={NoteListPreviewEnabledElements.Tags}
             dateType={rowDateTypeOf(sortOption, false)}
             width={isSplitMounted ? masterViewWidth : window.width}
             height={noteHeight}

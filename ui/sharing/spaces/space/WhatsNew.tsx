@@ -57,23 +57,28 @@ function SpaceNoteCard({ note: item, isSelected, onPress }: CardProps) {
   );
 }
 
+interface FirstNoteProps {
+  spaceId: string;
+  first?: string;
+  onShow(noteID: string): void;
+}
 /** On wide windows a space opens with its newest note beside it, unless one is there or is being written. */
-function useFirstNoteBeside(spaceId: string, first: string | undefined, open: (noteID: string) => void) {
+function FirstNoteBeside({ spaceId, first, onShow }: FirstNoteProps) {
   const navigation = useNavigation<'Space'>();
-  const { isSplitMounted } = useContext(SplitViewContext);
   const isFocused = useIsFocused();
   const shownFor = useRef(spaceId);
   const noteID = navigation.getParam('noteID');
   const isTaken = Boolean(noteID || navigation.getParam('newNoteParams'));
   // biome-ignore lint/correctness/useExhaustiveDependencies: the functions are new each time
   useEffect(() => {
-    if (!isSplitMounted || !isFocused) return;
+    if (!isFocused) return;
     const isAnother = shownFor.current !== spaceId;
     if (isAnother && noteID) navigation.setParams({ noteID: undefined });
     if (!first || (isTaken && !isAnother)) return;
     shownFor.current = spaceId;
-    open(first);
-  }, [isSplitMounted, isFocused, spaceId, first, noteID, isTaken]);
+    onShow(first);
+  }, [isFocused, spaceId, first, noteID, isTaken]);
+  return null;
 }
 
 interface Props {
@@ -92,11 +97,12 @@ export function WhatsNew({ spaceId, onOpen, onShow }: Props) {
     if (error) logger.error('Error loading notes in space: ', error);
   }, [error]);
   const cards = removeDuplicates((notes ?? []).slice(0, mostCards), 'id');
-  useFirstNoteBeside(spaceId, cards[0]?.id, onShow);
-  if (!cards.length) return null;
+  const beside = isSplitMounted && <FirstNoteBeside spaceId={spaceId} first={cards[0]?.id} onShow={onShow} />;
+  if (!cards.length) return beside;
   const selected = isSplitMounted ? navigation.getParam('noteID') : undefined;
   return (
     <>
+      {beside}
       <SectionTitle title={text('whatsNewSpaceSectionHeader')} />
       <ScrollView
         key={spaceId}
