@@ -87,6 +87,7 @@ test('the last who manages a space is told why he can’t leave it', async () =>
   );
   await page.getByText('Leave space').click();
   await expect.element(page.getByText(/Give somebody else the right/)).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
 });
 
 test('a space keeps its access when only its description changes', async () => {

@@ -1,4 +1,3 @@
-import { isHere } from '../../../app/shell/NotHereYet';
 import {
   ShareItemType,
   spaceLabelQuery,
@@ -38,18 +37,14 @@ export function SpaceNavigationButtons({ id, onLeave }: { id: string; onLeave():
     push('ShareStack', { isBackButtonVisible: true, id, shareItemType: ShareItemType.Space });
   const showOptions = () => {
     const data: ActionSheetOption[] = [
-      ...(isHere('ShareStack')
-        ? [
-            {
-              key: 'shareSpace',
-              title: text('shareSpaceActionTitle'),
-              image: ShareIcon,
-              isDisabled: !canShare,
-              isDivider: true,
-              onDismissAfterPress: share,
-            },
-          ]
-        : []),
+      {
+        key: 'shareSpace',
+        title: text('shareSpaceActionTitle'),
+        image: ShareIcon,
+        isDisabled: !canShare,
+        isDivider: true,
+        onDismissAfterPress: share,
+      },
       {
         key: 'createNotebook',
         title: text('newNotebookActionTitle'),
@@ -83,14 +78,12 @@ export function SpaceNavigationButtons({ id, onLeave }: { id: string; onLeave():
   };
   return (
     <>
-      {isHere('ShareStack') && (
-        <HeaderImageButton
-          image={ShareIcon}
-          accessibilityLabel={translate(I18NTable.Spaces, 'shareSpaceAccessibilityLabel')}
-          disabled={!canShare}
-          onPress={share}
-        />
-      )}
+      <HeaderImageButton
+        image={ShareIcon}
+        accessibilityLabel={translate(I18NTable.Spaces, 'shareSpaceAccessibilityLabel')}
+        disabled={!canShare}
+        onPress={share}
+      />
       <OverflowButton
         accessibilityLabel={translate(I18NTable.MainNavigation, 'spaceOptionsAccessibilityLabel')}
         onPress={showOptions}
