@@ -39,7 +39,7 @@ test.each([
   ],
 ])(
   'a space with %s has the sections that it needs',
-  async (_, notes, notebooks, pinnedContents, expected) => {
+  async (id, notes, notebooks, pinnedContents, expected) => {
     testDataLayer({
       Workspace: () => ({ label: 'Yard', shortcut: null, pinnedContents, CommandPolicy: {} }),
       NotesInParent: () => notesOf(...notes),
@@ -48,7 +48,7 @@ test.each([
       Notebook: () => ({ memberships: [] }),
       Note: () => null,
     });
-    await show(<SpaceScreen />, { params: { id: 's' } });
+    await show(<SpaceScreen />, { params: { id } });
     await expect.poll(headings).toEqual(expected);
   },
 );
