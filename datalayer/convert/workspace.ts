@@ -64,7 +64,10 @@ const defaultRoleFromService = (level: number | null | undefined): MembershipPri
 const defaultRoleToService = (role: unknown): number | null =>
   ROLES.find(([, own]) => own === role)?.[0] ?? null;
 
-function workspaceAccessStatus(response: TWorkspaceResponse, type: WorkspaceType): WorkspaceAccessStatusEnum {
+export function workspaceAccessStatus(
+  response: TWorkspaceResponse,
+  type: WorkspaceType,
+): WorkspaceAccessStatusEnum {
   if (response.member) return WorkspaceAccessStatusEnum.MEMBER;
   if (type === WorkspaceType.OPEN) return WorkspaceAccessStatusEnum.OPEN;
   return response.accessInfo?.accessRequestedTimestamp

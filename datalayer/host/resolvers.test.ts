@@ -209,9 +209,14 @@ test('the spaces of a business are found by their kind', async () => {
   await expect(found('(includeOpenWorkspaces: true)')).resolves.toEqual(['OPEN']);
   await expect(found('(includeDiscoverableWorkspaces: true)')).resolves.toEqual(['DISCOVERABLE']);
   await expect(
-    ann.get('{ WorkspaceDirectory(sort: { field: label, order: DESC }) { list { label } } }'),
+    ann.get(
+      '{ WorkspaceDirectory(sort: { field: label, order: DESC }) { list { label accessStatus manager { label } } } }',
+    ),
   ).resolves.toEqual({
-    list: [{ label: 'OPEN' }, { label: 'DISCOVERABLE' }],
+    list: [
+      { label: 'OPEN', accessStatus: 'MEMBER', manager: { label: 'Ann' } },
+      { label: 'DISCOVERABLE', accessStatus: 'MEMBER', manager: { label: 'Ann' } },
+    ],
   });
 });
 

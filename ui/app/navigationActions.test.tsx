@@ -96,17 +96,13 @@ test('a burst of taps on lists acts at once and once more, and never opens the l
   expect(where()).toBe('NoteList NoteList:c');
 });
 
-test.each([true, false])(
-  'no space or chat opens a screen that is still to come (narrow: %s)',
-  (isCompact) => {
-    const { actions, where } = start(isCompact);
-    setRoutesHere(['NoteList']);
-    actions.showSpace('s');
-    actions.showThread('t');
-    expect(where()).toBe('NoteList NoteList:s');
-    setRoutesHere(['Space', 'WorkChatThreadView']);
-  },
-);
+test.each([true, false])('no chat opens a screen that is still to come (narrow: %s)', (isCompact) => {
+  const { actions, where } = start(isCompact);
+  setRoutesHere(['NoteList']);
+  actions.showThread('t');
+  expect(where()).toBe('NoteList');
+  setRoutesHere(['Space', 'WorkChatThreadView']);
+});
 
 test('the pane beside a list forgets what was told about the note before', async () => {
   const { navigator, actions } = start(false);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { NoteListQuery, NoteListQueryType as Type } from './NoteListQuery';
 
 test.each([
-  [new NoteListQuery(Type.Space, { containerId: 's' }), 'Space', 'Workspace', 's'],
+  [new NoteListQuery(4 as Type, { containerId: 's' }), 'AllNotes', undefined, null],
   [NoteListQuery.notesInNotebookQuery('n'), 'Notebook', 'Notebook', 'n'],
   [NoteListQuery.notesInTagQuery('t'), 'Tag', 'Tag', null],
   [NoteListQuery.notesInStackQuery('Stack:x'), 'Stack', 'Stack', null],

@@ -1,11 +1,11 @@
-export const NoteListQueryType = { AllNotes: 1, Notebook: 2, Tag: 3, Space: 4, Trash: 5, Stack: 6 } as const;
+export const NoteListQueryType = { AllNotes: 1, Notebook: 2, Tag: 3, Trash: 5, Stack: 6 } as const;
 export type NoteListQueryType = (typeof NoteListQueryType)[keyof typeof NoteListQueryType];
 
 export interface NoteListQueryFilter {
   containerId?: string | null;
 }
 export interface NoteContainer {
-  /** The node's type: a space is a "Workspace". */
+  /** The node's type. */
   type: string;
   id: string;
 }
@@ -14,7 +14,6 @@ const kinds: Record<NoteListQueryType, { typeName: string; containerType?: strin
   [NoteListQueryType.AllNotes]: { typeName: 'AllNotes' },
   [NoteListQueryType.Notebook]: { typeName: 'Notebook', containerType: 'Notebook' },
   [NoteListQueryType.Tag]: { typeName: 'Tag', containerType: 'Tag' },
-  [NoteListQueryType.Space]: { typeName: 'Space', containerType: 'Workspace' },
   [NoteListQueryType.Trash]: { typeName: 'Trash' },
   [NoteListQueryType.Stack]: { typeName: 'Stack', containerType: 'Stack' },
 };
@@ -25,7 +24,8 @@ export class NoteListQuery {
   readonly filter?: NoteListQueryFilter;
 
   constructor(type: NoteListQueryType, filter?: NoteListQueryFilter) {
-    this.type = type;
+    // One that was stored by another version may name a list that there isn't any more.
+    this.type = type in kinds ? type : NoteListQueryType.AllNotes;
     if (filter) this.filter = filter;
   }
 
@@ -42,8 +42,7 @@ export class NoteListQuery {
   }
   /** Where a note goes that is made while this list is shown; null leaves it to the default notebook. */
   get containerForNewNotes(): NoteContainer | null {
-    const { Notebook, Space } = NoteListQueryType;
-    return this.type === Notebook || this.type === Space ? this.container : null;
+    return this.type === NoteListQueryType.Notebook ? this.container : null;
   }
   get containerIdForNewNotes(): string | null {
     return this.containerForNewNotes?.id ?? null;

@@ -11,7 +11,6 @@ import {
   isAndroid,
   NotebookIcon,
   navBarHeightDefaultAndroid,
-  SpaceIcon,
   StackIcon,
   space,
   useHasLargeTitle,
@@ -25,7 +24,6 @@ import { NoteListNavigationButtons } from './options/NoteListNavigationButtons';
 const icons: Partial<Record<NoteListQueryType, IconComponent>> = {
   [NoteListQueryType.Notebook]: NotebookIcon,
   [NoteListQueryType.Stack]: StackIcon,
-  [NoteListQueryType.Space]: SpaceIcon,
 };
 
 interface TitleProps {
@@ -44,7 +42,7 @@ export function NoteListHeaderTitle({ query: { type }, title = '', noteCount }: 
   return (
     <>
       {isPlain && <Icon color={largeHeaderIconTintColor} style={styles.icon} />}
-      <HeaderTitleAnimated title={title} hasLeftButton={type !== NoteListQueryType.Space} />
+      <HeaderTitleAnimated title={title} hasLeftButton />
     </>
   );
 }

@@ -4,7 +4,8 @@ import type { Schema } from '../../../core/fieldTypes';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { IndexOrderType } from '../../contracts/graph';
 import type { Plugin, ResolverContext, ResolverEntry } from '../../contracts/plugins';
-import { workspaceTypeFromService } from '../../convert/workspace';
+import { convertProfileGuidFromService } from '../../convert/profileIds';
+import { workspaceAccessStatus, workspaceTypeFromService } from '../../convert/workspace';
 import { validateDB } from '../../engine/surface/requestContext';
 import { IndexOrder } from '../../engine/surface/schema';
 import { always, enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
@@ -99,8 +100,10 @@ const WorkspaceDirectory: ResolverEntry = {
     label: 'string',
     description: 'string?',
     workspaceType: 'string',
+    accessStatus: 'string',
     created: 'number',
     updated: 'number',
+    manager: { label: 'string?' },
   }),
   args: {
     sort: {
@@ -121,14 +124,25 @@ const WorkspaceDirectory: ResolverEntry = {
     const filter = { includeDiscoverableWorkspaces: true, includeOpenWorkspaces: true };
     const spaces = await fetchPublicSpaces(context.trc, context, filter);
     const { field, order } = sort ?? { field: 'label' };
-    const list = spaces.map((space) => ({
-      id: space.guid ?? '',
-      label: space.name ?? '',
-      description: space.descriptionText ?? null,
-      workspaceType: workspaceTypeFromService(space.workspaceType),
-      created: space.serviceCreated ?? 0,
-      updated: space.serviceUpdated ?? 0,
-    }));
+    const db = validateDB(context);
+    const list = await Promise.all(
+      spaces.map(async (response) => {
+        const { workspace: space } = response;
+        const workspaceType = workspaceTypeFromService(space.workspaceType);
+        const id = space.contactId && convertProfileGuidFromService('USR', space.contactId);
+        const manager = id ? await db.getNode(context, { id, type: CoreEntityTypes.Profile }) : null;
+        return {
+          id: space.guid ?? '',
+          label: space.name ?? '',
+          description: space.descriptionText ?? null,
+          workspaceType,
+          accessStatus: workspaceAccessStatus(response, workspaceType),
+          created: space.serviceCreated ?? 0,
+          updated: space.serviceUpdated ?? 0,
+          manager: { label: manager?.label ?? null },
+        };
+      }),
+    );
     const sign = order === 'DESC' ? -1 : 1;
     list.sort((a, b) => (field === 'label' ? a.label.localeCompare(b.label) : a[field] - b[field]) * sign);
     return { list };

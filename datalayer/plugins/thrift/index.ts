@@ -165,10 +165,11 @@ export async function fetchPublicSpaces(trc: Trace, context: ResolverContext, ki
     ...(kinds.includeDiscoverableWorkspaces ? [TWorkspaceType.DISCOVERABLE] : []),
     ...(kinds.includeOpenWorkspaces ? [TWorkspaceType.OPEN] : []),
   ];
+  const filter = workspaceTypes.length ? { workspaceTypes } : {};
   const found = await context.thriftComm
     .getUtilityStore(vaultAuth.urls.utilityUrl)
-    .listWorkspacesWithResultSpec(trc, vaultAuth.token, workspaceTypes.length ? { workspaceTypes } : {}, {});
-  return found.flatMap(({ workspace }) => (workspace ? [workspace] : []));
+    .listWorkspacesWithResultSpec(trc, vaultAuth.token, filter, { includeAccessInfo: true });
+  return found.flatMap(({ workspace, ...access }) => (workspace ? [{ ...access, workspace }] : []));
 }
 
 function addWorkspaceQueries(queries: Entries): void {
@@ -181,7 +182,7 @@ function addWorkspaceQueries(queries: Entries): void {
     async resolve(_parent, args: PublicSpaces, context) {
       const spaces = await fetchPublicSpaces(context.trc, context, args);
       return {
-        workspaces: spaces.map((space) => ({
+        workspaces: spaces.map(({ workspace: space }) => ({
           id: space.guid,
           label: space.name,
           description: space.descriptionText ?? null,

@@ -360,9 +360,6 @@ export function makeAppNavigation(
     showNoteList: burst(openList),
     showNotebook: burst(showNotebook),
     showSpace: burst((spaceID) => {
-      // Until spaces have a screen of their own.
-      if (!isHere('Space'))
-        return openList(new NoteListQuery(NoteListQueryType.Space, { containerId: spaceID }));
       if (topParam(navigator, 'id') === spaceID) return;
       const params = { id: spaceID, showTopTitle: false };
       if (isCompact) root.push('Space', params);

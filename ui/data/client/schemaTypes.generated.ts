@@ -2372,12 +2372,17 @@ export interface SchemaTypes {
     list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceDirectoryEntry' } } } } };
   } };
   WorkspaceDirectoryEntry: { kind: 'OBJECT'; name: 'WorkspaceDirectoryEntry'; fields: {
+    accessStatus: { name: 'accessStatus'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     description: { name: 'description'; type: { name: 'String' } };
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    manager: { name: 'manager'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceDirectoryEntryManager' } } };
     updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     workspaceType: { name: 'workspaceType'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  WorkspaceDirectoryEntryManager: { kind: 'OBJECT'; name: 'WorkspaceDirectoryEntryManager'; fields: {
+    label: { name: 'label'; type: { name: 'String' } };
   } };
   WorkspaceDirectorySort: { kind: 'INPUT_OBJECT'; name: 'WorkspaceDirectorySort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceDirectorySortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   WorkspaceDirectorySortField: { name: 'WorkspaceDirectorySortField'; enumValues: 'created' | 'label' | 'updated' };

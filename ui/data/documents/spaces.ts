@@ -45,7 +45,7 @@ export const notebooksInSpaceCountQuery = gql(
 export const WorkspacesDirectoryQuery =
   gql(`query ($sortField: WorkspaceDirectorySortField!, $sortOrder: IndexOrderType!) {
   WorkspaceDirectory(sort: { field: $sortField, order: $sortOrder }) {
-    list { id label description workspaceType created updated }
+    list { id label description workspaceType accessStatus created updated manager { label } }
   }
 }`);
 

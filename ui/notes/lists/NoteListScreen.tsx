@@ -4,7 +4,6 @@ import { queryInNavigation } from '../listQuery';
 import { AllNotesNoteList } from './AllNotesNoteList';
 import { NotebookNoteList } from './NotebookNoteList';
 import type { ContainerListProps } from './NoteListFrame';
-import { SpaceNoteList } from './SpaceNoteList';
 import { StackNoteList } from './StackNoteList';
 import { TagNoteList } from './TagNoteList';
 import { TrashNoteList } from './TrashNoteList';
@@ -12,7 +11,6 @@ import { TrashNoteList } from './TrashNoteList';
 const containerLists = {
   [NoteListQueryType.Notebook]: NotebookNoteList,
   [NoteListQueryType.Tag]: TagNoteList,
-  [NoteListQueryType.Space]: SpaceNoteList,
   [NoteListQueryType.Stack]: StackNoteList,
 };
 

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { NotificationsContext, ShareExtensionContext } from '../../app/shell/later';
-import { NoteListQuery, NoteListQueryType } from '../../data';
+import { NoteListQuery } from '../../data';
 import {
   NoteListSortOption,
   UserPreferenceKeys,
@@ -60,9 +60,7 @@ function account(preferences: Record<string, unknown> = {}) {
       asked.notebook = vars;
       return { list: [noteOf(`In ${vars.notebookId as string}`)] };
     },
-    NotesInWorkspace: ({ id }) => ({ list: [noteOf(`In ${id as string}`)] }),
     Notebook: () => ({ label: 'Notebook name', markedForOffline: false, shortcut: null, children: [] }),
-    Workspace: () => ({ label: 'Space name', shortcut: null }),
     Stack: () => ({
       label: 'Stack name',
       shortcut: null,
@@ -103,7 +101,6 @@ test.each([
   ['Notes', undefined, ['Anything']],
   ['Notebook name', notesInNotebookQuery('n'), ['In n']],
   ['Stack name', notesInStackQuery('Stack:s'), ['Ants', 'Vines']],
-  ['Space name', new NoteListQuery(NoteListQueryType.Space, { containerId: 'w' }), ['In w']],
   ['Tag name', notesInTagQuery('t'), ['Tagged']],
   ['Trash', notesInTrashQuery(), ['Old draft', 'Bills', 'Älpler recipe']],
 ])('%s: a place shows its own name and notes', async (name, query, notes) => {

@@ -1,7 +1,6 @@
 import { toError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import type { EditorBreadcrumb } from '../../../../pages/editor/protocol';
-import { isHere } from '../../../app/shell/NotHereYet';
 import {
   NoteListQuery,
   NoteListViewNotebookEventEntryPoint,
@@ -54,13 +53,12 @@ export async function ceBreadcrumbPressed(editor: Editor, crumb: EditorBreadcrum
   if (crumb.type === 'trash') return goToContainer(editor, crumb);
   const isSpace = crumb.type === 'workspace';
   const data: ActionSheetOption[] = [];
-  if (!isSpace || isHere('Space'))
-    data.push({
-      key: 'GotoNotebook',
-      title: text(isSpace ? 'breadcrumbOptionGotoSpace' : 'breadcrumbOptionGotoNotebook'),
-      image: ArrowRightIcon,
-      onDismissAfterPress: () => goToContainer(editor, crumb),
-    });
+  data.push({
+    key: 'GotoNotebook',
+    title: text(isSpace ? 'breadcrumbOptionGotoSpace' : 'breadcrumbOptionGotoNotebook'),
+    image: ArrowRightIcon,
+    onDismissAfterPress: () => goToContainer(editor, crumb),
+  });
   data.push({
     key: 'MoveNote',
     title: text('breadcrumbOptionMoveNote'),

@@ -3,7 +3,6 @@ import { View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
-import { isHere } from '../../../app/shell/NotHereYet';
 import { useBar } from '../../../app/shell/useBar';
 import { useIsBusinessUser } from '../../../data';
 import { textsOf } from '../../../i18n';
@@ -109,7 +108,7 @@ export const MoveNoteCreation: Screen = () => {
       initialExpandedContainers={opening.expanded}
       createNewNotebookItem={newNotebook}
       // The service makes spaces for businesses alone.
-      createNewSpaceItem={isBusiness && isHere('SpaceEditingStack') ? newSpace : undefined}
+      createNewSpaceItem={isBusiness ? newSpace : undefined}
       onPressRow={(id, label) => setPicked({ id, label })}
     />
   );

@@ -1,0 +1,105 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import type { Screen } from '../../../app/navigation/routes';
+import { useBar } from '../../../app/shell/useBar';
+import { usePullToRefresh } from '../../../base/pullToRefresh';
+import {
+  type Answered,
+  IndexOrderType,
+  UserPreferenceKeys,
+  useIsInternetReachable,
+  useOrderPreference,
+  useWorkspaceDirectorySortPreference,
+  WorkspaceDirectorySortOption,
+  WorkspacesDirectoryQuery,
+} from '../../../data';
+import { I18NTable, textsOf, translate } from '../../../i18n';
+import { CtaButtonSecondary, EmptyStateContent, space, useFontScale, useTheme } from '../../../kit';
+import { TitledList } from '../../../notes/TitledList';
+import { SpaceListButtons } from '../SpaceListButtons';
+import { findSpaces, SpaceSearchHeader } from '../SpaceSearchHeader';
+import { directoryRowHeight, SpaceDirectoryRow } from './SpaceDirectoryRow';
+
+const logger = createLogger('ui');
+const text = textsOf('SpaceDirectory');
+
+type Entries = Answered<typeof WorkspacesDirectoryQuery>;
+
+/** Fetched when the screen opens, in another order, and when somebody asks for it. */
+function useDirectory() {
+  const { WorkspaceDirectorySortOption: sortKey, WorkspaceDirectoryIsAscendingSortOrder: orderKey } =
+    UserPreferenceKeys;
+  const sortField = useWorkspaceDirectorySortPreference(sortKey, WorkspaceDirectorySortOption.Default);
+  const sortOrder = useOrderPreference(orderKey, IndexOrderType.Asc);
+  const [entries, setEntries] = useState<Entries>();
+  const [hasFailed, setHasFailed] = useState(false);
+  const latest = useRef(0);
+  const reload = useCallback(async () => {
+    const turn = ++latest.current;
+    try {
+      const found = await WorkspacesDirectoryQuery.execute({ sortField, sortOrder });
+      // One that was asked for earlier may be in another order.
+      if (turn !== latest.current) return;
+      setEntries(found ?? []);
+      setHasFailed(false);
+    } catch (error) {
+      logger.error('Error fetching space directory list :', error);
+      if (turn === latest.current) setHasFailed(true);
+    }
+  }, [sortField, sortOrder]);
+  useEffect(() => void reload(), [reload]);
+  return { entries: entries?.filter((one) => one.workspaceType !== 'INVITE_ONLY'), hasFailed, reload };
+}
+
+export const SpaceDirectory: Screen = () => {
+  const title = translate(I18NTable.Collections, 'spaceDirectory');
+  useBar({ title, hasLargeTitle: true, buttons: <SpaceListButtons screenName="spaceDirectory" /> });
+  const { emptyStateAssets } = useTheme();
+  const height = directoryRowHeight * Math.max(1, useFontScale());
+  const [search, setSearch] = useState('');
+  const { entries, hasFailed, reload } = useDirectory();
+  const isOffline = useIsInternetReachable() === false;
+  const { refreshing } = usePullToRefresh();
+  useEffect(() => {
+    if (refreshing) void reload();
+  }, [refreshing, reload]);
+  // Back online, the list comes by itself.
+  useEffect(() => {
+    if (!isOffline) void reload();
+  }, [isOffline, reload]);
+
+  const isUnavailable = isOffline || (hasFailed && !entries);
+  const shown = isUnavailable ? [] : findSpaces(entries ?? [], search);
+  return (
+    <TitledList
+      title={title}
+      header={
+        isUnavailable ? null : (
+          <SpaceSearchHeader search={search} onSearch={setSearch} count={entries && shown.length} />
+        )
+      }
+      data={shown}
+      keyOf={({ id }) => id}
+      rowHeight={height}
+      renderItem={(entry) => <SpaceDirectoryRow entry={entry} onChanged={reload} />}
+      empty={
+        isUnavailable ? (
+          <EmptyStateContent
+            image={emptyStateAssets.offlineSrc()}
+            mainText={text('spaceDirectoryDownloadErrorTitle')}
+            secondaryText={text('spaceDirectoryDownloadErrorDescription')}
+            buttonView={
+              <View style={{ marginTop: space.lg }}>
+                <CtaButtonSecondary
+                  text={text('spaceDirectoryRefreshButton')}
+                  onPress={() => void reload()}
+                />
+              </View>
+            }
+          />
+        ) : null
+      }
+    />
+  );
+};

@@ -1,0 +1,91 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import {
+  type Answered,
+  forceDownSyncMutation,
+  getErrorMessage,
+  joinSpaceMutation,
+  requestAccessSpaceMutation,
+  shortDate,
+  type WorkspacesDirectoryQuery,
+} from '../../../data';
+import { textsOf } from '../../../i18n';
+import { CtaButtonSecondary, HalcyonText, showAlert, space, useTheme } from '../../../kit';
+
+const logger = createLogger('ui');
+const text = textsOf('SpaceDirectory');
+export const directoryRowHeight = 68;
+
+type Entry = Answered<typeof WorkspacesDirectoryQuery>[number];
+
+interface Props {
+  entry: Entry;
+  /** The directory is no longer as it was. */
+  onChanged(): Promise<void>;
+}
+export function SpaceDirectoryRow({ entry, onChanged }: Props) {
+  const { id, label, description, created, manager, accessStatus } = entry;
+  const { list } = useTheme();
+  const [isBusy, setIsBusy] = useState(false);
+  const isOpen = accessStatus === 'OPEN';
+  const act = async () => {
+    setIsBusy(true);
+    try {
+      await (isOpen ? joinSpaceMutation : requestAccessSpaceMutation).execute({ workspace: id });
+      // Its notes come with the next synchronization.
+      if (isOpen) await forceDownSyncMutation.execute().catch(() => {});
+      await onChanged();
+    } catch (error) {
+      logger.error('Could not join a space:', id, error);
+      showAlert(label, getErrorMessage(error));
+    }
+    setIsBusy(false);
+  };
+  const CREATE_DATE = shortDate(created);
+  const subtitle = { color: list.subtitleColor };
+  const history = manager?.label
+    ? text('spaceDirectoryCreatedAndManagerInfo', { CREATE_DATE, MANAGER: manager.label })
+    : text('spaceDirectoryCreated', { CREATE_DATE });
+  return (
+    <View style={[styles.row, { borderBottomColor: list.dividerColor }]}>
+      <View style={styles.texts}>
+        <HalcyonText look="name" numberOfLines={1} style={{ color: list.titleColor }}>
+          {label}
+        </HalcyonText>
+        <HalcyonText look="detail" numberOfLines={1} style={subtitle}>
+          {history}
+        </HalcyonText>
+        {description ? (
+          <HalcyonText look="detail" numberOfLines={1} style={subtitle}>
+            {description}
+          </HalcyonText>
+        ) : null}
+      </View>
+      {accessStatus === 'MEMBER' || accessStatus === 'PENDING' ? (
+        <HalcyonText look="detail" style={subtitle}>
+          {text(accessStatus === 'MEMBER' ? 'spaceDirectoryAlreadyMember' : 'spaceDirectoryPendingAccess')}
+        </HalcyonText>
+      ) : (
+        <CtaButtonSecondary
+          text={text(isOpen ? 'spaceDirectoryJoinAccess' : 'spaceDirectoryRequestAccess')}
+          disabled={isBusy}
+          onPress={() => void act()}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    marginStart: space.lg,
+    paddingEnd: space.lg,
+    borderBottomWidth: 1,
+  },
+  texts: { flex: 1 },
+});

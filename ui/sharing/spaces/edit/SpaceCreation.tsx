@@ -1,0 +1,275 @@
+import { useEffect, useRef, useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { causesOf, ServiceError } from '../../../../core/errors';
+import { createLogger } from '../../../../core/logger';
+import type { Screen } from '../../../app/navigation/routes';
+import { useShowSpace } from '../../../app/shell/accessors';
+import { useBar } from '../../../app/shell/useBar';
+import {
+  createSpaceMutation,
+  getErrorMessage,
+  gql,
+  updateSpaceMutation,
+  useSubscription,
+  useTransitionSafeNavigate,
+} from '../../../data';
+import { FormField } from '../../../editor/screen/forms/FormField';
+import { getSystemLocale, I18NTable, textsOf, translate } from '../../../i18n';
+import {
+  ArrowDownIcon,
+  EditIcon,
+  EyeIcon,
+  HalcyonSwitch,
+  HalcyonText,
+  type HalcyonTextInputHandle,
+  HeaderTextButton,
+  LockIcon,
+  NewNoteIcon,
+  space,
+  useNavigation,
+  useTheme,
+} from '../../../kit';
+import { cleanName } from '../../../notes/organize/NameForm';
+import { fromService, DefaultSpacePermissionLevel as Level, type SpaceAccess, toService } from './access';
+
+const logger = createLogger('ui');
+const text = textsOf('SpaceCreation');
+
+const spaceNamesQuery = gql('{ WorkspaceList { list { id label } } }');
+const spaceDetailsQuery = gql(
+  'query ($spaceId: String!) { Workspace(id: $spaceId) { description workspaceType defaultRole } }',
+);
+const levelIcons = {
+  [Level.PermissionRequestAccess]: LockIcon,
+  [Level.PermissionJoinWithViewAccess]: EyeIcon,
+  [Level.PermissionJoinWithEditAccess]: EditIcon,
+  [Level.PermissionJoinWithEditAndInviteAccess]: NewNoteIcon,
+};
+
+interface Details extends SpaceAccess {
+  description: string;
+}
+const newSpace: Details = { description: '', isInDirectory: true, level: Level.PermissionRequestAccess };
+
+/** Nothing until it is known what an existing space is like: whoever saves must not change what he hasn't seen. */
+function useSavedDetails(id: string | undefined): Details | undefined {
+  const [details, setDetails] = useState(id ? undefined : newSpace);
+  useEffect(() => {
+    if (!id) return;
+    let isShown = true;
+    spaceDetailsQuery.execute({ spaceId: id }).then(
+      (found) => {
+        if (!isShown || !found) return;
+        const access = fromService(found.workspaceType, found.defaultRole);
+        setDetails({ description: found.description ?? '', ...access });
+      },
+      (error) => logger.error('Failed to get additional space info: ', error),
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [id]);
+  return details;
+}
+
+const failureText = (error: unknown): string =>
+  causesOf(error as Error).some(
+    (cause) => cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED',
+  )
+    ? text('spaceLimitExceededErrorDescription')
+    : getErrorMessage(error);
+
+/** Makes a new space, or changes the name, description and access of one. */
+export const SpaceCreation: Screen = () => {
+  const navigation = useNavigation<'SpaceEditingStack'>();
+  const { getParam } = navigation;
+  const [id] = useState(getParam('id'));
+  const oldName = getParam('label') ?? '';
+  const canManage = getParam('isManager') ?? true;
+  const showSpace = useShowSpace();
+  const navigate = useTransitionSafeNavigate();
+
+  const { data: spaces } = useSubscription(spaceNamesQuery);
+  const saved = useSavedDetails(id);
+  const [typed, setTyped] = useState(oldName);
+  const [changes, setChanges] = useState<Partial<Details>>({});
+  const [failure, setFailure] = useState<string>();
+  const [isSaving, setIsSaving] = useState(false);
+  const isBusy = useRef(false);
+  const details = saved && { ...saved, ...changes };
+  const name = cleanName(typed);
+  const isTaken =
+    name !== '' && name !== oldName && !!spaces?.some((one) => one.id !== id && one.label?.trim() === name);
+  const error = isTaken ? text('duplicateSpaceNameError', { trimmedLabel: name }) : failure;
+  const isChanged =
+    !id ||
+    name !== oldName ||
+    (saved !== undefined &&
+      details !== undefined &&
+      (details.description.trim() !== saved.description.trim() ||
+        details.isInDirectory !== saved.isInDirectory ||
+        details.level !== saved.level));
+  const canSave = name !== '' && !error && isChanged && details !== undefined && !isSaving;
+
+  const save = async ({ description, ...access }: Details) => {
+    const { type, role } = toService(access);
+    const common = { spaceLabel: name, spaceDescription: description, spaceType: type };
+    if (id) {
+      await updateSpaceMutation.execute({ ...common, spaceId: id, spaceDefaultPrivilegeLevel: role });
+      navigation.pop();
+      logger.info('Updated space:', id, name);
+      return;
+    }
+    const made = await createSpaceMutation.execute({ ...common, spaceDefaultRole: role });
+    if (!made) throw new Error('The new space has no id');
+    const onSpaceCreated = getParam('onSpaceCreated');
+    const isToOpen = !getParam('disableOpenSpaceOnCreation');
+    navigation.pop();
+    logger.info('Created space:', made, name);
+    if (isToOpen) showSpace(made);
+    onSpaceCreated?.(made, typed);
+  };
+  const press = async () => {
+    if (!canSave || !details || isBusy.current) return;
+    isBusy.current = true;
+    setIsSaving(true);
+    try {
+      await save(details);
+    } catch (problem) {
+      logger.error(id ? 'Failed to update space:' : 'Error creating space:', id, name, '->', problem);
+      setFailure(failureText(problem));
+      isBusy.current = false;
+      setIsSaving(false);
+    }
+  };
+  useBar({
+    title: translate(I18NTable.Actions, id ? 'manageSpaceActionTitle' : 'newSpaceActionTitle'),
+    leading: 'cancel',
+    buttons: (
+      <HeaderTextButton isBold disabled={!canSave} onPress={() => void press()}>
+        {text(id ? 'updateSpace' : 'createSpace')}
+      </HeaderTextButton>
+    ),
+  });
+
+  const change = (next: Partial<Details>) => {
+    setChanges((before) => ({ ...before, ...next }));
+    setFailure(undefined);
+  };
+  const chooseLevel = () => {
+    const data = Object.values(Level).map((level) => ({
+      key: level,
+      title: text(level),
+      image: levelIcons[level],
+      isSelected: level === details?.level,
+      onDismissAfterPress: () => change({ level }),
+    }));
+    const title = text('spacePermissionTitle').toLocaleUpperCase(getSystemLocale());
+    navigate({ routeName: 'ActionSheet', params: { sections: [{ key: 'main-options', title, data }] } });
+  };
+  const nameField = useRef<HalcyonTextInputHandle>(null);
+  const descriptionField = useRef<HalcyonTextInputHandle>(null);
+  useEffect(() => {
+    if (!id) nameField.current?.focus();
+  }, [id]);
+  const { bgPrimaryColor, list, iconTintColor } = useTheme();
+  const line = { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
+  const subtitle = { color: list.subtitleColor };
+  return (
+    <ScrollView
+      keyboardDismissMode="on-drag"
+      keyboardShouldPersistTaps="handled"
+      style={{ backgroundColor: bgPrimaryColor }}
+      contentContainerStyle={styles.form}
+    >
+      {!id && (
+        <HalcyonText look="detail" style={subtitle}>
+          {text('spaceEducationalDescription')}
+        </HalcyonText>
+      )}
+      <FormField
+        ref={nameField}
+        label={text('spaceNamePlaceholderText')}
+        value={typed}
+        error={error}
+        maxLength={100}
+        onChangeText={(next) => {
+          setTyped(next);
+          setFailure(undefined);
+        }}
+        onSubmitEditing={() => void press()}
+      />
+      {details && (
+        <>
+          <FormField
+            multiline
+            ref={descriptionField}
+            label={text('spaceDescriptionHeader')}
+            placeholder={text('spaceDescriptionPlaceholderText')}
+            value={details.description}
+            onChangeText={(description) => change({ description })}
+          />
+          <View>
+            <View style={[styles.row, line]}>
+              <HalcyonText look="name" style={styles.texts}>
+                {text('shouldListInDirectory')}
+              </HalcyonText>
+              <HalcyonSwitch
+                value={details.isInDirectory}
+                disabled={!canManage}
+                accessibilityLabel={text('shouldListInDirectory')}
+                onValueChange={(isInDirectory) => change({ isInDirectory })}
+              />
+            </View>
+            {details.isInDirectory && (
+              <Pressable
+                role="button"
+                disabled={!canManage}
+                onPress={chooseLevel}
+                style={({ pressed }) => [
+                  styles.row,
+                  line,
+                  pressed && { backgroundColor: list.highlightColor },
+                ]}
+              >
+                <View style={styles.texts}>
+                  <HalcyonText look="name">{text('spacePermissionTitle')}</HalcyonText>
+                  <HalcyonText look="detail" style={subtitle}>
+                    {text(details.level)}
+                  </HalcyonText>
+                </View>
+                {canManage && <ArrowDownIcon color={iconTintColor} />}
+              </Pressable>
+            )}
+            {!id && (
+              <Pressable
+                role="link"
+                onPress={() => {
+                  navigation.pop();
+                  navigate({ routeName: 'SpaceDirectory', params: { isBackButtonVisible: true } });
+                }}
+                style={styles.row}
+              >
+                <HalcyonText look="name" style={{ color: list.creationTitleColor }}>
+                  {text('viewSpaceDirectory')}
+                </HalcyonText>
+              </Pressable>
+            )}
+          </View>
+        </>
+      )}
+    </ScrollView>
+  );
+};
+
+const styles = StyleSheet.create({
+  form: { padding: space.lg, gap: space.xl },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    minHeight: 60,
+    paddingVertical: space.sm,
+  },
+  texts: { flex: 1 },
+});

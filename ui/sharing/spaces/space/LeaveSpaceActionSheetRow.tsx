@@ -1,0 +1,77 @@
+import { createLogger } from '../../../../core/logger';
+import {
+  leaveSpaceMutation,
+  spaceLabelQuery,
+  spaceMembershipQuery,
+  useIsInternetReachable,
+  useLogErrorOnce,
+  useSubscription,
+} from '../../../data';
+import { textsOf } from '../../../i18n';
+import { ActionSheetRowTitle, type PictureLike, showAlert } from '../../../kit';
+import { NoConnectionActionSheetRow } from '../../../notes/options/NoConnectionActionSheetRow';
+import { NotebookActionWithConfirmationRow } from '../../../notes/options/NotebookActionWithConfirmationRow';
+
+const logger = createLogger('ui');
+const text = textsOf('Spaces');
+const alertText = textsOf('Alert');
+
+interface Props {
+  id: string;
+  title: string;
+  image: PictureLike;
+  /** Closes the sheet. */
+  onPress(): void;
+  /** Leaves the space's own screen, which has nothing to show any more. */
+  onLeaveScreen(): void;
+}
+export function LeaveSpaceActionSheetRow({ id, title, image, onPress, onLeaveScreen }: Props) {
+  const isReachable = useIsInternetReachable() === true;
+  const { data: name, error } = useSubscription(spaceLabelQuery, { id });
+  const { data: members } = useSubscription(spaceMembershipQuery, { id });
+  useLogErrorOnce(error && [error], 'LeaveSpaceActionSheetRow');
+  if (!isReachable)
+    return (
+      <NoConnectionActionSheetRow
+        title={title}
+        image={image}
+        alertDescription={text('noConnectionLeaveSpace')}
+        onPress={onPress}
+      />
+    );
+
+  const managers = members?.filter(({ privilege }) => privilege === 'MANAGE');
+  // Nobody could invite people or change the space any more.
+  if (managers?.length === 1 && managers[0]!.recipientIsMe) {
+    const refuse = () => {
+      onPress();
+      showAlert(title, text('lastManagerLeaveSpace'), [{ text: alertText('alertOKButtonTitle') }]);
+    };
+    return <ActionSheetRowTitle title={title} image={image} isDestructive onPress={refuse} />;
+  }
+  const leave = async () => {
+    onLeaveScreen();
+    try {
+      await leaveSpaceMutation.execute({ id });
+      logger.info('Leave space success:', id, name?.trim());
+      return true;
+    } catch (problem) {
+      logger.error('Failed to leave space:', id, name?.trim(), '->', problem);
+      return false;
+    }
+  };
+  return (
+    <NotebookActionWithConfirmationRow
+      rowTitle={title}
+      rowIcon={image}
+      notebookName={name ?? ''}
+      messageTitle={text('leaveSpaceConfirmationTitle')}
+      messageBody={text('leaveSpaceConfirmationDescription')}
+      toastMessage={(SPACE) => text('leaveSpaceToastMessage', { SPACE })}
+      cancelButtonText={alertText('alertCancelButtonTitle')}
+      actionButtonText={alertText('alertLeaveButtonTitle')}
+      onActionPress={leave}
+      onPress={onPress}
+    />
+  );
+}

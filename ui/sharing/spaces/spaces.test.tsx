@@ -1,0 +1,133 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { BarFrame } from '../../app/navigation/BarFrame';
+import { testDataLayer } from '../../data/testDataLayer';
+import { SpaceIcon } from '../../kit';
+import { show } from '../../kit/testScreen';
+import { SpaceCreation } from './edit/SpaceCreation';
+import { SpaceList } from './list/SpaceList';
+import { LeaveSpaceActionSheetRow } from './space/LeaveSpaceActionSheetRow';
+import { SpaceScreen } from './space/SpaceScreen';
+import { removeDuplicates } from './space/WhatsNew';
+
+const notesOf = (...names: string[]) => ({
+  list: names.map((label, i) => ({ id: label, label, created: i, updated: i })),
+});
+const notebook = {
+  id: 'b',
+  label: 'Ideas',
+  childrenCount: 4,
+  created: 1,
+  updated: 1,
+  markedForOffline: false,
+};
+const headings = () =>
+  page
+    .getByRole('heading')
+    .elements()
+    .map((heading) => heading.textContent);
+
+test.each([
+  ['nothing', [], [], [], ['Yard', 'There are many ways to fill a space']],
+  ['notes alone', ['Tides'], [], [], ['Yard', "WHAT'S NEW", '1 NOTE', '0 NOTEBOOKS']],
+  [
+    'some of everything',
+    ['Tides', 'Ropes'],
+    [notebook],
+    [{ label: 'Tides', updated: 1, entity: { id: 'Tides' } }],
+    ['Yard', "WHAT'S NEW", 'PINNED NOTES', '2 NOTES', '1 NOTEBOOK'],
+  ],
+])(
+  'a space with %s has the sections that it needs',
+  async (id, notes, notebooks, pinnedContents, expected) => {
+    testDataLayer({
+      Workspace: () => ({ label: 'Yard', shortcut: null, pinnedContents, CommandPolicy: {} }),
+      NotesInParent: () => notesOf(...notes),
+      NotesInWorkspace: () => notesOf(...notes),
+      NotebooksInWorkspace: () => ({ list: notebooks }),
+      Notebook: () => ({ memberships: [] }),
+      Note: () => null,
+    });
+    await show(<SpaceScreen />, { params: { id } });
+    await expect.poll(headings).toEqual(expected);
+  },
+);
+
+test('only the first of several cards for one note stays', () => {
+  const list = [
+    { id: 'a', n: 1 },
+    { id: 'b', n: 2 },
+    { id: 'a', n: 3 },
+  ];
+  expect(removeDuplicates(list, 'id').map(({ n }) => n)).toEqual([1, 2]);
+});
+
+test('a search finds spaces by name and counts them', async () => {
+  const list = ['Yard', 'Front desk', 'Back yard'].map((label) => ({ id: label, label, memberships: [] }));
+  testDataLayer({ WorkspaceList: () => ({ list }) });
+  await show(<SpaceList />, { params: { isSearchBarFocus: true } });
+  await expect.element(page.getByText('3 SPACES')).toBeVisible();
+  await page.getByPlaceholder('Find spaces').fill('yard');
+  await expect.element(page.getByText('2 SPACES')).toBeVisible();
+});
+
+test('the last who manages a space is told why he can’t leave it', async () => {
+  const member = (privilege: string, recipientIsMe: boolean) => ({ id: privilege, privilege, recipientIsMe });
+  testDataLayer({
+    Workspace: () => ({ label: 'Yard', memberships: [member('MANAGE', true), member('EDIT', false)] }),
+  });
+  await show(
+    <LeaveSpaceActionSheetRow
+      id="s"
+      title="Leave space"
+      image={SpaceIcon}
+      onPress={() => {}}
+      onLeaveScreen={() => {}}
+    />,
+  );
+  await page.getByText('Leave space').click();
+  await expect.element(page.getByText(/Give somebody else the right/)).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+});
+
+test('a space keeps its access when only its description changes', async () => {
+  const sent: unknown[] = [];
+  testDataLayer({
+    WorkspaceList: () => ({
+      list: [
+        { id: 's', label: 'Yard' },
+        { id: 't', label: 'Front desk' },
+      ],
+    }),
+    Workspace: () => ({ description: 'Ropes', workspaceType: 'OPEN', defaultRole: 'EDIT' }),
+    workspaceUpdate(vars) {
+      sent.push(vars);
+      return { success: true };
+    },
+  });
+  await show(
+    <BarFrame>
+      <SpaceCreation />
+    </BarFrame>,
+    { params: { id: 's', label: 'Yard' } },
+  );
+  const save = page.getByRole('button', { name: 'Save' });
+  await expect.element(page.getByText('Can join with edit access')).toBeVisible();
+  await expect.element(save).toBeDisabled();
+  const name = page.getByLabelText('Space Name');
+  await name.fill(' Front desk ');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await name.fill('Yard');
+  await page.getByLabelText('Description (optional)').fill('Ropes and boats');
+  await save.click();
+  await expect
+    .poll(() => sent)
+    .toMatchObject([
+      {
+        spaceId: 's',
+        spaceDescription: 'Ropes and boats',
+        spaceType: 'OPEN',
+        spaceDefaultPrivilegeLevel: 'EDIT',
+      },
+    ]);
+});
