@@ -627,6 +627,7 @@ export interface SchemaTypes {
     boardCustomize: { name: 'boardCustomize'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     boardDeleteHeaderBG: { name: 'boardDeleteHeaderBG'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDeleteHeaderBGResult' } } };
     boardDeletePreviousHeaderBG: { name: 'boardDeletePreviousHeaderBG'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDeletePreviousHeaderBGResult' } } };
+    calendarDisconnect: { name: 'calendarDisconnect'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     clearVantleBackoff: { name: 'clearVantleBackoff'; type: { name: 'Boolean' } };
     clientLogin: { name: 'clientLogin'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     clientLoginWithCookies: { name: 'clientLoginWithCookies'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
