@@ -18,3 +18,6 @@ export const decodeXML = (text: string): string =>
     .toReversed()
     .reduce((decoded, [plain, entity]) => decoded.replaceAll(entity, plain), text)
     .replaceAll('<br/>', '\n');
+
+/** The data layer refuses longer ones. */
+export const messageMaxLength = 2037;

@@ -12,21 +12,19 @@ import {
 } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { showAlert } from '../../kit';
-import { escapeXML } from '../chat/text';
+import { escapeXML, messageMaxLength } from '../chat/text';
 import type { Draft } from './draft';
 
 const logger = createLogger('sharing');
 
-/** What the service takes in one message, without the markup around it. */
-const LONGEST_MESSAGE = 2037;
 /** The beginning that fits, since a message that is too long would refuse the invitation as a whole. */
 export function cutMessage(message: string): string {
-  if (escapeXML(message).length <= LONGEST_MESSAGE) return message;
+  if (escapeXML(message).length <= messageMaxLength) return message;
   let length = 0;
   let cut = '';
   for (const character of message) {
     length += escapeXML(character).length;
-    if (length > LONGEST_MESSAGE) break;
+    if (length > messageMaxLength) break;
     cut += character;
   }
   return cut;
