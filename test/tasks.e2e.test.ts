@@ -263,6 +263,8 @@ test('a phone and one thumb are enough for a week of notes, and another device h
   });
   await tap('Note menu options');
   await tap('Find and replace');
+  const find = page.getByPlaceholder('Find in note');
+  await expect.poll(() => find.evaluate((field) => field === document.activeElement)).toBe(true);
   await keyboard.type('mend');
   await page.getByText('1 of 1').waitFor();
   await tap('Cancel');

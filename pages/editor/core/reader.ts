@@ -221,6 +221,10 @@ export class Reader {
     if (!this.keepsSpaces && last?.isText && last.text!.endsWith(' ')) {
       out.pop();
       if (last.text!.length > 1) out.push(schema.text(last.text!.slice(0, -1), last.marks));
+    } else if (last?.isText && /[^ \xa0]\xa0$/.test(last.text!)) {
+      // Hard only to be seen at the end: once somebody writes on, it is a blank between words.
+      out.pop();
+      out.push(schema.text(`${last.text!.slice(0, -1)} `, last.marks));
     }
     return out;
   }

@@ -63,5 +63,5 @@ const styles = StyleSheet.create({
     paddingVertical: space.sm,
     paddingEnd: space.lg,
   },
-  texts: { flexGrow: 1, flexShrink: 1, minWidth: 80 },
+  texts: { flex: 1, minWidth: 0 },
 });

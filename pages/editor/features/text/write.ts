@@ -27,7 +27,9 @@ export const writeRule: NodeWriter = (_, { attrs }) => `<hr${attribute('style', 
 
 /** One of the texts in a line. */
 export function writeText(line: PMNode, index: number): string {
-  const before = index === 0 || [N.hard_break, N.todo].includes(line.child(index - 1).type as typeof N.todo);
+  const previous = index ? line.child(index - 1) : null;
+  const before =
+    !previous || previous.type === N.hard_break || previous.type === N.todo || !!previous.text?.endsWith(' ');
   const after = index === line.childCount - 1 || line.child(index + 1).type === N.hard_break;
   // Lines that came out of a code block end with a sign.
   const lines = line.child(index).text!.split('\n');
