@@ -43,7 +43,7 @@ const buttonWidth = 280;
 
 const spacesWithMembersQuery = gql(`query ($sortField: WorkspaceSortField!, $sortOrder: IndexOrderType!) {
   WorkspaceList(sorts: { field: $sortField, order: $sortOrder }) {
-    list { id label memberships { ... on Membership { id } } }
+    list { id label accessStatus memberships { ... on Membership { id } } }
   }
 }`);
 
@@ -89,7 +89,11 @@ export const SpaceList: Screen = () => {
   const { list, emptyStateAssets } = useTheme();
   const height = rowHeight * Math.max(1, useFontScale());
   const [search, setSearch] = useState('');
-  const { spaces, hasFailed } = useSpaces();
+  const { spaces: known, hasFailed } = useSpaces();
+  // The device also knows those that somebody has only asked to get into.
+  const spaces = known?.filter(
+    (one) => one.accessStatus !== 'PENDING' && one.accessStatus !== 'DISCOVERABLE',
+  );
   const push = useTransitionSafePush();
   const navigate = useTransitionSafeNavigate();
   const showSpace = useShowSpace();
