@@ -27,6 +27,9 @@ export type Message = Answered<typeof messagesQuery>['list'][number]['unindexed'
 export const threadOfMessageQuery = gql(
   'query ($messageID: String!) { Message(id: $messageID) { label thread { id } } }',
 );
+export const messageCreatorQuery = gql(
+  'query ($messageID: String!) { Message(id: $messageID) { id creator } }',
+);
 export const messageAttachmentsQuery = gql(
   'query ($messageID: String!) { Message(id: $messageID) { notes { id } notebooks { id } } }',
 );
