@@ -63,3 +63,33 @@ test('widgets arranged by finger and by keys, and a background, arrive on the ot
   await press('Reset');
   await expect.poll(() => order(there)).toEqual(usual);
 });
+
+test('of a pad written on two devices without a network, both texts are kept', async () => {
+  app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  const devices = [await openDevice(), await openDevice()];
+  const pads = devices.map(({ page }) => page.getByRole('textbox', { name: 'Scratch pad' }));
+  await pads[0]!.fill('Milk');
+  await expect.poll(() => pads[1]!.inputValue()).toBe('Milk');
+
+  await app.stop();
+  const texts = ['Milk and honey', 'Milk & <tea>\nfor two'];
+  for (const [i, pad] of pads.entries()) {
+    await pad.fill(texts[i]!);
+    await pad.blur();
+    await expect.poll(() => pad.inputValue()).toBe(texts[i]);
+  }
+  await app.resume();
+  for (const device of devices) await device.reconnect();
+
+  const notes = (device: Device) =>
+    device.ask<{ content: { content: string } }[]>('{ NoteList { list { label snippet } } }');
+  await expect.poll(() => notes(devices[0]!), { timeout: 20_000 }).toHaveLength(1);
+  const [note] = (await notes(devices[0]!)) as unknown as { label: string; snippet: string }[];
+  await expect.poll(async () => pads[1]!.inputValue()).toBe(await pads[0]!.inputValue());
+  const onPad = await pads[0]!.inputValue();
+  expect([onPad.split('\n')[0], note!.label].sort()).toEqual(['Milk & <tea>', 'Milk and honey']);
+  await expect.poll(() => notes(devices[1]!)).toEqual([note]);
+
+  const conflicts = '{ WidgetContentConflictList { list { id } } }';
+  for (const device of devices) await expect.poll(() => device.ask(conflicts)).toEqual([]);
+});

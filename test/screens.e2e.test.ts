@@ -85,9 +85,10 @@ async function tryScreens(device: Device, { width, height, keyboard }: (typeof s
     while (await page.evaluate(() => quilldexRoutes.close()));
     await page.waitForTimeout(300);
     // The files of samples don't exist, which some screens say in a question that outlives them.
-    for (let i = 0; i < 5 && (await page.getByRole('alertdialog').isVisible()); i++) {
-      await page.keyboard.press('Escape');
-      await page.waitForTimeout(400);
+    const question = page.getByRole('alertdialog');
+    if (await question.isVisible()) {
+      await question.getByRole('button').last().click();
+      await question.waitFor({ state: 'detached' });
     }
   }
   return { failed, writtenIn };

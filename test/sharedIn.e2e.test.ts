@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { signedIn, written } from './app';
+import { signedIn, titles, written } from './app';
 
-test('what another app shares is kept with its files, also while there is no network', async () => {
+test('what another app shares becomes one note with its files, without a network and whenever the app ends', async () => {
   const { app, device } = await signedIn();
   const { page } = device;
   await page.evaluate(async () => void (await navigator.serviceWorker.ready));
@@ -34,4 +34,20 @@ test('what another app shares is kept with its files, also while there is no net
     files: [{ name: 'tide.txt', mime: 'text/plain', size: 8 }],
   });
   expect(content).toBe('low tide');
+
+  const save = () => device.page.getByRole('button', { name: 'Tap Save' });
+  await save().waitFor();
+  await device.kill();
+  await device.open();
+  await save().click();
+  await device.page.getByText('Clip Saved!').waitFor();
+  await device.kill();
+  await device.open();
+  await device.newNoteButton.waitFor();
+  await expect.poll(() => titles(device)).toEqual(['tide.txt']);
+  const [note] = await device.ask<{ attachments: { label: string }[] }[]>(
+    '{ NoteList { list { attachments { label } } } }',
+  );
+  expect(note!.attachments).toHaveLength(1);
+  expect(await save().count()).toBe(0);
 });

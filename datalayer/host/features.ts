@@ -20,6 +20,7 @@ import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { getSupportTicketPlugin } from '../plugins/supportTicket';
 import { templatesPlugin } from '../plugins/templates';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
+import { getWebPagesPlugin } from '../plugins/webPages';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { getQDSearchPlugin, provideNativeSearchEngine } from '../search';
 import { accountsPlugin } from '../service';
@@ -47,6 +48,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
   setupQDCrossPromotionPlugin(),
   ({ host }) => getBusinessCardScanServicesPlugin(fileSender(host.http, host.files)),
   ({ host }) => getSupportTicketPlugin(host.files),
+  ({ http }) => getWebPagesPlugin(http),
   getQDKsvcAuthzToken(),
   ({ http }) => getFeatureRolloutPlugin(http),
   getQDSchedulerPlugin(),

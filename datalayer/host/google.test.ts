@@ -120,6 +120,14 @@ test('the events of all calendars are read, and one broken calendar keeps nobody
   ).resolves.toEqual({ useTemplateForNewNote: false, mobileReminders: { openNoteMinutes: 'FIVE_BEFORE' } });
 });
 
+test('who disconnects the calendar is out of it at once', async () => {
+  connectGoogle(running.service, id, 'calendar');
+  put('calendars', { id: 'home', summary: 'Home', primary: true } as { id: string });
+  await get('{ calendarAccounts { id } }');
+  await expect(get('mutation { calendarDisconnect { success } }')).resolves.toEqual({ success: true });
+  await expect(get('{ calendarAccounts { id } }')).rejects.toThrow('Could not get access token');
+});
+
 test('calendar and drive are connected each alone, and left again', async () => {
   const { accounts } = running.service;
   const eve = accounts.create({ email: 'eve@example.com', password: 'secret1', name: 'Eve' });

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { flushEvents, recordEvent, recordMetric } from '../../core/telemetry';
 import { joinBusiness } from '../../noteservice/business';
+import { webPages } from '../../noteservice/features/webPages/readPage';
 import { communicationEngine, experimentsService } from '../../noteservice/stores/others';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { parseScanApiResponse } from '../plugins/businessCards';
@@ -126,6 +127,17 @@ test('a business card comes back as lists, and a refusal in the words of the sca
   await expect(
     get('{ processCardImage(imageUri: "cache/card.png", imageType: "png") { name phones urls } }'),
   ).resolves.toEqual({ name: ['Sam Whitlow'], phones: ['555 0119'], urls: [] });
+});
+
+test('foreign pages come through the service, which says why one doesn’t', async () => {
+  await expect(get('{ WebPage(address: "http://127.0.0.1/") { text } }')).rejects.toThrow(
+    'Not a public address',
+  );
+  const page = { address: 'https://sea.example/', type: 'text/html', text: '<title>Tides</title>' };
+  vi.spyOn(webPages, 'readPage').mockResolvedValue(page);
+  await expect(get('{ WebPage(address: "https://sea.example") { address type text } }')).resolves.toEqual(
+    page,
+  );
 });
 
 test('what the app reports goes where it is told to', async () => {

@@ -9,7 +9,7 @@ import {
   featuresEnabled,
   MetricName,
   SyncProgressTypeEnum,
-  useCalendarWidgetEnabledG,
+  useIsCalendarOn,
   useLogLifecycleEffect,
 } from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
@@ -36,7 +36,7 @@ const SHOW_REINDEXING_AFTER_MS = 2000;
 
 /** Whether the home board is prepared. The app opens without it when the data layer refuses four times. */
 function useHomeBoard(isComplete: boolean): boolean {
-  const [hasCalendar] = useCalendarWidgetEnabledG();
+  const hasCalendar = useIsCalendarOn();
   const [isPrepared, setIsPrepared] = useState(!featuresEnabled.home);
   useEffect(() => {
     if (!featuresEnabled.home) return;

@@ -118,9 +118,7 @@ test('the menu offers the user’s own choice, an empty one the usual, and only 
   expect(menuActions([], all)).toEqual([9, 4, 7, 6, 3, 10, 0]);
   expect(menuActions([11, 2, 0], all)).toEqual([2, 0]);
   setRoutesHere(['Camera', 'NoteEditor']);
-  expect(menuActions([])).toEqual(expect.arrayContaining([3, 0]));
-  // There is a camera, but none that finds pages.
-  expect(menuActions([])).not.toContain(10);
+  expect(menuActions([])).toEqual(expect.arrayContaining([3, 10, 0]));
 });
 
 test('the drawer follows the finger from the edge, and a step back closes it', async () => {

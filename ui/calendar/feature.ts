@@ -1,8 +1,16 @@
 import { defineFeature } from '../app/shell/defineFeature';
+import { CalendarStoreProvider } from './CalendarStoreProvider';
 import type { CalendarNotificationScreenType } from './settings/calendarConfig';
+import type { CalendarEvent, UserCalendar } from './store/events';
+import { sampleEvent } from './store/sampleEvent';
 
 declare module '../base/navigation' {
   interface Routes {
+    /** `scrollTo`, in milliseconds, also chooses the day. */
+    CalendarStack: { scrollTo?: number };
+    CalendarSetupStack: { newAccount?: boolean };
+    CalendarBottomSheet: { event: CalendarEvent; calendar: UserCalendar | undefined };
+    CalendarAttendeesBottomSheet: { event: CalendarEvent };
     CalendarSettingsStack: Record<never, never>;
     CalendarNotificationSettings: { type: CalendarNotificationScreenType };
     CalendarAccountSettings: {
@@ -13,7 +21,30 @@ declare module '../base/navigation' {
 }
 
 export default defineFeature({
+  layers: { CalendarStoreProvider },
   routes: {
+    CalendarStack: {
+      level: 'main',
+      path: 'calendarScreen',
+      getScreen: () => import('./CalendarScreen').then((file) => file.CalendarScreen),
+    },
+    CalendarSetupStack: {
+      level: 'card',
+      getScreen: () => import('./CalendarSetupScreen').then((file) => file.CalendarSetupScreen),
+    },
+    CalendarBottomSheet: {
+      level: 'over',
+      transition: 'transparent',
+      sample: { event: sampleEvent, calendar: undefined },
+      getScreen: () => import('./event/CalendarBottomSheet').then((file) => file.CalendarBottomSheet),
+    },
+    CalendarAttendeesBottomSheet: {
+      level: 'over',
+      transition: 'transparent',
+      sample: { event: sampleEvent },
+      getScreen: () =>
+        import('./event/CalendarAttendeesBottomSheet').then((file) => file.CalendarAttendeesBottomSheet),
+    },
     CalendarSettingsStack: {
       level: 'main',
       path: 'calendarSettingsScreen',

@@ -21,7 +21,7 @@ const finishMutation = gql(`
 `);
 const endMutation = gql('mutation EndAddition($id: String!) { additionEnd(id: $id) { success } }');
 const unfinishedQuery = gql(`
-  query UnfinishedAdditions($maker: String!) { UnfinishedAdditions(maker: $maker) { id addition } }
+  query UnfinishedAdditions($maker: String) { UnfinishedAdditions(maker: $maker) { id addition } }
 `);
 const isDoneQuery = gql('query AdditionIsDone($id: String!) { AdditionIsDone(id: $id) }');
 export const takeInAdditionsMutation = gql('mutation TakeInAdditions { additionsTakeIn { waiting } }');
@@ -59,9 +59,9 @@ export async function addToNote(
   return finishAddition(id);
 }
 
-/** What screens of this kind were making when the app ended, the oldest first. */
-export const unfinishedAdditions = async (maker: string) =>
-  (await unfinishedQuery.execute({ maker })) as unknown as { id: string; addition: Addition }[];
+/** What screens of this kind were making when the app ended, the oldest first. Without a kind, what notes get by themselves. */
+export const unfinishedAdditions = async (maker?: string) =>
+  (await unfinishedQuery.execute(maker ? { maker } : {})) as unknown as { id: string; addition: Addition }[];
 
 /** Keeps the latest state of what somebody is making. States that come while one is written go together. */
 export function latestAddition(owner?: number, id = newAdditionID()) {

@@ -3,12 +3,11 @@ import { GettingStartedContext } from '../app/shell/later';
 import { useBar } from '../app/shell/useBar';
 import {
   endMeasurement,
-  featuresEnabled,
   getHomeBoardQuery,
   MetricName,
   recordClientEvent,
   useBeginMeasurement,
-  useCalendarWidgetEnabledG,
+  useIsCalendarOn,
   useSubscriptionWithMeasurement,
 } from '../data';
 import { useLatest, useNavigation } from '../kit';
@@ -49,8 +48,7 @@ export function HomeScreen() {
   const isLoading = loading || (isWaiting && !boardID);
 
   const { isEligible: hasChecklist } = useContext(GettingStartedContext);
-  const [isCalendarForced] = useCalendarWidgetEnabledG();
-  const isCalendarOn = featuresEnabled.calendarWidget || isCalendarForced;
+  const isCalendarOn = useIsCalendarOn();
   const sorted = useMemo(
     () =>
       widgetsOf(board).filter(({ widgetType }) =>

@@ -12,6 +12,7 @@ import {
   Building2 as Building2Drawing,
   Calendar as CalendarDrawing,
   Camera as CameraDrawing,
+  ChartNoAxesGantt as ChartNoAxesGanttDrawing,
   Check as CheckDrawing,
   ChevronDown as ChevronDownDrawing,
   ChevronLeft as ChevronLeftDrawing,
@@ -31,6 +32,8 @@ import {
   Equal as EqualDrawing,
   ExternalLink as ExternalLinkDrawing,
   Eye as EyeDrawing,
+  FilePlus as FilePlusDrawing,
+  Files as FilesDrawing,
   FileText as FileTextDrawing,
   Flag as FlagDrawing,
   FolderInput as FolderInputDrawing,
@@ -45,6 +48,7 @@ import {
   LayersMinus as LayersMinusDrawing,
   LayersPlus as LayersPlusDrawing,
   LayoutGrid as LayoutGridDrawing,
+  LayoutList as LayoutListDrawing,
   LayoutTemplate as LayoutTemplateDrawing,
   Link as LinkDrawing,
   ListChecks as ListChecksDrawing,
@@ -93,6 +97,7 @@ import {
   Underline as UnderlineDrawing,
   Undo2 as Undo2Drawing,
   UserRound as UserRoundDrawing,
+  UserRoundPlus as UserRoundPlusDrawing,
   UsersRound as UsersRoundDrawing,
   WifiOff as WifiOffDrawing,
   X as XDrawing,
@@ -173,6 +178,8 @@ export const MinusIcon = icon(MinusDrawing);
 export const ShowIcon = icon(CirclePlusDrawing);
 export const HideIcon = icon(CircleMinusDrawing);
 export const NoteIcon = icon(FileTextDrawing);
+export const AddNoteIcon = icon(FilePlusDrawing);
+export const SeveralNotesIcon = icon(FilesDrawing);
 export const NotebookIcon = icon(NotebookTextDrawing);
 export const StackIcon = icon(LayersDrawing);
 export const AddToStackIcon = icon(LayersPlusDrawing);
@@ -185,6 +192,7 @@ export const PinIcon = icon(PinDrawing);
 export const TrashIcon = icon(Trash2Drawing);
 export const SettingsIcon = icon(SettingsDrawing);
 export const PersonIcon = icon(UserRoundDrawing);
+export const AddPersonIcon = icon(UserRoundPlusDrawing);
 export const PeopleIcon = icon(UsersRoundDrawing);
 export const BusinessIcon = icon(Building2Drawing);
 export const ReminderIcon = icon(AlarmClockDrawing);
@@ -241,6 +249,8 @@ export const PhoneIcon = icon(SmartphoneDrawing);
 export const DesktopIcon = icon(MonitorDrawing);
 export const GridIcon = icon(LayoutGridDrawing);
 export const ListIcon = icon(ListDrawing);
+export const TimelineIcon = icon(ChartNoAxesGanttDrawing);
+export const RowsIcon = icon(LayoutListDrawing);
 export const SavedSearchIcon = icon(BookmarkDrawing);
 export const FlagIcon = icon(FlagDrawing);
 export const FlagSetIcon = icon(FlagDrawing, true);

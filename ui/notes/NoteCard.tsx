@@ -1,4 +1,4 @@
-import { useContext } from 'react';
+import { type ReactNode, useContext } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import {
   CachedImage,
@@ -38,6 +38,9 @@ interface Props extends RowPresentation, ThumbnailProps {
   onPress(): void;
   width?: number;
   emptyImageLayout?: NoteCardEmptyImageLayout;
+  /** In place of an icon where there is no picture. */
+  emptyPicture?: ReactNode;
+  pictureHeight?: number;
   maxTitleLines?: number;
   lineHeight?: number;
   /** In lists of what others share. */
@@ -49,6 +52,8 @@ export function NoteCard({
   isSelected = false,
   onPress,
   emptyImageLayout = NoteCardEmptyImageLayout.Hide,
+  emptyPicture,
+  pictureHeight = 120,
   maxTitleLines = 2,
   lineHeight = 20,
   notebookLabel,
@@ -61,6 +66,7 @@ export function NoteCard({
   const { title, snippetContent, date, tags } = row;
   const { thumbnail, onError } = useThumbnail(row);
   // Under a picture they take the place of the text.
+  const hasPicture = thumbnail !== null || emptyPicture !== undefined;
   const hasPills = hasReminder(row) || row.tasksTotal > 0;
   const plain = isSelected ? notelist.selectedRowColor : notelist.cardBackgroundColor;
   return (
@@ -79,11 +85,17 @@ export function NoteCard({
           source={thumbnail}
           onError={onError}
           defaultSource={<View style={{ flex: 1, backgroundColor: notelist.tagBackgroundColor }} />}
-          style={styles.picture}
+          style={[styles.picture, { height: pictureHeight }]}
         />
       ) : emptyImageLayout === NoteCardEmptyImageLayout.Placeholder ? (
-        <View style={[styles.picture, styles.empty, { backgroundColor: notelist.tagBackgroundColor }]}>
-          <ImageIcon size={28} color={notelist.tagTextColor} />
+        <View
+          style={[
+            styles.picture,
+            { height: pictureHeight },
+            !emptyPicture && [styles.empty, { backgroundColor: notelist.tagBackgroundColor }],
+          ]}
+        >
+          {emptyPicture ?? <ImageIcon size={28} color={notelist.tagTextColor} />}
         </View>
       ) : null}
       <View style={styles.texts}>
@@ -111,13 +123,16 @@ export function NoteCard({
         </View>
         {snippetContent === undefined ? (
           <View style={[lineStyle, styles.loading]} />
-        ) : thumbnail !== null && hasPills ? null : (
-          <HalcyonText
-            style={[styles.snippet, { color: notelist.snippetColor }]}
-            numberOfLines={thumbnail !== null ? 1 : hasPills ? 5 : 6}
-          >
-            {snippetContent}
-          </HalcyonText>
+        ) : hasPicture && hasPills ? null : (
+          <View style={styles.ifThereIsRoom}>
+            <View style={styles.firstInColumn} />
+            <HalcyonText
+              style={[styles.snippet, { color: notelist.snippetColor }]}
+              numberOfLines={hasPicture ? 1 : hasPills ? 5 : 6}
+            >
+              {snippetContent}
+            </HalcyonText>
+          </View>
         )}
         <View style={styles.info}>
           <InfoPills {...row} />
@@ -143,13 +158,16 @@ export function NoteCard({
 
 const styles = StyleSheet.create({
   card: { flex: 1, borderWidth: 1, borderRadius: corners.card, overflow: 'hidden' },
-  picture: { width: '100%', height: 120 },
+  picture: { width: '100%' },
   empty: { alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, paddingHorizontal: space.md, paddingVertical: space.sm },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   titleLine: { flexDirection: 'row', gap: space.sm },
   title: { ...looks.body, flexShrink: 1 },
-  snippet: { ...looks.detail, marginTop: space.xs },
+  /** A text that would be cut off goes into a second column, out of sight. */
+  ifThereIsRoom: { flexShrink: 1, flexWrap: 'wrap', overflow: 'hidden' },
+  firstInColumn: { width: '100%', height: space.xs },
+  snippet: { ...looks.detail, width: '100%' },
   loading: { width: '80%', marginTop: space.sm },
   info: { marginTop: space.sm, gap: space.xs },
   small: looks.small,

@@ -35,7 +35,7 @@ export function TaskCheckBox({ label, isChecked, onPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  reach: { width: 44, height: 44, margin: -10, alignItems: 'center', justifyContent: 'center' },
+  reach: { width: 44, height: 44, margin: (24 - 44) / 2, alignItems: 'center', justifyContent: 'center' },
   ring: {
     width: 24,
     height: 24,

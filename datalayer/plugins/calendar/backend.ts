@@ -3,7 +3,7 @@ import { withError } from '../../../core/promises';
 import type { HttpClient } from '../../../protocol/zir';
 import type { ResolverContext } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
-import { fetchGoogleCredential, type GoogleCredential } from '../google/credentials';
+import { fetchGoogleCredential, type GoogleCredential, revokeGoogleAccess } from '../google/credentials';
 import {
   ACCOUNT_ID,
   type CalendarEvent,
@@ -25,6 +25,12 @@ export class CalendarBackend {
   }
   forgetAccount(): void {
     this.kept = { OAuthCredential: null };
+  }
+
+  /** Ends the access at the service, too; what was fetched with it is nobody's any more. */
+  async disconnect(context: ResolverContext): Promise<void> {
+    await revokeGoogleAccess(context, 'calendar');
+    this.forgetAccount();
   }
 
   async getAccessToken(context: ResolverContext): Promise<string> {
@@ -64,14 +70,18 @@ export class CalendarBackend {
     };
     const started = calendars.map((calendar) => withError(list(calendar, calendar.data.displayColor)));
     const events: CalendarEvent[] = [];
+    let failed = 0;
     for (let at = 0; at < started.length; at += CALENDARS_AT_ONCE) {
       const outcomes = await Promise.all(started.slice(at, at + CALENDARS_AT_ONCE));
       for (const [i, { err, data }] of outcomes.entries()) {
         // A calendar that fails twice doesn't hold up the others.
         const outcome = err ? await withError(list(calendars[at + i]!, null)) : { data };
+        if (!outcome.data) failed++;
         events.push(...(outcome.data ?? []));
       }
     }
+    // A day without events is something else than one that nobody could read.
+    if (failed > 0 && failed === calendars.length) throw new Error('No calendar could be read');
     return events;
   }
   async getEvent(id: string, context: ResolverContext): Promise<CalendarEvent> {

@@ -5,6 +5,7 @@ import { createLogger } from '../../../core/logger';
 import type { HttpClient } from '../../../protocol/zir';
 import { type NodeTypeDef, SyncSource } from '../../contracts/graph';
 import type { Plugin, ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import { GenericMutationResult } from '../../engine/surface/results';
 import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { CalendarBackend } from './backend';
 import { CalendarEventStatus, CalendarProvider } from './conversions';
@@ -181,6 +182,17 @@ export function getCalendarServicePlugin(http: HttpClient): Plugin {
       backend = new CalendarBackend(http);
     },
     defineQueries: () => queries,
+    defineMutators: () => ({
+      calendarDisconnect: {
+        type: GenericMutationResult,
+        args: {},
+        description: "Ends the access to the person's calendars",
+        async resolve(_parent, _args, context) {
+          await backend.disconnect(context);
+          return { success: true };
+        },
+      },
+    }),
     defineStorageAccess: async () => backend.forgetAccount(),
   };
 }

@@ -6,7 +6,11 @@ import type { HttpClient } from '../../../protocol/zir';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { retrieveAuthorizedToken, validateDB } from '../../engine/surface/requestContext';
 import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import { getScopedGoogleOAuthCredential, type OAuthCredential } from '../../service/auth/googleCredential';
+import {
+  getScopedGoogleOAuthCredential,
+  type OAuthCredential,
+  setOAuthCredential,
+} from '../../service/auth/googleCredential';
 
 export const GoogleServicesEnum = { DRIVE: 'DRIVE', CALENDAR: 'CALENDAR', CONTACTS: 'CONTACTS' } as const;
 type GoogleService = keyof typeof GoogleServicesEnum;
@@ -51,6 +55,15 @@ export async function fetchGoogleCredential(
   return transformOAuthToServiceCredential(
     await getScopedGoogleOAuthCredential(context.trc, context.thriftComm, auth, scope),
   );
+}
+/** The service forgets a grant when it is given a credential without a token. */
+export async function revokeGoogleAccess(
+  context: ResolverContext,
+  service: keyof typeof GoogleScopes,
+): Promise<void> {
+  const auth = (await retrieveAuthorizedToken(context)) ?? '';
+  const { scope } = GoogleScopes[service];
+  await setOAuthCredential(context.trc, context.thriftComm, auth, { scope });
 }
 
 const text = schemaToGraphQLType('string');

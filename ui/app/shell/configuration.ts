@@ -7,6 +7,7 @@ import {
   getDeviceId,
   getFilteredPromotionIDs,
   getIsProduction,
+  isCalendarOn,
 } from '../../data';
 import { getLocale } from '../../i18n';
 import { host } from '../../kit';
@@ -74,7 +75,7 @@ export async function getVelloraParams({
     deviceDescription: getDeviceDescription(),
     featureFlags: {
       boardPluginFeatures: {
-        schema: { tasks: featuresEnabled.tasks, calendar: featuresEnabled.calendarWidget },
+        schema: { tasks: featuresEnabled.tasks, calendar: await isCalendarOn() },
         optimisticConflictDetectionEnabled: true,
       },
     },

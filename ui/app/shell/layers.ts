@@ -52,6 +52,7 @@ export const signedInLayers = [
   'AppNavigationNewNoteEditorProvider',
   'AuthenticatedAppRouter',
   'HomeProvider',
+  'CalendarStoreProvider',
   'TasksKingdomProvider',
   'SearchProvider',
   'AppRaterProvider',

@@ -2,7 +2,6 @@ import { useContext } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { CalendarConnectionContext } from '../../app/shell/later';
 import { useBar } from '../../app/shell/useBar';
-import { gql, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   LabeledSwitch,
@@ -16,6 +15,7 @@ import {
   useNavigation,
   useTheme,
 } from '../../kit';
+import { useCalendarStore } from '../store/useCalendar';
 import { CalendarConnectedAccountSettingsRow } from './ConnectedAccountRow';
 import {
   CalendarNotificationScreenType,
@@ -25,11 +25,8 @@ import {
 } from './calendarConfig';
 
 const text = textsOf('CalendarWidget');
+const PROVIDER = 'GOOGLE';
 const { TakeNote, OpenNote } = CalendarNotificationScreenType;
-
-const accountsQuery = gql(`query CalendarSettingsAccounts {
-  calendarAccounts { provider isConnected calendars { userCalendarExternalId data { isPrimary } } }
-}`);
 
 function devicesText(settings: CalendarSettings, type: CalendarNotificationScreenType): string {
   const { isOnDesktop, isOnMobile } = reminderChoiceOf(settings, type);
@@ -44,7 +41,9 @@ export function CalendarSettingsScreen() {
   const { navigate } = useNavigation<'CalendarSettingsStack'>();
   const { rootBackgroundColor, primaryColor } = useTheme();
   const [settings, setSettings] = useCalendarConfig();
-  const { data: accounts } = useSubscription(accountsQuery);
+  const { calendars } = useCalendarStore().use();
+  // Google names the first calendar of an account by its address.
+  const email = calendars.find(({ isPrimary }) => isPrimary)?.userCalendarExternalId;
   const connection = useContext(CalendarConnectionContext);
 
   const openReminders = (type: CalendarNotificationScreenType) =>
@@ -58,6 +57,11 @@ export function CalendarSettingsScreen() {
       showAlert(text('disconnectFailedTitle'), error instanceof Error ? error.message : '');
     }
   };
+  const openAccount = (email: string) =>
+    navigate('CalendarAccountSettings', {
+      account: { email, provider: PROVIDER },
+      onDisconnect: (address) => void disconnect(address),
+    });
   return (
     <ScrollView style={{ flex: 1, backgroundColor: rootBackgroundColor }}>
       <View style={styles.template}>
@@ -84,28 +88,16 @@ export function CalendarSettingsScreen() {
         showDividerBelow={false}
         onPress={() => openReminders(OpenNote)}
       />
-      {(connection || accounts?.some((account) => account?.isConnected)) && (
+      {(connection || email) && (
         <ListSectionHeader title={text('calendarSettingsConnectedCalendarsTitle')} style={styles.head} />
       )}
-      {accounts?.map((account) => {
-        // Google names the first calendar of an account by its address.
-        const email = account?.calendars?.find((one) => one?.data?.isPrimary)?.userCalendarExternalId;
-        if (!email || !account?.isConnected) return null;
-        const provider = account.provider ?? '';
-        const open = () =>
-          navigate('CalendarAccountSettings', {
-            account: { email, provider },
-            onDisconnect: (address) => void disconnect(address),
-          });
-        return (
-          <CalendarConnectedAccountSettingsRow
-            key={email}
-            email={email}
-            provider={provider}
-            onPress={connection ? open : undefined}
-          />
-        );
-      })}
+      {email && (
+        <CalendarConnectedAccountSettingsRow
+          email={email}
+          provider={PROVIDER}
+          onPress={connection ? () => openAccount(email) : undefined}
+        />
+      )}
       {connection && (
         <SettingsRow
           icon={<PlusIcon color={primaryColor} />}

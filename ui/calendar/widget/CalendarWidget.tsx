@@ -1,6 +1,171 @@
+import { useContext, useEffect } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { addHoursToDate, getNextDayStartDate } from '../../data';
 import { Widget } from '../../home/frame/Widget';
 import type { WidgetProps } from '../../home/widgets';
+import { textsOf } from '../../i18n';
+import { HalcyonText, space, useAnyNavigation, useLatest, useTheme } from '../../kit';
+import { CalendarContext, CalendarView } from '../../services/calendar/CalendarProvider';
+import { CalendarAllDayEventsRow, CalendarEventsGrid } from '../day/CalendarEventsGrid';
+import { CalendarNavigation } from '../day/CalendarNavigation';
+import {
+  CalendarEventsLoading,
+  CalendarNavigationLoading,
+  CalendarWidgetFooterLoading,
+  EventsFailed,
+} from '../day/waiting';
+import {
+  CalendarListView,
+  DEFAULT_LIST_VIEW_EVENTS_COUNT,
+  LIST_VIEW_EVENT_HEIGHT,
+} from '../list/CalendarListView';
+import { getCurrentAndUpcomingListViewEvents } from '../store/order';
+import { useCalendarStore, useDayEvents } from '../store/useCalendar';
+import { CalendarWidgetUnconnected } from './CalendarWidgetUnconnected';
+import { useCalendarOverflowMenu } from './useCalendarOverflowMenu';
 
-export const CalendarWidget = (props: WidgetProps) => (
-  <Widget {...props} options={[]} renderContent={() => null} />
-);
+const text = textsOf('CalendarWidget');
+
+/** What comes next today, or the way to a calendar. */
+export function CalendarWidget(props: WidgetProps) {
+  const store = useCalendarStore();
+  const { isConnected } = store.use();
+  const { spinnerColor } = useTheme();
+  const options = useCalendarOverflowMenu();
+  useEffect(() => void store.refresh(), [store]);
+  return (
+    <Widget
+      {...props}
+      options={options}
+      {...(isConnected && { onHeaderPress: ({ navigate }) => navigate('CalendarStack') })}
+      renderContent={() =>
+        isConnected === undefined ? (
+          <ActivityIndicator size="large" color={spinnerColor} style={styles.empty} />
+        ) : isConnected ? (
+          <CalendarWidgetConnected />
+        ) : (
+          <CalendarWidgetUnconnected />
+        )
+      }
+    />
+  );
+}
+
+function CalendarWidgetConnected() {
+  const { date, setDate, eventsLoading, selectedView } = useContext(CalendarContext);
+  const { events, calendars, hasFailed, tryAgain } = useDayEvents(date);
+  const first = useLatest({ date, setDate });
+  // A day that was left open since yesterday is today again.
+  useEffect(() => first.current.setDate(first.current.date), [first]);
+
+  if (hasFailed && !eventsLoading)
+    return (
+      <>
+        <CalendarNavigation />
+        <EventsFailed onTryAgain={tryAgain} />
+      </>
+    );
+  if (eventsLoading || !events)
+    return (
+      <>
+        <CalendarNavigationLoading />
+        <View style={styles.events}>
+          <CalendarEventsLoading />
+        </View>
+        <CalendarWidgetFooterLoading />
+      </>
+    );
+  const wholeDays = events.filter(({ isAllDay }) => isAllDay);
+  const hours = wholeDays.length ? 4 : 5;
+  const isTimeline = selectedView === CalendarView.Timeline;
+  const [listed, left] = getCurrentAndUpcomingListViewEvents(date, events, DEFAULT_LIST_VIEW_EVENTS_COUNT);
+  // The timeline begins with the half hour, and what begins after its end isn't seen.
+  const windowStart = new Date(date).setMinutes(date.getMinutes() < 30 ? 0 : 30, 0, 0);
+  const windowEnd = addHoursToDate(new Date(windowStart), hours).getTime();
+  const dayEnd = getNextDayStartDate(date).getTime();
+  const later = events.filter(
+    ({ isAllDay, startTimestamp }) => !isAllDay && startTimestamp >= windowEnd && startTimestamp < dayEnd,
+  );
+  return (
+    <>
+      <CalendarNavigation />
+      <View style={styles.events}>
+        {isTimeline ? (
+          <>
+            {wholeDays.length > 0 && <CalendarAllDayEventsRow events={wholeDays} calendars={calendars} />}
+            <CalendarEventsGrid events={events} calendars={calendars} visibleHoursCount={hours} />
+          </>
+        ) : (
+          <>
+            <CalendarListViewTimeline />
+            <CalendarListView events={listed} calendars={calendars} />
+          </>
+        )}
+      </View>
+      <CalendarWidgetFooter
+        hasEvents={events.length > 0}
+        moreEventsCount={isTimeline ? later.length : left}
+      />
+    </>
+  );
+}
+
+/** Rows without an event still have their lines. */
+function CalendarListViewTimeline() {
+  const { calendar } = useTheme();
+  return (
+    <View aria-hidden style={styles.lines}>
+      {Array.from({ length: DEFAULT_LIST_VIEW_EVENTS_COUNT }, (_, row) => (
+        <View
+          // biome-ignore lint/suspicious/noArrayIndexKey: they are all the same
+          key={row}
+          style={[styles.line, { borderColor: calendar.horizontalLineColor }]}
+        />
+      ))}
+    </View>
+  );
+}
+
+interface FooterProps {
+  hasEvents: boolean;
+  moreEventsCount: number;
+}
+function CalendarWidgetFooter({ hasEvents, moreEventsCount }: FooterProps) {
+  const { calendar } = useTheme();
+  const { navigate } = useAnyNavigation();
+  return (
+    <View style={styles.footer}>
+      {moreEventsCount === 0 && (
+        <>
+          <HalcyonText look="body" style={{ color: calendar.textColor }}>
+            {text(hasEvents ? 'noMoreEventsToday' : 'noEventsToday')}
+          </HalcyonText>
+          <View style={[styles.between, { backgroundColor: calendar.horizontalLineColor }]} />
+        </>
+      )}
+      <Pressable role="button" onPress={() => navigate('CalendarStack')} style={styles.all}>
+        <HalcyonText look="body" style={{ color: calendar.linkColor }}>
+          {moreEventsCount ? text('moreEvents', { EVENTS_COUNT: moreEventsCount }) : text('viewAll')}
+        </HalcyonText>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  empty: { minHeight: 290, justifyContent: 'center' },
+  events: { minHeight: 360, paddingTop: space.sm },
+  lines: { position: 'absolute', top: space.sm, start: space.lg, end: space.lg },
+  line: { height: LIST_VIEW_EVENT_HEIGHT + 1, borderBottomWidth: 1 },
+  footer: {
+    minHeight: 48,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: space.md,
+    paddingHorizontal: space.lg,
+  },
+  between: { width: 1, height: 20 },
+  all: { minHeight: 44, justifyContent: 'center' },
+});

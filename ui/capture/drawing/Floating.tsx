@@ -38,7 +38,7 @@ export function Thumb({ from, share, isAcross }: ThumbProps) {
 const styles = StyleSheet.create({
   passing: {
     borderRadius: corners.round,
-    paddingVertical: 6,
+    paddingVertical: space.xs,
     paddingHorizontal: space.md,
     backgroundColor: 'rgba(38, 38, 38, 0.85)',
     pointerEvents: 'none',

@@ -95,7 +95,7 @@ const styles = StyleSheet.create({
     position: 'absolute',
     end: space.md,
     bottom: space.md,
-    padding: 3,
+    padding: space.xs,
     borderRadius: corners.round,
     alignItems: 'center',
     ...shadows.low,

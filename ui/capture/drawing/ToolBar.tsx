@@ -186,12 +186,12 @@ const styles = StyleSheet.create({
     minWidth: 44,
     height: 48,
     flexDirection: 'row',
-    gap: 6,
+    gap: space.xs,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: corners.button,
   },
-  marked: { flex: 1, maxWidth: 120, borderRadius: 0, borderTopWidth: 3, marginTop: -1 },
+  marked: { flex: 1, maxWidth: 120, borderRadius: 0, borderTopWidth: 3, top: -1 },
   /** Over the sheet, which keeps its size. */
   island: {
     position: 'absolute',

@@ -10,6 +10,7 @@ import {
   HeaderImageButton,
   host,
   type Size,
+  space,
   TintedPicture,
   TrashIcon,
   useNavigation,
@@ -173,6 +174,12 @@ export const InkScreen: Screen = () => {
 };
 
 const styles = StyleSheet.create({
-  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: 20, paddingHorizontal: 20 },
+  row: {
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.lg,
+    paddingHorizontal: space.lg,
+  },
   rowTitle: { flex: 1 },
 });

@@ -627,6 +627,7 @@ export interface SchemaTypes {
     boardCustomize: { name: 'boardCustomize'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     boardDeleteHeaderBG: { name: 'boardDeleteHeaderBG'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDeleteHeaderBGResult' } } };
     boardDeletePreviousHeaderBG: { name: 'boardDeletePreviousHeaderBG'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDeletePreviousHeaderBGResult' } } };
+    calendarDisconnect: { name: 'calendarDisconnect'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     clearVantleBackoff: { name: 'clearVantleBackoff'; type: { name: 'Boolean' } };
     clientLogin: { name: 'clientLogin'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     clientLoginWithCookies: { name: 'clientLoginWithCookies'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
@@ -1384,6 +1385,7 @@ export interface SchemaTypes {
     UnfinishedAdditions: { name: 'UnfinishedAdditions'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnfinishedAddition' } } } } };
     UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } } };
     User: { name: 'User'; type: { kind: 'NON_NULL'; ofType: { name: 'User' } } };
+    WebPage: { name: 'WebPage'; type: { kind: 'NON_NULL'; ofType: { name: 'WebPage' } } };
     Widget: { name: 'Widget'; type: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } };
     WidgetContentConflict: { name: 'WidgetContentConflict'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } };
     WidgetContentConflictList: { name: 'WidgetContentConflictList'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictListResult' } } };
@@ -2175,6 +2177,11 @@ export interface SchemaTypes {
     mime: { name: 'mime'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     url: { name: 'url'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  WebPage: { kind: 'OBJECT'; name: 'WebPage'; fields: {
+    address: { name: 'address'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    text: { name: 'text'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   Widget: { kind: 'OBJECT'; name: 'Widget'; fields: {
     boardType: { name: 'boardType'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetBoardType' } } };

@@ -53,8 +53,11 @@ export const boardDeletePreviousHeaderBGMutation = gql(
   'mutation boardDeletePreviousHeaderBG($board: String!) { boardDeletePreviousHeaderBG(board: $board) { success } }',
 );
 
+/** The scratch pad, and texts of it that were replaced by somebody who didn't know them. */
 export const getWidgetContentQuery = gql(
-  'query getWidgetContentQuery($id: String!) { Widget(id: $id) { content { content size } } }',
+  `query getWidgetContentQuery($id: String!) {
+  Widget(id: $id) { content { content size hash } contentConflicts { list { id content { content hash } } } }
+}`,
 );
 export const widgetSetEnabledMutation = gql(
   `mutation widgetSetEnabled($widget: String!, $isEnabled: Boolean!) {
@@ -69,9 +72,15 @@ export const widgetSetSelectedTabMutation = gql(
 export const widgetSoftDeleteMutation = gql(
   'mutation widgetDelete($widget: String!) { widgetDelete(widget: $widget) { success } }',
 );
+/** With the hash of the text that was there before, a text from elsewhere isn't written over. */
 export const setScratchPadContentMutation = gql(
-  `mutation setScratchPadContent($widget: String!, $content: String!) {
-  widgetScratchPadSetContent(widget: $widget, scratchPadContent: $content) { success }
+  `mutation setScratchPadContent($widget: String!, $content: String!, $previousContentHash: String) {
+  widgetScratchPadSetContent(widget: $widget, scratchPadContent: $content, previousContentHash: $previousContentHash) { success }
+}`,
+);
+export const widgetResolveConflictMutation = gql(
+  `mutation widgetResolveConflict($conflict: String!, $conflictHash: String!) {
+  widgetResolveConflict(conflict: $conflict, conflictHash: $conflictHash) { success }
 }`,
 );
 

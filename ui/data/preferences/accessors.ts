@@ -1,10 +1,11 @@
 import { useCallback, useContext, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useSubscription } from '../client';
 import { workChatPreferenceQuery } from '../documents/account';
+import { featuresEnabled } from '../features';
 import { GlobalPreferenceKeys, UserPreferenceKeys } from './keys';
 import type { ButtonAction } from './options';
 import { GlobalPreferencesContext, UserPreferencesContext } from './providers';
-import type { UserPreferences } from './UserPreferences';
+import { GLOBAL_PREFERENCES, preferencesOf, type UserPreferences } from './UserPreferences';
 
 export const useUserPreferences = () => useContext(UserPreferencesContext).userPrefs;
 export const useGlobalPreferences = () => useContext(GlobalPreferencesContext).globalPrefs;
@@ -92,7 +93,17 @@ export function useWorkchatEnabled(): boolean {
 
 const G = GlobalPreferenceKeys;
 export const useDebugSearchTermG = createGlobalStorage(G.DebugSearchTerm, { searchTerm: '' });
-export const useCalendarWidgetEnabledG = createGlobalStorage(G.DebugCalendarWidgetEnabled, false);
+/** The build's switch or the setting of this device: either brings the calendar. */
+export const useIsCalendarOn = (): boolean =>
+  useGlobalPreference(G.DebugCalendarWidgetEnabled, Boolean) || featuresEnabled.calendarWidget;
+/** The same before anything is drawn. */
+export async function isCalendarOn(): Promise<boolean> {
+  if (featuresEnabled.calendarWidget) return true;
+  const stored = preferencesOf(GLOBAL_PREFERENCES);
+  // What can't be read switches nothing on.
+  await stored.loadPreferencesFromPersistanceStorage(Object.values(G)).catch(() => {});
+  return stored.booleanFor(G.DebugCalendarWidgetEnabled);
+}
 export const usePreloadEnabledG = createGlobalStorage(G.NoteEditorPreloadEnabled, true);
 export const useComingSoonMoreWidgetsShownG = createGlobalStorage(G.ComingSoonMoreWidgetsShown, false);
 export const useWorkChatEnabledG = createGlobalStorage(G.DebugWorkChatEnabled, false);

@@ -234,7 +234,7 @@ export function ChangeBackgroundScreen() {
 const jpegName = (filename: string) => `${filename.replace(/\.\w+$/, '') || 'Home'}.jpg`;
 
 const styles = StyleSheet.create({
-  head: { marginHorizontal: space.lg, marginTop: 20, marginBottom: space.xs },
+  head: { marginHorizontal: space.lg, marginTop: space.lg, marginBottom: space.xs },
   own: {
     width: '100%',
     maxWidth: 680,

@@ -57,9 +57,16 @@ export function OwnImage({ file, isSelected, isBusy, onPress, onReplace, onDelet
 
 const styles = StyleSheet.create({
   column: { alignItems: 'center' },
-  frame: { width: '100%', maxWidth: 353, height: 110, padding: 3, borderWidth: 2, borderRadius: 10 },
+  frame: {
+    width: '100%',
+    maxWidth: 353,
+    height: 110,
+    padding: space.xs,
+    borderWidth: 2,
+    borderRadius: corners.card,
+  },
   image: { flex: 1, borderRadius: corners.button },
-  buttons: { width: '100%', maxWidth: 343, flexDirection: 'row', gap: 11, marginTop: space.md },
+  buttons: { width: '100%', maxWidth: 343, flexDirection: 'row', gap: space.md, marginTop: space.md },
   button: {
     flex: 1,
     minHeight: 44,

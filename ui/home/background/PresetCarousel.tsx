@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
-import { CheckIcon, Colors, corners, SlideCarousel, useTheme } from '../../kit';
+import { CheckIcon, Colors, corners, SlideCarousel, space, useTheme } from '../../kit';
 import { Picture } from '../../kit/profile/Picture';
 import type { Preset } from './presets';
 
@@ -27,6 +27,7 @@ export function PresetCarousel({ presets, selected, onPress }: Props) {
   );
   const tile = (preset: Preset) => {
     const isSelected = preset === selected;
+    const ring = `0 0 0 2px ${rootBackgroundColor}, 0 0 0 4px ${selectionColor}`;
     return (
       <Pressable
         key={preset.key}
@@ -36,10 +37,7 @@ export function PresetCarousel({ presets, selected, onPress }: Props) {
           NUMBER: presets.indexOf(preset) + 1,
         })}
         onPress={() => onPress(preset)}
-        style={[
-          styles.tile,
-          isSelected && { boxShadow: `0 0 0 2px ${rootBackgroundColor}, 0 0 0 4px ${selectionColor}` },
-        ]}
+        style={[styles.tile, isSelected && { boxShadow: ring }]}
       >
         <Picture uri={preset.drawing} style={[StyleSheet.absoluteFill, { borderRadius: corners.button }]} />
         {isSelected && <Chosen />}
@@ -66,8 +64,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     justifyContent: 'center',
-    gap: 10,
-    paddingVertical: 4,
+    gap: space.sm,
+    paddingVertical: space.xs,
   },
   tile: { width: '45.333%', height: 62, borderRadius: corners.button },
   mark: {
@@ -76,7 +74,7 @@ const styles = StyleSheet.create({
     top: 6,
     width: 24,
     height: 24,
-    borderRadius: 12,
+    borderRadius: corners.panel,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: Colors.OceanBoatBlueDark,

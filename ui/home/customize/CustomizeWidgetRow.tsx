@@ -1,7 +1,15 @@
 import { useEffect, useState } from 'react';
 import { Animated, Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
-import { FormattedMessage, HalcyonText, HideIcon, ShowIcon, useNativeDriver, useTheme } from '../../kit';
+import {
+  FormattedMessage,
+  HalcyonText,
+  HideIcon,
+  ShowIcon,
+  space,
+  useNativeDriver,
+  useTheme,
+} from '../../kit';
 import type { PinnedNote } from '../../notes/options/pinning';
 import { getWidgetLabel } from '../widgets';
 
@@ -78,7 +86,7 @@ export function CustomizeWidgetRow({
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', paddingStart: 6, gap: 6 },
+  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', paddingStart: space.xs, gap: space.xs },
   button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   text: { flex: 1 },
 });

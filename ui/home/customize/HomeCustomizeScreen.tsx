@@ -241,7 +241,7 @@ const styles = StyleSheet.create({
     height: 96,
     flexDirection: 'row',
     alignItems: 'flex-end',
-    gap: 10,
+    gap: space.sm,
     marginHorizontal: space.lg,
     marginTop: space.xs,
     marginBottom: space.md,

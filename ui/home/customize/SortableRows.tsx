@@ -10,7 +10,7 @@ import {
 import { SortableContext, useSortable, verticalListSortingStrategy } from '@dnd-kit/sortable';
 import type { KeyboardEvent, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { corners, DragHandleIcon, shadows, useTheme } from '../../kit';
+import { corners, DragHandleIcon, shadows, space, useTheme } from '../../kit';
 import { CustomizeDivider } from '../frame/dividers';
 
 const upAndDown: Modifier = ({ transform }) => ({ ...transform, x: 0 });
@@ -112,7 +112,7 @@ function Row({ id, isLast, label, onStep, children }: RowProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', paddingEnd: 6 },
+  row: { flexDirection: 'row', alignItems: 'center', paddingEnd: space.xs },
   active: { zIndex: 1, opacity: 0.5, borderRadius: corners.button, ...shadows.middle },
   content: { flex: 1 },
   divider: { position: 'absolute', start: 0, end: 0, bottom: 0 },

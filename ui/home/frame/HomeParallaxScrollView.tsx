@@ -11,6 +11,7 @@ import {
 import { textsOf } from '../../i18n';
 import {
   barFontScale,
+  corners,
   fonts,
   HalcyonText,
   looks,
@@ -27,7 +28,7 @@ import { useHomeDispatch } from '../HomeContext';
 
 const text = textsOf('Home');
 
-const PICTURE_HEIGHT = 240;
+export const PICTURE_HEIGHT = 240;
 /** So much of the picture's foot stays in sight. */
 export const HEADER_BUTTON_HEIGHT = 48;
 const RANGE = PICTURE_HEIGHT - HEADER_BUTTON_HEIGHT;
@@ -158,8 +159,8 @@ const styles = StyleSheet.create({
     backgroundImage: 'linear-gradient(transparent 36%, rgba(0, 0, 0, 0.3) 66%, rgba(0, 0, 0, 0.56))',
   } as never,
   text: { color: '#FFFFFF', textShadow: '0 1px 4px rgba(0, 0, 0, 0.4)' } as never,
-  greeting: { position: 'absolute', start: space.lg, end: 66, bottom: space.lg, gap: 2 },
-  date: { fontSize: 13, lineHeight: 18, letterSpacing: 0.5 },
+  greeting: { position: 'absolute', start: space.lg, end: 66, bottom: space.lg, gap: space.xs },
+  date: { ...looks.detail, letterSpacing: 0.5 },
   bar: {
     position: 'absolute',
     start: space.lg,
@@ -177,7 +178,7 @@ const styles = StyleSheet.create({
     bottom: 2,
     start: 2,
     end: 2,
-    borderRadius: 20,
+    borderRadius: corners.round,
     backgroundColor: 'rgba(0, 0, 0, 0.34)',
   },
   /** Nobody reads lines wider than this. */

@@ -5,6 +5,7 @@ import { recordClientEvent, userDisplayNamesQuery, useSubscription } from '../..
 import { textsOf } from '../../i18n';
 import { EmptyStateContent, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
 import type { PictureAddress } from '../background/HomePicture';
+import { CustomizeIconHint } from '../hints/hints';
 import type { WidgetRecord } from '../widgets';
 import { EmptyHome, WidgetsInARow } from './drawings';
 import { dateLineAt, greetingAt } from './greeting';
@@ -67,6 +68,7 @@ export function HomeScrollViewWrapper({
               />
             </View>
           )}
+          {onPressIconAndFooter && <CustomizeIconHint />}
           {onPressIconAndFooter && <CustomizeYourHomeFooter onPress={customizeBy('footer')} />}
         </>
       )}
@@ -118,6 +120,6 @@ function CustomizeYourHomeFooter({ onPress }: { onPress?: (() => void) | undefin
 
 const styles = StyleSheet.create({
   empty: { paddingTop: space.xxxl, paddingBottom: space.lg },
-  footer: { alignItems: 'center', paddingTop: 20, paddingBottom: 90 },
+  footer: { alignItems: 'center', paddingTop: space.lg, paddingBottom: space.xxxl * 2 },
   customize: { minHeight: 44, justifyContent: 'center', paddingHorizontal: space.xxl },
 });

@@ -27,9 +27,9 @@ const styles = StyleSheet.create({
   column: {
     alignItems: 'center',
     justifyContent: 'center',
-    paddingHorizontal: 28,
+    paddingHorizontal: space.xl,
     paddingVertical: space.lg,
   },
   text: { ...looks.body, maxWidth: '85%', marginTop: space.sm, textAlign: 'center' },
-  button: { minHeight: 44, marginTop: 14, paddingHorizontal: 20 },
+  button: { minHeight: 44, marginTop: space.md, paddingHorizontal: space.lg },
 });

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
 import { type WidgetSelectedTab, widgetSetSelectedTabMutation } from '../../data';
-import { fonts, isAndroid, space, TabViewAnimated, useTheme } from '../../kit';
+import { fonts, isAndroid, looks, space, TabViewAnimated, useTheme } from '../../kit';
 import { homeLogger, type WidgetRecord } from '../widgets';
 
 interface Props {
@@ -45,8 +45,8 @@ export function WidgetTabView({ widgetData: { id, selectedTab }, tabMap, onTabCh
 }
 
 const styles = StyleSheet.create({
-  strip: { maxHeight: 38, marginHorizontal: 0, paddingHorizontal: 7, borderBottomWidth: 0 },
-  tab: { minHeight: 38, paddingVertical: 0, paddingHorizontal: 0, marginHorizontal: 9 },
-  label: { fontSize: 16, lineHeight: 21, textTransform: 'capitalize' },
+  strip: { maxHeight: 38, marginHorizontal: 0, paddingHorizontal: space.sm, borderBottomWidth: 0 },
+  tab: { minHeight: 38, paddingVertical: 0, paddingHorizontal: 0, marginHorizontal: space.sm },
+  label: { ...looks.body, textTransform: 'capitalize' },
   fading: { width: '5%', height: 38 },
 });

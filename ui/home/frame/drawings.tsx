@@ -1,9 +1,11 @@
+import { View } from 'react-native';
 import Svg, { Circle, Ellipse, Path, Rect } from 'react-native-svg';
 import { useTheme } from '../../kit';
 
 const light = { ground: '#E9F4EE', paper: '#FFFFFF', ink: '#0A6039', soft: '#BFDFCE', badge: '#0E7C4A' };
 const dark = { ground: '#22302A', paper: '#2F3B36', ink: '#8FCFB0', soft: '#4C6B5C', badge: '#249663' };
-const useInk = () => (useTheme().name === 'Dark' ? dark : light);
+/** The colours of drawings. */
+export const useInk = () => (useTheme().name === 'Dark' ? dark : light);
 
 /** A board that waits for its first widget. */
 export function EmptyHome() {
@@ -47,5 +49,25 @@ export function WidgetsInARow() {
       />
       <Path d="M125 28v14M118 35h14" stroke={ink.ink} strokeWidth={2.5} strokeLinecap="round" />
     </Svg>
+  );
+}
+
+/** Stands in for the picture of a note that has none. */
+export function WrittenPage() {
+  const ink = useInk();
+  return (
+    <View style={{ flex: 1, backgroundColor: ink.ground }}>
+      <Svg width="100%" height="100%" viewBox="0 0 142 95">
+        <Path d="M88 18h14a4 4 0 0 1 4 5l-10 80H84z" fill={ink.soft} />
+        <Rect x={39} y={16} width={57} height={90} rx={4} fill={ink.paper} />
+        <Path d="M48 27h24" stroke={ink.ink} strokeWidth={3.5} strokeLinecap="round" opacity={0.55} />
+        <Path
+          d="M48 39h38M48 49h32M48 59h38M48 69h35M48 79h38M48 89h28"
+          stroke={ink.soft}
+          strokeWidth={3.5}
+          strokeLinecap="round"
+        />
+      </Svg>
+    </View>
   );
 }

@@ -1,6 +1,88 @@
-import { Widget } from '../frame/Widget';
-import type { WidgetProps } from '../widgets';
+import { useMemo } from 'react';
+import { View } from 'react-native';
+import { MetricName, useIsInternetReachable, useSubscription, WidgetSelectedTab } from '../../data';
+import { textsOf } from '../../i18n';
+import { ArrowRightIcon, type Navigation, useAnyNavigation } from '../../kit';
+import { Widget, WidgetOptionKeys } from '../frame/Widget';
+import { WidgetTabView } from '../frame/WidgetTabView';
+import { useWidgetEvents } from '../widgetEvents';
+import { MAX_HOME_CARDS, type WidgetProps } from '../widgets';
+import { homeNotebooksQuery, homeSuggestedNotebooksQuery } from './documents';
+import { HorizontalNotebookList, type NotebookStripReports } from './HorizontalNotebookList';
 
-export const NotebooksWidget = (props: WidgetProps) => (
-  <Widget {...props} options={[]} renderContent={() => null} />
-);
+const text = textsOf('Home');
+const goToAll = ({ push }: Navigation) => push('NotebookList', { isBackButtonVisible: true });
+
+export function NotebooksWidget(props: WidgetProps) {
+  const record = useWidgetEvents(props, 'Notebook', 'notebooks');
+  const navigation = useAnyNavigation();
+  const tabs = useMemo(() => {
+    const reportsOf = (selectedTab: WidgetSelectedTab): NotebookStripReports => ({
+      onCreateNew: () => record('create-new-notebook', { selectedTab }),
+      onGoToAll: () => record('notebooks-card>go-to-notebook-kingdom', { selectedTab }),
+      onOpenNotebook: (index, notebookId) =>
+        record('open-notebook', { withinWidgetIndex: index + 1, selectedTab, notebookId }),
+    });
+    const { Recent, Suggested } = WidgetSelectedTab;
+    return {
+      [Recent]: {
+        label: text('widgetNotebooksRecentTab'),
+        content: <RecentNotebooksTab {...reportsOf(Recent)} />,
+      },
+      [Suggested]: {
+        label: text('widgetNotebooksSuggestedTab'),
+        content: <SuggestedNotebooksTab {...reportsOf(Suggested)} />,
+      },
+    };
+  }, [record]);
+  return (
+    <Widget
+      {...props}
+      onHeaderPress={goToAll}
+      options={[
+        {
+          key: WidgetOptionKeys.GoToNotebooks,
+          title: text('goToNotebooks'),
+          image: ArrowRightIcon,
+          onDismissAfterPress: () => {
+            record('overflow>go-to-all-notebooks');
+            goToAll(navigation);
+          },
+        },
+      ]}
+      renderContent={() => (
+        <View style={{ minHeight: 286 }}>
+          <WidgetTabView
+            widgetData={props.widgetData}
+            tabMap={tabs}
+            onTabChange={(selectedTab, newTabSelected) =>
+              record('select-notebook-tab', { selectedTab, newTabSelected })
+            }
+          />
+        </View>
+      )}
+    />
+  );
+}
+
+function RecentNotebooksTab(reports: NotebookStripReports) {
+  const { data } = useSubscription(homeNotebooksQuery, { pageSize: MAX_HOME_CARDS });
+  return (
+    <HorizontalNotebookList
+      {...reports}
+      notebooks={data?.list ?? null}
+      performanceMetric={MetricName.HomeRecentNotebooksAggregatedLoad}
+    />
+  );
+}
+
+function SuggestedNotebooksTab(reports: NotebookStripReports) {
+  const isOffline = useIsInternetReachable() !== true;
+  const { data } = useSubscription(
+    homeSuggestedNotebooksQuery,
+    { maxResults: MAX_HOME_CARDS },
+    undefined,
+    isOffline,
+  );
+  return <HorizontalNotebookList {...reports} notebooks={data ? (data[0]?.results ?? []) : null} />;
+}

@@ -1,6 +1,136 @@
-import { Widget } from '../frame/Widget';
-import type { WidgetProps } from '../widgets';
+import { useShowNoteEditor } from '../../app/shell/accessors';
+import { gql, noteUnpinMutation, useSubscription } from '../../data';
+import { textsOf } from '../../i18n';
+import { ArrowRightIcon, MinusIcon, PinIcon, useAnyNavigation, useTheme } from '../../kit';
+import { tellOf } from '../../notes/options/tellOf';
+import { openedFromHome } from '../cards/HomeNoteCard';
+import { Widget, type WidgetOption, WidgetOptionKeys } from '../frame/Widget';
+import { WidgetEmptyState } from '../frame/WidgetEmptyState';
+import { useHomeBoard } from '../HomeContext';
+import { useWidgetEvents } from '../widgetEvents';
+import { homeLogger, type WidgetProps } from '../widgets';
+import { PinnedNoteView } from './PinnedNoteView';
 
-export const PinnedNoteWidget = (props: WidgetProps) => (
-  <Widget {...props} options={[]} renderContent={() => null} />
-);
+const text = textsOf('Home');
+
+const pinnedPlaceQuery = gql(`query PinnedPlace($id: String!) {
+  Note(id: $id) { parent { id type ... on Notebook { stack { id } } } }
+}`);
+
+async function unpin(note: string): Promise<boolean> {
+  try {
+    return (await noteUnpinMutation.execute({ note })) === true;
+  } catch (error) {
+    homeLogger.error('Unpinning failed:', `[${note}]`, error);
+    return false;
+  }
+}
+
+export function PinnedNoteWidget(props: WidgetProps) {
+  const record = useWidgetEvents(props, 'PinnedNote', 'pinnednote');
+  const { home, emptyStateAssets } = useTheme();
+  const { currentPinnedNote } = useHomeBoard();
+  // The board's own record is there from the first drawing.
+  const id = props.widgetData.contentProvider?.id;
+  const { data: place } = useSubscription(pinnedPlaceQuery, { id: id ?? '' }, undefined, !id);
+  const navigation = useAnyNavigation();
+  const showNoteEditor = useShowNoteEditor();
+
+  const openNote = () => void showNoteEditor(id, { noteViewEvent: openedFromHome });
+  const select = (showReplaceTitle = false) => {
+    const container = (kind: string) => (place?.type === kind ? place.id : undefined);
+    navigation.navigate('SelectNoteStack', {
+      isPinModeEnabled: true,
+      isBackButtonVisible: true,
+      showReplaceTitle,
+      ...(id && { pinnedNoteID: id }),
+      expandedNotebookID: container('Notebook'),
+      expandedStackID: place?.stack?.id,
+      expandedSpaceID: container('Workspace'),
+    });
+  };
+
+  const options: WidgetOption[] = id
+    ? [
+        {
+          key: WidgetOptionKeys.OpenNote,
+          title: text('openNote'),
+          image: ArrowRightIcon,
+          onDismissAfterPress: () => {
+            record('overflow>open-pinned-note');
+            openNote();
+          },
+        },
+        {
+          key: WidgetOptionKeys.ReplacePinned,
+          title: text('replacePinned'),
+          image: PinIcon,
+          onDismissAfterPress: () => {
+            record('overflow>pin-different-note');
+            select(true);
+          },
+        },
+        {
+          key: WidgetOptionKeys.Unpin,
+          title: text('unpinNote'),
+          image: MinusIcon,
+          onPress: () => {
+            record('overflow>unpin-note');
+            void unpin(id).then((isUnpinned) =>
+              tellOf(currentPinnedNote?.label ?? '', (NOTE_TITLE) =>
+                text(isUnpinned ? 'unpinNoteSuccess' : 'unpinNoteFail', { NOTE_TITLE }),
+              ),
+            );
+            return true;
+          },
+        },
+      ]
+    : [
+        {
+          key: WidgetOptionKeys.SelectPinned,
+          title: text('selectPinnned'),
+          image: PinIcon,
+          onDismissAfterPress: () => select(),
+        },
+      ];
+
+  return (
+    <Widget
+      {...props}
+      options={options}
+      {...(id && { onHeaderPress: openNote })}
+      handleOnRemove={(isRemoved) => {
+        if (isRemoved && id) void unpin(id);
+      }}
+      renderContent={() =>
+        id ? (
+          <PinnedNoteView
+            id={id}
+            onPress={() => {
+              record('open-pinned-note');
+              openNote();
+            }}
+            errorStateComponent={
+              <WidgetEmptyState
+                imageSrc={home.pinnedErrorSrc}
+                descText={text('pinnedNotAvailable')}
+                ctaText={text('selectNoteToPin')}
+                onPress={() => select()}
+              />
+            }
+          />
+        ) : (
+          <WidgetEmptyState
+            imageSrc={emptyStateAssets.emptyPinnedWidgetSrc}
+            descText={text('pinnedEmptyDescText')}
+            ctaText={text('selectNoteToPin')}
+            onPress={() => {
+              record('empty-state>call-to-action');
+              select();
+            }}
+          />
+        )
+      }
+    />
+  );
+}

@@ -1,6 +1,160 @@
-import { Widget } from '../frame/Widget';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { gql, MetricName, useSubscription } from '../../data';
+import { textsOf } from '../../i18n';
+import {
+  ArrowRightIcon,
+  corners,
+  HalcyonText,
+  type IconComponent,
+  type Navigation,
+  NotebookIcon,
+  NoteIcon,
+  PlaceholderLine,
+  SavedSearchIcon,
+  SpaceIcon,
+  StackIcon,
+  space,
+  TagIcon,
+  useAnyNavigation,
+  useTheme,
+  useTraitCollection,
+} from '../../kit';
+import { useOpenEntry } from '../../notes/sidenav/useOpenEntry';
+import { Widget, WidgetOptionKeys } from '../frame/Widget';
+import { WidgetEmptyState } from '../frame/WidgetEmptyState';
+import { useReportWidgetLoaded } from '../HomeContext';
+import { type RecordStep, useWidgetEvents } from '../widgetEvents';
 import type { WidgetProps } from '../widgets';
 
-export const ShortcutsWidget = (props: WidgetProps) => (
-  <Widget {...props} options={[]} renderContent={() => null} />
-);
+const text = textsOf('Home');
+
+const MOST_ON_TABLET = 14;
+const MOST_ON_PHONE = 9;
+const homeShortcutsQuery = gql(`query ($pageSize: Float!) {
+  Shortcuts(pageInfo: { pageSize: $pageSize }) { count list { id source { id type label } } }
+}`);
+const icons: { readonly [Kind in string]?: IconComponent } = {
+  Note: NoteIcon,
+  Notebook: NotebookIcon,
+  SavedSearch: SavedSearchIcon,
+  Stack: StackIcon,
+  Tag: TagIcon,
+  Workspace: SpaceIcon,
+};
+const goToAll = ({ push }: Navigation) => push('Shortcuts', { isBackButtonVisible: true });
+
+export function ShortcutsWidget(props: WidgetProps) {
+  const record = useWidgetEvents(props, 'Shortcut', 'shortcut');
+  const navigation = useAnyNavigation();
+  return (
+    <Widget
+      {...props}
+      onHeaderPress={goToAll}
+      options={[
+        {
+          key: WidgetOptionKeys.GoToShortcuts,
+          title: text('goToShortcuts'),
+          image: ArrowRightIcon,
+          onDismissAfterPress: () => {
+            record('overflow>go-to-all-shortcuts');
+            goToAll(navigation);
+          },
+        },
+      ]}
+      renderContent={() => <ShortcutButtons record={record} />}
+    />
+  );
+}
+
+function ShortcutButtons({ record }: { record: RecordStep }) {
+  const { data } = useSubscription(homeShortcutsQuery, { pageSize: MOST_ON_TABLET });
+  useReportWidgetLoaded(MetricName.HomeShortcutsAggregatedLoad, data !== undefined);
+  const isTablet = !useTraitCollection().isHorizontalSizeCompact;
+  const { emptyStateAssets, primaryColor, list, home } = useTheme();
+  const navigation = useAnyNavigation();
+  const open = useOpenEntry({ notebook: 'home>notebook', stack: 'home>stack' });
+  const most = isTablet ? MOST_ON_TABLET : MOST_ON_PHONE;
+  if (data?.count === 0)
+    return (
+      <WidgetEmptyState
+        imageSrc={emptyStateAssets.emptyShortcutsWidgetSrc}
+        descText={text('shortcutsEmptyDescText')}
+        ctaText={text('shortcutsEmptyButtonCtaText')}
+        onPress={() => {
+          record('empty-state>call-to-action');
+          goToAll(navigation);
+        }}
+      />
+    );
+  const hasThreeColumns = isTablet && (data?.count ?? MOST_ON_TABLET) > MOST_ON_PHONE;
+  const look = [
+    styles.button,
+    hasThreeColumns ? styles.third : styles.half,
+    { borderColor: list.dividerColor },
+  ];
+  return (
+    <View style={styles.grid}>
+      {data
+        ? data.list.slice(0, most).map(({ id, source }) => {
+            // One whose target is gone leads nowhere.
+            if (!source) return null;
+            const Icon = icons[source.type] ?? NoteIcon;
+            return (
+              <Pressable
+                key={id}
+                role="button"
+                style={({ pressed }) => [look, pressed && { backgroundColor: list.highlightColor }]}
+                onPress={() => {
+                  record('open-shortcut', { shortcutId: id, shortcutType: source.type });
+                  open(source.type, source.id);
+                }}
+              >
+                <Icon size={20} color={list.iconTintColor} />
+                <HalcyonText look="body" numberOfLines={1} style={styles.label}>
+                  {source.label}
+                </HalcyonText>
+              </Pressable>
+            );
+          })
+        : Array.from({ length: most }, (_, i) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: they are all the same
+            <View key={i} aria-hidden style={look}>
+              <PlaceholderLine width={70} color={home.shimmerColorPrimary} />
+            </View>
+          ))}
+      <Pressable
+        role="button"
+        style={({ pressed }) => [look, pressed && { backgroundColor: list.highlightColor }]}
+        onPress={() => goToAll(navigation)}
+      >
+        <HalcyonText look="body" numberOfLines={1} style={[styles.label, { color: primaryColor }]}>
+          {text('goToShortcuts')}
+        </HalcyonText>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: space.sm,
+    paddingHorizontal: space.lg,
+    paddingBottom: space.lg,
+  },
+  button: {
+    flexGrow: 1,
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    paddingHorizontal: space.md,
+    borderWidth: 1,
+    borderRadius: corners.button,
+  },
+  /** They grow until the row is full, but one that is alone in its row doesn't. */
+  half: { flexBasis: '46%', maxWidth: '49%' },
+  third: { flexBasis: '30%', maxWidth: '32.5%' },
+  label: { flex: 1 },
+});

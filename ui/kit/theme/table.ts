@@ -47,6 +47,8 @@ export const table = {
   /** What is chosen or pointed out, as text or icon. */
   selectionColor: selection,
   errorColor: destructive,
+  /** What people should know before they go on. */
+  warningColor: on('#8A5A00', '#E8B45A'),
   /** The star of what is among the shortcuts. */
   shortcutColor: star,
   iconTintColor: iconTint,
@@ -444,6 +446,8 @@ export const table = {
     dividerColor: on<string>(Colors.Gray95, '#0F0F0F'),
     customizeDividerColor: divider,
     scratchPadColor: on('#FBF7EA', '#2B2920'),
+    /** Below the words of a full pad. */
+    scratchPadFullColor: on('#F3E1BB', '#4A4024'),
     pinnedErrorSrc: pic('error'),
   },
   homeOnboardingCard: {
@@ -468,7 +472,7 @@ export const table = {
     eventTileCtaColor: iconTint,
     eventTileOpacity: on(0.2, 0.35),
     eventTilePressedOpacity: on(0.35, 0.5),
-    eventTilePassedOpacity: on(0.1, 0.18),
+    eventTilePassedOpacity: both(0.5),
     eventTileCTAOpacity: both(0.6),
     eventTileBorderOpacity: both(0.6),
     eventTilePressedBorderOpacity: both(0.9),

@@ -1,16 +1,14 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { createLogger } from '../../../core/logger';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import { noteUnpinMutation, recordClientEvent } from '../../data';
+import { recordClientEvent } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { HeaderTextButton, HeaderTitleAnimated, useBackHandler, useNavigation, useTheme } from '../../kit';
 import { pinNote } from '../options/pinning';
 import type { SelectNoteParams } from './feature';
 import { SelectNoteList } from './SelectNoteList';
 
-const logger = createLogger('select-note');
 const text = textsOf('Home');
 
 const titleOf = ({ isPinModeEnabled, showReplaceTitle, screenTitle = '' }: SelectNoteParams): string =>
@@ -19,14 +17,6 @@ const buttonOf = ({ isPinModeEnabled, isCustomizeMode }: SelectNoteParams): stri
   isPinModeEnabled
     ? text(isCustomizeMode ? 'selectButtonLabel' : 'pinButtonLabel')
     : translate(I18NTable.HalcyonUIComponents, 'doneButton');
-
-async function unpin(note: string): Promise<void> {
-  try {
-    await noteUnpinMutation.execute({ note });
-  } catch (error) {
-    logger.error('Unpinning failed: ', error);
-  }
-}
 
 interface Chosen {
   id: string;
@@ -68,8 +58,8 @@ export const SelectNoteScreen: Screen = () => {
       navigation.navigate('HomeCustomizeScreen', { ...choice, pinnedWidgetId: params.pinnedWidgetId });
       return;
     }
-    if (pinnedNoteID) await unpin(pinnedNoteID);
     navigation.pop();
+    // It takes the place of the one that is there.
     await pinNote(id, label);
   };
   const finish = () => {

@@ -83,11 +83,12 @@ export function CollectionListHeader({
 }
 
 type SectionProps = Pick<HeaderProps, 'onPress' | 'isCurrent' | 'isExpanded' | 'onExpand'>;
-export const CollectionListSectionHeader = ({
+export function CollectionListSectionHeader({
   section: { key, title, icon, marker, tooltip, badgeCount, expandable },
   ...header
-}: SectionProps & { section: CollectionListSection }) => (
-  <TooltipAnchor tooltipLocation={tooltip} style={{ flex: 1 }}>
+}: SectionProps & { section: CollectionListSection }) {
+  const { windowOverlay } = useContext(PersonalizationOnboardingContext);
+  const head = (
     <CollectionListHeader
       {...header}
       title={translate('Collections', title)}
@@ -95,10 +96,16 @@ export const CollectionListSectionHeader = ({
       betaMarkerText={marker && translate('Collections', marker)}
       badgeCount={badgeCount}
       expandable={expandable}
-      shouldSetHeight={useContext(PersonalizationOnboardingContext).windowOverlay === key}
+      shouldSetHeight={windowOverlay === key}
     />
-  </TooltipAnchor>
-);
+  );
+  if (tooltip === undefined) return head;
+  return (
+    <TooltipAnchor tooltipLocation={tooltip} style={{ flex: 1 }}>
+      {head}
+    </TooltipAnchor>
+  );
+}
 
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row', alignItems: 'center' },

@@ -40,7 +40,8 @@ interface SectionDefinition {
   key: CollectionListSectionKey;
   title: TextKey<'Collections'>;
   icon: IconComponent;
-  tooltip: TooltipLocation;
+  /** A hint may point at it. */
+  tooltip?: TooltipLocation;
   /** The section is there as soon as this screen is. */
   route: RouteName;
   /** The list of notes that it opens there. */
@@ -54,7 +55,7 @@ interface SectionDefinition {
   };
 }
 const definitions: readonly SectionDefinition[] = [
-  { key: Keys.Home, title: 'home', icon: HomeIcon, tooltip: TooltipLocation.NavAllNotes, route: 'Home' },
+  { key: Keys.Home, title: 'home', icon: HomeIcon, route: 'Home' },
   {
     key: Keys.Shortcuts,
     title: 'shortcuts',
@@ -128,7 +129,6 @@ const definitions: readonly SectionDefinition[] = [
     key: Keys.Activity,
     title: 'myActivity',
     icon: HistoryIcon,
-    tooltip: TooltipLocation.NavAllNotes,
     route: 'UserActivityStack',
   },
 ];

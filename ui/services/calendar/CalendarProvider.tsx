@@ -1,11 +1,6 @@
 import { createContext, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useWindowDimensions } from 'react-native';
-import {
-  dateIsToday,
-  getDayStartDate,
-  millisecondsToNextMinute,
-  useCalendarWidgetEnabledG,
-} from '../../data';
+import { dateIsToday, getDayStartDate, millisecondsToNextMinute, useIsCalendarOn } from '../../data';
 import { useSafeAreaInsets } from '../../kit';
 
 export const CalendarView = { List: 'LIST', Timeline: 'TIMELINE' } as const;
@@ -30,7 +25,7 @@ export const CalendarContext = createContext({
 const isToday = (date: Date) => dateIsToday(date.getTime());
 
 export function CalendarProvider({ children }: { children?: ReactNode }) {
-  const [isEnabled] = useCalendarWidgetEnabledG();
+  const isEnabled = useIsCalendarOn();
   const { width } = useWindowDimensions();
   const { left, right } = useSafeAreaInsets();
   const [date, setShownDate] = useState(() => new Date());

@@ -1,6 +1,4 @@
-/** Each step is undone by the one at the same place from the end, so the order matters. */
-const steps = [
-  ['\n', '<br/>'],
+const characters = [
   ['&', '&amp;'],
   ['<', '&lt;'],
   ['>', '&gt;'],
@@ -8,11 +6,18 @@ const steps = [
   ["'", '&apos;'],
 ] as const;
 
+/** What was typed, as it goes into the markup of a message. */
+export const escapeXML = (text: string): string =>
+  characters.reduce(
+    (escaped, [plain, entity]) => escaped.replaceAll(plain, entity),
+    text.replace(/\r\n|[\r\n]/g, '<br/>'),
+  );
+/** A message's markup, as people read it. */
+export const decodeXML = (text: string): string =>
+  characters
+    .toReversed()
+    .reduce((decoded, [plain, entity]) => decoded.replaceAll(entity, plain), text)
+    .replaceAll('<br/>', '\n');
+
 /** The data layer refuses longer ones. */
 export const messageMaxLength = 2037;
-
-/** Messages travel and are kept in this form; the service removes all other markup from them. */
-export const escapeXML = (text: string): string =>
-  steps.reduce((result, [plain, escaped]) => result.replaceAll(plain, escaped), text);
-export const decodeXML = (text: string): string =>
-  steps.reduceRight((result, [plain, escaped]) => result.replaceAll(escaped, plain), text);

@@ -132,9 +132,9 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
 
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row', paddingStart: space.lg },
-  box: { width: 36, paddingTop: 10 },
-  content: { flex: 1, flexDirection: 'row', gap: space.sm, paddingTop: 11, paddingEnd: space.lg },
-  texts: { flex: 1, gap: 3 },
+  box: { width: 36, paddingTop: space.sm },
+  content: { flex: 1, flexDirection: 'row', gap: space.sm, paddingTop: space.md, paddingEnd: space.lg },
+  texts: { flex: 1, gap: space.xs },
   details: { flexDirection: 'row', gap: space.md },
   detail: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   last: { flexShrink: 1 },

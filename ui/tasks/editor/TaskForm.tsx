@@ -201,7 +201,7 @@ const styles = StyleSheet.create({
     paddingBottom: space.md,
   },
   field: { flex: 1, ...looks.name },
-  pills: { flexDirection: 'row', flexWrap: 'wrap', paddingStart: 52, paddingEnd: space.lg },
+  pills: { flexDirection: 'row', flexWrap: 'wrap', paddingStart: space.xxxl, paddingEnd: space.lg },
   tools: { flexDirection: 'row', gap: space.sm, paddingHorizontal: space.xs },
   anchor: { flex: 0 },
   last: { marginStart: 'auto' },

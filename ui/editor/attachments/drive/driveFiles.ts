@@ -5,26 +5,13 @@ import {
 import { host } from '../../../base/host';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
+import { authCookie, requestGoogleConnection, serviceAccess } from '../../../services/google/connection';
 import type { EditorPage } from '../../page/EditorPage';
 import type { Editor } from '../../screen/Editor';
-import { servicePagesQuery } from './documents';
-import {
-  authCookie,
-  fetchGoogleCredentials,
-  handleUseGoogleDriveData,
-  requestGoogleConnection,
-  type ServiceAccess,
-} from './googleDrive';
+import { fetchGoogleCredentials, handleUseGoogleDriveData } from './googleDrive';
 
 const text = textsOf('NoteEditor');
 const PICKER = 'quilldex://picker';
-
-async function serviceAccess(): Promise<ServiceAccess | undefined> {
-  const { authRemoteHost, ceDataForTemplates } = await servicePagesQuery.execute();
-  const serviceHost = authRemoteHost?.remoteHost?.replace(/^https?:\/\//, '');
-  const authToken = ceDataForTemplates?.authToken;
-  return serviceHost && authToken ? { serviceHost, authToken } : undefined;
-}
 
 /** Tells the page what Google Drive says of the files that the note links to. */
 export async function ceUseGoogleDriveData(
@@ -57,7 +44,7 @@ export async function insertGoogleDriveFileFromPicker({ page, navigation }: Edit
       () => false,
     );
   if (!(await hasAccess())) {
-    await requestGoogleConnection(access);
+    await requestGoogleConnection(access, 'drive');
     if (!(await hasAccess())) return;
   }
   const url = `https://${access.serviceHost}/GooglePickerEndpoint.action`;

@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { MultiError, RetryError, ServiceError } from '../../../../core/errors';
 import { setHost } from '../../../base/host';
 import { testHost } from '../../../base/testHost';
-import { getGoogleApiCredential, getGoogleDriveData, servicePagesQuery } from './documents';
+import { getGoogleApiCredential, servicePagesQuery } from '../../../services/google/connection';
+import { getGoogleDriveData } from './documents';
 import { ceUseGoogleDriveData } from './driveFiles';
 import { type GoogleCredential, handleUseGoogleDriveData } from './googleDrive';
 

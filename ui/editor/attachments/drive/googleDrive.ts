@@ -6,15 +6,13 @@ import {
   type GoogleDriveData,
   type PageNotifications,
 } from '../../../../pages/editor/protocol';
-import { deployment } from '../../../../protocol/deployment';
-import { sessionTexts } from '../../../account/texts';
-import { host } from '../../../base/host';
-import { getGoogleApiCredential, getGoogleDriveData } from './documents';
-
-const { apiUrl } = deployment.google;
-/** All files, and the folder that belongs to this app. */
-const scopes = [`${apiUrl}/auth/drive`, `${apiUrl}/auth/drive.appdata`];
-const CONNECTION_LIMIT_MS = 30_000;
+import {
+  getGoogleApiCredential,
+  isUnlinked,
+  requestGoogleConnection,
+  type ServiceAccess,
+} from '../../../services/google/connection';
+import { getGoogleDriveData } from './documents';
 
 export interface GoogleCredential {
   accessToken: string;
@@ -23,20 +21,11 @@ export interface GoogleCredential {
   /** In milliseconds since the epoch. */
   expiresAfter: number;
 }
-/** How pages of the service know the person. */
-export interface ServiceAccess {
-  authToken: string;
-  serviceHost: string;
-}
-export const authCookie = ({ authToken }: ServiceAccess): string => `auth="${authToken}"`;
-
 function connectivityOf(failure: unknown): Connectivity {
   const cause = causeOf(toError(failure));
   if (cause instanceof RetryError) return Connectivity.Offline;
   if (!(cause instanceof ServiceError)) return Connectivity.Indeterminable;
-  const { errorType, errorKey } = cause;
-  const isUnlinked = errorType === 'QDRSNotFoundException' && errorKey.includes('OAuthCredential');
-  return isUnlinked || errorType === 'QDRSUserException'
+  return isUnlinked(failure) || cause.errorType === 'QDRSUserException'
     ? Connectivity.Disconnected
     : Connectivity.Indeterminable;
 }
@@ -50,21 +39,6 @@ export async function fetchGoogleCredentials(): Promise<GoogleCredential> {
   } catch (error) {
     throw new Error(connectivityOf(error));
   }
-}
-
-/** Lets the person sign in to Google, and the service keep the access. Nothing when they think better of it. */
-export async function requestGoogleConnection(access: ServiceAccess): Promise<Response | undefined> {
-  const account = await host().googleSignIn.signIn({ scopes, texts: sessionTexts() });
-  if (!account?.serverAuthCode) return undefined;
-  const code = encodeURIComponent(account.serverAuthCode);
-  const address = `https://${access.serviceHost}/GoogleData.action?storeRefreshToken&driveOnly=true&code=${code}`;
-  await host().cookies.setFromResponse(address, authCookie(access));
-  // Whether it worked shows when the credential is asked for again.
-  return fetch(host().resolveAddress(address), {
-    credentials: 'include',
-    cache: 'no-store',
-    signal: AbortSignal.timeout(CONNECTION_LIMIT_MS),
-  });
 }
 
 interface DriveRequest extends Partial<ServiceAccess> {
@@ -100,7 +74,7 @@ export async function handleUseGoogleDriveData({
   if (!currentCredentials || currentCredentials.expiresAfter < Date.now())
     newCredentials = await fetchGoogleCredentials().catch(() => undefined);
   if (!newCredentials && !currentCredentials && makeConnection && authToken && serviceHost)
-    newCredentials = await requestGoogleConnection({ authToken, serviceHost })
+    newCredentials = await requestGoogleConnection({ authToken, serviceHost }, 'drive')
       .then(fetchGoogleCredentials)
       .catch(() => undefined);
   if (!(newCredentials ?? currentCredentials)?.accessToken) return answer(Connectivity.Disconnected);

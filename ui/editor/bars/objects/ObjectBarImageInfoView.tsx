@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { CommonEditorResource } from '../../../../pages/editor/protocol';
 import { textsOf } from '../../../i18n';
-import { HalcyonText, useTheme } from '../../../kit';
+import { HalcyonText, space, useTheme } from '../../../kit';
 
 const text = textsOf('Actions');
 
@@ -36,8 +36,8 @@ const styles = StyleSheet.create({
   info: {
     minHeight: objectBarImageInfoViewHeight,
     paddingVertical: objectBarImageInfoViewMarginVertical,
-    paddingHorizontal: 20,
+    paddingHorizontal: space.lg,
     borderBottomWidth: 1,
   },
-  second: { marginTop: 8 },
+  second: { marginTop: space.sm },
 });

@@ -1,0 +1,120 @@
+/** Reads foreign pages for people whose browsers may not. Nobody can lead it into the network that the service is in. */
+import { lookup } from 'node:dns';
+import type { IncomingMessage } from 'node:http';
+import { request as plain } from 'node:http';
+import { request as secure } from 'node:https';
+import { BlockList, isIP, type LookupFunction } from 'node:net';
+
+const LONGEST_MS = 15_000;
+const MOST_BYTES = 10 * 1024 * 1024;
+const MOST_REDIRECTS = 5;
+
+const inner = new BlockList();
+for (const range of [
+  '0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.0.0.0/24 192.0.2.0/24',
+  '192.88.99.0/24 192.168.0.0/16 198.18.0.0/15 198.51.100.0/24 203.0.113.0/24 224.0.0.0/4 240.0.0.0/4',
+]
+  .join(' ')
+  .split(' ')) {
+  const [net, bits] = range.split('/');
+  inner.addSubnet(net!, Number(bits));
+}
+// These carry addresses of the other kind in them, or belong to examples.
+for (const [net, bits] of [
+  ['2001::', 23],
+  ['2001:db8::', 32],
+  ['2002::', 16],
+  ['3fff::', 20],
+] as const)
+  inner.addSubnet(net, bits, 'ipv6');
+const outer = new BlockList();
+outer.addSubnet('2000::', 3, 'ipv6');
+
+/** Whether everybody on the internet can reach the address. */
+export const isPublic = (address: string): boolean =>
+  isIP(address) === 6
+    ? outer.check(address, 'ipv6') && !inner.check(address, 'ipv6')
+    : isIP(address) === 4 && !inner.check(address);
+
+/** The page is not to be had, for a reason that the caller may hear. */
+export class PageRefusal extends Error {}
+
+export interface WebPage {
+  /** Where the redirects have led. */
+  address: string;
+  type: string;
+  text: string;
+}
+
+function ask(url: URL, signal: AbortSignal, isAllowed: typeof isPublic): Promise<IncomingMessage> {
+  const host = url.hostname.replace(/^\[|\]$/g, '');
+  // An address isn't looked up, so nobody else would check it.
+  if (isIP(host) && !isAllowed(host)) throw new PageRefusal('Not a public address');
+  // The connection uses what was checked: a second answer could be another one.
+  const checked: LookupFunction = (name, options, done) =>
+    lookup(name, { ...options, all: true }, (error, found) => {
+      if (error) return done(error, '');
+      if (!found.length || !found.every(({ address }) => isAllowed(address)))
+        return done(new PageRefusal('Not a public address'), '');
+      if (options.all) done(null, found);
+      else done(null, found[0]!.address, found[0]!.family);
+    });
+  return new Promise((answer, fail) => {
+    const headers = {
+      Accept: 'text/html,application/xhtml+xml,text/*;q=0.8',
+      'Accept-Encoding': 'identity',
+      'User-Agent': 'Mozilla/5.0 (Windows NT 6.1; Win64; x64; rv:47.0) Gecko/20100101 Firefox/47.0',
+    };
+    const options = { headers, signal, lookup: checked, agent: false } as const;
+    (url.protocol === 'https:' ? secure : plain)(url, options, answer).on('error', fail).end();
+  });
+}
+
+async function textOf(response: IncomingMessage, type: string): Promise<string> {
+  const parts: Buffer[] = [];
+  let size = 0;
+  for await (const part of response as AsyncIterable<Buffer>) {
+    size += part.length;
+    if (size > MOST_BYTES) throw new PageRefusal('Too large');
+    parts.push(part);
+  }
+  const bytes = Buffer.concat(parts);
+  const named = /charset\s*=\s*["']?([\w-]+)/i;
+  const charset = (named.exec(type) ?? named.exec(bytes.toString('latin1', 0, 1024)))?.[1];
+  try {
+    return new TextDecoder(charset).decode(bytes);
+  } catch {
+    // Nobody knows an encoding of that name.
+    return new TextDecoder().decode(bytes);
+  }
+}
+
+export async function readPage(address: string, isAllowed = isPublic): Promise<WebPage> {
+  const signal = AbortSignal.timeout(LONGEST_MS);
+  let next = address;
+  for (let step = 0; step <= MOST_REDIRECTS; step++) {
+    const url = URL.canParse(next) ? new URL(next) : null;
+    if (!url || !/^https?:$/.test(url.protocol)) throw new PageRefusal('Not a web address');
+    url.username = '';
+    url.password = '';
+    const response = await ask(url, signal, isAllowed);
+    const { statusCode = 0, headers } = response;
+    try {
+      if (statusCode >= 300 && statusCode < 400 && headers.location) {
+        next = URL.canParse(headers.location, url.href) ? new URL(headers.location, url).href : '';
+        continue;
+      }
+      const type = headers['content-type'] ?? '';
+      if (statusCode !== 200) throw new PageRefusal(`The page answers ${statusCode}`);
+      if (!/^(text\/|application\/xhtml\+xml)/i.test(type)) throw new PageRefusal('Not a page');
+      if ((headers['content-encoding'] ?? 'identity') !== 'identity') throw new PageRefusal('Packed');
+      return { address: url.href, type, text: await textOf(response, type) };
+    } finally {
+      response.destroy();
+    }
+  }
+  throw new PageRefusal('Too many redirects');
+}
+
+/** An object, so that tests need no other site. */
+export const webPages = { readPage };

@@ -1,0 +1,127 @@
+import { useContext, useLayoutEffect, useRef } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { useBar } from '../app/shell/useBar';
+import { getDayStartDate } from '../data';
+import { textsOf } from '../i18n';
+import { HalcyonText, OverflowButton, space, useNavigation, useTheme } from '../kit';
+import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
+import { CalendarAllDayEventsRow, CalendarEventsGrid } from './day/CalendarEventsGrid';
+import { CalendarNavigation } from './day/CalendarNavigation';
+import { firstRowOf, hourOffsetOf } from './day/scrolling';
+import { CalendarEventsLoading, CalendarNavigationLoading, EventsFailed } from './day/waiting';
+import { CalendarListView, LIST_VIEW_EVENT_HEIGHT } from './list/CalendarListView';
+import { sortListViewEvents } from './store/order';
+import { useCalendarStore, useDayEvents } from './store/useCalendar';
+import { CalendarWidgetUnconnected } from './widget/CalendarWidgetUnconnected';
+import { useCalendarOverflowMenu } from './widget/useCalendarOverflowMenu';
+
+const text = textsOf('CalendarWidget');
+
+/** A whole day, as hours or as a list. */
+export function CalendarScreen() {
+  const navigation = useNavigation<'CalendarStack'>();
+  const options = useCalendarOverflowMenu(false);
+  useBar({
+    title: text('title'),
+    buttons: (
+      <OverflowButton
+        accessibilityLabel={text('calendarOptions')}
+        onPress={() =>
+          navigation.navigate('ActionSheet', {
+            sections: [{ key: 'calendarOverflowMenu', title: '', data: options }],
+          })
+        }
+      />
+    ),
+  });
+  const { rootBackgroundColor } = useTheme();
+  const { date, setDate, eventsLoading } = useContext(CalendarContext);
+  const scrollTo = navigation.getParam('scrollTo');
+  // What the screen was opened for may be on another day than the one that was shown last.
+  const isMoved = useRef<number>(undefined);
+  useLayoutEffect(() => {
+    if (scrollTo === undefined || isMoved.current === scrollTo) return;
+    isMoved.current = scrollTo;
+    if (getDayStartDate(new Date(scrollTo)).getTime() !== getDayStartDate(date).getTime())
+      setDate(new Date(scrollTo));
+  }, [scrollTo, date, setDate]);
+  const { events, hasFailed, tryAgain } = useDayEvents(date);
+  const { isConnected } = useCalendarStore().use();
+  if (isConnected === false)
+    return (
+      <View style={[styles.screen, { backgroundColor: rootBackgroundColor }]}>
+        <CalendarWidgetUnconnected />
+      </View>
+    );
+  const isWaiting = eventsLoading || (!events && !hasFailed);
+  return (
+    <View style={[styles.screen, { backgroundColor: rootBackgroundColor }]}>
+      {isWaiting ? <CalendarNavigationLoading /> : <CalendarNavigation />}
+      {isWaiting ? (
+        <CalendarEventsLoading />
+      ) : hasFailed ? (
+        <EventsFailed onTryAgain={tryAgain} />
+      ) : (
+        <DayEvents scrollTo={scrollTo} />
+      )}
+    </View>
+  );
+}
+
+function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
+  const { date, selectedView } = useContext(CalendarContext);
+  const { events = [], calendars } = useDayEvents(date);
+  const { list } = useTheme();
+  const isTimeline = selectedView === CalendarView.Timeline;
+  const wholeDays = events.filter(({ isAllDay }) => isAllDay);
+  const listed = sortListViewEvents([...events]);
+
+  const isSameDay =
+    scrollTo !== undefined &&
+    getDayStartDate(new Date(scrollTo)).getTime() === getDayStartDate(date).getTime();
+  const target = isSameDay ? new Date(scrollTo) : date;
+  const offset = isTimeline
+    ? hourOffsetOf(target)
+    : firstRowOf(listed, isSameDay ? scrollTo : Date.now()) * LIST_VIEW_EVENT_HEIGHT;
+  const scroller = useRef<ScrollView>(null);
+  // Once for each view that is shown; from then on people scroll themselves.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the offset moves on with the time
+  useLayoutEffect(() => {
+    if (offset > 0) scroller.current?.scrollTo({ y: offset, animated: false });
+  }, [isTimeline]);
+  return (
+    <>
+      {isTimeline && wholeDays.length > 0 && (
+        <CalendarAllDayEventsRow events={wholeDays} calendars={calendars} />
+      )}
+      <ScrollView
+        key={selectedView}
+        ref={scroller}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={styles.content}
+      >
+        {isTimeline ? (
+          <CalendarEventsGrid
+            events={events}
+            calendars={calendars}
+            startFrom12AM
+            visibleHoursCount={24}
+            showCurrentTimeIndicator
+          />
+        ) : listed.length === 0 ? (
+          <HalcyonText look="body" style={[styles.nothing, { color: list.subtitleColor }]}>
+            {text('noEvents')}
+          </HalcyonText>
+        ) : (
+          <CalendarListView events={listed} calendars={calendars} />
+        )}
+      </ScrollView>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, paddingTop: space.sm, gap: space.sm },
+  nothing: { textAlign: 'center', paddingVertical: space.xxl },
+  content: { paddingBottom: space.xl },
+});

@@ -1,0 +1,46 @@
+import { type ReactNode, useEffect, useMemo } from 'react';
+import { useNavigator } from '../app/navigation/controller';
+import { CalendarConnectionContext } from '../app/shell/later';
+import { isFirstScreenShown } from '../base/firstScreen';
+import { lateComponent } from '../base/lateComponent';
+import { onLastCall, useIsCalendarOn, useUserPreferences } from '../data';
+import { CalendarStore } from './store/CalendarStore';
+import { CalendarStoreContext } from './store/useCalendar';
+
+/** Nobody waits for them. */
+const CalendarReminders = lateComponent('CalendarReminders', () =>
+  import('./reminders/CalendarReminders').then((file) => file.CalendarReminders),
+);
+
+/** Above all screens: those over the app, as the sheet of an event, read the same calendars. */
+export const CalendarStoreProvider = ({ children }: { children: ReactNode }) =>
+  useIsCalendarOn() ? <Provider>{children}</Provider> : children;
+
+function Provider({ children }: { children: ReactNode }) {
+  const preferences = useUserPreferences();
+  const navigator = useNavigator();
+  const store = useMemo(() => new CalendarStore(preferences), [preferences]);
+  useEffect(() => onLastCall(async () => store.forgetKept()), [store]);
+  const connection = useMemo(
+    () => ({
+      async connect() {
+        const { connectToGoogleCalendar } = await import('./connect');
+        if (await connectToGoogleCalendar(store))
+          navigator.root.navigate('CalendarSetupStack', { newAccount: true });
+      },
+      async disconnect() {
+        const { disconnectCalendar } = await import('./connect');
+        await disconnectCalendar(store);
+      },
+    }),
+    [store, navigator],
+  );
+  return (
+    <CalendarStoreContext.Provider value={store}>
+      <CalendarConnectionContext.Provider value={connection}>
+        {children}
+        {isFirstScreenShown.use() && <CalendarReminders />}
+      </CalendarConnectionContext.Provider>
+    </CalendarStoreContext.Provider>
+  );
+}

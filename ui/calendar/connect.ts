@@ -1,0 +1,37 @@
+import { createLogger } from '../../core/logger';
+import { gql } from '../data';
+import { textsOf } from '../i18n';
+import { host, showAlert } from '../kit';
+import { requestGoogleConnection, serviceAccess } from '../services/google/connection';
+import type { CalendarStore } from './store/CalendarStore';
+
+const logger = createLogger('calendar');
+const text = textsOf('CalendarWidget');
+export const calendarDisconnectMutation = gql('mutation { calendarDisconnect { success } }');
+
+/** Answers whether there is access afterwards, also when it was given earlier. Never fails: what went wrong is said. */
+export async function connectToGoogleCalendar(store: CalendarStore): Promise<boolean> {
+  let problem: string | undefined;
+  try {
+    const access = await serviceAccess();
+    if (!access) throw new Error('The service doesn’t know this person');
+    // Whoever thinks better of it hears nothing.
+    if (await requestGoogleConnection(access, 'calendar')) problem = text('connectFailedRefused');
+  } catch (error) {
+    logger.error('Unable to sign in to google calendar', error);
+    problem =
+      host().network.isInternetReachable === false
+        ? text('connectFailedOffline')
+        : error instanceof Error
+          ? error.message
+          : String(error);
+  }
+  const isConnected = await store.refresh();
+  if (problem && !isConnected) showAlert(text('connectFailedTitle'), problem);
+  return isConnected;
+}
+
+export async function disconnectCalendar(store: CalendarStore): Promise<void> {
+  await calendarDisconnectMutation.execute();
+  store.forget();
+}

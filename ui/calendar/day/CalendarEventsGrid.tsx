@@ -1,0 +1,159 @@
+import { useContext, useMemo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { MILLIS_IN_ONE_HOUR } from '../../../core/time';
+import { dateIsToday, formatShortTimeForLocale, getDayStartDate } from '../../data';
+import { textsOf } from '../../i18n';
+import { corners, HalcyonText, space, textAlignEnd, useTheme } from '../../kit';
+import { CalendarContext } from '../../services/calendar/CalendarProvider';
+import { type CalendarEvent, calendarOf, type UserCalendar } from '../store/events';
+import { CalendarTile } from './CalendarTile';
+import {
+  ALL_DAY_EVENT_HEIGHT,
+  EVENT_HEIGHT_PX_PER_HOUR,
+  getAllDayEventsPositioningMap,
+  getEventsPositioningMap,
+  getRelativeCalendarEventHeight,
+  type Place,
+} from './places';
+
+const text = textsOf('CalendarWidget');
+/** Beside the events stand the hours. */
+const HOURS_WIDTH = 58;
+const LABEL_HEIGHT = 18;
+/** Tiles are placed in percent, so that they fit into any width. */
+const WHOLE = 100;
+
+const Tile = ({ place, calendars }: { place: Place; calendars: readonly UserCalendar[] }) => {
+  const { start, end, overlapPosition, event } = place;
+  return (
+    <View
+      style={{
+        position: 'absolute',
+        start: `${start.x}%`,
+        width: `${end.x - start.x}%`,
+        top: start.y,
+        zIndex: overlapPosition,
+      }}
+    >
+      <CalendarTile event={event} calendar={calendarOf(event, calendars)} height={end.y - start.y} />
+    </View>
+  );
+};
+
+interface EventsProps {
+  events: readonly CalendarEvent[];
+  calendars: readonly UserCalendar[];
+}
+/** The events that take the whole day. */
+export function CalendarAllDayEventsRow({ events, calendars }: EventsProps) {
+  const { date } = useContext(CalendarContext);
+  const { calendar } = useTheme();
+  const places = useMemo(() => getAllDayEventsPositioningMap(events, WHOLE, date.getTime()), [events, date]);
+  return (
+    <View style={styles.allDay}>
+      <HalcyonText
+        look="detail"
+        maxFontSizeMultiplier={1.1}
+        style={[styles.label, { top: 12, color: calendar.eventTileInfoTextColor }]}
+      >
+        {text('allDay')}
+      </HalcyonText>
+      <View style={[styles.canvas, { height: ALL_DAY_EVENT_HEIGHT }]}>
+        {places.map((place) => (
+          <Tile key={place.event.id} place={place} calendars={calendars} />
+        ))}
+      </View>
+      <View style={[styles.canvas, styles.separator, { backgroundColor: calendar.horizontalLineColor }]} />
+    </View>
+  );
+}
+
+interface GridProps extends EventsProps {
+  visibleHoursCount: number;
+  /** Else from the half hour that has begun. */
+  startFrom12AM?: boolean;
+  showCurrentTimeIndicator?: boolean;
+}
+/** Some hours of the day, with what happens in them. */
+export function CalendarEventsGrid({
+  events,
+  calendars,
+  visibleHoursCount,
+  startFrom12AM = false,
+  showCurrentTimeIndicator = false,
+}: GridProps) {
+  const { date } = useContext(CalendarContext);
+  const { calendar } = useTheme();
+  const from = startFrom12AM
+    ? getDayStartDate(date).getTime()
+    : new Date(date).setMinutes(date.getMinutes() < 30 ? 0 : 30, 0, 0);
+  const to = from + visibleHoursCount * MILLIS_IN_ONE_HOUR;
+  const places = useMemo(
+    () =>
+      getEventsPositioningMap(
+        events.filter(({ isAllDay }) => !isAllDay),
+        from,
+        to,
+        WHOLE,
+      ),
+    [events, from, to],
+  );
+  const firstHour = new Date(from).getMinutes() ? from + MILLIS_IN_ONE_HOUR / 2 : from;
+  const hours = Array.from(
+    { length: Math.floor((to - firstHour) / MILLIS_IN_ONE_HOUR) + 1 },
+    (_, i) => firstHour + i * MILLIS_IN_ONE_HOUR,
+  );
+  return (
+    <View style={[styles.grid, { height: visibleHoursCount * EVENT_HEIGHT_PX_PER_HOUR + LABEL_HEIGHT }]}>
+      {hours.map((hour) => {
+        const top = getRelativeCalendarEventHeight(from, hour);
+        return (
+          <View key={hour} style={[styles.hour, { top }]}>
+            <HalcyonText
+              look="detail"
+              numberOfLines={1}
+              maxFontSizeMultiplier={1.1}
+              style={[styles.label, { color: calendar.eventTileInfoTextColor }]}
+            >
+              {formatShortTimeForLocale(hour, false)}
+            </HalcyonText>
+            <View style={[styles.canvas, styles.line, { backgroundColor: calendar.horizontalLineColor }]} />
+          </View>
+        );
+      })}
+      <View style={[styles.canvas, styles.tiles]}>
+        {places.map((place) => (
+          <Tile key={place.event.id} place={place} calendars={calendars} />
+        ))}
+        {showCurrentTimeIndicator && dateIsToday(date.getTime()) && (
+          <View
+            pointerEvents="none"
+            style={[styles.now, { top: getRelativeCalendarEventHeight(from, date.getTime()) - 3 }]}
+          >
+            <View style={[styles.dot, { backgroundColor: calendar.currentTimeIndicatorColor }]} />
+            <View style={[styles.nowLine, { backgroundColor: calendar.currentTimeIndicatorColor }]} />
+          </View>
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  allDay: { paddingBottom: space.xs },
+  canvas: { marginStart: HOURS_WIDTH, marginEnd: space.lg },
+  label: {
+    position: 'absolute',
+    start: 0,
+    width: HOURS_WIDTH - 6,
+    textAlign: textAlignEnd,
+  },
+  separator: { height: 2, marginTop: space.sm },
+  grid: { marginTop: space.sm },
+  hour: { position: 'absolute', start: 0, end: 0, height: LABEL_HEIGHT },
+  line: { height: 1, top: LABEL_HEIGHT / 2 },
+  tiles: { top: LABEL_HEIGHT / 2 },
+  now: { position: 'absolute', start: -4, end: 0, zIndex: 100, flexDirection: 'row', alignItems: 'center' },
+  dot: { width: 8, height: 8, borderRadius: corners.round },
+  nowLine: { flex: 1, height: 2 },
+});

@@ -1,0 +1,86 @@
+import { useRef } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { useBar } from '../../app/shell/useBar';
+import { getLocale, textsOf } from '../../i18n';
+import {
+  BottomSheet,
+  type BottomSheetHandle,
+  CancelButton,
+  DoneIcon,
+  FailedIcon,
+  fonts,
+  HalcyonText,
+  HelpIcon,
+  looks,
+  ProfileImage,
+  space,
+  useNavigation,
+  useTheme,
+} from '../../kit';
+import { inOrderOfAnswers } from './attendees';
+
+const text = textsOf('CalendarWidget');
+
+/** Who was invited to an event, and what they say. */
+export function CalendarAttendeesBottomSheet() {
+  useBar(null);
+  const navigation = useNavigation<'CalendarAttendeesBottomSheet'>();
+  const event = navigation.getParam('event');
+  const { actionMenu, list, primaryColor, errorColor } = useTheme();
+  const sheet = useRef<BottomSheetHandle>(null);
+  const marks = {
+    Yes: <DoneIcon color={primaryColor} />,
+    No: <FailedIcon color={errorColor} />,
+    Maybe: <HelpIcon color={list.subtitleColor} />,
+    Needsaction: null,
+  };
+  return (
+    <BottomSheet ref={sheet} onClosed={() => navigation.pop()}>
+      <View style={styles.head}>
+        <HalcyonText role="heading" style={[styles.title, { color: actionMenu.subtitleTextColor }]}>
+          {text('attendeesBottomSheetTitle').toLocaleUpperCase(getLocale())}
+        </HalcyonText>
+        <CancelButton onPress={() => sheet.current?.close()} />
+      </View>
+      <ScrollView style={styles.rows} bounces={false}>
+        {inOrderOfAnswers(event).map(({ contact: { email, displayName }, responseStatus }) => (
+          <View key={email} style={styles.row}>
+            <ProfileImage circleSize={32} style={{ margin: 0 }} />
+            <View style={[styles.texts, { borderBottomColor: list.dividerColor }]}>
+              <View style={styles.names}>
+                <HalcyonText look="name" numberOfLines={1} style={{ color: list.titleColor }}>
+                  {email === event.organizer?.email
+                    ? text('attendeesBottomSheetOrganizer', { ATTENDEE_NAME: displayName || email })
+                    : displayName || email}
+                </HalcyonText>
+                {displayName ? (
+                  <HalcyonText look="detail" numberOfLines={1} style={{ color: list.subtitleColor }}>
+                    {email}
+                  </HalcyonText>
+                ) : null}
+              </View>
+              {marks[responseStatus]}
+            </View>
+          </View>
+        ))}
+      </ScrollView>
+    </BottomSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.lg },
+  title: { ...looks.detail, ...fonts.main.semiBold, flex: 1 },
+  rows: { flexShrink: 1, maxHeight: 525 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingStart: space.lg },
+  texts: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 70,
+    gap: space.md,
+    paddingEnd: space.lg,
+    borderBottomWidth: 1,
+  },
+  names: { flex: 1 },
+});

@@ -1,0 +1,202 @@
+import { causeOf, NotFoundError, toError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import { createStore } from '../../base/store';
+import {
+  addDaysToDate,
+  getDayStartDate,
+  getNextDayStartDate,
+  noteLabelQuery,
+  oneMinuteInMs,
+  UserPreferenceKeys,
+  type UserPreferences,
+} from '../../data';
+import { getGoogleApiCredential, isUnlinked } from '../../services/google/connection';
+import {
+  type CalendarEvent,
+  calendarAccountsQuery,
+  calendarEventsQuery,
+  isOnDay,
+  toCalendarEvent,
+  toUserCalendars,
+  type UserCalendar,
+} from './events';
+
+const logger = createLogger('calendar');
+const FRESH_FOR = 5 * oneMinuteInMs;
+/** So much of what is to come can be read without a network. */
+const KEPT_DAYS = 7;
+
+export interface Day {
+  /** Absent while nobody has read them: a day without events has an empty list. */
+  events?: readonly CalendarEvent[];
+  /** The last try to read them failed. */
+  hasFailed: boolean;
+  readAt: number;
+}
+interface State {
+  /** Undefined while nobody knows. */
+  isConnected: boolean | undefined;
+  calendars: readonly UserCalendar[];
+  /** Calendars that this person doesn't want to see here. */
+  hidden: readonly string[];
+  days: Readonly<Record<string, Day>>;
+  /** The ids of notes by event, or by series. */
+  links: Readonly<Record<string, readonly string[]>>;
+}
+interface Kept {
+  calendars: readonly UserCalendar[];
+  days: Readonly<Record<string, readonly CalendarEvent[]>>;
+}
+
+export const dayKeyOf = (date: Date): string => String(getDayStartDate(date).getTime());
+/** Series of two calendars may have the same id. */
+const seriesKeyOf = ({ iCalendarUid, recurrentEventId }: CalendarEvent) =>
+  recurrentEventId && `${iCalendarUid};${recurrentEventId}`;
+
+const { CalendarKept, CalendarHidden, CalendarLinks } = UserPreferenceKeys;
+
+/** One person's calendars, the days that were read, and the notes that belong to events. */
+export class CalendarStore {
+  private readonly preferences: UserPreferences;
+  private readonly state;
+  readonly use: () => State;
+  private refreshing: Promise<boolean> | undefined;
+  private readonly reading = new Map<string, Promise<void>>();
+
+  constructor(preferences: UserPreferences) {
+    this.preferences = preferences;
+    const kept = preferences.valueFor(CalendarKept) as Kept | null | undefined;
+    this.state = createStore<State>({
+      isConnected: kept ? true : undefined,
+      calendars: kept?.calendars ?? [],
+      hidden: (preferences.valueFor(CalendarHidden) as string[] | undefined) ?? [],
+      links: (preferences.valueFor(CalendarLinks) as State['links'] | undefined) ?? {},
+      days: Object.fromEntries(
+        Object.entries(kept?.days ?? {}).map(([key, events]) => [
+          key,
+          { events, hasFailed: false, readAt: 0 },
+        ]),
+      ),
+    });
+    this.use = this.state.use;
+  }
+  private change(part: Partial<State>): void {
+    this.state.set({ ...this.state.get(), ...part });
+  }
+
+  /** Asks whether there is access. Without an answer, what was known before counts. */
+  refresh(): Promise<boolean> {
+    this.refreshing ??= this.askForAccess().finally(() => {
+      this.refreshing = undefined;
+    });
+    return this.refreshing;
+  }
+  private async askForAccess(): Promise<boolean> {
+    try {
+      const credential = await getGoogleApiCredential.execute({ service: 'CALENDAR' });
+      if (!credential?.accessToken) this.forget();
+      else {
+        const calendars = toUserCalendars(await calendarAccountsQuery.execute());
+        this.change({ isConnected: true, calendars });
+        this.keep();
+      }
+    } catch (error) {
+      if (isUnlinked(error)) this.forget();
+      else {
+        logger.warn('The calendars could not be read', error);
+        this.change({ isConnected: this.state.get().isConnected ?? false });
+      }
+    }
+    return this.state.get().isConnected === true;
+  }
+  /** The links stay: whoever connects the calendar again has the notes again. */
+  forget(): void {
+    this.change({ isConnected: false, calendars: [], days: {} });
+    this.preferences.setValue(null, CalendarKept);
+  }
+  /** Of what was read, nothing stays on a device that somebody has signed out of. */
+  forgetKept(): void {
+    if (this.preferences.valueFor(CalendarKept)) this.preferences.setValue(null, CalendarKept);
+  }
+  private keep(): void {
+    const { calendars, days } = this.state.get();
+    const week = Array.from({ length: KEPT_DAYS }, (_, i) => dayKeyOf(addDaysToDate(new Date(), i)));
+    const kept: Kept = {
+      calendars,
+      days: Object.fromEntries(
+        week.flatMap((key) => (days[key]?.events ? [[key, days[key].events] as const] : [])),
+      ),
+    };
+    this.preferences.setValue(kept, CalendarKept);
+  }
+
+  choose(hidden: readonly string[]): void {
+    this.change({ hidden });
+    this.preferences.setValue(hidden, CalendarHidden);
+  }
+
+  /** Asks for a day's events unless they were read a moment ago. Several that ask at once share the answer. */
+  readDay(date: Date, isForced = false): Promise<void> {
+    const key = dayKeyOf(date);
+    const known = this.state.get().days[key];
+    if (!isForced && known && !known.hasFailed && Date.now() - known.readAt < FRESH_FOR)
+      return Promise.resolve();
+    let reading = this.reading.get(key);
+    if (!reading) {
+      reading = this.read(getDayStartDate(date), key).finally(() => this.reading.delete(key));
+      this.reading.set(key, reading);
+    }
+    return reading;
+  }
+  private async read(start: Date, key: string): Promise<void> {
+    const { calendars } = this.state.get();
+    const set = (day: Day) => {
+      // Somebody may have disconnected the calendar in the meantime.
+      if (this.state.get().isConnected) this.change({ days: { ...this.state.get().days, [key]: day } });
+    };
+    try {
+      const sent = await calendarEventsQuery.execute({
+        from: start.getTime(),
+        to: getNextDayStartDate(start).getTime(),
+      });
+      const own = calendars.find(({ isPrimary }) => isPrimary)?.userCalendarExternalId;
+      const events = (sent ?? [])
+        .flatMap((event) => (event ? toCalendarEvent(event, own) : []))
+        .filter((event) => isOnDay(event, start));
+      set({ events, hasFailed: false, readAt: Date.now() });
+      if (this.state.get().isConnected) this.keep();
+      void this.dropGoneNotes(events);
+    } catch (error) {
+      logger.warn('The events could not be read', error);
+      const events = this.state.get().days[key]?.events;
+      set({ ...(events && { events }), hasFailed: true, readAt: Date.now() });
+    }
+  }
+
+  noteIdsOf(event: CalendarEvent): readonly string[] {
+    const { links } = this.state.get();
+    return [...new Set([...(links[event.id] ?? []), ...(links[seriesKeyOf(event)] ?? [])])];
+  }
+  private setLinks(links: State['links']): void {
+    this.change({ links });
+    this.preferences.setValue(links, CalendarLinks);
+  }
+  attachNoteToEvent(event: CalendarEvent, noteID: string, isForAll: boolean): void {
+    if (this.noteIdsOf(event).includes(noteID)) return;
+    const { links } = this.state.get();
+    const key = (isForAll && seriesKeyOf(event)) || event.id;
+    this.setLinks({ ...links, [key]: [...(links[key] ?? []), noteID] });
+  }
+  private async dropGoneNotes(events: readonly CalendarEvent[]): Promise<void> {
+    for (const id of new Set(events.flatMap((event) => this.noteIdsOf(event))))
+      try {
+        await noteLabelQuery.execute({ id });
+      } catch (error) {
+        if (!(causeOf(toError(error)) instanceof NotFoundError)) continue;
+        const left = Object.entries(this.state.get().links)
+          .map(([key, notes]) => [key, notes.filter((note) => note !== id)] as const)
+          .filter(([, notes]) => notes.length > 0);
+        this.setLinks(Object.fromEntries(left));
+      }
+  }
+}

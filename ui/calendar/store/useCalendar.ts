@@ -1,0 +1,55 @@
+import { createContext, useContext, useEffect, useMemo } from 'react';
+import { UserPreferences, useAppStatus } from '../../data';
+import { host } from '../../kit';
+import { CalendarStore, dayKeyOf } from './CalendarStore';
+import type { CalendarEvent, UserCalendar } from './events';
+
+export const CalendarStoreContext = createContext(new CalendarStore(new UserPreferences()));
+export const useCalendarStore = () => useContext(CalendarStoreContext);
+
+export interface DayEvents {
+  /** Absent until they are known. */
+  events: readonly CalendarEvent[] | undefined;
+  /** Those that are shown. */
+  calendars: readonly UserCalendar[];
+  /** They can't be read, and nothing is known from before. */
+  hasFailed: boolean;
+  tryAgain(): void;
+}
+/** What the chosen calendars have on a day, each event with its notes. */
+export function useDayEvents(date: Date): DayEvents {
+  const store = useCalendarStore();
+  const state = store.use();
+  const key = dayKeyOf(date);
+  const { isConnected, days, calendars, hidden, links } = state;
+  const day = days[key];
+  // Who comes back to the app sees what has changed in the meantime.
+  const isActive = useAppStatus() === 'active';
+  useEffect(() => {
+    if (!isConnected || !isActive) return;
+    const read = () => void store.readDay(new Date(Number(key)));
+    read();
+    return host().network.onChange((isReachable) => isReachable && read());
+  }, [store, key, isConnected, isActive]);
+  const shown = useMemo(
+    () => calendars.filter(({ userCalendarExternalId }) => !hidden.includes(userCalendarExternalId)),
+    [calendars, hidden],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the store reads the notes from the links
+  const events = useMemo(
+    () =>
+      day?.events
+        ?.filter(({ iCalendarUid }) => !hidden.includes(iCalendarUid))
+        .map((event) => ({
+          ...event,
+          linkedNotes: store.noteIdsOf(event).map((noteGuid) => ({ noteGuid })),
+        })),
+    [day?.events, hidden, links, store],
+  );
+  return {
+    events,
+    calendars: shown,
+    hasFailed: day?.hasFailed === true && !events,
+    tryAgain: () => void store.readDay(new Date(Number(key)), true),
+  };
+}

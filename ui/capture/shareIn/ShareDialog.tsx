@@ -1,0 +1,359 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { createLogger } from '../../../core/logger';
+import type { SharedThing } from '../../../host/types';
+import { LogoImage } from '../../app/shell/Splash';
+import { recordClientEvent, sanitizeNoteLabel, useIsInternetReachable, useUserPreferences } from '../../data';
+import { tellOfRefused } from '../../editor/attachments/refusedFiles';
+import { textsOf } from '../../i18n';
+import {
+  ArrowRightIcon,
+  AttachmentIcon,
+  CachedImage,
+  CheckIcon,
+  CloseIcon,
+  Colors,
+  corners,
+  fonts,
+  HalcyonText,
+  HalcyonTextInput,
+  host,
+  LinkIcon,
+  looks,
+  NotebookIcon,
+  OfflineIcon,
+  SpaceIcon,
+  space,
+  TagIcon,
+  useTheme,
+} from '../../kit';
+import { keepChoice, lastChoice, type Tag } from './choice';
+import type { Container } from './places';
+import { Sheet } from './Sheet';
+import { NotebookSelector, TagSelector } from './selectors';
+import { contentOf, titleOfPage } from './sharedContent';
+import { saveShared } from './takeIn';
+
+const logger = createLogger('share-in');
+const text = textsOf('ShareExtension');
+const SAVED_MS = 1200;
+/** After that a page goes by the name of its site. */
+const LONGEST_FETCH_MS = 6000;
+const MOST_BADGES = 10;
+
+const outcomes = {
+  saving: { words: 'mainDialogClippingLoading' },
+  saved: { words: 'mainDialogSaveSuccess', Icon: CheckIcon, ground: Colors.QuilldexGreen },
+  later: { words: 'mainDialogSaveSuccess', Icon: OfflineIcon, more: 'clipWillSyncNextTime' },
+  failed: { words: 'mainDialogSaveError', Icon: CloseIcon, ground: Colors.TomatoDark },
+} as const;
+type Outcome = keyof typeof outcomes;
+type Stage = 'dialog' | 'notebooks' | 'tags' | Outcome;
+
+function Preview({ thing }: { thing: SharedThing }) {
+  const { shareExtension } = useTheme();
+  const { files, text: words } = thing;
+  const picture = files.find(({ mime }) => mime.startsWith('image/'));
+  const ground = { backgroundColor: shareExtension.searchBarBackgroundColor };
+  const Icon = files.length ? AttachmentIcon : LinkIcon;
+  return (
+    <View style={styles.preview} aria-hidden>
+      {picture ? (
+        <CachedImage
+          source={picture.path}
+          defaultSource={<View style={[styles.thumbnail, ground]} />}
+          style={styles.thumbnail}
+        />
+      ) : (
+        <View style={[styles.thumbnail, styles.centre, ground]}>
+          {files.length || contentOf(thing).url ? (
+            <Icon size={24} />
+          ) : (
+            <HalcyonText
+              look="small"
+              numberOfLines={3}
+              style={{ padding: space.xs, color: shareExtension.placeHolderColor }}
+            >
+              {words}
+            </HalcyonText>
+          )}
+        </View>
+      )}
+      {files.length > 1 && (
+        <View style={styles.count}>
+          <HalcyonText look="small" style={[fonts.main.semiBold, { color: Colors.White }]}>
+            {String(files.length)}
+          </HalcyonText>
+        </View>
+      )}
+    </View>
+  );
+}
+
+function Line({ icon, onPress, children }: { icon: ReactNode; onPress(): void; children: ReactNode }) {
+  const { shareExtension } = useTheme();
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={[styles.line, { borderBottomColor: shareExtension.borderColor }]}
+    >
+      {icon}
+      <View style={styles.lineContent}>{children}</View>
+      <ArrowRightIcon color={shareExtension.placeHolderColor} />
+    </Pressable>
+  );
+}
+
+/** One sign and one line. A tap goes on. */
+function OutcomeView({ outcome, onPress }: { outcome: Outcome; onPress(): void }) {
+  const { shareExtension, spinnerColor } = useTheme();
+  const { words, Icon, ground, more } = {
+    Icon: undefined,
+    ground: undefined,
+    more: undefined,
+    ...outcomes[outcome],
+  };
+  const quiet = shareExtension.placeHolderColor;
+  return (
+    <Pressable role="button" disabled={!Icon} onPress={onPress} style={styles.outcome}>
+      {Icon ? (
+        <View style={[styles.sign, { backgroundColor: ground ?? shareExtension.searchBarBackgroundColor }]}>
+          <Icon size={48} color={ground ? Colors.White : quiet} />
+        </View>
+      ) : (
+        <ActivityIndicator size="large" color={spinnerColor} style={styles.sign} />
+      )}
+      <View role="status" style={{ gap: space.sm }}>
+        <HalcyonText look="name" style={[styles.middle, Icon && fonts.main.bold]}>
+          {text(words)}
+        </HalcyonText>
+        {more && <HalcyonText style={[styles.middle, { color: quiet }]}>{text(more)}</HalcyonText>}
+      </View>
+    </Pressable>
+  );
+}
+
+/** Asks for the title, the place and the tags of what was shared. `onDone` is called once nothing is left to ask. */
+export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): void }) {
+  const { shareExtension, disabledColor } = useTheme();
+  const prefs = useUserPreferences();
+  const isOnline = useIsInternetReachable() !== false;
+  const [stage, setStage] = useState<Stage>('dialog');
+  const [content] = useState(() => contentOf(thing));
+  const [title, setTitle] = useState(content.title);
+  const [isFetching, setIsFetching] = useState(Boolean(content.isUntitled && isOnline));
+  const [container, setContainer] = useState<Container | null>(null);
+  const [tags, setTags] = useState<readonly Tag[]>([]);
+  const [hasChoice, setHasChoice] = useState(false);
+  const isReady = hasChoice && !isFetching;
+  useEffect(() => {
+    void lastChoice(prefs).then((last) => {
+      setContainer(last.container);
+      setTags(last.tags);
+      setHasChoice(true);
+    });
+  }, [prefs]);
+  useEffect(() => {
+    if (!isFetching || !content.url) return;
+    let isWanted = true;
+    const finish = (found?: string) => {
+      if (!isWanted) return;
+      isWanted = false;
+      if (found) setTitle(found);
+      setIsFetching(false);
+    };
+    const timer = setTimeout(finish, LONGEST_FETCH_MS);
+    titleOfPage(content.url).then(finish, (error) => {
+      logger.info('The page’s title is not to be had', error);
+      finish();
+    });
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+  }, [isFetching, content]);
+  useEffect(() => {
+    if (stage !== 'saved') return;
+    const timer = setTimeout(onDone, SAVED_MS);
+    return () => clearTimeout(timer);
+  }, [stage, onDone]);
+
+  const isSaving = useRef(false);
+  const save = async () => {
+    if (!isReady || isSaving.current) return;
+    isSaving.current = true;
+    setStage('saving');
+    try {
+      const label = sanitizeNoteLabel(title, text('defaultSharedNoteTitle'));
+      const result = await saveShared(thing, {
+        title: label,
+        container: container?.id,
+        tags: tags.map(({ id }) => id),
+      });
+      keepChoice(prefs, container, tags);
+      recordClientEvent({ category: 'share-extension', action: 'create-note' });
+      setStage(isOnline ? 'saved' : 'later');
+      if (result?.refused.length)
+        tellOfRefused(result.refused, result.limit ? 'filesRefusedFull' : 'filesRefused');
+    } catch (error) {
+      logger.error('What was shared could not be saved', error);
+      setStage('failed');
+    }
+    isSaving.current = false;
+  };
+  const cancel = () => {
+    host()
+      .sharedIn.remove(thing.id)
+      .catch((error) => logger.error('It will be asked for again', error));
+    onDone();
+  };
+  const back = () => setStage('dialog');
+  const leave = {
+    dialog: cancel,
+    notebooks: back,
+    tags: back,
+    saving() {},
+    saved: onDone,
+    later: onDone,
+    failed: back,
+  }[stage];
+  const PlaceIcon = container?.isWorkspace ? SpaceIcon : NotebookIcon;
+
+  const drawn = () => {
+    if (stage === 'notebooks')
+      return (
+        <NotebookSelector
+          selected={container}
+          onBack={back}
+          onSelect={(next) => {
+            setContainer(next);
+            back();
+          }}
+        />
+      );
+    if (stage === 'tags') return <TagSelector selected={tags} onChange={setTags} onBack={back} />;
+    if (stage !== 'dialog') return <OutcomeView outcome={stage} onPress={leave} />;
+    return (
+      <>
+        <View style={[styles.header, { borderBottomColor: shareExtension.borderColor }]}>
+          <Pressable
+            role="button"
+            accessibilityLabel={text('mainDialogCancelAccessibility')}
+            onPress={cancel}
+            style={styles.button}
+          >
+            <HalcyonText look="name" style={{ color: shareExtension.buttonColor }}>
+              {text('mainDialogCancel')}
+            </HalcyonText>
+          </Pressable>
+          <LogoImage size={40} />
+          <Pressable
+            role="button"
+            accessibilityLabel={text('mainDialogSaveAccessibility')}
+            aria-disabled={!isReady}
+            onPress={() => void save()}
+            style={styles.button}
+          >
+            <HalcyonText
+              look="name"
+              style={[fonts.main.semiBold, { color: isReady ? shareExtension.buttonColor : disabledColor }]}
+            >
+              {text('mainDialogSave')}
+            </HalcyonText>
+          </Pressable>
+        </View>
+        <View style={[styles.what, { borderBottomColor: shareExtension.borderColor }]}>
+          <Preview thing={thing} />
+          <HalcyonTextInput
+            multiline
+            numberOfLines={2}
+            disableFullscreenUI
+            accessibilityLabel={text('titlePlaceholder')}
+            placeholder={text(isFetching ? 'fetchingTitle' : 'titlePlaceholder')}
+            value={isFetching ? '' : title}
+            onChangeText={(typed) => {
+              setTitle(typed);
+              setIsFetching(false);
+            }}
+            style={[looks.name, fonts.main.semiBold, styles.input, { color: shareExtension.titleColor }]}
+          />
+        </View>
+        <Line icon={<PlaceIcon size={24} />} onPress={() => setStage('notebooks')}>
+          <HalcyonText look="name" numberOfLines={1} style={{ color: shareExtension.notebookNameColor }}>
+            {container?.label ?? ''}
+          </HalcyonText>
+        </Line>
+        <Line icon={<TagIcon size={24} />} onPress={() => setStage('tags')}>
+          {tags.length === 0 && (
+            <HalcyonText look="name" style={{ color: shareExtension.addTagTextColor }}>
+              {text('tagSelectorTitle')}
+            </HalcyonText>
+          )}
+          {tags.slice(0, MOST_BADGES).map(({ id, label }) => (
+            <View key={id} style={[styles.badge, { backgroundColor: shareExtension.tagBackroundBadge }]}>
+              <HalcyonText numberOfLines={1}>{label}</HalcyonText>
+            </View>
+          ))}
+        </Line>
+      </>
+    );
+  };
+  return (
+    <Sheet title={text('mainDialogTitle')} isHigh={stage === 'notebooks'} onClose={leave}>
+      {drawn()}
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  centre: { alignItems: 'center', justifyContent: 'center' },
+  middle: { textAlign: 'center' },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    minHeight: 56,
+    borderBottomWidth: 1,
+  },
+  button: { minHeight: 48, justifyContent: 'center', paddingHorizontal: space.lg },
+  what: { flexDirection: 'row', gap: space.lg, padding: space.lg, borderBottomWidth: 1 },
+  input: { flex: 1, minWidth: 0, minHeight: 60 },
+  preview: { width: 60, height: 60 },
+  thumbnail: { width: 60, height: 60, overflow: 'hidden', borderRadius: corners.thumbnail },
+  count: {
+    position: 'absolute',
+    end: -8,
+    bottom: -8,
+    minWidth: 24,
+    height: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: corners.round,
+    backgroundColor: Colors.Gray15,
+  },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.lg,
+    minHeight: 50,
+    paddingHorizontal: space.lg,
+    borderBottomWidth: 1,
+  },
+  lineContent: { flex: 1, flexDirection: 'row', gap: space.sm, overflow: 'hidden' },
+  badge: {
+    flexShrink: 0,
+    maxWidth: 150,
+    paddingHorizontal: space.md,
+    paddingVertical: space.xs,
+    borderRadius: corners.round,
+  },
+  outcome: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space.xl, padding: space.xl },
+  sign: {
+    width: 100,
+    height: 100,
+    borderRadius: corners.round,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

@@ -1,0 +1,251 @@
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { createLogger } from '../../../core/logger';
+import { IndexOrderType, includeCompare, tagsQuery } from '../../data';
+import { textsOf } from '../../i18n';
+import {
+  BackIcon,
+  CheckIcon,
+  corners,
+  HalcyonText,
+  LockIcon,
+  looks,
+  NotebookIcon,
+  SearchInput,
+  SpaceIcon,
+  StackIcon,
+  space,
+  useFontScale,
+  useTheme,
+  VirtualList,
+} from '../../kit';
+import type { Tag } from './choice';
+import { type Container, type PlaceRow, type Places, placeRows, readPlaces } from './places';
+
+const logger = createLogger('share-in');
+const text = textsOf('ShareExtension');
+const ROW_HEIGHT = 50;
+const icons = { notebook: NotebookIcon, space: SpaceIcon, stack: StackIcon };
+
+const useRowHeight = () => Math.round(ROW_HEIGHT * Math.max(1, useFontScale()));
+
+function Selector({
+  title,
+  placeholder,
+  query,
+  setQuery,
+  onBack,
+  children,
+}: {
+  title: string;
+  placeholder: string;
+  query: string;
+  setQuery(query: string): void;
+  onBack(): void;
+  children: ReactNode;
+}) {
+  return (
+    <>
+      <View style={styles.title}>
+        <Pressable
+          role="button"
+          accessibilityLabel={text('selectorBack')}
+          onPress={onBack}
+          style={styles.back}
+        >
+          <BackIcon size={24} />
+        </Pressable>
+        <HalcyonText role="heading" look="heading" numberOfLines={1} style={styles.fill}>
+          {title}
+        </HalcyonText>
+      </View>
+      <View style={styles.search}>
+        <SearchInput
+          searchRequest={query}
+          placeholder={placeholder}
+          showMagnifyingGlass
+          onChangeText={setQuery}
+          showCancelButton={query !== ''}
+          onCancel={() => setQuery('')}
+        />
+      </View>
+      {children}
+    </>
+  );
+}
+function Nothing({ children }: { children: string }) {
+  const { shareExtension } = useTheme();
+  return (
+    <HalcyonText role="status" style={[styles.nothing, { color: shareExtension.placeHolderColor }]}>
+      {children}
+    </HalcyonText>
+  );
+}
+
+function Place({ place, isSelected, onPress }: { place: PlaceRow; isSelected: boolean; onPress(): void }) {
+  const { shareExtension } = useTheme();
+  const { kind, label, canWrite, isInside } = place;
+  const Icon = isSelected ? CheckIcon : icons[kind];
+  const isClosed = kind === 'space' && !canWrite;
+  const color = isSelected ? shareExtension.textSelectionColor : shareExtension.spaceTextColor;
+  const content = (
+    <>
+      <Icon size={24} {...(isSelected && { color })} />
+      <View style={[styles.name, { borderBottomColor: shareExtension.borderColor }]}>
+        <HalcyonText numberOfLines={1} style={[looks.name, styles.shrink, { color }]}>
+          {label}
+        </HalcyonText>
+        {isClosed && <LockIcon size={16} accessibilityLabel={text('selectorClosed')} />}
+      </View>
+    </>
+  );
+  const style = [styles.row, isInside && styles.inside, isClosed && styles.closed];
+  if (kind === 'stack' || isClosed) return <View style={style}>{content}</View>;
+  return (
+    <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={style}>
+      {content}
+    </Pressable>
+  );
+}
+
+interface NotebookSelectorProps {
+  selected: Container | null;
+  onSelect(container: Container): void;
+  onBack(): void;
+}
+/** The places for new notes. */
+export function NotebookSelector({ selected, onSelect, onBack }: NotebookSelectorProps) {
+  const [query, setQuery] = useState('');
+  const [places, setPlaces] = useState<Places>();
+  const rowHeight = useRowHeight();
+  useEffect(() => {
+    readPlaces().then(setPlaces, (error) => {
+      logger.error('Failed obtaining notebooks', error);
+      setPlaces({ notebooks: [], spaces: [] });
+    });
+  }, []);
+  const rows = useMemo(
+    () => (places ? placeRows(places, query, selected?.id) : []),
+    [places, query, selected],
+  );
+  return (
+    <Selector
+      title={text('notebookSelectorTitle')}
+      placeholder={text('notebookSelectorSearchbarPlaceholder')}
+      {...{ query, setQuery, onBack }}
+    >
+      {places && !rows.length && <Nothing>{text('noNotebooksFound')}</Nothing>}
+      <VirtualList
+        data={rows}
+        keyOf={({ id }) => id}
+        rowHeight={rowHeight}
+        style={styles.fill}
+        renderItem={(place) => (
+          <Place
+            place={place}
+            isSelected={place.id === selected?.id}
+            onPress={() =>
+              onSelect({ id: place.id, label: place.label, isWorkspace: place.kind === 'space' })
+            }
+          />
+        )}
+      />
+    </Selector>
+  );
+}
+
+interface TagSelectorProps {
+  selected: readonly Tag[];
+  onChange(tags: readonly Tag[]): void;
+  onBack(): void;
+}
+export function TagSelector({ selected, onChange, onBack }: TagSelectorProps) {
+  const [query, setQuery] = useState('');
+  const [tags, setTags] = useState<readonly (Tag & { refsCount: number })[]>();
+  const { selectionColor, shareExtension } = useTheme();
+  const rowHeight = useRowHeight();
+  useEffect(() => {
+    tagsQuery.execute({ order: IndexOrderType.Asc }).then(setTags, (error) => {
+      logger.error('Error fetching tags', error);
+      setTags([]);
+    });
+  }, []);
+  const rows = useMemo(() => (tags ?? []).filter(({ label }) => includeCompare(label, query)), [tags, query]);
+  return (
+    <Selector
+      title={text('tagSelectorTitle')}
+      placeholder={text('tagSelectorSearchbarPlaceholder')}
+      {...{ query, setQuery, onBack }}
+    >
+      {tags && !rows.length && <Nothing>{text('noTagsFound')}</Nothing>}
+      <VirtualList
+        data={rows}
+        keyOf={({ id }) => id}
+        rowHeight={rowHeight}
+        style={styles.fill}
+        renderItem={({ id, label, refsCount }) => {
+          const isSelected = selected.some((tag) => tag.id === id);
+          const named = `${label}(${refsCount})`;
+          const others = selected.filter((tag) => tag.id !== id);
+          return (
+            <Pressable
+              role="checkbox"
+              aria-checked={isSelected}
+              onPress={() => onChange(isSelected ? others : [...others, { id, label }])}
+              style={styles.row}
+            >
+              <View style={styles.boxPlace}>
+                <View
+                  style={[
+                    styles.box,
+                    { borderColor: isSelected ? selectionColor : shareExtension.placeHolderColor },
+                  ]}
+                >
+                  {isSelected && <CheckIcon size={16} color={selectionColor} />}
+                </View>
+              </View>
+              <View style={[styles.name, { borderBottomColor: shareExtension.borderColor }]}>
+                <HalcyonText
+                  numberOfLines={1}
+                  style={[looks.name, styles.shrink, { color: shareExtension.textTagListColor }]}
+                >
+                  {named}
+                </HalcyonText>
+              </View>
+            </Pressable>
+          );
+        }}
+      />
+    </Selector>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  shrink: { flexShrink: 1 },
+  title: { flexDirection: 'row', alignItems: 'center', height: 56, paddingEnd: space.lg },
+  back: { width: 56, height: 56, alignItems: 'center', justifyContent: 'center' },
+  search: { height: 40, marginHorizontal: space.lg, marginBottom: space.lg },
+  row: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingStart: space.lg },
+  inside: { paddingStart: space.lg + 30 },
+  closed: { opacity: 0.5 },
+  name: {
+    flex: 1,
+    alignSelf: 'stretch',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    paddingEnd: space.lg,
+    borderBottomWidth: 1,
+  },
+  boxPlace: { width: 24, alignItems: 'center' },
+  box: {
+    width: 20,
+    height: 20,
+    borderWidth: 2,
+    borderRadius: corners.thumbnail,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  nothing: { ...looks.body, textAlign: 'center', marginTop: space.xxl },
+});

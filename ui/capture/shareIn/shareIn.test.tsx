@@ -1,0 +1,179 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { SharedThing } from '../../../host/types';
+import type { Addition } from '../../../protocol/additions';
+import { destroyWatcherCache } from '../../data';
+import { testDataLayer } from '../../data/testDataLayer';
+import { host } from '../../kit';
+import { show } from '../../kit/testScreen';
+import { placeRows } from './places';
+import { ShareInProvider } from './ShareInProvider';
+import { contentOf } from './sharedContent';
+import { saveShared, waitingThings } from './takeIn';
+
+const thing = (more: Partial<SharedThing> = {}): SharedThing => ({
+  id: '1-a',
+  time: 1,
+  title: '',
+  text: '',
+  url: '',
+  files: [],
+  ...more,
+});
+const file = { path: 'documents/shared-in/1-a/0', name: 'tide.txt', mime: 'text/plain; charset=x', size: 8 };
+
+test.each<[string, Partial<SharedThing>, { title: string; markup: string; url?: string }]>([
+  [
+    'words before an address',
+    { text: 'Low tide\nhttps://sea.example/a?b=1&c=2' },
+    {
+      title: 'Low tide',
+      url: 'https://sea.example/a?b=1&c=2',
+      markup:
+        '<div>Low tide</div><div><a href="https://sea.example/a?b=1&amp;c=2">https://sea.example/a?b=1&amp;c=2</a></div>',
+    },
+  ],
+  [
+    'an address and the page’s title',
+    { title: 'Tides', url: 'http://sea.example/' },
+    {
+      title: 'Tides',
+      url: 'http://sea.example/',
+      markup: '<div><a href="http://sea.example/">http://sea.example/</a></div>',
+    },
+  ],
+  [
+    'an address amid words',
+    { text: 'See <b>https://sea.example/a</b>, \u0001now' },
+    {
+      title: 'Selected Text',
+      markup:
+        '<div>See &lt;b&gt;<a href="https://sea.example/a">https://sea.example/a</a>&lt;/b&gt;, now</div>',
+    },
+  ],
+  [
+    'no web address',
+    { text: 'javascript:alert(1)' },
+    { title: 'Selected Text', markup: '<div>javascript:alert(1)</div>' },
+  ],
+  ['a file', { files: [file] }, { title: 'tide.txt', markup: '' }],
+  ['files', { files: [file, file] }, { title: 'Shared notes', markup: '' }],
+])('%s', (_name, shared, expected) => {
+  expect(contentOf(thing(shared))).toEqual(expected);
+});
+
+test('places for notes stand under what they are in, and the chosen one stays', () => {
+  const open = (id: string, label: string, more = {}) => ({ id, label, canWrite: true, ...more });
+  const front = { id: 's', label: 'Front desk', canWrite: false };
+  const places = {
+    notebooks: [
+      open('1', 'Family'),
+      open('2', 'Rota', { space: front }),
+      open('3', 'Garden', { stack: 'Home' }),
+      { id: '4', label: 'Read only', canWrite: false, stack: 'Closed' },
+    ],
+    spaces: [front, open('t', 'Lanterns')],
+  };
+  const labels = (query: string, selected?: string) =>
+    placeRows(places, query, selected).map(({ label, isInside }) => (isInside ? `- ${label}` : label));
+  expect(labels('')).toEqual(['Family', 'Front desk', '- Rota', 'Home', '- Garden', 'Lanterns']);
+  expect(labels('lant', '3')).toEqual(['Home', '- Garden', 'Lanterns']);
+});
+
+/** An account whose notes are `made`. It outlives the app, as do the additions and what the host has. */
+function account(more: Parameters<typeof testDataLayer>[0] = {}) {
+  const made: Record<string, unknown>[] = [];
+  const additions = new Map<string, Addition>();
+  const texts: string[] = [];
+  testDataLayer(
+    {
+      noteCreate: (vars) => ({ result: String(made.push(vars)) }),
+      noteSetContent: ({ noteContent }) => void texts.push(String(noteContent)),
+      Note: () => ({ content: { content: '<qd-note></qd-note>', hash: '' } }),
+      me: () => ({ defaultNotebook: { id: 'home', label: 'Everyday' } }),
+      Notebook: () => ({ label: 'Trips' }),
+      NotebookList: () => ({
+        list: [
+          { id: 'n', label: 'Trips', CommandPolicy: { canCreateNote: true }, stack: null, parent: null },
+        ],
+      }),
+      WorkspaceList: () => ({ list: [] }),
+      ...more,
+      TagList: () => ({ list: [{ id: 't', type: 'Tag', label: 'sea', refsCount: 3 }] }),
+    },
+    additions,
+  );
+  return { made, additions, texts };
+}
+beforeEach(() => destroyWatcherCache());
+
+test.each(['copy', 'remove'] as const)(
+  'an app that ends at the step “%s” has what was shared once',
+  async (step) => {
+    const { made, additions } = account();
+    const { device } = await show(null);
+    const shared = thing({ text: 'Low tide' });
+    device.arrivals.shared = [shared];
+    const { sharedIn } = host();
+    const { remove } = sharedIn;
+    const end = async () => {
+      throw new Error('The app has ended');
+    };
+    const choice = { title: 'Low tide', tags: [] };
+    if (step === 'copy') {
+      shared.files = [file]; // There is nothing to copy from.
+      await expect(saveShared(shared, choice)).rejects.toThrow();
+      shared.files = [];
+    } else {
+      sharedIn.remove = end;
+      await expect(saveShared(shared, choice)).rejects.toThrow();
+      sharedIn.remove = remove;
+    }
+    // The next start either asks again or goes on by itself.
+    const isSafe = step !== 'copy';
+    expect(additions.has('1-a')).toBe(isSafe);
+    expect(await waitingThings()).toEqual(isSafe ? [] : [shared]);
+    await saveShared(shared, choice);
+    await saveShared(shared, choice);
+    expect(made).toHaveLength(1);
+    expect(device.arrivals.shared).toEqual([]);
+  },
+);
+
+test('somebody chooses where a shared text goes, and then the next thing is asked for', async () => {
+  const { made, texts } = account();
+  const screen = await show(null);
+  screen.device.arrivals.shared = [thing({ id: '1-a', text: 'older' }), thing({ id: '2-b', text: 'newer' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  const { getByRole, getByText } = screen;
+  await getByText('Everyday').click();
+  await getByText('Trips').click();
+  await getByText('Add Tags').click();
+  await getByText('sea(3)').click();
+  await getByRole('button', { name: 'Back' }).click();
+  await getByRole('button', { name: 'Tap Save' }).click();
+  await expect.element(getByText('Clip Saved!')).toBeVisible();
+  expect(made).toMatchObject([
+    { container: 'n', tags: ['t'], label: 'Selected Text', source: 'mobile.share.extension' },
+  ]);
+  expect(texts.join()).toContain('newer');
+  await getByRole('button', { name: 'Tap Cancel' }).click();
+  await expect.poll(() => screen.device.arrivals.shared).toEqual([]);
+  expect(made).toHaveLength(1);
+});
+
+test.each([
+  ['its own name', () => ({ text: '<html><title>Tides &amp;\n moon</title>' }), 'Tides & moon'],
+  [
+    'that of its site when it can’t be read',
+    () => {
+      throw new Error('Not a page');
+    },
+    'sea.example',
+  ],
+])('a page that nobody has named has %s', async (_name, WebPage, expected) => {
+  account({ WebPage });
+  const screen = await show(null);
+  screen.device.arrivals.shared = [thing({ text: 'https://sea.example/a' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await expect.element(screen.getByRole('textbox')).toHaveValue(expected);
+});

@@ -1,0 +1,72 @@
+import type { SharedThing } from '../../../host/types';
+import { decodeEntities, escapeAttribute, escapeText } from '../../../qdml';
+import { getUrlHost, gql, sanitizeNoteLabel } from '../../data';
+import { textsOf } from '../../i18n';
+
+const text = textsOf('ShareExtension');
+
+const address = String.raw`https?:\/\/[\w-]*\.[\w.~:/?#[\]!$&'()*+,;=%@-]+`;
+const wholeAddress = new RegExp(`^${address}$`, 'i');
+const addresses = /(https?:\/\/[^\s<>"]*[^\s<>".,;:!?)\]'])/gi;
+
+/** The page that somebody has shared, with what was said of it before or after the address. */
+export function pageIn(words: string): { url: string; title: string } | null {
+  const line = words.replace(/\r\n|[\r\n]/g, ' ').trim();
+  const [first, last] = [line.indexOf(' '), line.lastIndexOf(' ')];
+  const url = [line, line.slice(last + 1), first < 0 ? line : line.slice(0, first)].find((part) =>
+    wholeAddress.test(part),
+  );
+  return url ? { url, title: line.replace(url, '').trim() } : null;
+}
+
+const withLinks = (line: string) =>
+  line
+    .split(addresses)
+    .map((part, i) =>
+      i % 2 ? `<a href="${escapeAttribute(part)}">${escapeText(part)}</a>` : escapeText(part),
+    )
+    .join('');
+
+export interface SharedContent {
+  title: string;
+  markup: string;
+  /** Of the page, if it is one. */
+  url?: string;
+  /** Nobody has said what the page is called. */
+  isUntitled?: boolean;
+}
+
+/** What a note says of what was shared; its files come after that. */
+export function contentOf({ title, text: words, url, files }: SharedThing): SharedContent {
+  const lines = words.includes(url) ? words : [words, url].filter(Boolean).join('\n');
+  const page = pageIn(lines);
+  const [file] = files;
+  const proposed =
+    files.length > 1
+      ? text('defaultMultipleMediaTitle')
+      : file
+        ? file.name
+        : title || (page ? page.title || getUrlHost(page.url) : text('defaultTextTitle'));
+  return {
+    title: sanitizeNoteLabel(proposed, text('defaultSharedNoteTitle')),
+    markup: lines.trim()
+      ? lines
+          .trim()
+          .split(/\r\n|[\r\n]/)
+          .map((line) => `<div>${withLinks(line) || '<br/>'}</div>`)
+          .join('')
+      : '',
+    ...(page && { url: page.url }),
+    ...(page && !file && !title && !page.title && { isUntitled: true }),
+  };
+}
+
+const pageQuery = gql('query ($address: String!) { WebPage(address: $address) { text } }');
+/** Sites put it near the top. */
+const HEAD_LENGTH = 100_000;
+/** What a page calls itself; empty if it doesn't say. */
+export async function titleOfPage(url: string): Promise<string> {
+  const page = await pageQuery.execute({ address: url });
+  const [, title = ''] = /<title\b[^<>]*>([^<]*)</i.exec(page.slice(0, HEAD_LENGTH)) ?? [];
+  return sanitizeNoteLabel(decodeEntities(title).replace(/\s+/g, ' '), '');
+}

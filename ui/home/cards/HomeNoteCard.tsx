@@ -1,0 +1,82 @@
+import { memo } from 'react';
+import { useShowNoteEditor } from '../../app/shell/accessors';
+import {
+  dateIsToday,
+  formatDateToNoteListStyleRelative,
+  homeNoteQuery,
+  NoteListPreviewEnabledElements,
+  UserPreferenceKeys,
+  usePreference,
+  useSubscription,
+} from '../../data';
+import { NoteCard, NoteCardEmptyImageLayout } from '../../notes/NoteCard';
+import { presentationOf } from '../../notes/presentation';
+import { WrittenPage } from '../frame/drawings';
+import { useReportWidgetLoaded } from '../HomeContext';
+import type { WidgetMetric } from '../homeState';
+import { useCardSize } from './CardFrame';
+
+export const openedFromHome = { category: 'note', action: 'view', label: 'home>note' };
+
+export interface StripNote {
+  id: string;
+  label?: string;
+  updated?: number;
+}
+interface Props extends StripNote {
+  index: number;
+  showCreatedDate: boolean;
+  onPress(index: number, id: string): void;
+  performanceMetric?: WidgetMetric | undefined;
+}
+/** A note, as far as the row knows it, until the note itself is there. */
+export const HomeNoteCard = memo(function HomeNoteCard({
+  id,
+  label,
+  updated,
+  index,
+  showCreatedDate,
+  onPress,
+  performanceMetric,
+}: Props) {
+  const { data: note, loading } = useSubscription(homeNoteQuery, { id }, undefined, false, true);
+  useReportWidgetLoaded(performanceMetric, !loading);
+  const elements = usePreference<number>(
+    UserPreferenceKeys.NoteListPreviewEnabledElements,
+    Number,
+    NoteListPreviewEnabledElements.Default,
+  );
+  const hasImages = (elements & NoteListPreviewEnabledElements.Images) !== 0;
+  const showNoteEditor = useShowNoteEditor();
+  const size = useCardSize();
+
+  const time = showCreatedDate ? note?.created : (updated ?? note?.updated);
+  const Reminder = note?.Attributes.Reminder;
+  const reminderTime = Reminder?.reminderTime || null;
+  const isReminderDone = Reminder?.reminderDoneTime != null;
+  return (
+    <NoteCard
+      {...presentationOf({}, undefined, elements, 0)}
+      title={label ?? note?.label ?? ''}
+      date={time ? formatDateToNoteListStyleRelative(time) : null}
+      {...(!loading && { snippetContent: note?.snippet || null })}
+      resourceURL={(hasImages && note?.thumbnailUrl) || null}
+      reminderTime={reminderTime}
+      isReminderExist={Reminder?.reminderOrder != null}
+      isReminderDone={isReminderDone}
+      isDueTodayReminder={!isReminderDone && reminderTime !== null && dateIsToday(reminderTime)}
+      isShortcut={note?.shortcut != null}
+      isShared={(note?.shareCount ?? 0) > 0}
+      emptyImageLayout={hasImages ? NoteCardEmptyImageLayout.Placeholder : NoteCardEmptyImageLayout.Hide}
+      emptyPicture={<WrittenPage />}
+      pictureHeight={95}
+      maxTitleLines={3}
+      lineHeight={20}
+      containerStyle={[size, { flex: undefined }]}
+      onPress={() => {
+        onPress(index, id);
+        void showNoteEditor(id, { noteViewEvent: openedFromHome });
+      }}
+    />
+  );
+});

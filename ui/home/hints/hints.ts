@@ -1,0 +1,120 @@
+import { useContext, useEffect, useRef, useState } from 'react';
+import { useWindowDimensions } from 'react-native';
+import {
+  PromotionID,
+  updatePromotionStatus,
+  useHasPromotionCount,
+  useStopWatchEffectWithNullCondition,
+} from '../../data';
+import { type TextKey, textsOf } from '../../i18n';
+import {
+  TooltipContext,
+  TooltipLocation,
+  useAnyNavigation,
+  useIsDeviceLandscape,
+  useSafeAreaInsets,
+  useSimpleTooltip,
+} from '../../kit';
+import { PICTURE_HEIGHT } from '../frame/HomeParallaxScrollView';
+import { HomeContext } from '../HomeContext';
+import { HomeFLEEventLabel, recordHomeFLE } from '../introduction/events';
+import { isInView } from './inView';
+
+const text = textsOf('Home');
+
+interface Hint {
+  own: string;
+  /** Must have been seen, during an earlier visit. */
+  before: string;
+  location: TooltipLocation;
+  body: TextKey<'Home'>;
+  event: Parameters<typeof recordHomeFLE>[0];
+}
+const MOST_IN_A_VISIT = 1;
+/** Whoever closes a hint sooner hasn't read it. */
+const READING_TIME_MS = 2000;
+
+function useHint({ own, before, location, body, event }: Hint, isSeen: boolean): void {
+  const [{ isScrolling, numFleTooltipsShown }, , dispatch] = useContext(HomeContext);
+  const isPreview = useAnyNavigation().state.routeName === 'PreviewHomeScreen';
+  const wasShown = useHasPromotionCount(own, true);
+  const isItsTurn = useHasPromotionCount(before, false);
+  const [isVisible, setIsVisible] = useState<boolean | null>(null);
+  const shownAt = useRef<number | null>(null);
+  const isDue =
+    isSeen && !isScrolling && numFleTooltipsShown < MOST_IN_A_VISIT && isItsTurn && !wasShown && !isPreview;
+  useSimpleTooltip(location, isDue, {
+    body: text(body),
+    onShow() {
+      recordHomeFLE(event);
+      shownAt.current = Date.now();
+      setIsVisible(true);
+      dispatch({ type: 'SetNumFLETooltipsShown', value: numFleTooltipsShown + 1 });
+    },
+    onDismiss() {
+      shownAt.current = null;
+      setIsVisible(false);
+    },
+  });
+  useStopWatchEffectWithNullCondition(isVisible, (elapsed) => {
+    if (elapsed >= READING_TIME_MS) void updatePromotionStatus(own);
+  });
+  const { hideTooltip } = useContext(TooltipContext);
+  // Whoever leaves Home while it stands there has seen it as long as it stood.
+  useEffect(
+    () => () => {
+      if (shownAt.current === null) return;
+      hideTooltip(location);
+      if (Date.now() - shownAt.current >= READING_TIME_MS) void updatePromotionStatus(own);
+    },
+    [hideTooltip, location, own],
+  );
+}
+
+const { HomeIntroduction, homeFLENotesTooltipShown, homeFLEScratchpadTooltipShown } = PromotionID;
+const notes: Hint = {
+  own: homeFLENotesTooltipShown,
+  before: HomeIntroduction,
+  location: TooltipLocation.HomeNotesWidget,
+  body: 'homeNotesWidgetContextualTooltip',
+  event: HomeFLEEventLabel.AllNotesTooltip,
+};
+const scratchPad: Hint = {
+  own: homeFLEScratchpadTooltipShown,
+  before: homeFLENotesTooltipShown,
+  location: TooltipLocation.HomeScratchPad,
+  body: 'homeScratchPadContextualTooltip',
+  event: HomeFLEEventLabel.ScratchpadTooltip,
+};
+const customizeIcon: Hint = {
+  own: PromotionID.homeFLECustomizeTooltipShown,
+  before: homeFLEScratchpadTooltipShown,
+  location: TooltipLocation.HomeCustomizeIcon,
+  body: 'homeCustomizeIconContextualTooltip',
+  event: HomeFLEEventLabel.CustomizeTooltip,
+};
+
+/** The lower edge counts from the first widget's upper one. */
+function useIsWidgetInView(bottomEdge: number, above: number, belowInLandscape: number): boolean {
+  const [{ scrollOffsetY }] = useContext(HomeContext);
+  const { height } = useWindowDimensions();
+  const { top, bottom } = useSafeAreaInsets();
+  const below = useIsDeviceLandscape() ? belowInLandscape : 250 + bottom;
+  return (
+    bottomEdge > 0 && isInView(bottomEdge + PICTURE_HEIGHT + top, scrollOffsetY, height, { above, below })
+  );
+}
+
+/** Components of their own, since they are drawn anew whenever somebody scrolls. */
+export function NotesHint({ bottomEdge }: { bottomEdge: number }) {
+  useHint(notes, useIsWidgetInView(bottomEdge, 200, 150));
+  return null;
+}
+export function ScratchPadHint({ bottomEdge }: { bottomEdge: number }) {
+  useHint(scratchPad, useIsWidgetInView(bottomEdge, 65, 200));
+  return null;
+}
+export function CustomizeIconHint() {
+  useHint(customizeIcon, true);
+  return null;
+}

@@ -1,0 +1,136 @@
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { PageFrame } from '../../../host/web/PageFrame';
+import type { CeSetupConfig } from '../../../pages/editor/protocol';
+import { featuresEnabled, MetricName, useLogErrorOnce, useSubscription } from '../../data';
+import { type EditorNote, noteCheckForUpdatesMutation, noteEditorDataQuery } from '../../editor/documents';
+import { EditorPage } from '../../editor/page/EditorPage';
+import { usePageText } from '../../editor/page/pageText';
+import { headerOf } from '../../editor/screen/header/noteHeader';
+import { descriptorsOf, pageWords, titleOf } from '../../editor/screen/opening';
+import { normalizeTaskGroups, noteTaskGroupsQuery } from '../../editor/tasks/taskGroups';
+import { corners, host, useFontScale, useTheme, useTraitCollection } from '../../kit';
+import { useReportWidgetLoaded } from '../HomeContext';
+import { homeLogger } from '../widgets';
+
+interface Props {
+  id: string;
+  onPress(): void;
+  /** In place of a note that is in the trash or can't be read. */
+  errorStateComponent: ReactNode;
+}
+/** The beginning of the note as its page shows it. Touches don't reach the page: all of it opens the note. */
+export function PinnedNoteView({ id, onPress, errorStateComponent }: Props) {
+  const { data: note, loading, errors } = useSubscription(noteEditorDataQuery, { id });
+  useReportWidgetLoaded(MetricName.HomePinnedNoteAggregatedLoad, !loading);
+  useLogErrorOnce(errors, 'PinnedNoteView');
+  const { spinnerColor, rootBackgroundColor, list } = useTheme();
+  const isTextMissing = note?.content.content === null;
+  useEffect(() => {
+    if (!isTextMissing) return;
+    noteCheckForUpdatesMutation
+      .execute({ id })
+      .catch((error) => homeLogger.warn('The pinned note’s text can’t be fetched yet:', error));
+  }, [id, isTextMissing]);
+  if (errors?.length || note?.inTrash) return errorStateComponent;
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel={note?.label}
+      onPress={onPress}
+      style={({ pressed }) => [styles.card, pressed && { backgroundColor: list.highlightColor }]}
+    >
+      {note && !isTextMissing ? (
+        <Preview key={id} note={note as EditorNote} />
+      ) : (
+        <ActivityIndicator size="large" color={spinnerColor} style={{ flex: 1 }} />
+      )}
+      <View
+        style={[
+          styles.fading,
+          { backgroundImage: `linear-gradient(transparent, ${rootBackgroundColor})` } as object,
+        ]}
+      />
+    </Pressable>
+  );
+}
+
+async function showPicture({ hash, url }: { hash?: string; url?: string }, page: EditorPage): Promise<void> {
+  if (!url) return;
+  try {
+    const blob = await host().resourceCache.getBlob(url);
+    page.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
+  } catch (error) {
+    homeLogger.warn('A picture of the pinned note can’t be shown yet:', error);
+    page.send('updateExistingResourceInfo', [{ hash, state: 'error' }]);
+  }
+}
+
+function Preview({ note }: { note: EditorNote }) {
+  const darkmode = useTheme().name === 'Dark';
+  const html = usePageText(darkmode);
+  const fontScale = useFontScale();
+  const margin = useTraitCollection().isHorizontalSizeCompact ? 16 : 32;
+  const { data: tasks, loading: areTasksLoading } = useSubscription(
+    noteTaskGroupsQuery,
+    { id: note.id },
+    undefined,
+    !featuresEnabled.tasks,
+  );
+  const [page, setPage] = useState<EditorPage | null>(null);
+  const port = useRef<EditorPage>(undefined);
+  useEffect(() => () => void port.current?.close(), []);
+
+  const setup = useMemo(
+    (): CeSetupConfig => ({
+      global: pageWords(),
+      rte: {
+        active: false,
+        viewMode: true,
+        qdml: note.content.content ?? '',
+        resources: descriptorsOf(note),
+        imageConfig: { preview: true },
+        ...(tasks && { taskGroups: normalizeTaskGroups(tasks) }),
+      },
+      ...(tasks && { task: {} }),
+      note: {
+        ...headerOf({ ...note, parent: null, tags: [], inTrash: false }),
+        guid: note.id,
+        title: titleOf(note),
+        newNote: false,
+      },
+      noteLayout: { marginLeft: margin, marginRight: margin, marginTop: 12, useFullWidth: true },
+      env: { client: 'halcyon', platform: 'android', fontScale },
+      darkmode,
+    }),
+    [note, tasks, margin, fontScale, darkmode],
+  );
+  // Answers of the data layer are new records each time, often with the same content.
+  const key = JSON.stringify(setup);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the whole set-up
+  useEffect(() => {
+    if (!areTasksLoading) page?.send('setup', setup);
+  }, [page, key, areTasksLoading]);
+
+  if (!html) return null;
+  return (
+    <View style={styles.page}>
+      <PageFrame
+        html={html}
+        onPort={(messages) => {
+          port.current = new EditorPage(messages, (said, from) => {
+            if (said.name === 'ready') setPage(from);
+            else if (said.name === 'resourceNeeded') void showPicture(said.info, from);
+          });
+        }}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { height: 440, borderRadius: corners.card, overflow: 'hidden' },
+  /** A page of another scheme than its frame gets a ground of its own. */
+  page: { flex: 1, pointerEvents: 'none', colorScheme: 'light' } as never,
+  fading: { position: 'absolute', start: 0, end: 0, bottom: 0, height: '20%', pointerEvents: 'none' },
+});

@@ -1,0 +1,43 @@
+import { escapeText, QDMLUtil } from '../../../qdml';
+import { gql, mobileNoteSource, sanitizeNoteLabel, widgetResolveConflictMutation } from '../../data';
+import { I18NTable, textsOf, translate } from '../../i18n';
+import { tellOf } from '../../notes/options/tellOf';
+import { homeLogger } from '../widgets';
+
+const text = textsOf('Home');
+
+const makeNoteMutation = gql(
+  `mutation NoteOfWords($label: String!, $noteContent: String!, $untitledNoteLabel: String!, $seed: String) {
+  noteCreate(label: $label, noteContent: $noteContent, untitledNoteLabel: $untitledNoteLabel, noteSeed: $seed, source: "${mobileNoteSource}") { result }
+}`,
+);
+
+/** Answers the title: the first line that isn't empty. From one `seed` there is one note, whoever makes it first. */
+export async function makeNoteOf(words: string, seed?: string): Promise<string> {
+  const untitledNoteLabel = translate(I18NTable.NoteEditor, 'untitledNoteLabel');
+  const label = sanitizeNoteLabel(words.trim().split('\n')[0] ?? '', untitledNoteLabel);
+  const noteContent = QDMLUtil.plainTextQdmlWithLines(escapeText(words));
+  const id = await makeNoteMutation.execute({ label, noteContent, untitledNoteLabel, seed: seed ?? null });
+  if (!id) throw new Error('No note was made');
+  return label;
+}
+
+export interface ReplacedText {
+  id: string;
+  content: { content: string; hash: string };
+}
+const underway = new Set<string>();
+/** Words that lost their place to those of another device get a note of their own. */
+export async function keepAsNote({ id, content: { content, hash } }: ReplacedText): Promise<void> {
+  if (underway.has(id)) return;
+  underway.add(id);
+  try {
+    const title = await makeNoteOf(content, id);
+    await widgetResolveConflictMutation.execute({ conflict: id, conflictHash: hash });
+    tellOf(title, (NOTE_TITLE) => text('scratchPadKeptAsNote', { NOTE_TITLE }));
+  } catch (error) {
+    homeLogger.error('Keeping words of the scratch pad failed:', error);
+    // They stay where they are until somebody sees Home again.
+    underway.delete(id);
+  }
+}
