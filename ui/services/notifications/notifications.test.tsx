@@ -5,13 +5,13 @@ import { NotificationType } from '../../../host/types';
 import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { AppNavigationContext } from '../../app/shell/AppNavigation';
 import { DueRemindersContext, NotificationsContext } from '../../app/shell/later';
+import { destroyWatcherCache } from '../../data/client';
 import {
   MaybeBoolean,
   UserPreferenceKeys,
   UserPreferences,
   UserPreferencesContext,
 } from '../../data/preferences';
-import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { DueRemindersProvider } from './DueRemindersProvider';
@@ -55,7 +55,10 @@ async function open(first: ReturnType<typeof note>[], chats: ReturnType<typeof c
   userPrefs.setValue({ old: stale }, UserPreferenceKeys.PendingReminderNotifications);
   const opened: string[] = [];
   const actions = { showNoteEditor: async (id: string) => void opened.push(id) };
-  const navigator = new Navigator({ Home: null, CalendarStack: null }, null);
+  const navigator = new Navigator(
+    { Main: { Screens: { Home: null, WorkChatThreadView: null } }, CalendarStack: null },
+    null,
+  );
   const screen = await show(
     <NavigatorContext value={navigator}>
       <AppNavigationContext value={actions as never}>
@@ -126,7 +129,7 @@ test('a new message is announced once, unless its chat is in front or its writer
   const announced = () => [...notifications.keys()].filter((id) => id !== 'old');
   await expect.poll(announced).toEqual(['new']);
   notifications.clear();
-  navigator.root.push('CalendarStack', { threadID: 'shown' } as never);
+  navigator.root.push('WorkChatThreadView', { threadID: 'shown' });
   await chatsAre(chat('new', 'b1'), chat('shown', 'b3'), chat('other', 'b4'));
   await expect.poll(announced).toEqual(['other']);
   await unmount();

@@ -64,3 +64,16 @@ export const markThreadReadMutation = gql(
 export const deleteThreadMutation = gql(
   'mutation ($thread: String!) { threadDelete(thread: $thread) { success } }',
 );
+
+/** Fails if the service refuses one of them, without saying which. */
+export const validateRecipientsMutation = gql(
+  `mutation ($participants: [String!]!, $emails: [String!]!) {
+  threadValidateRecipients(participants: $participants, emails: $emails) { success }
+}`,
+);
+/** The result is the thread's id. */
+export const createThreadMutation = gql(
+  `mutation ($participants: [String!]!, $emails: [String!]!, $message: String!) {
+  threadCreate(participants: $participants, emails: $emails, message: $message) { result }
+}`,
+);
