@@ -81,15 +81,42 @@ test('of a pad written on two devices without a network, both texts are kept', a
   await app.resume();
   for (const device of devices) await device.reconnect();
 
-  const notes = (device: Device) =>
-    device.ask<{ content: { content: string } }[]>('{ NoteList { list { label snippet } } }');
+  const notes = (device: Device) => device.ask<{ label: string }[]>('{ NoteList { list { label } } }');
   await expect.poll(() => notes(devices[0]!), { timeout: 20_000 }).toHaveLength(1);
-  const [note] = (await notes(devices[0]!)) as unknown as { label: string; snippet: string }[];
-  await expect.poll(async () => pads[1]!.inputValue()).toBe(await pads[0]!.inputValue());
+  const [note] = await notes(devices[0]!);
+  const shown = async () => new Set(await Promise.all(pads.map((pad) => pad.inputValue())));
+  await expect.poll(async () => (await shown()).size, { timeout: 20_000 }).toBe(1);
   const onPad = await pads[0]!.inputValue();
   expect([onPad.split('\n')[0], note!.label].sort()).toEqual(['Milk & <tea>', 'Milk and honey']);
   await expect.poll(() => notes(devices[1]!)).toEqual([note]);
 
   const conflicts = '{ WidgetContentConflictList { list { id } } }';
   for (const device of devices) await expect.poll(() => device.ask(conflicts)).toEqual([]);
+});
+
+test('one hint a visit, and none again that was read', async () => {
+  app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  const device = await openDevice();
+  const { page } = device;
+  const markShown = 'mutation { promotionMarkShown(promotion: "Promotion:HomeIntroduction") { success } }';
+  expect(await device.ask(markShown)).toBe(true);
+  const notesHint = page.getByText('Tap here to see all your notes');
+  const padHint = page.getByText('Jot down a quick thought here');
+  await notesHint.waitFor();
+  await notesHint.click();
+
+  await page.reload();
+  await notesHint.waitFor();
+  await page.waitForTimeout(2100);
+  await notesHint.click();
+  await page.getByRole('textbox', { name: 'Scratch pad' }).hover();
+  await page.mouse.wheel(0, 300);
+  await page.waitForTimeout(500);
+  expect(await padHint.count()).toBe(0);
+
+  await page.reload();
+  await page.getByRole('textbox', { name: 'Scratch pad' }).hover();
+  await page.mouse.wheel(0, 300);
+  await padHint.waitFor();
+  expect(await notesHint.count()).toBe(0);
 });

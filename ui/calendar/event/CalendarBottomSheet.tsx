@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { useNavigator } from '../../app/navigation/controller';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { useBar } from '../../app/shell/useBar';
 import { formatLongDateForLocale, noteLabelQuery, useSubscription } from '../../data';
@@ -47,6 +48,8 @@ export function CalendarBottomSheet() {
   const { actionMenu, list } = useTheme();
   const showNoteEditor = useShowNoteEditor();
   const { createNoteAndAttachToEvent, linkNoteToEvent } = useEventNotes();
+  // The sheet has gone by the time that the next screen opens.
+  const navigator = useNavigator();
   const sheet = useRef<BottomSheetHandle>(null);
   const close = (then: () => void) => sheet.current?.close(then);
   const [areNotesShown, setAreNotesShown] = useState(false);
@@ -55,12 +58,14 @@ export function CalendarBottomSheet() {
   const create = () => close(() => createNoteAndAttachToEvent(event, (id) => void showNoteEditor(id)));
   const link = () =>
     close(() =>
-      navigation.navigate('SelectNoteStack', {
+      navigator.root.navigate('SelectNoteStack', {
         screenTitle: text('linkNoteTitle'),
-        onPressDone: (id) =>
+        onPressDone(id) {
+          navigator.back();
           linkNoteToEvent(event, id, () =>
             tellOf(event.summary, (EVENT_TITLE) => text('addNoteSuccess', { EVENT_TITLE })),
-          ),
+          );
+        },
       }),
     );
   const day = formatLongDateForLocale(event.startTimestamp);

@@ -4,11 +4,15 @@ import { corners, useFontScale, useTheme } from '../../kit';
 import { useInk } from '../frame/drawings';
 import { HOME_CARD_HEIGHT, HOME_CARD_WIDTH } from '../widgets';
 
-/** Larger texts get a higher card. */
-export const useCardSize = () => ({
-  width: HOME_CARD_WIDTH,
-  height: HOME_CARD_HEIGHT * Math.max(1, useFontScale()),
-});
+export const CARD_PICTURE_HEIGHT = 95;
+/** Larger texts get a larger card; its picture stays as it is. */
+export function useCardSize() {
+  const scale = Math.max(1, useFontScale());
+  return {
+    width: HOME_CARD_WIDTH * Math.min(scale, 1.6),
+    height: CARD_PICTURE_HEIGHT + (HOME_CARD_HEIGHT - CARD_PICTURE_HEIGHT) * scale,
+  };
+}
 
 interface Props {
   /** With a spine. */

@@ -14,7 +14,7 @@ import { presentationOf } from '../../notes/presentation';
 import { WrittenPage } from '../frame/drawings';
 import { useReportWidgetLoaded } from '../HomeContext';
 import type { WidgetMetric } from '../homeState';
-import { useCardSize } from './CardFrame';
+import { CARD_PICTURE_HEIGHT, useCardSize } from './CardFrame';
 
 export const openedFromHome = { category: 'note', action: 'view', label: 'home>note' };
 
@@ -69,7 +69,7 @@ export const HomeNoteCard = memo(function HomeNoteCard({
       isShared={(note?.shareCount ?? 0) > 0}
       emptyImageLayout={hasImages ? NoteCardEmptyImageLayout.Placeholder : NoteCardEmptyImageLayout.Hide}
       emptyPicture={<WrittenPage />}
-      pictureHeight={95}
+      pictureHeight={CARD_PICTURE_HEIGHT}
       maxTitleLines={3}
       lineHeight={20}
       containerStyle={[size, { flex: undefined }]}

@@ -51,5 +51,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: space.xs,
   },
-  label: { ...looks.name, textAlign: 'center' },
+  label: { ...looks.name, maxWidth: '92%', textAlign: 'center' },
 });

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { PlaceholderLine, space, useTheme } from '../../kit';
-import { CardFrame } from './CardFrame';
+import { CARD_PICTURE_HEIGHT, CardFrame } from './CardFrame';
 
 /** A grey shape in the place of a card that isn't known yet. */
 export function PlaceholderCard({ isNotebook = false }: { isNotebook?: boolean | undefined }) {
@@ -8,7 +8,9 @@ export function PlaceholderCard({ isNotebook = false }: { isNotebook?: boolean |
   return (
     <View aria-hidden testID="card-to-come">
       <CardFrame isNotebook={isNotebook}>
-        {!isNotebook && <View style={{ height: 95, backgroundColor: shimmerColorPrimary }} />}
+        {!isNotebook && (
+          <View style={{ height: CARD_PICTURE_HEIGHT, backgroundColor: shimmerColorPrimary }} />
+        )}
         <View style={{ padding: space.md }}>
           <PlaceholderLine width={90} color={shimmerColorPrimary} />
           <PlaceholderLine width={60} color={shimmerColorPrimary} />

@@ -9,7 +9,7 @@ import { usePageText } from '../../editor/page/pageText';
 import { headerOf } from '../../editor/screen/header/noteHeader';
 import { descriptorsOf, pageWords, titleOf } from '../../editor/screen/opening';
 import { normalizeTaskGroups, noteTaskGroupsQuery } from '../../editor/tasks/taskGroups';
-import { corners, host, useFontScale, useTheme, useTraitCollection } from '../../kit';
+import { corners, host, space, useFontScale, useTheme, useTraitCollection } from '../../kit';
 import { useReportWidgetLoaded } from '../HomeContext';
 import { homeLogger } from '../widgets';
 
@@ -70,7 +70,7 @@ function Preview({ note }: { note: EditorNote }) {
   const darkmode = useTheme().name === 'Dark';
   const html = usePageText(darkmode);
   const fontScale = useFontScale();
-  const margin = useTraitCollection().isHorizontalSizeCompact ? 16 : 32;
+  const margin = useTraitCollection().isHorizontalSizeCompact ? space.lg : space.xxl;
   const { data: tasks, loading: areTasksLoading } = useSubscription(
     noteTaskGroupsQuery,
     { id: note.id },
@@ -99,7 +99,7 @@ function Preview({ note }: { note: EditorNote }) {
         title: titleOf(note),
         newNote: false,
       },
-      noteLayout: { marginLeft: margin, marginRight: margin, marginTop: 12, useFullWidth: true },
+      noteLayout: { marginLeft: margin, marginRight: margin, marginTop: space.md, useFullWidth: true },
       env: { client: 'halcyon', platform: 'android', fontScale },
       darkmode,
     }),
