@@ -12,14 +12,14 @@ import {
 import { host } from '../../kit';
 
 /** The first notes are read before anything that can wait. */
-const PATIENCE_MS = 5000;
+export const PATIENCE_MS = 5000;
 
 /** The first and the last millisecond of today. */
 function currentDay() {
   const now = new Date();
   return { startTime: getDayStartDate(now).getTime(), endTime: getNextDayStartDate(now).getTime() - 1 };
 }
-function useCurrentDay() {
+export function useCurrentDay() {
   const [day, setDay] = useState(currentDay);
   useEffect(() => host().localNotifications.on(DateChangedEventName, () => setDay(currentDay())), []);
   return day;

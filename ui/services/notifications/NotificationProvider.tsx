@@ -11,6 +11,7 @@ import { DueRemindersContext, NotificationsContext } from '../../app/shell/later
 import { recordClientEvent } from '../../data';
 import { textsOf } from '../../i18n';
 import { host, showAlert, useLatest } from '../../kit';
+import { useChatNotifications } from './useChatNotifications';
 import { useReminderNotifications } from './useReminderNotifications';
 
 const logger = createLogger('ui');
@@ -76,10 +77,14 @@ export function NotificationProvider({ children }: { children: ReactNode }) {
   const { reminders, isKnown } = useContext(DueRemindersContext);
   useReminderNotifications(reminders, isKnown);
   useNotificationTaps();
+  const unReadThreadCount = useChatNotifications();
   const dueRemindersCount = Object.keys(reminders).length;
   useEffect(() => {
-    if (host().os === 'ios') host().localNotifications.setBadge(dueRemindersCount);
-  }, [dueRemindersCount]);
-  const value = useMemo(() => ({ dueRemindersCount, unReadThreadCount: 0 }), [dueRemindersCount]);
+    if (host().os === 'ios') host().localNotifications.setBadge(dueRemindersCount + unReadThreadCount);
+  }, [dueRemindersCount, unReadThreadCount]);
+  const value = useMemo(
+    () => ({ dueRemindersCount, unReadThreadCount }),
+    [dueRemindersCount, unReadThreadCount],
+  );
   return <NotificationsContext.Provider value={value}>{children}</NotificationsContext.Provider>;
 }

@@ -5,7 +5,13 @@ import { NotificationType } from '../../../host/types';
 import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { AppNavigationContext } from '../../app/shell/AppNavigation';
 import { DueRemindersContext, NotificationsContext } from '../../app/shell/later';
-import { UserPreferenceKeys, UserPreferences, UserPreferencesContext } from '../../data/preferences';
+import { destroyWatcherCache } from '../../data/client';
+import {
+  MaybeBoolean,
+  UserPreferenceKeys,
+  UserPreferences,
+  UserPreferencesContext,
+} from '../../data/preferences';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { DueRemindersProvider } from './DueRemindersProvider';
@@ -25,16 +31,34 @@ function Counts() {
   return <Text testID="counts">{JSON.stringify([dueRemindersCount, notebookReminderCounts])}</Text>;
 }
 
-async function open(first: ReturnType<typeof note>[]) {
+const chat = (id: string, maxMessageID: string, maxReadMessageID = '') => ({
+  id,
+  maxMessageID,
+  maxReadMessageID,
+  lastMessageSentAt: noon,
+});
+
+async function open(first: ReturnType<typeof note>[], chats: ReturnType<typeof chat>[] = []) {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   let list = first;
-  const { push } = testDataLayer({ NoteList: () => ({ count: list.length, list }) });
+  let threads = chats;
+  destroyWatcherCache();
+  const { push } = testDataLayer({
+    NoteList: () => ({ count: list.length, list }),
+    ThreadList: () => ({ list: threads }),
+    ProfileList: () => ({ list: [{ id: 'zoe', isBlocked: true, relatedIdentities: [] }] }),
+    Message: ({ messageID }) => ({ id: messageID, creator: messageID === 'z1' ? 'zoe' : 'ben' }),
+  });
   const userPrefs = new UserPreferences();
+  userPrefs.setValue(MaybeBoolean.True, UserPreferenceKeys.WorkChatEnabled);
   const stale = { noteId: 'old', noteTitle: 'Old', sendAt: 1 };
   userPrefs.setValue({ old: stale }, UserPreferenceKeys.PendingReminderNotifications);
   const opened: string[] = [];
   const actions = { showNoteEditor: async (id: string) => void opened.push(id) };
-  const navigator = new Navigator({ Home: null, CalendarStack: null }, null);
+  const navigator = new Navigator(
+    { Main: { Screens: { Home: null, WorkChatThreadView: null } }, CalendarStack: null },
+    null,
+  );
   const screen = await show(
     <NavigatorContext value={navigator}>
       <AppNavigationContext value={actions as never}>
@@ -57,7 +81,11 @@ async function open(first: ReturnType<typeof note>[]) {
     list = next;
     return push();
   };
-  return { ...screen, notifications, counts, answer, opened, navigator };
+  const chatsAre = (...next: typeof chats) => {
+    threads = next;
+    return push();
+  };
+  return { ...screen, notifications, counts, answer, chatsAre, opened, navigator };
 }
 
 test('each reminder of today is counted and announced, until it is done or its owner leaves', async () => {
@@ -91,4 +119,19 @@ test('a tap opens the note, also from what the app says itself because the devic
   await expect.element(getByRole('dialog')).toHaveTextContent('Pack');
   await getByRole('button', { name: 'Open note' }).click();
   expect(opened).toEqual(['a', 'b', 'c']);
+});
+
+test('a new message is announced once, unless its chat is in front or its writer is blocked', async () => {
+  const { notifications, chatsAre, navigator, unmount } = await open(
+    [],
+    [chat('new', 'b1'), chat('read', 'b2', 'b2'), chat('blocked', 'z1')],
+  );
+  const announced = () => [...notifications.keys()].filter((id) => id !== 'old');
+  await expect.poll(announced).toEqual(['new']);
+  notifications.clear();
+  navigator.root.push('WorkChatThreadView', { threadID: 'shown' });
+  await chatsAre(chat('new', 'b1'), chat('shown', 'b3'), chat('other', 'b4'));
+  await expect.poll(announced).toEqual(['other']);
+  await unmount();
+  expect(announced()).toEqual([]);
 });

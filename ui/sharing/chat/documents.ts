@@ -27,6 +27,9 @@ export type Message = Answered<typeof messagesQuery>['list'][number]['unindexed'
 export const threadOfMessageQuery = gql(
   'query ($messageID: String!) { Message(id: $messageID) { label thread { id } } }',
 );
+export const messageCreatorQuery = gql(
+  'query ($messageID: String!) { Message(id: $messageID) { id creator } }',
+);
 export const messageAttachmentsQuery = gql(
   'query ($messageID: String!) { Message(id: $messageID) { notes { id } notebooks { id } } }',
 );
@@ -60,4 +63,17 @@ export const markThreadReadMutation = gql(
 );
 export const deleteThreadMutation = gql(
   'mutation ($thread: String!) { threadDelete(thread: $thread) { success } }',
+);
+
+/** Fails if the service refuses one of them, without saying which. */
+export const validateRecipientsMutation = gql(
+  `mutation ($participants: [String!]!, $emails: [String!]!) {
+  threadValidateRecipients(participants: $participants, emails: $emails) { success }
+}`,
+);
+/** The result is the thread's id. */
+export const createThreadMutation = gql(
+  `mutation ($participants: [String!]!, $emails: [String!]!, $message: String!) {
+  threadCreate(participants: $participants, emails: $emails, message: $message) { result }
+}`,
 );

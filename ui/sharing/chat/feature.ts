@@ -9,6 +9,7 @@ declare module '../../base/navigation' {
     /** The list and, on wide windows beside it, a chat. */
     WorkChatThreadDetail: ThreadParams & { isSearchBarFocus?: boolean };
     WorkChatThreadView: ThreadParams;
+    WorkChatCreateStack: object;
   }
 }
 
@@ -24,6 +25,10 @@ export default defineFeature({
           detail: getThread,
         },
       },
+    },
+    WorkChatCreateStack: {
+      level: 'card',
+      getScreen: () => import('./new/WorkChatThreadCreation').then((file) => file.WorkChatThreadCreation),
     },
     WorkChatThreadView: { level: 'main', getScreen: getThread, sample: { threadID: 'unknown' } },
   },

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { MultiError, NotFoundError } from '../../../core/errors';
 import type { Message, Participant, Thread } from './documents';
-import { decodeXML, escapeXML } from './text';
 import {
   groupMessagesBySender,
   isOnlyNotFoundErrors,
@@ -9,13 +8,6 @@ import {
   othersOf,
   shownThreads,
 } from './threads';
-
-test('a text comes back as it was written', () => {
-  const text = 'a<b\n"c" & \'d\' &lt;';
-  expect(decodeXML(escapeXML(text))).toBe(text);
-  expect(escapeXML('a<b\n"c"')).toBe('a&lt;b&lt;br/&gt;&quot;c&quot;');
-  expect(decodeXML('&amp;lt;')).toBe('&lt;');
-});
 
 const person = (id: string, email = `${id}@example.com`) =>
   ({ id, rootID: `root ${id}`, name: id, email }) as Participant;

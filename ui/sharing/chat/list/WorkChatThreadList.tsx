@@ -28,6 +28,7 @@ import {
   threadOfMessageQuery,
 } from '../documents';
 import { blockedIDs, isOnlyNotFoundErrors, matchingThreads, shownThreads } from '../threads';
+import { NewChatButton } from './NewChatButton';
 import { rowHeight, WorkChatThreadRow } from './WorkChatThreadRow';
 
 const logger = createLogger('ui');
@@ -118,7 +119,7 @@ function useDeleteThread() {
 
 export const WorkChatThreadList: Screen = () => {
   const title = translate(I18NTable.Collections, 'chats');
-  useBar({ title, hasLargeTitle: true });
+  useBar({ title, hasLargeTitle: true, buttons: <NewChatButton /> });
   const navigation = useNavigation<'WorkChatThreadDetail'>();
   const { isSplitMounted } = useContext(SplitViewContext);
   const { emptyStateAssets } = useTheme();
@@ -182,6 +183,7 @@ export const WorkChatThreadList: Screen = () => {
                 image={emptyStateAssets.emptyChatsSrc()}
                 imageAccessibilityLabel={text('emptyWorkChatListAccessibilityLabel')}
                 mainText={text('emptyWorkChatListDescriptionMain')}
+                secondaryText={text('emptyWorkChatListDescriptionSub')}
               />
             ) : null
           }

@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { textsOf } from '../../../i18n';
+import { HalcyonTextInput, HeaderTextButton, looks, space, useTheme } from '../../../kit';
+
+const text = textsOf('WorkChat');
+const fieldHeight = 40;
+
+interface Props {
+  isDisabled?: boolean;
+  /** Below it there is room that isn't the screen's. */
+  paddingBottom?: number;
+  /** Answers whether the text may go. It comes back otherwise. */
+  onSend(message: string): Promise<boolean>;
+}
+export function MessageField({ isDisabled = false, paddingBottom = 0, onSend }: Props) {
+  const { workChat, list, searchInput } = useTheme();
+  const [typed, setTyped] = useState('');
+  const message = typed.trim();
+  const send = async () => {
+    setTyped('');
+    // In front of what has been typed since.
+    if (!(await onSend(message))) setTyped((since) => (since ? `${message}\n${since}` : message));
+  };
+  return (
+    <View
+      style={[
+        styles.box,
+        { borderTopColor: list.dividerColor, backgroundColor: list.backgroundColor },
+        { paddingBottom: space.sm + paddingBottom },
+      ]}
+    >
+      <HalcyonTextInput
+        multiline
+        value={typed}
+        onChangeText={setTyped}
+        maxLength={500}
+        placeholder={text('placeholderTextMessage')}
+        accessibilityLabel={text('placeholderTextMessage')}
+        placeholderTextColor={searchInput.placeholderTextColor}
+        style={[
+          styles.field,
+          { color: workChat.messageColor, backgroundColor: workChat.messageBoxBackgroundColor },
+        ]}
+      />
+      <HeaderTextButton isBold disabled={!message || isDisabled} onPress={() => void send()}>
+        {text('sendButton')}
+      </HeaderTextButton>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    paddingHorizontal: space.lg,
+    paddingTop: space.sm,
+    gap: space.sm,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  field: {
+    ...looks.body,
+    flex: 1,
+    minWidth: 0,
+    minHeight: fieldHeight,
+    maxHeight: 120,
+    paddingHorizontal: space.lg,
+    paddingVertical: space.sm,
+    borderRadius: fieldHeight / 2,
+    // The field grows with what is typed.
+    ...({ fieldSizing: 'content' } as object),
+  },
+});
