@@ -67,7 +67,7 @@ test('actions are kept in the order in which they were pressed', async () => {
     </UserPreferencesContext.Provider>,
     { params: { initalButtonSelection: CreationButton.Default } },
   );
-  const action = (name: string) => page.getByRole('checkbox', { name });
+  const action = (name: string) => page.getByRole('checkbox', { name: new RegExp(`^${name}`) });
   for (const name of ['Note', 'Attach']) await action(name).click();
   await expect.element(action('Attach')).toHaveTextContent('Attach2');
   await action('Note').click();
