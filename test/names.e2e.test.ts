@@ -53,7 +53,6 @@ test('all that a note holds, and what opens over it, has its name and role', asy
       'button "Attachment": Not available',
       'group "Web clip": Snow',
       'group "Contact": Ann Bell',
-      'group "Tasks"',
     ]),
   );
 
@@ -104,7 +103,8 @@ test('so has each tool, in the panels too, and the sheet that people draw on', a
   }
   await press('Insert');
   await press('Sketch');
-  await press('Color and width');
+  // The tool in the hand opens its colors and widths.
+  await page.getByRole('radiogroup', { name: 'Tools' }).getByRole('radio', { checked: true }).click();
   await page.getByRole('radio', { name: 'Width 1' }).waitFor();
   await look('Sketch');
   expect(found).toEqual([]);
