@@ -66,6 +66,11 @@ test('there is always room between two ranks', () => {
     expect(rank).toMatch(/^\d*[1-9]$/);
     ranks.splice(at, 0, rank);
   }
+  const ranker = new LexoRankHandler(2);
+  const [low, high] = [ranker.totalMin(), ranker.totalMax()];
+  const only = ranker.between(low, high);
+  expect(low < ranker.between(low, only) && ranker.between(only, high) < high).toBe(true);
+  expect(() => ranker.between('11', '12')).toThrow('2 digits');
   expect(() => lexoRank('5', '5')).toThrow();
   expect(lexoRank(LexoRankEndWeight, '') > '').toBe(true);
 });

@@ -43,6 +43,13 @@ export class LexoRankHandler {
   maxLength(): number {
     return this.max;
   }
+  /** The bounds of all keys. They are compared by code unit like the keys, and are none themselves. */
+  totalMin(): string {
+    return '';
+  }
+  totalMax(): string {
+    return LexoRankEndWeight;
+  }
   /** `n` keys in ascending order, spread over the whole range. */
   distribute(n: number): string[] {
     const width = Math.max(2, String(n + 1).length + 1);
@@ -59,3 +66,6 @@ export class LexoRankHandler {
     return rank;
   }
 }
+
+/** Ranks the widgets of a board. What exceeds its length is spread anew. */
+export const DefaultWidgetRanker = new LexoRankHandler(50);

@@ -16,20 +16,32 @@ export const getSessionBlock = (time: number): number => Math.floor(time / SESSI
  */
 export const steadyNow = (): number => performance.now();
 
-/**
- * The number of the day in a time zone, or in the device's own if that is unknown. It grows by one each day, regardless
- * of the ends of months and changes of the clock.
- */
-export function dayIn(time: number, timeZone?: string | null): number {
-  // Sweden writes days as 2026-12-24.
-  const write = (zone?: string) =>
-    new Intl.DateTimeFormat('sv-SE', { timeZone: zone, dateStyle: 'short' }).format(time);
-  let day: string;
-  try {
-    day = write(timeZone || undefined);
-  } catch {
-    // The time zone comes from another device, and this one may not know its name.
-    day = write();
+const clocks = new Map<string, Intl.DateTimeFormat | null>();
+function clockOf(timeZone: string): Intl.DateTimeFormat | null {
+  let clock = clocks.get(timeZone);
+  if (clock === undefined) {
+    try {
+      // Sweden writes times as 2026-12-24 09:00.
+      clock = new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'short' });
+    } catch {
+      // The time zone comes from another device, and this one may not know its name.
+      clock = null;
+    }
+    clocks.set(timeZone, clock);
   }
-  return Date.parse(day) / MILLIS_IN_ONE_DAY;
+  return clock;
 }
+/**
+ * What clocks in a time zone show, or the device's own if that is unknown: to the minute, and as if it were UTC, so that
+ * days always have 24 hours.
+ */
+export function clockIn(time: number, timeZone?: string | null): number {
+  const date = new Date(time);
+  if (Number.isNaN(date.getTime())) return Number.NaN;
+  const clock = timeZone ? clockOf(timeZone) : null;
+  if (clock) return Date.parse(`${clock.format(date).replace(' ', 'T')}Z`);
+  return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate(), date.getHours(), date.getMinutes());
+}
+/** The number of the day in a time zone. It grows by one each day, regardless of the ends of months. */
+export const dayIn = (time: number, timeZone?: string | null): number =>
+  Math.floor(clockIn(time, timeZone) / MILLIS_IN_ONE_DAY);

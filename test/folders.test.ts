@@ -37,6 +37,7 @@ const programs = {
     [
       'ui/account',
       'ui/notes',
+      'ui/tasks',
       'ui/editor',
       'ui/home',
       'ui/calendar',

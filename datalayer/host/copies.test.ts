@@ -104,6 +104,29 @@ test('an imported note arrives with its picture, tag and task, and the same file
   ).toEqual({ attachmentHashes: [] });
 });
 
+test('an import that was broken off and is tried again leaves one note, with what was written since', async () => {
+  const { own, run, sent, host } = await member();
+  const add = () =>
+    run(
+      `mutation ($files: [AttachmentImportInfo!]) {
+        noteImport(noteSeed: "clip-1", noteContent: "<qd-note></qd-note>", untitledNoteLabel: "U", attachments: $files) {
+          noteID attachmentHashes
+        }
+      }`,
+      { files: [{ path: 'cache/a.png', filename: 'a.png', mime: 'image/png' }] },
+    );
+  const first = await add();
+  await run(`mutation { noteSetLabel(note: "${first.noteID}", label: "Mine") { success } }`);
+  // The first try took the file away.
+  await host.files.unlink('cache/a.png');
+  expect(await add()).toEqual(first);
+  await sent();
+  expect(await add()).toEqual(first);
+  expect(first.attachmentHashes).toEqual([hash]);
+  expect([...own.table('note').values()]).toMatchObject([{ guid: first.noteID, title: 'Mine' }]);
+  expect(own.note(String(first.noteID)).resources).toHaveLength(1);
+});
+
 test.each(['online', 'offline'])('a note moves into a business with everything, %s', async (state) => {
   const { own, business, office, run, trip, sent, host, ask } = await member();
   const note = await trip('Rome');

@@ -1,5 +1,5 @@
 /** The node types for a note's tasks. All of them come on the stream. */
-
+import { firstStashEntry } from '../../core/stash';
 import {
   DueDateUIOption,
   ReminderDateUIOption,
@@ -64,11 +64,25 @@ export const taskIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(task
     sortWeight: { ...taskField('sortWeight'), isRank: true },
     status: taskField('status'),
     taskGroupNoteLevelID: taskField('taskGroupNoteLevelID'),
+    dueDate: taskField('dueDate'),
+    flag: taskField('flag'),
+    creator: getIndexByResolverForEdge(taskTypeDef, ['edges', 'creator']),
+    isNoteInTrash: {
+      schemaType: 'boolean?',
+      graphqlPath: 'isNoteInTrash',
+      usesLookups: true,
+      via: { direction: 'inputs', port: 'parent', own: null, from: Note, lookup: 'inTrash' },
+      resolver: (node, lookups) => {
+        const edge = firstStashEntry(node.inputs.parent);
+        return [edge ? lookups.lookup({ id: edge.srcID, type: Note }, 'inTrash') : null];
+      },
+    },
   },
   indexes: {
     label: { index: columns('label') },
     status: { index: columns('=status') },
     parentIndex: { index: columns('=parent', 'label') },
+    byDueDate: { index: columns('=isNoteInTrash', '=status', 'dueDate') },
   },
   queries: {
     TasksInNote: {

@@ -10,6 +10,7 @@ import {
   getTaskNodeAndEdges,
   getTaskUserSettingsNodeAndEdges,
 } from './converters';
+import { taskGroupForNewTasks } from './groupInText';
 import { inNoteTaskApplyChanges } from './inNoteSync';
 import * as types from './nodeTypes';
 import { ReminderStatusContainmentRules, TaskDeleteContainmentRules } from './noteRules';
@@ -58,7 +59,11 @@ const entityTypes: Record<keyof typeof TaskEntityTypes, EntityTypeEntry> = {
 
 export const getQDTaskPlugin = (): Plugin => ({
   name: 'QDTask',
-  defineMutators: () => ({ taskGroupCreateDefaultTaskNoteUpsert, inNoteTaskApplyChanges }),
+  defineMutators: () => ({
+    taskGroupCreateDefaultTaskNoteUpsert,
+    taskGroupForNewTasks,
+    inNoteTaskApplyChanges,
+  }),
   defineQueries: () => ({
     getTaskUserSettings,
     'Note.taskGroups': TaskGroupResolver,

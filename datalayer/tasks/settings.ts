@@ -1,11 +1,6 @@
 /** The user's settings for tasks, and the note for tasks that are created without one. */
 import { GraphQLString } from 'graphql';
-import {
-  InternalError,
-  InvalidParameterError,
-  MissingParameterError,
-  NotFoundError,
-} from '../../core/errors';
+import { InvalidParameterError, MissingParameterError, NotFoundError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
@@ -31,9 +26,8 @@ import {
   update,
 } from '../model/mutators/common';
 import { getTaskUserSettingsByMutationContext } from './exportData';
+import { groupForNewTasks } from './groupInText';
 import { checkNoteEditPermissionByNoteId } from './permissions';
-
-import { groupsOf, infoRef } from './taskGroups';
 
 const { Note } = CoreEntityTypes;
 const { TaskUserSettings } = TaskEntityTypes;
@@ -166,21 +160,12 @@ async function createDefaultTaskNote(
     noteID: defaultTaskNoteID,
     pinDefaultTaskNote: pin,
   });
-  await addFirstGroup(context, taskGroupID);
+  const groups = { noteID: defaultTaskNoteID, taskGroupNoteLevelIDs: [taskGroupID] };
+  await db.runMutator(trc, 'taskGroupUpsertInNoteContentInfo', groups);
   return { taskGroupID, defaultTaskNoteID };
 }
-async function addFirstGroup(context: ResolverContext, taskGroupID: string): Promise<string> {
-  const groups = { taskGroupNoteLevelIDs: [taskGroupID] };
-  const { results } = await validateDB(context).runMutator(
-    context.trc,
-    'taskGroupUpsertInNoteContentInfo',
-    groups,
-  );
-  if (!results.result) throw new InternalError('Failed to run taskGroupUpdateForDefaultTaskNote');
-  return taskGroupID;
-}
 
-/** Returns the note for new tasks and the group for them. Both are created if they don't exist. */
+/** Returns the note for new tasks and the group for them, as `taskGroupForNewTasks` does. */
 export const taskGroupCreateDefaultTaskNoteUpsert: ResolverEntry = {
   args: {
     ...schemaToGraphQLArgs({ pinDefaultTaskNote: 'boolean?' }),
@@ -188,7 +173,7 @@ export const taskGroupCreateDefaultTaskNoteUpsert: ResolverEntry = {
     noteContent: { type: GraphQLString },
   },
   type: schemaToGraphQLType(
-    { success: 'boolean', result: { taskGroupID: 'string', defaultTaskNoteID: 'string' } },
+    { success: 'boolean', result: { taskGroupID: 'string?', defaultTaskNoteID: 'string' } },
     'TaskGroupCreateDefaultTaskNoteUpsertResult',
   ),
   async resolve(_parent, args: DefaultNoteArgs | null, context) {
@@ -199,8 +184,7 @@ export const taskGroupCreateDefaultTaskNoteUpsert: ResolverEntry = {
     const { note } = await readSettings(context);
     if (!note || note.NodeFields.deleted)
       return { success: true, result: await createDefaultTaskNote(context, args) };
-    const groups = groupsOf(await validateDB(context).getNode(context, infoRef(note.id)));
-    const taskGroupID = groups.at(-1) ?? (await addFirstGroup(context, uuid()));
+    const taskGroupID = await groupForNewTasks(context, note.id);
     return { success: true, result: { taskGroupID, defaultTaskNoteID: note.id } };
   },
 };

@@ -5,7 +5,13 @@
 import { NotFoundError } from '../../core/errors';
 import { deepUpdateImmutable } from '../../core/immutable';
 import { md5 } from '../../core/md5';
-import { LexoRankEndWeight, LexoRankHandler, LexoRankMaxChar, LexoRankMinChar } from '../../core/ranks';
+import {
+  DefaultWidgetRanker,
+  LexoRankEndWeight,
+  type LexoRankHandler,
+  LexoRankMaxChar,
+  LexoRankMinChar,
+} from '../../core/ranks';
 import type { EdgeEntry } from '../../core/stash';
 import {
   BoardEntityTypes,
@@ -65,7 +71,6 @@ const pipelines: Readonly<Record<string, readonly FeatureUpgradeStep[]>> = {
   [Feature.Calendar]: [adds(WidgetType.Calendar)],
   [Feature.Tasks]: [adds(WidgetType.Tasks)],
 };
-const MAX_RANK_LENGTH = 50;
 const highest = (a: string, b: string | undefined): string => (b !== undefined && b > a ? b : a);
 
 export class BoardFeatureSchemaManager {
@@ -131,7 +136,7 @@ export class BoardFeatureSchemaManager {
     { features, versions }: FeatureVersions,
     boardType: BoardType = BoardType.Home,
   ): BoardLayoutSummary {
-    const lexoRankHandler = new LexoRankHandler(MAX_RANK_LENGTH);
+    const lexoRankHandler = DefaultWidgetRanker;
     const added = features.flatMap((feature, i) =>
       this.getUpgradePipeline(null, feature, versions[i]!).flatMap((step) => step.widgetTypeGenerator()),
     );

@@ -1,6 +1,7 @@
 /** Dates as the user reads them, in the form of their country: in Britain the day comes before the month. */
-import { MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
-import { getSystemLocale, type TextKey, textsOf } from '../i18n';
+import { type DueWords, MOST_DAYS_AGO, MOST_HOURS_AGO, writeDate } from '../../core/dueDates';
+import { clockIn, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
+import { getLocale, getSystemLocale, type TextKey, textsOf } from '../i18n';
 import { calendarDaysFromNow } from './dates';
 
 type When = Date | number;
@@ -32,16 +33,33 @@ export const shortDate = (date: When, now = Date.now()): string =>
     ? format(date, 'day', { day: 'numeric', month: 'short' })
     : format(date, 'dayOfYear', { day: 'numeric', month: 'short', year: 'numeric' });
 
-/** A day without its time, as tasks and searches show it. */
-export function formatDueDateForEditor(date: When, now = Date.now()): string {
-  const MONTH_NAME = format(date, 'month', { month: 'short' });
-  const DAY_OF_MONTH = new Date(date).getDate();
-  const YEAR = new Date(date).getFullYear();
-  const tasks = textsOf('Tasks');
-  return YEAR === new Date(now).getFullYear()
-    ? tasks('dueDate', { MONTH_NAME, DAY_OF_MONTH })
-    : tasks('dueDateWithYear', { MONTH_NAME, DAY_OF_MONTH, YEAR: String(YEAR) });
+const tasks = textsOf('Tasks');
+const ago = (most: number, key: TextKey<'Tasks'>) =>
+  Array.from({ length: most + 1 }, (_, N) => tasks(key, { N }));
+const [MONTH_NAME, DAY_OF_MONTH, YEAR] = ['{MONTH_NAME}', '{DAY_OF_MONTH}', '{YEAR}'];
+let known: { locale: string; words: DueWords } | undefined;
+/** What due dates are written with, here and on the editor's page. */
+export function dueWords(): DueWords {
+  const locale = getLocale();
+  if (known?.locale !== locale)
+    known = {
+      locale,
+      words: {
+        today: text('today'),
+        tomorrow: text('tomorrow'),
+        yesterday: text('yesterday'),
+        daysAgo: ago(MOST_DAYS_AGO, 'dueDateDaysLabel'),
+        hoursAgo: ago(MOST_HOURS_AGO, 'dueDateHoursLabel'),
+        date: tasks('dueDate', { MONTH_NAME, DAY_OF_MONTH }),
+        dateWithYear: tasks('dueDateWithYear', { MONTH_NAME, DAY_OF_MONTH, YEAR }),
+        dateAndTime: tasks('dueDateAndTime', { DATE: '{DATE}', TIME: '{TIME}' }),
+      },
+    };
+  return known.words;
 }
+/** A day without its time, as tasks and searches show it. */
+export const formatDueDateForEditor = (date: When, now = Date.now()): string =>
+  writeDate(clockIn(Number(date)), clockIn(now), dueWords(), getSystemLocale());
 
 /** How long ago, as long as that is easy to grasp, then the date. */
 export function formatDateToRelative(date: When, now = Date.now()): string {

@@ -22,3 +22,11 @@ const rightToLeft =
   /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}\p{Script=Adlam}]/u;
 /** The first letter tells. */
 export const isRTLText = (text: string): boolean => rightToLeft.test(/\p{L}/u.exec(text)?.[0] ?? '');
+
+const longestTitle = 255;
+/** A valid title for a note, made from any text. */
+export function sanitizeNoteLabel(text: string, fallback: string): string {
+  const cut = text.slice(0, longestTitle).replace(/[\uD800-\uDBFF]$/, '');
+  const line = cut.replace(/\r\n|[\r\n]/g, ' ').replace(/[\p{Cc}\u2028\u2029]/gu, '');
+  return line.trim() || fallback;
+}

@@ -711,6 +711,10 @@ export const TaskDueDateUIOption = {
 export type TaskDueDateUIOption = (typeof TaskDueDateUIOption)[keyof typeof TaskDueDateUIOption];
 
 export const TaskFilterField = {
+  Creator: 'creator',
+  DueDate: 'dueDate',
+  Flag: 'flag',
+  IsNoteInTrash: 'isNoteInTrash',
   Label: 'label',
   Parent: 'parent',
   SortWeight: 'sortWeight',
@@ -720,6 +724,10 @@ export const TaskFilterField = {
 export type TaskFilterField = (typeof TaskFilterField)[keyof typeof TaskFilterField];
 
 export const TaskSortField = {
+  Creator: 'creator',
+  DueDate: 'dueDate',
+  Flag: 'flag',
+  IsNoteInTrash: 'isNoteInTrash',
   Label: 'label',
   Parent: 'parent',
   SortWeight: 'sortWeight',

@@ -434,16 +434,20 @@ export class GraphStore implements GraphStorage {
       byType.clear();
     };
     // Rows that others look values up in must be updated before the rows that use those values.
-    const later: { slot: number; row: Row | null }[] = [];
-    for (const [type, changes] of byType)
-      if (this.rowsOf(type).fields.some((f) => f.resolver.usesLookups)) {
-        later.push(...changes);
-        byType.delete(type);
-      }
+    // Notes use those of notebooks, and tasks those of notes.
+    const users = [...byType].filter(([type]) =>
+      this.rowsOf(type).fields.some((f) => f.resolver.usesLookups),
+    );
+    for (const [type] of users) byType.delete(type);
     apply();
-    for (const { slot, row } of later) {
-      if (row) this.fillLookups(slot, row.cells as Cell[]);
-      put(slot, row);
+    const isUsed = ([type]: (typeof users)[number]) => Boolean(this.rowsOf(type).config.lookups);
+    for (const later of [users.filter(isUsed), users.filter((user) => !isUsed(user))]) {
+      for (const [, changes] of later)
+        for (const { slot, row } of changes) {
+          if (row) this.fillLookups(slot, row.cells as Cell[]);
+          put(slot, row);
+        }
+      apply();
     }
     for (const slot of dependents) {
       const rows = this.types.get(this.space.slots.types[slot]!);

@@ -157,6 +157,7 @@ export const noteIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(note
     allNotesCreated: { index: columns('=inTrash', '-created') },
     allNotesLabel: { index: columns('=inTrash', 'label') },
   },
+  lookups: ['inTrash'],
   queries: {
     NotesInTrash: { filter: [{ field: 'inTrash', value: true }], params: { orderBy } },
     NotesNotInTrash: { filter: outsideTrash, params: { orderBy } },

@@ -1,9 +1,11 @@
 /** Finds out where a new note goes, and to whom it will belong. */
 import { NotFoundError } from '../../../core/errors';
+import { md5 } from '../../../core/md5';
+import { CoreEntityTypes } from '../../contracts/constants';
 import type { SyncContextMetadata } from '../../contracts/graph';
 import type { ResolverContext } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
-import { type ContainerReader, getContainerForCreate } from '../../model/builders';
+import { type ContainerReader, getContainerForCreate, seededNoteID } from '../../model/builders';
 import { generateID } from '../../service/executors/ids';
 
 export interface Target {
@@ -44,8 +46,13 @@ export async function findTarget(context: ResolverContext, container?: string | 
   return { container: container ?? null, syncContext, metadata: await metadataOf(context, syncContext) };
 }
 
-/** Makes the seed, id and owner of a note that will be created there. */
-export function newNoteID({ metadata: { userID } }: Target): [seed: string, id: string, owner: string] {
-  const [seed, id] = generateID(userID, 'Note');
+/** Makes the seed, id and owner of a note that will be created there. The same `noteSeed` means the same note. */
+export function newNoteID(
+  { metadata: { userID } }: Target,
+  noteSeed?: string | null,
+): [seed: string, id: string, owner: string] {
+  const [seed, id] = noteSeed
+    ? [md5(noteSeed), seededNoteID(noteSeed, userID)]
+    : generateID(userID, CoreEntityTypes.Note);
   return [seed, id, String(userID)];
 }

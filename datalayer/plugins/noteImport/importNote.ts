@@ -2,7 +2,8 @@
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull } from 'graphql';
 import { showAllMedia } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
-import type { FileInfo, ResolverEntry } from '../../contracts/plugins';
+import type { NodeRecord } from '../../contracts/graph';
+import type { FileInfo, ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { type AttachmentCreateData, noteCreationParams } from '../../model/builders';
@@ -16,7 +17,6 @@ const optional = <const T extends Record<string, string>>(fields: T) =>
   };
 const {
   attachmentHashes: _hashes,
-  noteSeed: _seed,
   noteGenID: _id,
   owner: _owner,
   sourceNoteID: _source,
@@ -76,6 +76,7 @@ interface ImportedFile {
 interface ImportArgs extends Record<string, unknown> {
   noteContent: string;
   container?: string | null;
+  noteSeed?: string | null;
   attachments?: readonly ImportedFile[] | null;
   tasksData?: TasksExportData | null;
 }
@@ -84,6 +85,14 @@ interface ImportArgs extends Record<string, unknown> {
 const MIME_TYPE = /^[\w.+-]+\/[\w.+-]+$/;
 const safeMime = (mime: string): string => (MIME_TYPE.test(mime) ? mime : 'application/octet-stream');
 
+async function hashesOf(context: ResolverContext, note: NodeRecord): Promise<string[]> {
+  const ids = Object.values(note.outputs.attachments ?? {}).map(({ dstID }) => dstID);
+  if (!ids.length) return [];
+  const files = await validateDB(context).batchGetNodes(context, CoreEntityTypes.Attachment, ids);
+  return files.flatMap((file) => (file ? [(file.NodeFields as { data: { hash: string } }).data.hash] : []));
+}
+
+/** With a `noteSeed`, a note that an earlier try has made stays as it is, with what was written into it since. */
 export const noteImport: ResolverEntry = {
   type: schemaToGraphQLType({ noteID: 'ID', attachmentHashes: 'string[]' }, 'noteImportResult'),
   args: {
@@ -94,10 +103,12 @@ export const noteImport: ResolverEntry = {
   async resolve(_parent, args: ImportArgs, context) {
     const db = validateDB(context);
     const { trc } = context;
-    const { attachments, tasksData, noteContent, ...given } = args;
+    const { attachments, tasksData, noteContent, noteSeed, ...given } = args;
     const target = await findTarget(context, args.container);
-    const noteGenID = newNoteID(target);
+    const noteGenID = newNoteID(target, noteSeed);
     const noteID = noteGenID[1];
+    const made = noteSeed && (await db.getNode(context, { id: noteID, type: CoreEntityTypes.Note }));
+    if (made) return { noteID, attachmentHashes: await hashesOf(context, made) };
     const uploader = db.getFileUploader(CoreEntityTypes.Note);
     const staged = new Map<string, AttachmentCreateData>();
     let content = noteContent;

@@ -10,10 +10,12 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
   editor.config = config;
   const { rte = {}, note = {}, noteLayout = {}, global = {}, env = {} } = config;
   const { style } = document.documentElement;
-  document.documentElement.lang = global.locale ?? 'en';
+  // Browsers refuse names such as zh_CN.
+  const locale = global.locale?.replace('_', '-');
+  document.documentElement.lang = locale ?? 'en';
   setDarkMode(config.darkmode === true);
   editor.resources.texts = editor.texts;
-  editor.resources.locale = global.locale;
+  editor.resources.locale = locale;
   style.setProperty('--left', `${noteLayout.marginLeft ?? 20}px`);
   style.setProperty('--right', `${noteLayout.marginRight ?? 20}px`);
   style.setProperty('--top', `${noteLayout.marginTop ?? 8}px`);

@@ -1,3 +1,4 @@
+import type { DueWords } from '../../../core/dueDates';
 import type { ResourceDictionary } from './resources';
 import type { NoteTaskGroup } from './tasks';
 
@@ -72,6 +73,8 @@ export interface PageTexts {
   flagged?: string;
   /** What reminders say that follow a due date, by their distance from it in milliseconds. */
   taskReminders?: Readonly<Record<string, string>>;
+  /** With which due dates are written. */
+  due?: DueWords;
 }
 
 /** Everything the page needs to show a note. Each field may be absent; the page may be set up again at any time. */

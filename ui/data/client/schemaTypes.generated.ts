@@ -719,6 +719,7 @@ export interface SchemaTypes {
     taskCreate: { name: 'taskCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskCreateResult' } } };
     taskDelete: { name: 'taskDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskDeleteResult' } } };
     taskGroupCreateDefaultTaskNoteUpsert: { name: 'taskGroupCreateDefaultTaskNoteUpsert'; type: { name: 'TaskGroupCreateDefaultTaskNoteUpsertResult' } };
+    taskGroupForNewTasks: { name: 'taskGroupForNewTasks'; type: { name: 'TaskGroupForNewTasksResult' } };
     taskGroupUpsertInNoteContentInfo: { name: 'taskGroupUpsertInNoteContentInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskGroupUpsertInNoteContentInfoResult' } } };
     taskMove: { name: 'taskMove'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskMoveResult' } } };
     taskUpdate: { name: 'taskUpdate'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUpdateResult' } } };
@@ -1819,6 +1820,7 @@ export interface SchemaTypes {
     flag: { name: 'flag'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     inNote: { name: 'inNote'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    isNoteInTrash: { name: 'isNoteInTrash'; type: { name: 'Boolean' } };
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     lastEditor: { name: 'lastEditor'; type: { name: 'Profile' } };
     localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
@@ -1850,14 +1852,17 @@ export interface SchemaTypes {
   } };
   TaskDueDateUIOption: { name: 'TaskDueDateUIOption'; enumValues: 'date_only' | 'date_time' };
   TaskFilter: { kind: 'INPUT_OBJECT'; name: 'TaskFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
-  TaskFilterField: { name: 'TaskFilterField'; enumValues: 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
+  TaskFilterField: { name: 'TaskFilterField'; enumValues: 'creator' | 'dueDate' | 'flag' | 'isNoteInTrash' | 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
   TaskGroupCreateDefaultTaskNoteUpsertResult: { kind: 'OBJECT'; name: 'TaskGroupCreateDefaultTaskNoteUpsertResult'; fields: {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskGroupCreateDefaultTaskNoteUpsertResultResult' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   TaskGroupCreateDefaultTaskNoteUpsertResultResult: { kind: 'OBJECT'; name: 'TaskGroupCreateDefaultTaskNoteUpsertResultResult'; fields: {
     defaultTaskNoteID: { name: 'defaultTaskNoteID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
-    taskGroupID: { name: 'taskGroupID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    taskGroupID: { name: 'taskGroupID'; type: { name: 'String' } };
+  } };
+  TaskGroupForNewTasksResult: { kind: 'OBJECT'; name: 'TaskGroupForNewTasksResult'; fields: {
+    taskGroupNoteLevelID: { name: 'taskGroupNoteLevelID'; type: { name: 'String' } };
   } };
   TaskGroupInput: { kind: 'INPUT_OBJECT'; name: 'TaskGroupInput'; isOneOf: false; inputFields: [{ name: 'children'; type: { kind: 'LIST'; ofType: { name: 'TaskInput' } }; defaultValue: null }, { name: 'noteLevelID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }] };
   TaskGroupResult: { kind: 'OBJECT'; name: 'TaskGroupResult'; fields: {
@@ -1885,7 +1890,7 @@ export interface SchemaTypes {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   TaskSort: { kind: 'INPUT_OBJECT'; name: 'TaskSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
-  TaskSortField: { name: 'TaskSortField'; enumValues: 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
+  TaskSortField: { name: 'TaskSortField'; enumValues: 'creator' | 'dueDate' | 'flag' | 'isNoteInTrash' | 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
   TaskStatus: { name: 'TaskStatus'; enumValues: 'completed' | 'open' };
   TaskUpdateResult: { kind: 'OBJECT'; name: 'TaskUpdateResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };

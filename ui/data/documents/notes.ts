@@ -58,6 +58,8 @@ export interface NoteImport extends Record<string, unknown> {
   created?: number;
   updated?: number;
   author?: string;
+  /** The same seed means the same note: a second try changes nothing in it. */
+  noteSeed?: string;
   source?: string;
   sourceUrl?: string;
   sourceApplication?: string;
@@ -80,6 +82,7 @@ const wholeNoteTypes: Record<Exclude<keyof NoteImport, 'attachments'>, string> =
   created: 'Float',
   updated: 'Float',
   author: 'String',
+  noteSeed: 'String',
   source: 'String',
   sourceUrl: 'String',
   sourceApplication: 'String',
@@ -106,7 +109,7 @@ export const noteImportMutation = gqlFromParts<{ noteID: string; attachmentHashe
 );
 /** A note with everything that it had elsewhere, but its files. The same seed makes the same note again. */
 export const createWholeNoteMutation = gqlFromParts<string, Record<string, unknown>>(
-  wholeNote('noteCreate', { noteSeed: 'String' }, 'result'),
+  wholeNote('noteCreate', {}, 'result'),
 );
 export const noteDeleteMutation = gql(
   'mutation ($noteID: String!) { noteDelete(note: $noteID) { success } }',

@@ -8,6 +8,7 @@ import type {
 } from '../../../pages/editor/protocol';
 import { plainWordsOf } from '../../../protocol/search';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
+import { dueWords } from '../../data/dateTexts';
 import { tagLabelQuery } from '../../data/documents';
 import { featuresEnabled } from '../../data/features';
 import { type Measurement, MetricName } from '../../data/measurements';
@@ -135,6 +136,7 @@ const pageTexts = (): PageTexts => ({
   taskReminders: Object.fromEntries(
     TasksDefaultReminderOptions().map(({ offset, title }) => [offset, title]),
   ),
+  due: dueWords(),
 });
 
 export const setupOf = (

@@ -3,11 +3,20 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { addDaysToDate } from '../../data';
 import { textsOf } from '../../i18n';
-import { CloseIcon, corners, fonts, HalcyonText, looks, space, useNavigation, useTheme } from '../../kit';
+import {
+  CloseIcon,
+  corners,
+  fonts,
+  HalcyonText,
+  looks,
+  MonthCalendar,
+  PickerSheet,
+  space,
+  useNavigation,
+  useTheme,
+} from '../../kit';
 import { atTimeOf, type ChosenDueDate, deviceTimeZone, firstTimeOn, MORNING, shownDueDate } from './dueDates';
-import { MonthCalendar } from './MonthCalendar';
 import { DueDateOptions, daysAhead } from './newTaskEvent';
-import { PickerSheet } from './PickerSheet';
 import { TimeRow } from './TimeRow';
 
 const text = textsOf('Tasks');

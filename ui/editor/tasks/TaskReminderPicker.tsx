@@ -2,11 +2,9 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { textsOf } from '../../i18n';
-import { ActionSheetRowTitle, useNavigation, useTheme } from '../../kit';
+import { ActionSheetRowTitle, MonthCalendar, PickerSheet, useNavigation, useTheme } from '../../kit';
 import { AddDateIcon } from '../bars/icons';
 import { atTimeOf, type ChosenReminder, deviceTimeZone, MAX_REMINDERS, nextHour } from './dueDates';
-import { MonthCalendar } from './MonthCalendar';
-import { PickerSheet } from './PickerSheet';
 import {
   getMomentFromReminderOption,
   getRelativeReminderOptionFromMoment,

@@ -1,7 +1,15 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
-import { ClockIcon, CloseIcon, HalcyonText, HeaderImageButton, looks, space, useTheme } from '../../kit';
-import { TimeField } from './TimeField';
+import {
+  ClockIcon,
+  CloseIcon,
+  HalcyonText,
+  HeaderImageButton,
+  looks,
+  space,
+  TimeField,
+  useTheme,
+} from '../../kit';
 
 const text = textsOf('Tasks');
 

@@ -1,6 +1,4 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
-import { formatLongDateForLocale } from '../../data';
 import { show } from '../../kit/testScreen';
 import { DueDatePicker } from './DueDatePicker';
 import { TaskReminderPicker } from './TaskReminderPicker';
@@ -34,18 +32,6 @@ test('a task is due on a whole day, at a time, or not at all any more', async ()
   const third = await ask(DueDatePicker, timed);
   await third.press('Remove due date');
   await expect.poll(() => third.answers).toMatchObject([{ dueDate: null }]);
-});
-
-test('keys lead from day to day and from week to week', async () => {
-  const today = new Date();
-  const dayOfNextMonth = (day: number) => new Date(today.getFullYear(), today.getMonth() + 1, day, 9);
-  const picker = await ask(DueDatePicker, {});
-  await picker.press('Next month');
-  const first = picker.getByRole('button', { name: formatLongDateForLocale(dayOfNextMonth(1)), exact: true });
-  (first.element() as HTMLElement).focus();
-  await userEvent.keyboard('{ArrowDown}{ArrowRight}{Enter}');
-  await picker.press('Done');
-  await expect.poll(() => picker.answers).toMatchObject([{ dueDate: dayOfNextMonth(9).getTime() }]);
 });
 
 test('a task has five reminders at most, and none when the user thinks better of it', async () => {

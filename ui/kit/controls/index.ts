@@ -2,6 +2,7 @@ export { Carousel } from './Carousel';
 export { HalcyonBackground } from './HalcyonBackground';
 export { HalcyonSwitch } from './HalcyonSwitch';
 export { LabeledSwitch } from './LabeledSwitch';
+export { MonthCalendar } from './MonthCalendar';
 export { RadioButton, RadioButtonList, RadioButtonStandalone } from './RadioButton';
 export {
   GRADIENT_STEP,
@@ -19,3 +20,5 @@ export { SearchInput, SearchInputBar } from './SearchInput';
 export { Swipeable, type SwipeableHandle } from './Swipeable';
 export { TABS_HEIGHT, Tab, TabComponent, TabsSwitcherProvider } from './TabComponent';
 export { TabViewAnimated } from './TabViewAnimated';
+export { TimeField } from './TimeField';
+export * from './zoom';

@@ -462,6 +462,41 @@ function Icons() {
   );
 }
 
+/** What is said of a picture that the gallery draws itself: squares, so that each part can be told from the others. */
+const squares = Array.from({ length: 48 }, (_, i) => ({ id: `${i + 1}`, hue: i * 37 }));
+const Squares = () => (
+  <View style={{ width: 800, height: 600, flexDirection: 'row', flexWrap: 'wrap' }}>
+    {squares.map(({ id, hue }) => (
+      <View key={id} style={{ width: 100, height: 100, backgroundColor: `hsl(${hue}, 60%, 85%)` }}>
+        <Text style={{ color: '#222222' }}>{id}</Text>
+      </View>
+    ))}
+  </View>
+);
+const picture = { width: 800, height: 600 };
+
+function Zooming() {
+  const [crop, setCrop] = useState('');
+  const frame = { size: picture, accessibilityLabel: 'Frame' };
+  const tell = ({ x, y, width, height }: Kit.Box) =>
+    setCrop([x, y, width, height].map(Math.round).join(', '));
+  return (
+    <View style={{ flex: 1, gap: 12 }}>
+      <Kit.ZoomableView content={picture} accessibilityLabel="Squares" style={{ height: 220 }}>
+        <Squares />
+      </Kit.ZoomableView>
+      {[25 / 16, undefined].map((aspectRatio) => (
+        <View key={String(aspectRatio)} style={{ height: 260 }}>
+          <Kit.CropFrame {...frame} aspectRatio={aspectRatio} onChange={tell}>
+            <Squares />
+          </Kit.CropFrame>
+        </View>
+      ))}
+      <Text>{crop}</Text>
+    </View>
+  );
+}
+
 export const controlPages: Record<string, ComponentType> = {
   buttons: Buttons,
   marks: Marks,
@@ -471,4 +506,5 @@ export const controlPages: Record<string, ComponentType> = {
   texts: Texts,
   swipes: Swipes,
   icons: Icons,
+  zooming: Zooming,
 };

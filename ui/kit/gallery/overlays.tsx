@@ -301,6 +301,19 @@ const sheetOf = (data: Kit.ActionSheetOption[], title?: string) => () => (
     </View>
   </>
 );
+function DaySheet() {
+  const [day, setDay] = useState<Date>();
+  return (
+    <>
+      <Behind />
+      <View style={StyleSheet.absoluteFill}>
+        <Kit.PickerSheet title="Day" value={day} isDoneDisabled={!day} onBack={nothing}>
+          {() => <Kit.MonthCalendar value={day} onChange={setDay} />}
+        </Kit.PickerSheet>
+      </View>
+    </>
+  );
+}
 /** The rows as they look while they are open. */
 const SheetRows = () => (
   <Page>
@@ -423,6 +436,7 @@ export const overlayPages: Record<string, ComponentType> = {
   shortToast: ShortToast,
   tooltips: Tooltips,
   hints: Hints,
+  daySheet: DaySheet,
   sheet: sheetOf(main),
   specialSheet: sheetOf(special, 'Options'),
   sheetRows: SheetRows,

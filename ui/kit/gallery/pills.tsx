@@ -58,6 +58,7 @@ function Pills() {
 function Selections() {
   const { theme } = useContext(Kit.ThemeContext);
   const [dragged, setDragged] = useState<string>();
+  const [moment, setMoment] = useState(() => new Date(2025, 2, 14, 18, 30));
   const [amount, setAmount] = useState(30);
   const [type, setType] = useState<Kit.RelativeTimeType>(Kit.RelativeTimeType.Minutes);
   return (
@@ -89,6 +90,15 @@ function Selections() {
           type={type}
           onChangeAmount={setAmount}
           onChangeType={setType}
+        />
+      </Flush>
+      <Flush title="A day that was, and its time">
+        <Kit.MonthCalendar allowsPast value={moment} onChange={setMoment} />
+        <Kit.TimeField
+          accessibilityLabel="Time"
+          value={moment}
+          onChange={setMoment}
+          style={{ minHeight: 44, color: theme.primaryColor }}
         />
       </Flush>
       <Group title="In a box" row>

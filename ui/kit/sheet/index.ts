@@ -1,5 +1,6 @@
 export { ActionSheet } from './ActionSheet';
 export { BottomSheet, type BottomSheetHandle } from './BottomSheet';
+export { PickerSheet } from './PickerSheet';
 export {
   ActionSheetButton,
   ActionSheetRow,

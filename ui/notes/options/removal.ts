@@ -2,6 +2,7 @@ import { createLogger } from '../../../core/logger';
 import { gql, noteDeleteMutation, noteExpungeMutation, noteLabelQuery } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert, showToast } from '../../kit';
+import { checkDefaultTaskNoteBeforeDelete } from '../../tasks/operations/deletion';
 import { tellOf } from './tellOf';
 
 const noteRestoreMutation = gql(
@@ -16,8 +17,15 @@ function tellRemoved(label: string | null): void {
     tellOf(label, (NOTE_TITLE) => text('deletedNoteConfirmationToastMessage', { NOTE_TITLE }));
 }
 
-/** False when it failed. */
+/** False when it failed, or when the user keeps the note that collects new tasks. */
 export async function moveNoteToTrash(noteID: string): Promise<boolean> {
+  let isMoved = false;
+  await checkDefaultTaskNoteBeforeDelete(noteID, async () => {
+    isMoved = await move(noteID);
+  })();
+  return isMoved;
+}
+async function move(noteID: string): Promise<boolean> {
   try {
     const label = await noteLabelQuery.execute({ id: noteID });
     await noteDeleteMutation.execute({ noteID });

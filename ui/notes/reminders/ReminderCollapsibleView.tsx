@@ -2,8 +2,6 @@ import { type ReactNode, useContext, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { PasscodeContext } from '../../account/lock/PasscodeContext';
 import { calendarDaysFromNow, formatLongDateForLocale } from '../../data';
-import { MonthCalendar } from '../../editor/tasks/MonthCalendar';
-import { TimeField } from '../../editor/tasks/TimeField';
 import { textsOf } from '../../i18n';
 import {
   animateNextLayout,
@@ -11,8 +9,10 @@ import {
   ClockIcon,
   HalcyonText,
   looks,
+  MonthCalendar,
   type PictureLike,
   space,
+  TimeField,
   TintedPicture,
   textAlignEnd,
   useTheme,

@@ -1,11 +1,12 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
+import { isLate, writeDueDate } from '../../../../core/dueDates';
 import { el } from '../../core/dom';
 import { icon } from '../../core/icons';
 import { N } from '../../core/schema';
 import type { NoteTask } from '../../protocol';
 import type { Resources } from '../attachments/Resources';
-import { dueText } from './dueText';
+import { englishDueWords } from './dueWords';
 import type { TaskData } from './groups';
 
 let last = 0;
@@ -57,17 +58,17 @@ export class TaskView implements NodeView {
   }
   private detailsOf({ dueDate, dueDateUIOption, timeZone, reminders = [], flag }: TaskData, isDone: boolean) {
     const { locale, texts } = this.resources;
+    const words = texts.due ?? englishDueWords;
     const parts: HTMLElement[] = [];
     if (dueDate != null) {
-      const { text, isLate } = dueText({ dueDate, dueDateUIOption, timeZone }, locale);
-      parts.push(
-        el('span', { className: isLate && !isDone ? 'detail late' : 'detail' }, icon('calendar'), text),
-      );
+      const due = { dueDate, dueDateUIOption, timeZone };
+      const className = !isDone && isLate(due) ? 'detail late' : 'detail';
+      parts.push(el('span', { className }, icon('calendar'), writeDueDate(due, words, { locale })));
     }
     const ring = isDone ? undefined : nextOf(reminders);
     if (ring) {
       const distance = ring.isRelative && dueDate ? ring.time - dueDate : Number.NaN;
-      const text = texts.taskReminders?.[distance] ?? dueText({ dueDate: ring.time }, locale).text;
+      const text = texts.taskReminders?.[distance] ?? writeDueDate({ dueDate: ring.time }, words, { locale });
       parts.push(el('span', { className: 'detail' }, icon('bell'), text));
     }
     if (flag) {

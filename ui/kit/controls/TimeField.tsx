@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { DatePicker } from '../../../host/web/DatePicker';
-import { useTheme } from '../../kit';
+import { useTheme } from '../theme/ThemeProvider';
 
 interface Props
   extends Pick<ComponentProps<typeof DatePicker>, 'accessibilityLabel' | 'opensAtOnce' | 'style'> {

@@ -1,20 +1,15 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { useNavigation } from '../../base/navigation';
+import { useLatest } from '../../base/timing';
 import { textsOf } from '../../i18n';
-import {
-  BackIcon,
-  BottomSheet,
-  type BottomSheetHandle,
-  DoneButton,
-  HalcyonText,
-  HeaderImageButton,
-  looks,
-  space,
-  useLatest,
-  useNavigation,
-} from '../../kit';
+import { DoneButton, HeaderImageButton } from '../header';
+import { BackIcon } from '../icons';
+import { HalcyonText } from '../text';
+import { looks, space } from '../theme';
+import { BottomSheet, type BottomSheetHandle } from './BottomSheet';
 
-const text = textsOf('NoteEditor');
+const text = textsOf('HalcyonUIComponents');
 
 interface Props<Value> {
   title: string;
@@ -40,11 +35,7 @@ export function PickerSheet<Value>({ title, value, isDoneDisabled, onBack, child
     <BottomSheet ref={sheet} onClosed={() => navigation.pop()}>
       <View style={styles.head}>
         {onBack ? (
-          <HeaderImageButton
-            image={BackIcon}
-            accessibilityLabel={text('panelBackAccessibilityLabel')}
-            onPress={onBack}
-          />
+          <HeaderImageButton image={BackIcon} accessibilityLabel={text('backButton')} onPress={onBack} />
         ) : null}
         <HalcyonText role="heading" style={[looks.heading, styles.title, !onBack && styles.alone]}>
           {title}

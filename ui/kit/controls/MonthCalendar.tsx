@@ -1,21 +1,16 @@
 import { useMemo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { calendarDaysFromNow, formatLongDateForLocale } from '../../data';
+import { calendarDaysFromNow } from '../../data/dates';
+import { formatLongDateForLocale } from '../../data/dateTexts';
 import { getSystemLocale, textsOf } from '../../i18n';
-import {
-  ArrowLeftIcon,
-  ArrowRightIcon,
-  corners,
-  fonts,
-  HalcyonText,
-  HeaderImageButton,
-  looks,
-  space,
-  useTheme,
-  weekKeys,
-} from '../../kit';
+import { weekKeys } from '../arrowKeys';
+import { HeaderImageButton } from '../header';
+import { ArrowLeftIcon, ArrowRightIcon } from '../icons';
+import { HalcyonText } from '../text';
+import { corners, fonts, looks, space } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
 
-const text = textsOf('Tasks');
+const text = textsOf('HalcyonUIComponents');
 const DAYS = [0, 1, 2, 3, 4, 5, 6];
 const WEEKS = [0, 1, 2, 3, 4, 5];
 const SUNDAY = 7;
@@ -33,9 +28,11 @@ interface Props {
   value: Date | undefined;
   /** The day at its midnight. */
   onChange(day: Date): void;
+  /** Without it, today is the first day that can be chosen. */
+  allowsPast?: boolean;
 }
-/** A month, from which today and later days can be chosen. */
-export function MonthCalendar({ value, onChange }: Props) {
+/** A month, from which a day can be chosen. */
+export function MonthCalendar({ value, onChange, allowsPast = false }: Props) {
   const [month, setMonth] = useState(() => monthOf(value));
   const [shownFor, setShownFor] = useState(value);
   // A day that was chosen elsewhere comes into sight.
@@ -52,7 +49,7 @@ export function MonthCalendar({ value, onChange }: Props) {
   }, [locale]);
   const { actionMenu, selectionColor } = useTheme();
   const step = (by: number) => setMonth(new Date(month.getFullYear(), month.getMonth() + by, 1));
-  const isFirst = month.getTime() <= monthOf().getTime();
+  const isFirst = !allowsPast && month.getTime() <= monthOf().getTime();
   const start = 1 - ((month.getDay() - first + 7) % 7);
   const name = new Intl.DateTimeFormat(locale, { month: 'long', year: 'numeric' }).format(month);
 
@@ -60,7 +57,7 @@ export function MonthCalendar({ value, onChange }: Props) {
     const day = new Date(month.getFullYear(), month.getMonth(), start + week * 7 + weekday);
     if (day.getMonth() !== month.getMonth()) return <View key={weekday} style={styles.day} />;
     const isChosen = day.toDateString() === value?.toDateString();
-    const isPast = calendarDaysFromNow(day.getTime()) < 0;
+    const isPast = !allowsPast && calendarDaysFromNow(day.getTime()) < 0;
     return (
       <Pressable
         key={weekday}

@@ -1,0 +1,106 @@
+/** When a task is due, as people read it, and whether it is late. The app and the editor's page both follow this rule. */
+import { clockIn, MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from './time';
+
+export interface Due {
+  dueDate: number;
+  /** "date_only" means the whole day. */
+  dueDateUIOption?: string | null;
+  /** The one that the date was chosen in. */
+  timeZone?: string | null;
+}
+
+/** Texts of the catalogue in the user's language. Those with braces get their values when a date is written. */
+export interface DueWords {
+  today: string;
+  tomorrow: string;
+  yesterday: string;
+  /** "3 days ago" is at index 3. */
+  daysAgo: readonly string[];
+  hoursAgo: readonly string[];
+  /** {MONTH_NAME} {DAY_OF_MONTH} */
+  date: string;
+  /** {MONTH_NAME} {DAY_OF_MONTH}, {YEAR} */
+  dateWithYear: string;
+  /** {DATE}, {TIME} */
+  dateAndTime: string;
+}
+/** The longest times that are told as hours and days; a day may have 25 hours. */
+export const MOST_HOURS_AGO = 24;
+export const MOST_DAYS_AGO = 6;
+
+const fill = (text: string, values: Readonly<Record<string, string | number>>): string =>
+  text.replace(/\{(\w+)\}/g, (_, name) => String(values[name] ?? ''));
+
+const formats = new Map<string, Intl.DateTimeFormat>();
+/** Writes a reading of `clockIn`. A format is kept, since making it takes longer than a hundred uses. */
+function write(clock: number, locale: string | undefined, kind: string, options: Intl.DateTimeFormatOptions) {
+  const key = `${locale} ${kind}`;
+  let format = formats.get(key);
+  if (!format) formats.set(key, (format = new Intl.DateTimeFormat(locale, { ...options, timeZone: 'UTC' })));
+  return format.format(clock);
+}
+
+/** "Dec 24", or "Dec 24, 2027" in another year. Both are readings of `clockIn`. */
+export function writeDate(clock: number, now: number, words: DueWords, locale?: string): string {
+  const day = new Date(clock);
+  // A stored time that no calendar has must not take its list away.
+  if (Number.isNaN(day.getTime())) return '';
+  const year = day.getUTCFullYear();
+  return fill(year === new Date(now).getUTCFullYear() ? words.date : words.dateWithYear, {
+    MONTH_NAME: write(clock, locale, 'month', { month: 'short' }),
+    DAY_OF_MONTH: day.getUTCDate(),
+    YEAR: year,
+  });
+}
+
+/** Whether a time has come; its own minute counts. */
+export const isPast = (time: number, now = Date.now()): boolean =>
+  Math.floor(time / MILLIS_IN_ONE_MINUTE) <= Math.floor(now / MILLIS_IN_ONE_MINUTE);
+
+/** A day is late when it is over where it was chosen, a time as soon as it has come. */
+export function isLate({ dueDate, dueDateUIOption, timeZone }: Due, now = Date.now()): boolean {
+  if (dueDateUIOption !== 'date_only') return isPast(dueDate, now);
+  return dayOf(clockIn(dueDate, timeZone)) < dayOf(clockIn(now, timeZone));
+}
+const dayOf = (clock: number) => Math.floor(clock / MILLIS_IN_ONE_DAY);
+
+/** Whether clocks there and here differ at that time. */
+export const isElsewhere = ({ dueDate, timeZone }: Due): boolean =>
+  clockIn(dueDate, timeZone) !== clockIn(dueDate);
+
+interface WritingOptions {
+  locale?: string | undefined;
+  now?: number;
+  /** Also tells times as clocks show them where they were chosen. */
+  isOwnZone?: boolean;
+}
+/**
+ * "Today, 6:00 PM", "2 days ago", "Friday", "Mar 5". A day that was chosen in another time zone is told by its date,
+ * since "today" might be another day there.
+ */
+export function writeDueDate(
+  due: Due,
+  words: DueWords,
+  { locale, now = Date.now(), isOwnZone }: WritingOptions = {},
+): string {
+  const { dueDate, dueDateUIOption, timeZone } = due;
+  const isWholeDay = dueDateUIOption === 'date_only';
+  const isForeign = isElsewhere(due);
+  const zone = isForeign && (isWholeDay || isOwnZone) ? timeZone : undefined;
+  const [clock, today] = [clockIn(dueDate, zone), clockIn(now, zone)];
+  const days = dayOf(clock) - dayOf(today);
+  const isHoursAgo = !zone && days === 0 && !isWholeDay && isPast(dueDate, now);
+  const isDaysAgo = !zone && days < -1 && days >= -MOST_DAYS_AGO;
+
+  let text: string;
+  if (isHoursAgo)
+    text = words.hoursAgo[Math.max(0, Math.floor((now - dueDate) / MILLIS_IN_ONE_HOUR))] ?? words.today;
+  else if (isDaysAgo) text = words.daysAgo[-days]!;
+  else if (zone || Math.abs(days) > MOST_DAYS_AGO || Number.isNaN(days))
+    text = writeDate(clock, today, words, locale);
+  else if (days > 1) text = write(clock, locale, 'weekday', { weekday: 'long' });
+  else text = days === 0 ? words.today : days === 1 ? words.tomorrow : words.yesterday;
+
+  if (isWholeDay || ((isHoursAgo || isDaysAgo) && !isForeign)) return text;
+  return fill(words.dateAndTime, { DATE: text, TIME: write(clock, locale, 'time', { timeStyle: 'short' }) });
+}

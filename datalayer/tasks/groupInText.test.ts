@@ -1,0 +1,100 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { taskGroupBlock, taskGroupsIn } from '../../qdml';
+import { signedInClient, until } from '../host/testClient';
+
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+const open: { close(): Promise<void> }[] = [];
+afterEach(async () => {
+  for (const one of open.splice(0)) await one.close();
+});
+
+let people = 0;
+async function person(content = '<qd-note>Words</qd-note>') {
+  const email = `groups${people++}@example.com`;
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(id);
+  const { guid: note } = library.createNote({ seed: 'n', title: 'Trip', content });
+  const device = async () => {
+    const { ask, assembled, host } = await signedInClient(running.url, email);
+    open.push(assembled);
+    return {
+      host,
+      ask: ask as (text: string) => Promise<Record<string, unknown>>,
+      async group(): Promise<string | null> {
+        const answer = (await ask(
+          `mutation { taskGroupForNewTasks(noteID: "${note}") { taskGroupNoteLevelID } }`,
+        )) as { taskGroupForNewTasks: { taskGroupNoteLevelID: string | null } };
+        return answer.taskGroupForNewTasks.taskGroupNoteLevelID;
+      },
+      async text(): Promise<string | null> {
+        const answer = (await ask(`{ Note(id: "${note}") { content { content } } }`)) as {
+          Note: { content: { content: string | null } };
+        };
+        return answer.Note.content.content;
+      },
+    };
+  };
+  return { note, device };
+}
+
+test('a note without tasks gets one group at the end of its text, whoever asks first', async () => {
+  const { device } = await person();
+  const [here, there] = [await device(), await device()];
+  const [first, second] = await Promise.all([here.group(), here.group()]);
+  expect(first).toBe(second);
+  const text = await here.text();
+  expect(taskGroupsIn(text!)).toEqual([first]);
+  expect(text).toMatch(/^<qd-note>Words<div/);
+  await until('the other device has it', async () => (await there.text()) === text);
+  expect(await there.group()).toBe(first);
+});
+
+test('a group that the text names is taken before its list has arrived', async () => {
+  const { device } = await person(`<qd-note>${taskGroupBlock('a')}${taskGroupBlock('b')}</qd-note>`);
+  const here = await device();
+  expect(await here.group()).toBe('b');
+});
+
+test('a text that isn’t on the device is neither lost nor replaced', async () => {
+  const { device } = await person();
+  const here = await device();
+  here.host.setOnline(false);
+  expect(await here.group()).toBeNull();
+  here.host.setOnline(true);
+  await until('the text is there', () => here.text());
+  expect(taskGroupsIn((await here.text())!)).toEqual([]);
+  expect(await here.group()).toEqual(expect.any(String));
+  expect(await here.text()).toContain('Words');
+});
+
+test('the open tasks outside the trash, by their due date', async () => {
+  const { device, note } = await person();
+  const here = await device();
+  const make = (label: string, more = '') =>
+    here.ask(
+      `mutation { taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g"${more}) { result } }`,
+    );
+  await make('late', ', dueDate: 3000, flag: true');
+  await make('early', ', dueDate: 1000');
+  await make('done', ', status: "completed"');
+  await make('never');
+  const list = async (filter = '') => {
+    const answer = await here.ask(`{ TaskList(
+      filters: [{ field: status, match: { string: "open" } }, { field: isNoteInTrash, match: { boolean: false } }${filter}]
+      sorts: [{ field: dueDate, order: ASC }]
+    ) { list { label } } }`);
+    return (answer.TaskList as { list: { label: string }[] }).list.map(({ label }) => label).sort();
+  };
+  expect(await list()).toEqual(['early', 'late', 'never']);
+  expect(await list(', { field: dueDate, min: { int: 500 }, max: { int: 2000 } }')).toEqual(['early']);
+  expect(await list(', { field: flag, match: { boolean: true } }')).toEqual(['late']);
+  await here.ask(`mutation { noteDelete(note: "${note}") { success } }`);
+  expect(await list()).toEqual([]);
+  await here.ask(`mutation { noteRestore(note: "${note}") { success } }`);
+  expect(await list()).toHaveLength(3);
+});

@@ -1,0 +1,55 @@
+/** The group of a note that gets its new tasks. An editor shows only the groups that the note's text names. */
+import { NotFoundError } from '../../core/errors';
+import { uuid } from '../../core/ids';
+import { md5 } from '../../core/md5';
+import { addAtEnd, taskGroupBlock, taskGroupsIn } from '../../qdml';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
+import { validateDB } from '../engine/surface/requestContext';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { ref } from '../model/mutators/common';
+import { contentHash } from '../model/mutators/note';
+import { resolveContent } from '../plugins/fields/blobs';
+import { groupsOf, infoRef } from './taskGroups';
+
+async function findOrAdd(context: ResolverContext, noteID: string): Promise<string | null> {
+  const db = validateDB(context);
+  const note = await db.getNode(context, ref(CoreEntityTypes.Note, noteID));
+  if (!note) throw new NotFoundError(noteID, 'Missing note for a new task');
+  const listed = groupsOf(await db.getNode(context, infoRef(noteID)));
+  const text = await resolveContent(context, undefined, note, 'content');
+  // An older text than the note's present one must not be written back.
+  if (text === null || md5(text) !== contentHash(note)) return listed.at(-1) ?? null;
+  const shown = taskGroupsIn(text);
+  // The list may arrive after the text.
+  const last = listed.findLast((id) => shown.includes(id)) ?? shown.at(-1);
+  if (last) return last;
+  const id = uuid();
+  const noteContent = addAtEnd(text, taskGroupBlock(id));
+  await db.runMutator(context.trc, 'noteSetContent', { note: noteID, noteContent, prevNoteHash: md5(text) });
+  return id;
+}
+
+/** Two tasks that are created at once must not both add a group. */
+const turns = new Map<string, Promise<unknown>>();
+export async function groupForNewTasks(context: ResolverContext, noteID: string): Promise<string | null> {
+  const before = turns.get(noteID) ?? Promise.resolve();
+  const own = before.then(() => findOrAdd(context, noteID));
+  const settled = own.catch(() => {});
+  turns.set(noteID, settled);
+  try {
+    return await own;
+  } finally {
+    if (turns.get(noteID) === settled) turns.delete(noteID);
+  }
+}
+
+export const taskGroupForNewTasks: ResolverEntry = {
+  description:
+    'The last task group that the note’s text shows. A note without one gets it. Null if that needs the text, and the device doesn’t have it.',
+  args: schemaToGraphQLArgs({ noteID: 'ID' }),
+  type: schemaToGraphQLType({ taskGroupNoteLevelID: 'string?' }, 'TaskGroupForNewTasksResult'),
+  resolve: async (_parent, { noteID }: { noteID: string }, context) => ({
+    taskGroupNoteLevelID: await groupForNewTasks(context, noteID),
+  }),
+};

@@ -1,0 +1,104 @@
+import { gql } from '../../data/client';
+
+export { taskUserSettingsQuery } from '../../data/documents';
+
+export const taskGroupCreateMutation = gql(`
+  mutation CreateTaskGroupMutation($noteID: String!, $taskGroupNoteLevelIDs: [String!]!) {
+    taskGroupUpsertInNoteContentInfo(noteID: $noteID, taskGroupNoteLevelIDs: $taskGroupNoteLevelIDs) { result }
+  }
+`);
+/** Answers the group of a note that gets its new tasks, which is made if needed. Null if the note's text must come first. */
+export const taskGroupForNewTasksMutation = gql(`
+  mutation TaskGroupForNewTasks($noteID: String!) {
+    taskGroupForNewTasks(noteID: $noteID) { taskGroupNoteLevelID }
+  }
+`);
+export const taskGroupCreateDefaultTaskNoteUpsertMutation = gql(`
+  mutation TaskGroupCreateDefaultTaskNoteUpsert($defaultTaskNoteLabel: String!, $noteContent: String!) {
+    taskGroupCreateDefaultTaskNoteUpsert(defaultTaskNoteLabel: $defaultTaskNoteLabel, noteContent: $noteContent) {
+      result { taskGroupID defaultTaskNoteID }
+    }
+  }
+`);
+export const setDefaultTaskNoteMutation = gql(`
+  mutation setDefaultTaskNote($noteID: String!) { taskUserSettingsSetDefaultTaskNote(noteID: $noteID) { result } }
+`);
+
+export const taskCreateMutation = gql(`
+  mutation TaskCreate(
+    $container: String!, $taskGroupNoteLevelID: String!, $label: String!, $sortWeight: String!
+    $dueDate: Float, $dueDateUIOption: TaskCreate_dueDateUIOption, $timeZone: String, $flag: Boolean
+  ) {
+    taskCreate(
+      container: $container, taskGroupNoteLevelID: $taskGroupNoteLevelID, label: $label, sortWeight: $sortWeight
+      dueDate: $dueDate, dueDateUIOption: $dueDateUIOption, timeZone: $timeZone, flag: $flag
+    ) { result }
+  }
+`);
+export const taskMoveMutation = gql(`
+  mutation TaskMove($id: String!, $destNoteID: String!, $destTaskGroupNoteLevelID: String!) {
+    taskMove(task: $id, destNoteID: $destNoteID, destTaskGroupNoteLevelID: $destTaskGroupNoteLevelID) { result }
+  }
+`);
+export const taskWeightMutation = gql(`
+  mutation TaskUpdate($id: String!, $sortWeight: String) { taskUpdate(task: $id, sortWeight: $sortWeight) { success } }
+`);
+/** What isn't given stays as it is; null clears a date. */
+export const taskUpdateMutation = gql(`
+  mutation TaskUpdateFields(
+    $id: String!, $sortWeight: String, $dueDate: Float, $dueDateUIOption: TaskUpdate_dueDateUIOption
+    $timeZone: String, $flag: Boolean, $label: String, $status: TaskUpdate_status
+  ) {
+    taskUpdate(
+      task: $id, sortWeight: $sortWeight, dueDate: $dueDate, dueDateUIOption: $dueDateUIOption
+      timeZone: $timeZone, flag: $flag, label: $label, status: $status
+    ) { success }
+  }
+`);
+export const taskDeleteMutation = gql(
+  'mutation TaskDeleteMutation($id: String!) { taskDelete(task: $id) { success } }',
+);
+
+export const reminderCreateMutation = gql(`
+  mutation CreateReminder(
+    $dueDateOffset: Float, $reminderDate: Float
+    $reminderDateUIOption: ReminderCreate_reminderDateUIOption, $source: String!
+  ) {
+    reminderCreate(
+      dueDateOffset: $dueDateOffset, reminderDate: $reminderDate
+      reminderDateUIOption: $reminderDateUIOption, source: $source
+    ) { result }
+  }
+`);
+export const reminderUpdateMutation = gql(`
+  mutation UpdateReminder(
+    $id: String!, $dueDateOffset: Float, $reminderDate: Float
+    $reminderDateUIOption: ReminderUpdate_reminderDateUIOption
+  ) {
+    reminderUpdate(
+      reminder: $id, dueDateOffset: $dueDateOffset, reminderDate: $reminderDate
+      reminderDateUIOption: $reminderDateUIOption
+    ) { result }
+  }
+`);
+export const reminderDeleteMutation = gql(
+  'mutation ReminderDelete($id: String!) { reminderDelete(reminder: $id) { success } }',
+);
+export const defaultRemindersSetMutation = gql(`
+  mutation taskUserSettingsUpsert($defaultRemindersOffsets: [Float!], $defaultReminder: Boolean) {
+    taskUserSettingsUpsert(defaultRemindersOffsets: $defaultRemindersOffsets, defaultReminder: $defaultReminder) { success }
+  }
+`);
+
+export const noteTaskGroupsQuery = gql(`
+  query NoteTaskGroupsQuery($id: String!) {
+    Note(id: $id) { taskGroups { noteLevelID tasks { id sortWeight } } }
+  }
+`);
+export const taskParentsQuery = gql(
+  'query TaskParentsQuery($id: String!) { Task(id: $id) { taskGroupNoteLevelID parent { id } } }',
+);
+export const tasksCreatorsQuery = gql(
+  '{ TaskList { list { id user: creator { email id label name photoUrl } } } }',
+);
+export const noteQuery = gql('query ($id: String!) { Note(id: $id) { id inTrash } }');

@@ -1,0 +1,77 @@
+/** Where a task comes: the last group of a note, and the place in its order. */
+import { QDMLUtil } from '../../../qdml';
+import { textsOf } from '../../i18n';
+import {
+  noteQuery,
+  noteTaskGroupsQuery,
+  taskGroupCreateDefaultTaskNoteUpsertMutation,
+  taskGroupForNewTasksMutation,
+  taskUserSettingsQuery,
+  taskWeightMutation,
+} from './documents';
+import { start } from './log';
+import type { Weighted } from './types';
+import { byWeight, filterNullValues, getDefaultWeight, getHeaviest, taskRanker } from './weights';
+
+const text = textsOf('Tasks');
+
+/** A note can't get its first task before its text is on the device. */
+export class TextMissingError extends Error {
+  constructor(noteID: string) {
+    super(`The text of note ${noteID} isn’t on the device, so it can’t show a new task`);
+    this.name = 'TextMissingError';
+  }
+}
+
+export interface TaskPlace {
+  taskGroupId: string;
+  weight: string;
+}
+export const getTaskGroupsInNote = (id: string) => noteTaskGroupsQuery.execute({ id });
+
+/**
+ * Gives all tasks of a group weights that leave room, and answers the one that is left for a task at `index`. The given
+ * tasks are in their order.
+ */
+export function redistribute(tasks: readonly Weighted[], index: number): string {
+  const weights = taskRanker.distribute(tasks.length + 1);
+  const changes = tasks.map(({ id }, i) =>
+    taskWeightMutation.execute({ id, sortWeight: weights[i < index ? i : i + 1]! }),
+  );
+  start('Trying to re-distribute TaskGroup Tasks weights', Promise.all(changes));
+  return weights[index]!;
+}
+
+export async function getTaskParentInNote(noteId: string): Promise<TaskPlace> {
+  const taskGroupId = await taskGroupForNewTasksMutation.execute({ noteID: noteId });
+  if (!taskGroupId) throw new TextMissingError(noteId);
+  const groups = filterNullValues(await getTaskGroupsInNote(noteId));
+  const tasks = filterNullValues(groups.find(({ noteLevelID }) => noteLevelID === taskGroupId)?.tasks);
+  const heaviest = getHeaviest(tasks)?.sortWeight;
+  if (!heaviest) return { taskGroupId, weight: getDefaultWeight() };
+  let weight: string;
+  try {
+    weight = taskRanker.between(heaviest, taskRanker.totalMax());
+  } catch {
+    weight = redistribute([...tasks].sort(byWeight), tasks.length);
+  }
+  return { taskGroupId, weight };
+}
+
+export async function newTaskParentInDefaultNote(): Promise<TaskPlace & { noteId: string }> {
+  const made = await taskGroupCreateDefaultTaskNoteUpsertMutation.execute({
+    defaultTaskNoteLabel: text('defaultTasksNoteLabel'),
+    noteContent: QDMLUtil.plainTextQdmlWithLines(`<i>${text('defaultTasksNoteContent')}</i>`),
+  });
+  if (!made) throw new Error('There is no note for new tasks');
+  const { defaultTaskNoteID: noteId } = made;
+  return { noteId, ...(await getTaskParentInNote(noteId)) };
+}
+
+/** Nothing if the note for tasks without one lies in the trash, or isn't there yet. */
+export async function getUserDefaultNote(): Promise<string | undefined> {
+  const id = (await taskUserSettingsQuery.execute())?.defaultTaskNoteId;
+  if (!id) return undefined;
+  const note = await noteQuery.execute({ id });
+  return note && !note.inTrash ? note.id : undefined;
+}

@@ -1,0 +1,107 @@
+/** Creates, moves and changes tasks. */
+import { TaskStatus } from '../../data/schemaEnums.generated';
+import {
+  taskCreateMutation,
+  taskDeleteMutation,
+  taskMoveMutation,
+  taskParentsQuery,
+  taskUpdateMutation,
+  taskWeightMutation,
+} from './documents';
+import { start } from './log';
+import { getTaskGroupsInNote, getTaskParentInNote, newTaskParentInDefaultNote, redistribute } from './places';
+import { createReminder, updateTaskReminders } from './reminders';
+import type { NoteWithTasks, ReminderRecord, StoredTask, TaskValues } from './types';
+import { byWeight, filterNullValues, getNewWeightAtIndex, taskRanker } from './weights';
+
+export async function createTask(
+  { noteId: chosenNote, label, dueDate, dueDateUIOption, timeZone, flag }: TaskValues,
+  reminders: readonly ReminderRecord[],
+): Promise<{ noteId: string; taskId: string }> {
+  const place = chosenNote
+    ? { noteId: chosenNote, ...(await getTaskParentInNote(chosenNote)) }
+    : await newTaskParentInDefaultNote();
+  const taskId = await taskCreateMutation.execute({
+    container: place.noteId,
+    taskGroupNoteLevelID: place.taskGroupId,
+    sortWeight: place.weight,
+    label,
+    ...(dueDate != null && { dueDate }),
+    ...(dueDateUIOption && { dueDateUIOption }),
+    ...(timeZone && { timeZone }),
+    ...(flag != null && { flag }),
+  });
+  for (const reminder of reminders) createReminder(taskId, reminder, dueDate, dueDateUIOption);
+  return { noteId: place.noteId, taskId };
+}
+
+interface Move {
+  taskId: string;
+  destNoteId: string;
+  destTaskGroupId: string;
+  destIndex: number;
+}
+export async function moveTask({ taskId: id, destNoteId, destTaskGroupId, destIndex }: Move) {
+  const groups = await getTaskGroupsInNote(destNoteId);
+  if (!groups) throw new Error(`Specified Note (${destNoteId}) doesn't have any taskGroups`);
+  const group = filterNullValues(groups).find(({ noteLevelID }) => noteLevelID === destTaskGroupId);
+  if (!group) throw new Error(`Specified ${destTaskGroupId} doesn't exist in note ${destNoteId}`);
+  const tasks = filterNullValues(group.tasks).sort(byWeight);
+  const [lower, upper] = getNewWeightAtIndex(tasks, destIndex);
+  let sortWeight: string;
+  try {
+    sortWeight = taskRanker.between(lower, upper);
+  } catch {
+    sortWeight = redistribute(tasks, destIndex);
+  }
+  const destination = { destNoteID: destNoteId, destTaskGroupNoteLevelID: destTaskGroupId };
+  start('Trying to move Task', taskMoveMutation.execute({ id, ...destination }));
+  return taskWeightMutation.execute({ id, sortWeight });
+}
+
+export async function updateTask(
+  task: Pick<StoredTask, 'id' | 'sortWeight' | 'dueDate' | 'reminders'>,
+  { noteId, label, dueDate, dueDateUIOption, timeZone, flag }: TaskValues,
+  reminders: readonly ReminderRecord[],
+) {
+  const { id } = task;
+  const { parent } = await taskParentsQuery.execute({ id });
+  let { sortWeight } = task;
+  if (noteId && noteId !== parent?.id) {
+    const { taskGroupId, weight } = await getTaskParentInNote(noteId);
+    const destination = { destNoteID: noteId, destTaskGroupNoteLevelID: taskGroupId };
+    start('Trying to move task', taskMoveMutation.execute({ id, ...destination }));
+    sortWeight = weight;
+  }
+  const result = await taskUpdateMutation.execute({
+    id,
+    sortWeight,
+    label,
+    dueDate: dueDate ?? null,
+    dueDateUIOption: dueDateUIOption ?? null,
+    timeZone: timeZone ?? null,
+    ...(flag != null && { flag }),
+  });
+  updateTaskReminders(task, reminders, dueDate, dueDateUIOption);
+  return result;
+}
+
+const completedOf = <T extends Pick<StoredTask, 'status'>>({ taskGroups }: NoteWithTasks<T>): T[] =>
+  filterNullValues(taskGroups)
+    .flatMap(({ tasks }) => filterNullValues(tasks))
+    .filter(({ status }) => status === TaskStatus.Completed);
+
+export const deleteCompletedTasks = (note: NoteWithTasks<Pick<StoredTask, 'id' | 'status'>>) =>
+  Promise.all(completedOf(note).map(({ id }) => taskDeleteMutation.execute({ id })));
+
+export function resetCompletedTasks(
+  note: NoteWithTasks<Pick<StoredTask, 'id' | 'status' | 'reminders'>>,
+  isClearingDetails: boolean,
+): void {
+  const cleared = { dueDate: null, dueDateUIOption: null, timeZone: null, flag: false };
+  for (const task of completedOf(note)) {
+    if (isClearingDetails) updateTaskReminders(task, []);
+    const change = { id: task.id, status: TaskStatus.Open, ...(isClearingDetails && cleared) };
+    start('Updating task', taskUpdateMutation.execute(change));
+  }
+}
