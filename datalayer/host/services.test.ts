@@ -6,7 +6,7 @@ import { webPages } from '../../noteservice/features/webPages/readPage';
 import { communicationEngine, experimentsService } from '../../noteservice/stores/others';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { parseScanApiResponse } from '../plugins/businessCards';
-import { signedInClient, testClient } from './testClient';
+import { signedInClient, testClient, until } from './testClient';
 
 let running: TestService;
 let ann: Awaited<ReturnType<typeof signedInClient>>;
@@ -104,6 +104,24 @@ test('experiments are asked for once in twelve hours, for each kind of client', 
   expect(asked).toHaveBeenCalledTimes(1);
   await ask('KIB');
   expect(asked).toHaveBeenCalledTimes(2);
+});
+
+test('a hint that was shown here counts as shown on the next device, and one that wasn’t is known, too', async () => {
+  const params = { syncConfig: { promotionIDs: ['seen', 'unseen'] } } as never;
+  const device = () => signedInClient(running.url, 'ben@example.com', { params });
+  const counts = async ({ ask }: Awaited<ReturnType<typeof device>>) => {
+    const of = (id: string) => ask(`{ Promotion(id: "Promotion:${id}") { shownCount } }`).catch(() => null);
+    return Promise.all([of('seen'), of('unseen')]);
+  };
+  const known = (seen: number) => [{ Promotion: { shownCount: seen } }, { Promotion: { shownCount: 0 } }];
+  const here = await device();
+  await expect.poll(() => counts(here), { timeout: 10_000 }).toEqual(known(0));
+  await here.ask('mutation { promotionMarkShown(promotion: "Promotion:seen") { success } }');
+  await until('it is sent', () => here.assembled.accounts.current!.store.loadPending().length === 0);
+  await here.assembled.close();
+  const there = await device();
+  await expect.poll(() => counts(there), { timeout: 10_000 }).toEqual(known(1));
+  await there.assembled.close();
 });
 
 test('other apps that the person has not used count as unused', async () => {

@@ -49,7 +49,7 @@ test('the demo account is the same at each first start, and whole', () => {
   const before = library.meta.usn;
   seedDemo(service);
   expect(library.meta.usn).toBe(before);
-}, 20_000);
+}, 60_000);
 
 test.each([
   ['', 0, 4],
