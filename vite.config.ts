@@ -21,18 +21,23 @@ const extensions = [
 ];
 const pathOf = (file: string) => fileURLToPath(new URL(file, import.meta.url));
 
+/** Home shows its first widgets at once, so they come with it. */
+const home = process.env.VITE_FEATURES?.split(',').includes('home')
+  ? ['home/(notes/NotesWidget|scratchPad/ScratchPadWidget|HomeScreen)']
+  : [];
 /** What people come to first, in this order: one file each, without what only later ones need. */
 const firstShown = [
   'main.web',
   'app/windows',
   'app/VelloraInitialized',
   'app/LoggedIn',
+  ...home,
   'notes/NoteListRoute',
   'editor/screen/NoteEditorRoute',
 ].map((file, i) => ({
-  name: file.split('/').at(-1)!,
+  name: /\w+(?:\.web)?(?=\)?$)/.exec(file)![0],
   test: new RegExp(`/ui/${file}\\.tsx$`),
-  priority: 9 - i,
+  priority: 10 - i,
 }));
 const ours = /^(?!.*node_modules).*\/(core|host|protocol|qdml|ui)\//;
 

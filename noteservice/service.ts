@@ -253,8 +253,8 @@ export class Service {
             `changes:${context.desk().actor.id}`,
             `${call.name} ${change}`,
             () => Buffer.from(writeReply(call, method, carryOut())).toString('base64'),
-            // Only remember answers to calls that have changed something. Others are carried out again.
-            () => this.journal.hasChanges,
+            // Only remember answers to calls that have done something. Others are carried out again.
+            () => this.journal.hasChanges || call.name === 'sendNoteByEmail',
           );
           return Buffer.from(reply, 'base64');
         }),

@@ -26,7 +26,7 @@ export async function signedIn(options?: Parameters<typeof startApp>[0]) {
 export function buildWith(features: string, folder: string): void {
   const vite = join('node_modules', 'vite', 'bin', 'vite.js');
   execFileSync(process.execPath, [vite, 'build', '--outDir', folder, '--logLevel', 'error'], {
-    env: { ...process.env, VITE_FEATURES: features },
+    env: { ...process.env, NODE_ENV: 'production', VITE_FEATURES: features },
   });
 }
 

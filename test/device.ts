@@ -150,7 +150,6 @@ export async function testDevice({ service, url }: TestService, userID: number) 
               async dropStagedBlob() {},
             },
             async keepFile() {},
-            keepPending() {},
             vaultUserProvider: { getVaultUserID: () => null },
             dispatchCustomCommand: async () => {},
           }),

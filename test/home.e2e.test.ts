@@ -28,7 +28,8 @@ test('widgets arranged by finger and by keys, and a background, arrive on the ot
   const heads = ({ page }: Device) => page.getByRole('heading').allTextContents();
   const order = async (device: Device) => (await heads(device)).filter((text) => /^[A-Z ]+$/.test(text));
   await expect.poll(() => order(there)).toHaveLength(7);
-  const [first, second, third, ...others] = await order(there);
+  const usual = await order(there);
+  const [first, second, third, ...others] = usual;
 
   const press = (name: string) => here.page.getByRole('button', { name, exact: true }).first().click();
   await press('Customize Home');
@@ -50,4 +51,15 @@ test('widgets arranged by finger and by keys, and a background, arrive on the ot
   await expect.poll(() => order(here)).toEqual(await order(there));
   const picture = there.page.locator('img[src^="blob:"]').first();
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(2000);
+
+  const pressThere = (name: string | RegExp) => there.page.getByRole('button', { name }).first().click();
+  await pressThere(/^Options for/);
+  await pressThere('Remove widget');
+  await pressThere('Remove');
+  await expect.poll(() => order(here)).toEqual([second, first, ...others.slice(0, -1)]);
+
+  await press('Customize Home');
+  await press('Reset to default widgets');
+  await press('Reset');
+  await expect.poll(() => order(there)).toEqual(usual);
 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { shownPage } from '../tools/device';
 import { emptyPlayerTally, runPlayer } from '../tools/player';
-import { type Device, signedIn, titles, written } from './app';
+import { type Device, signedIn, titles } from './app';
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
@@ -92,7 +92,8 @@ test('a contact that somebody was writing when the browser was killed is in its 
   const press = (name: string) => device.page.getByRole('button', { name, exact: true }).last().click();
   const write = async (field: string, value: string) => {
     await device.page.getByRole('textbox', { name: field, exact: true }).fill(value);
-    await expect.poll(() => written(device, 'contacts')).toContain(value);
+    const kept = () => device.ask('{ UnfinishedAdditions { addition } }').then(JSON.stringify);
+    await expect.poll(kept).toContain(value);
     await device.kill();
     await device.open();
   };
@@ -106,6 +107,7 @@ test('a contact that somebody was writing when the browser was killed is in its 
   await photo.click();
   await (await choice).setFiles('docs/notes.png');
   // It is cut to size first.
+  await press('Done');
   await photo.locator('img').waitFor();
   await write('Name', 'Ann Bell');
   await device.openNote('Ann Bell');

@@ -84,6 +84,11 @@ async function tryScreens(device: Device, { width, height, keyboard }: (typeof s
     }
     while (await page.evaluate(() => quilldexRoutes.close()));
     await page.waitForTimeout(300);
+    // The files of samples don't exist, which some screens say in a question that outlives them.
+    for (let i = 0; i < 5 && (await page.getByRole('alertdialog').isVisible()); i++) {
+      await page.keyboard.press('Escape');
+      await page.waitForTimeout(400);
+    }
   }
   return { failed, writtenIn };
 }

@@ -74,13 +74,13 @@ test('notes of an earlier app come in once and whole, whatever ends the import',
   };
   for (let start = 0; start < 3; start++) {
     await device.page.reload();
-    await expect.poll(titles).toEqual(['Fence', 'Roof']);
+    await expect.poll(titles).toEqual(['Fence', 'Gate', 'Roof']);
     await device.kill();
     await device.open();
     await device.newNoteButton.waitFor();
   }
   await device.page.waitForTimeout(1000);
-  expect(await titles()).toEqual(['Fence', 'Roof']);
+  expect(await titles()).toEqual(['Fence', 'Gate', 'Roof']);
   const roof = () =>
     [...library.table('note').keys()].map((guid) => library.note(guid)).find(({ title }) => title === 'Roof');
   await expect.poll(() => roof()?.content).toContain(`hash="${hash}"`);

@@ -300,6 +300,8 @@ export interface GraphTransaction extends GraphReader, SyncStateReader {
   /** Creates or replaces the node and leaves its edges. */
   replaceNode(trc: Trace, context: string, node: NodeRecord): Promise<void>;
   updateNode(trc: Trace, context: string, ref: NodeRef, change: NodeChange): Promise<void>;
+  /** Runs `work` right before the commit, when nobody else can change anything. */
+  atEnd(work: () => Promise<void>): void;
   /** Sets one field when the transaction commits; several calls for one field leave the last value. */
   updateNodeDeferred(trc: Trace, ref: NodeRef, path: readonly string[], value: unknown): Promise<void>;
   /**
@@ -350,6 +352,15 @@ export interface GraphStorage extends GraphReader, SyncStateReader {
     name: string,
     body: (tx: GraphTransaction) => Promise<T>,
     outerOrTimeLimit?: GraphTransaction | number | null,
+  ): Promise<T>;
+  /**
+   * For work that waits for the service. Other transactions may commit meanwhile. If that has changed anything that
+   * `body` has read, nothing is written and `body` runs again, with `isAgain`.
+   */
+  transactAside<T>(
+    trc: Trace,
+    name: string,
+    body: (tx: GraphTransaction, isAgain: boolean) => Promise<T>,
   ): Promise<T>;
   readonly ephemeralState: EphemeralState;
   configureIndexes(trc: Trace, setProgress: (fraction: number) => void): Promise<number>;
@@ -530,6 +541,8 @@ export interface DeterministicIds {
 export interface MutatorContext {
   fetchEntity(trc: Trace, ref: NodeRef): Promise<NodeRecord | null>;
   fetchEntities(trc: Trace, type: string, ids: readonly string[]): Promise<(NodeRecord | null)[]>;
+  /** The text of a note, if it is on this device. */
+  fetchText(trc: Trace, note: NodeRef): Promise<string | null>;
   traverseGraph(trc: Trace, start: NodeRef, path: readonly Step[]): Promise<Hit[]>;
   queryGraph(trc: Trace, type: string, query: string, args: Params): Promise<QueryEntry[]>;
   /** A complete new node. Dotted names set values in nested records, missing fields get their type's default. */
@@ -591,16 +604,14 @@ export interface PendingMutation {
   bufferUntil?: number;
   rollupInterval?: number;
   rollupFlushInterval?: number;
-  /** A refused change stays on disk until the user decides about it. */
-  state: 'queued' | 'awaitingSync' | 'refused';
+  /** `engine/mutations/states.ts` has the steps between them. */
+  state: 'waiting' | 'sending' | 'unsure' | 'awaitingStream' | 'refused' | 'done';
   /** Why it was refused. */
   refusal?: SerializedError;
-  /** It has failed so often that others go before it. */
-  isSetAside?: boolean;
-  /** It may have reached the service, although no answer came. */
-  mayHaveArrived?: boolean;
-  /** The ids of copies of notes that may still lack files or tasks. */
-  begunCopies?: string[];
+  /** How often it failed although the service could be reached. */
+  failures?: number;
+  /** While it is being sent: an earlier try may have arrived. */
+  isRepeated?: boolean;
   /** For a change that awaits the stream, when the service answered, on the clock of that run of the app. */
   answered?: number;
   /** By dependency key, the version that the real-time stream must have shown. */

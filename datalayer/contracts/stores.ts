@@ -47,6 +47,8 @@ export interface ThriftComm {
    * The same for one change. The service carries out its calls only once under `name`, however often they are repeated.
    */
   forChange(name: string): ThriftComm;
+  /** The same for a change with several calls, of which some may call the same method. */
+  forCommand(name: string): ThriftComm;
   getMessageStore(url: string): AsyncMessageStore;
   getNoteStore(url: string): AsyncNoteStore;
   getUserStore(url: string): AsyncUserStore;

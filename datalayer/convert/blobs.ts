@@ -1,4 +1,5 @@
 /** Converts blob fields: their hash and size are part of the node, their body is a cached field. */
+import { InvalidOperationError } from '../../core/errors';
 import type { Trace } from '../../core/trace';
 import type { TData } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -68,7 +69,7 @@ export async function updateBlobToService(
   blob: { content: string; hash: string },
 ): Promise<boolean> {
   if (ref.type !== CoreEntityTypes.Note || name !== 'content')
-    throw new Error(`Blob update for ${ref.type}.${name} not yet supported`);
+    throw new InvalidOperationError(`Blob update for ${ref.type}.${name} not yet supported`);
   const update = remoteFields as unknown as ContentUpdate;
   await updateNoteContentToService(trc, params, ref.id, syncContext, update, blob.content, blob.hash);
   return true;

@@ -40,7 +40,6 @@ beforeEach(async () => {
       async dropStagedBlob() {},
     },
     async keepFile() {},
-    keepPending() {},
     vaultUserProvider: { getVaultUserID: () => 9 },
     dispatchCustomCommand: async () => {},
   });

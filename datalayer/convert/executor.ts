@@ -15,6 +15,7 @@ import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
 import { FileRefusal } from '../../host/types';
+import { serviceGuid } from '../../protocol/ids';
 import type { TNote } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
 import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
@@ -39,19 +40,38 @@ import {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
+import { isFull } from '../engine/mutations/outcomes';
 import { getAuthFromSyncContext } from '../service/auth/authData';
 import { updateBlobToService } from './blobs';
-import { generateResourceUrl, getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
+import { copiesWithoutFile } from './conflict';
+import {
+  connectForNode,
+  generateResourceUrl,
+  getAuthForSyncContext,
+  getBestSyncContextForNode,
+} from './contexts';
 import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
-import { NoteConverter } from './note';
-import { completeCopiesOf } from './noteContent';
+import { NoteConverter, storedNote } from './note';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
 import { convertHashFromService, isGone } from './shared';
-import type { AuthCache, ConverterParams, FileCopy, NodeConverter } from './types';
+import type { AuthCache, ConverterParams, NodeConverter } from './types';
 
+interface FilePlace {
+  parentID: string;
+  hash: string;
+  remoteUrl: string;
+}
+/** A file of one note that is to be copied to another one. */
+interface FileCopy {
+  auth: AuthData;
+  seed: string;
+  source: FilePlace;
+  target: FilePlace;
+  fields: { filename: string; mimeType: string; hash: string; size: number; sourceURL?: string | null };
+}
 export interface StagedBlobUploads {
   uploadStagedBlob(
     trc: Trace,
@@ -68,7 +88,7 @@ export interface StagedBlobUploads {
     stagedBlobID: string,
     given: { auth: AuthData; seed: string; remoteFields: Record<string, unknown> },
   ): Promise<unknown>;
-  copyFile: NonNullable<ConverterParams['copyFile']>;
+  copyFile(trc: Trace, copy: FileCopy): Promise<void>;
   stageCopy(trc: Trace, id: string, source: FileCopy['source'], target: FileCopy['target']): Promise<void>;
   dropStagedBlob(trc: Trace, stagedBlobID: string): Promise<void>;
 }
@@ -78,8 +98,6 @@ export interface ThriftGraphInterfaceConfig {
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;
   stagedBlobManager: StagedBlobUploads;
-  /** Saves a mutation with what the next try must know if the app ends while it is being sent. */
-  keepPending(mutation: PendingMutation): void;
   /** Keeps a staged file, as a new attachment, until the account has room for it. */
   keepFile(trc: Trace, file: { stagedBlobID: string } & Record<string, unknown>): Promise<void>;
   vaultUserProvider: { getVaultUserID(): number | null };
@@ -122,13 +140,13 @@ function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
  */
 function asOneChange(
   params: ConverterParams,
-  { mutationID, mayHaveArrived = false }: PendingMutation,
+  { mutationID, isRepeated = false }: PendingMutation,
   ...what: unknown[]
 ): ConverterParams {
   const { thriftComm } = params;
   if (!thriftComm) return params;
   const name = `${mutationID}:${md5(JSON.stringify(what))}`;
-  return { ...params, thriftComm: thriftComm.forChange(name), isRepeated: mayHaveArrived };
+  return { ...params, thriftComm: thriftComm.forChange(name), isRepeated };
 }
 
 export class ThriftGraphInterface implements RemoteGraphInterface {
@@ -247,8 +265,11 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
 
     let result: unknown = null;
     const diverted = new Set<string>();
-    const failure = await graphStorage.transact(trc, 'runExecutionPlan:Thrift', async (tx) => {
+    const run = async (tx: GraphTransaction, isAgain: boolean): Promise<Error | null> => {
       if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
+      if (isAgain) mutation.isRepeated = true;
+      gone.clear();
+      diverted.clear();
       for (const { syncContext, note } of filled) {
         const params = await makeParams(tx);
         await NoteConverter.convertFromService(trc, params, syncContext, note);
@@ -263,18 +284,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           const answer = await this.processChangeWithRetry(
             trc,
             mutation,
-            {
-              ...params,
-              personalAuth,
-              thriftComm,
-              copyFile: (t, copy) => this.config.stagedBlobManager.copyFile(t, copy),
-              copyLater: (...copy) => this.copyLater(...copy),
-              sendCommand: (t, name, given) =>
-                this.config.dispatchCustomCommand(t, tx, name, given, mutation),
-              begunCopies: (mutation.begunCopies ??= []),
-              keepBegun: () => this.keepBegun(mutation),
-              gone,
-            },
+            { ...params, personalAuth, thriftComm, gone },
             change,
             diverted,
           );
@@ -287,18 +297,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       // Settle the mutation together with the service's answer, so that nobody sees the old state in between.
       if (isLast) await tx.settleMutation(trc, mutation.mutationID);
       return null;
-    });
+    };
+    const failure = await graphStorage.transactAside(trc, 'runExecutionPlan:Thrift', run);
     if (failure) throw failure;
     return result;
-  }
-
-  /** A disk without room keeps no text from being sent. Only a restart would forget the copy then. */
-  private keepBegun(mutation: PendingMutation): void {
-    try {
-      this.config.keepPending(mutation);
-    } catch (error) {
-      logger.warn('The copy of a note can’t be remembered', toError(error));
-    }
   }
 
   /** Uploads files before the transaction, which must not wait for them. */
@@ -377,12 +379,12 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       ({ guid, data }) => guid !== attachmentID && convertHashFromService(data?.bodyHash) === hash,
     );
   }
-  /** Copies the file of a note that is gone, if this device still has it. */
+  /** Copies the file of another note, which may be gone. Returns false if nobody has the file, or there is no room yet. */
   private async copyKnownFile(
     trc: Trace,
     auth: AuthData,
     syncContext: string,
-    [seed, attachmentID]: IdTuple,
+    [seed, attachmentID, ownerID]: IdTuple,
     remoteFields: Record<string, unknown>,
   ): Promise<boolean> {
     const { source, noteID, ...fields } = remoteFields as FileCopy['fields'] & {
@@ -393,34 +395,49 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     if (!metadata) return false;
     const remoteUrl = generateResourceUrl(metadata, 'res', attachmentID);
     const target = { parentID: noteID, hash: fields.hash, remoteUrl };
+    const { stagedBlobManager } = this.config;
+    const copy = () => stagedBlobManager.copyFile(trc, { auth, seed, source, target, fields });
     try {
-      await this.config.stagedBlobManager.copyFile(trc, { auth, seed, source, target, fields });
+      // Try a 404 twice: somebody else may have answered, such as the login page of a hotel.
+      await copy().catch((error) =>
+        error instanceof FileRefusal && error.status === 404 ? copy() : Promise.reject(error),
+      );
       return true;
-    } catch (error) {
-      if (!(error instanceof FileRefusal)) throw error;
-      logger.warn('A file went with its note', error);
+    } catch (failure) {
+      const error = toError(failure);
+      if (!(error instanceof FileRefusal) && !isFull(error)) throw error;
+      logger.warn('A note goes without one of its files', error);
+      if (isFull(error)) {
+        await stagedBlobManager.stageCopy(trc, attachmentID, source, target);
+        const { mimeType: mime, sourceURL, filename, hash, size } = fields;
+        await this.config.keepFile(trc, {
+          ...{ filename, hash, size, mime, noteID, ...(sourceURL && { sourceURL }) },
+          stagedBlobID: attachmentID,
+          attachmentGenID: [seed, attachmentID, String(ownerID)],
+          url: remoteUrl,
+        });
+      }
       return false;
     }
   }
-
-  private async copyLater(
+  /** Gives a file that has arrived late to the copies that were made of its note meanwhile. */
+  private async completeCopies(
     trc: Trace,
-    { seed, source, target, fields }: FileCopy,
-    id: string,
-    ownerID: number,
+    params: ConverterParams,
+    { id: [, attachmentID], remoteFields }: Extract<GraphChangeOp, { changeType: 'Blob:UPLOAD' }>,
   ): Promise<void> {
-    const { stagedBlobManager, keepFile } = this.config;
-    await stagedBlobManager.stageCopy(trc, id, source, target);
-    const { mimeType: mime, sourceURL, ...file } = fields;
-    await keepFile(trc, {
-      ...file,
-      mime,
-      ...(sourceURL && { sourceURL }),
-      noteID: target.parentID,
-      stagedBlobID: id,
-      attachmentGenID: [seed, id, String(ownerID)],
-      url: target.remoteUrl,
-    });
+    const { noteID, hash } = remoteFields as { noteID: string; hash: string };
+    const note = await storedNote(trc, params, noteID);
+    const { syncContext } = await connectForNode(trc, params, note);
+    const metadata = await this.reader.getSyncContextMetadata(trc, null, syncContext);
+    if (!metadata) return;
+    const source = { parentID: noteID, hash, remoteUrl: generateResourceUrl(metadata, 'res', attachmentID) };
+    for (const { noteID: copyID, place } of await copiesWithoutFile(trc, params, note, hash)) {
+      const seed = `${copyID} ${hash}`;
+      const id: IdTuple = [seed, serviceGuid(seed, place.ownerID, 'Resource'), place.ownerID, place.ownerID];
+      const fields = { ...remoteFields, noteID: copyID, source };
+      await this.copyKnownFile(trc, place.auth, place.syncContext, id, fields);
+    }
   }
 
   /** `diverted` collects new nodes that the service has put somewhere else than asked for. */
@@ -437,7 +454,13 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       if (!converter?.customToService)
         throw new InternalError(`${change.nodeType} has no command ${change.command}`);
       const context = await this.getNodeBestSyncContext(trc, tx, change.owner);
-      return converter.customToService(trc, params, change, context);
+      const thriftComm = params.thriftComm?.forCommand(mutation.mutationID);
+      return converter.customToService(
+        trc,
+        { ...params, ...(thriftComm && { thriftComm }) },
+        change,
+        context,
+      );
     }
     let op = change;
     if (op.changeType === 'Edge:MODIFY' && diverted.size > 0) {
@@ -533,16 +556,14 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           hash: blob.hash || md5(blob.content),
           size: blob.size || blob.content.length,
         };
-        // Copies may be made on the way, and each is a change of its own.
-        const { thriftComm: textComm, isRepeated } = asOneChange(params, mutation, nodeRef.id, blob.name);
-        const own = { ...params, textComm, isRepeated };
-        if (!(await updateBlobToService(trc, own, nodeRef, context, blob.name, remoteFields, record)))
+        const once = asOneChange(params, mutation, nodeRef.id, blob.name);
+        if (!(await updateBlobToService(trc, once, nodeRef, context, blob.name, remoteFields, record)))
           await this.updateBlobToGraph(trc, params, nodeRef, context, blob.name, record);
         return null;
       }
       case 'Blob:UPLOAD':
         // The file itself was uploaded before the transaction.
-        if (op.remoteFields.isOverdue) await completeCopiesOf(trc, params, String(op.remoteFields.noteID));
+        if (op.remoteFields.isOverdue) await this.completeCopies(trc, params, op);
         return null;
       default:
         return null;

@@ -1,5 +1,10 @@
 /** What others have shared with the user, who hasn't accepted it yet. */
-import { MissingParameterError, NoAccessError, NotFoundError } from '../../core/errors';
+import {
+  InvalidOperationError,
+  MissingParameterError,
+  NoAccessError,
+  NotFoundError,
+} from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TLinkedNotebook } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
@@ -184,7 +189,7 @@ async function customToService(
   syncContext: string,
 ): Promise<unknown> {
   if (command !== 'AcceptInvitation')
-    throw new Error(`Unknown customToService command for Invitation ${command}`);
+    throw new InvalidOperationError(`Unknown customToService command for Invitation ${command}`);
   const id = given.invitation as string;
   const ref = { id, type: CoreEntityTypes.Invitation };
   const invitation = await params.graphTransaction.getNode(trc, null, ref);
@@ -201,12 +206,12 @@ async function customToService(
       return (await acceptSharedNotebook(trc, params, syncContext, request)).notebookID;
     }
     default:
-      throw new Error('Unknown invitation type');
+      throw new InvalidOperationError('Unknown invitation type');
   }
 }
 
 const refuse = (message: string) => async (): Promise<boolean> => {
-  throw new Error(message);
+  throw new InvalidOperationError(message);
 };
 export const InvitationConverter = {
   nodeType: CoreEntityTypes.Invitation,

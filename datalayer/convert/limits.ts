@@ -114,13 +114,17 @@ export async function updateNodeTypeCount(
   field?: string,
 ): Promise<void> {
   const name = field ?? NODE_TYPE_COUNT_FIELDS[nodeType];
-  const node = name ? await tx.getNode(trc, null, ACCOUNT_LIMITS_REF) : null;
-  if (!name || !node) return;
-  const add = (count: string, context: string) => {
-    const value = Math.max(0, ((node.NodeFields.Counts as Numbers)[count] ?? 0) + delta);
-    return tx.updateNode(trc, context, ACCOUNT_LIMITS_REF, { NodeFields: { Counts: { [count]: value } } });
-  };
-  if (node.syncContexts.includes(syncContext)) await add(name, syncContext);
-  else if (!field && nodeType === CoreEntityTypes.Notebook && LINKED_CONTEXT_REGEX.test(syncContext))
-    await add('userLinkedNotebookCount', node.syncContexts[0] ?? syncContext);
+  if (!name) return;
+  // Nearly every change counts something, which shouldn't tie them to each other.
+  tx.atEnd(async () => {
+    const node = await tx.getNode(trc, null, ACCOUNT_LIMITS_REF);
+    if (!node) return;
+    const add = (count: string, context: string) => {
+      const value = Math.max(0, ((node.NodeFields.Counts as Numbers)[count] ?? 0) + delta);
+      return tx.updateNode(trc, context, ACCOUNT_LIMITS_REF, { NodeFields: { Counts: { [count]: value } } });
+    };
+    if (node.syncContexts.includes(syncContext)) await add(name, syncContext);
+    else if (!field && nodeType === CoreEntityTypes.Notebook && LINKED_CONTEXT_REGEX.test(syncContext))
+      await add('userLinkedNotebookCount', node.syncContexts[0] ?? syncContext);
+  });
 }

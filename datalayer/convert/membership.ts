@@ -2,7 +2,7 @@
  * Converts memberships: the service has separate shares for spaces, notebooks and notes, the graph has one type for
  * all.
  */
-import { absurd, MultiError, NotFoundError } from '../../core/errors';
+import { absurd, InvalidOperationError, MultiError, NotFoundError } from '../../core/errors';
 import { keyStringForUserID } from '../../core/ids';
 import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
@@ -362,7 +362,7 @@ async function updateNotebookMembershipOnService(
   node: NodeRecord,
 ): Promise<void> {
   const { recipientType } = node.NodeFields;
-  if (recipientType === EMAIL) throw new Error('Cannot update share to email');
+  if (recipientType === EMAIL) throw new InvalidOperationError('Cannot update share to email');
   const recipient = recipientNumber(node);
   const level = membershipPrivilegeToShareRelationshipPrivilege(privilege);
   const recipientUserIdentity = { type: TUserIdentityType.IDENTITYID, longIdentifier: recipient };
@@ -383,7 +383,7 @@ async function updateNoteMembershipOnService(
 ): Promise<void> {
   const { recipientType } = node.NodeFields;
   if (recipientType !== USER && recipientType !== IDENTITY)
-    throw new Error('Only updates to users and identity privileges are allowed');
+    throw new InvalidOperationError('Only updates to users and identity privileges are allowed');
   const recipient = recipientNumber(node);
   const level = membershipPrivilegeToSharedNotePrivilegeLevel(privilege);
   const answer = await noteStore.manageNoteShares(trc, token, {
@@ -425,7 +425,7 @@ async function removeNotebookMembershipOnService(
     [EMAIL]: { type: TUserIdentityType.EMAIL, stringIdentifier: key },
   };
   const identity = identities[recipientType as MembershipRecipientType];
-  if (!identity) throw new Error(`Unknown recipient type ${recipientType}`);
+  if (!identity) throw new InvalidOperationError(`Unknown recipient type ${recipientType}`);
   const answer = await noteStore.manageNotebookShares(trc, token, { notebookGuid, unshares: [identity] });
   const { errors, unshareErrors } = answer;
   if (errors?.length || unshareErrors?.length) {
@@ -442,7 +442,7 @@ async function removeNoteMembershipOnService(
   const recipient = recipientNumber(node);
   const { recipientType } = node.NodeFields;
   if (recipientType !== USER && recipientType !== IDENTITY)
-    throw new Error(`Unknown recipient type ${recipientType}`);
+    throw new InvalidOperationError(`Unknown recipient type ${recipientType}`);
   const list = recipientType === USER ? 'membershipsToUnshare' : 'invitationsToUnshare';
   const { errors } = await noteStore.manageNoteShares(trc, token, { noteGuid, [list]: [recipient] });
   if (errors?.length)
@@ -525,7 +525,7 @@ async function customToService(
   syncContext: string,
 ): Promise<unknown> {
   if (command !== 'RemoveMembership')
-    throw new Error(`Unknown customToService command for Membership ${command}`);
+    throw new InvalidOperationError(`Unknown customToService command for Membership ${command}`);
   const id = given.membership as string;
   await removeOnService(trc, params, syncContext, id);
   await deleteMembershipHelper(trc, params, syncContext, id);

@@ -508,6 +508,7 @@ interface CreationFields {
   attachmentHashes?: readonly string[];
   applicationData?: Record<string, string> | null;
   sourceNoteID?: string | null;
+  conflictSourceID?: string;
 }
 async function createOnService(
   trc: Trace,
@@ -519,8 +520,15 @@ async function createOnService(
   blobs: Record<string, Record<string, unknown>>,
 ): Promise<boolean> {
   const { auth, token } = await connect(trc, params, syncContext);
-  const { notebookID, workspaceID, tagIDs, attachmentHashes, applicationData, sourceNoteID } =
-    remoteFields as CreationFields;
+  const {
+    notebookID,
+    workspaceID,
+    tagIDs,
+    attachmentHashes,
+    applicationData,
+    sourceNoteID,
+    conflictSourceID,
+  } = remoteFields as CreationFields;
   const { deleted, created, updated, isUntitled, Attributes } = node.NodeFields;
   const record: NoteUpdate = {
     seed,
@@ -531,6 +539,7 @@ async function createOnService(
     updated: updated as number,
   };
   fillNoteAttributes(record, Attributes as Attributes, Boolean(isUntitled), auth.userID, null);
+  if (conflictSourceID) record.attributes!.conflictSourceNoteGuid = conflictSourceID;
   if (notebookID) record.notebookGuid = notebookID;
   else if (workspaceID) record.notebookGuid = await backingNotebook(trc, params, workspaceID);
   if (tagIDs?.length) record.tagGuids = [...tagIDs];
@@ -600,7 +609,7 @@ async function updateToService(
 }
 
 /**
- * Finds notes whose present text isn't known on this device. Ask for them before deleting anything for good, and tell
+ * Finds notes whose present text isn't known on this device, or that others have taken out of the trash. Ask for them before deleting anything for good, and tell
  * the service up to which `updateCount` they were asked for, since somebody may be writing at this moment.
  */
 export async function unseenNotes(
@@ -615,7 +624,9 @@ export async function unseenNotes(
     for (const note of chunk.notes ?? []) {
       if (!isMeant(note)) continue;
       const stored = await params.graphTransaction.getNode(trc, null, noteRef(note.guid ?? ''));
-      if (!stored || contentOf(stored).hash !== convertHashFromService(note.contentHash)) notes.push(note);
+      const isRestored = Boolean(stored?.NodeFields.deleted) && !note.deleted;
+      const isSame = stored && contentOf(stored).hash === convertHashFromService(note.contentHash);
+      if (!isSame || isRestored) notes.push(note);
     }
     updateCount = Math.max(updateCount, chunk.chunkHighUSN ?? 0);
   }

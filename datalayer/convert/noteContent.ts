@@ -2,28 +2,23 @@
 import {
   AuthError,
   ConflictError,
+  InvalidOperationError,
   NotFoundError,
   RetryError,
   ServiceError,
-  toError,
 } from '../../core/errors';
-import { LogLevel, logger } from '../../core/logger';
-import { md5 } from '../../core/md5';
+import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
-import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
-import { FileRefusal } from '../../host/types';
-import { serviceGuid } from '../../protocol/ids';
 import {
   type TContact,
   TContactType,
   TMessageAttachmentType,
   type TNote,
-  type TResource,
   type TSharedNote,
   type TUpdateNoteOptions,
 } from '../../protocol/service';
-import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../qdml';
+import { extractResourceHashDiff, extractResourceHashes } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
 import type {
@@ -36,29 +31,21 @@ import type {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import { isFull, outcomeOf } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
-import { connect, connectAsUser, connectForNode, generateResourceUrl } from './contexts';
+import { needCopy } from './conflict';
+import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
-import {
-  createOrGetNote,
-  isGuidConflict,
-  NoteConverter,
-  type NoteUpdate,
-  sendNoteUpdate,
-  storedNote,
-} from './note';
+import { isGuidConflict, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
 import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { chunksAhead, convertHashFromService, readOutcome } from './shared';
-import type { ConverterParams, FileCopy } from './types';
+import { isRefusal, readOutcome } from './shared';
+import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
   prevNoteHash?: string | null;
@@ -66,7 +53,11 @@ export interface ContentUpdate {
   hashDiff?: ReadonlyMap<string, boolean> | null;
   updated: number;
   editSequenceNumber?: number | null;
+  /** How many copies were made of texts that this one overwrites. */
+  copyCount?: number | null;
 }
+
+const COPY_RETRY_MS = 30_000;
 
 const hashDiffToResourceUpdate = (diff: ReadonlyMap<string, boolean>): TUpdateNoteOptions => ({
   activateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [hash] : [])),
@@ -93,30 +84,23 @@ export async function updateNoteContentToService(
   hash: string,
 ): Promise<void> {
   let node = await storedNote(trc, params, id);
-  // Complete earlier copies first, even if this try is refused: the text may have changed since, and then another copy
-  // is needed.
-  await keepingBoth(() => completeCopies(trc, params, node));
-  const { prevNoteHash, graphPrevNoteHash, editSequenceNumber } = given;
+  const { prevNoteHash, graphPrevNoteHash, editSequenceNumber, copyCount } = given;
   const hasOtherText = () => {
     const present = contentOf(node).hash;
     return Boolean(prevNoteHash) && present !== prevNoteHash && present !== hash;
   };
   if (hasOtherText()) node = await refreshed(trc, params, node);
   const stored = contentOf(node);
-  const once = { ...params, thriftComm: params.textComm ?? params.thriftComm };
   const isConflict = hasOtherText();
   if (isConflict) {
-    if (await hasArrived(trc, once, node)) return;
+    if (await hasArrived(trc, params, node)) return;
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
       actualNoteHash: stored.hash,
       actualNoteSize: stored.size,
     });
-    NoteConflictLogger.dumpEventsForKey(LogLevel.WARN, id);
-    const present = node;
-    await keepingBoth(() => copyNoteToConflictBackup(trc, params, present));
-    recordEvent({ category: 'note', action: 'merge_conflict', noteID: id });
+    await needCopy(trc, params, node, copyCount ?? 0);
   }
   const diff =
     given.hashDiff && !isConflict
@@ -125,14 +109,7 @@ export async function updateNoteContentToService(
   const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
   // Nobody writes in the trash, so another device has put the note there without knowing this text.
   if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
-  try {
-    await sendNoteUpdate(trc, once, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
-  } catch (failure) {
-    const error = toError(failure);
-    if (!params.begunCopies?.length || !isRefusal(error) || missingOnService(error)) throw error;
-    // The copies stay, and this keeps the commands that give them their tasks.
-    throw new ErrorWithCleanup(error);
-  }
+  await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
 }
 
 /** Whether an earlier try has arrived, and others have gone on writing from there. */
@@ -143,18 +120,6 @@ async function hasArrived(trc: Trace, params: ConverterParams, node: NodeRecord)
   // has given.
   const past = { guid: node.id, title: node.label, updateSequenceNum: node.version - 1 };
   return (await utilityStore.updateNoteIfUsnMatches(trc, token, past, {})).updated ?? false;
-}
-
-/** Without the copy the other text would be lost, so if copying fails, this change is tried again later. */
-async function keepingBoth<T>(copying: () => Promise<T>): Promise<T> {
-  try {
-    return await copying();
-  } catch (error) {
-    logger.error('Failed to copy note on content hash conflict', error);
-    throw error instanceof RetryError || (error instanceof AuthError && !isRefusal(error))
-      ? error
-      : new RetryError('Failed to copy note on content hash conflict', 30_000, 'SERVICE_FAILED');
-  }
 }
 
 const fetchNoteWithContent = (
@@ -173,242 +138,6 @@ async function getNoteContent(trc: Trace, params: ConverterParams, node: NodeRec
   if (typeof text === 'string' && !cached?.isStale) return text;
   const { auth } = await connectForNode(trc, params, node);
   return (await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id)).content ?? '';
-}
-
-/** Where a copy can be made: beside the note, or else in the user's own default notebook. */
-interface CopyPlace {
-  syncContext: string;
-  auth: AuthData;
-  ownerID: number;
-  isHome: boolean;
-}
-async function copyPlaces(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<CopyPlace[]> {
-  const { auth, syncContext } = await connectForNode(trc, params, node);
-  const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
-  const beside = { syncContext, auth, ownerID: metadata?.userID ?? params.personalUserId, isHome: false };
-  const home = {
-    syncContext: PERSONAL_USER_CONTEXT,
-    auth: connectAsUser(params).auth,
-    ownerID: params.personalUserId,
-    isHome: true,
-  };
-  return syncContext === PERSONAL_USER_CONTEXT ? [beside] : [beside, home];
-}
-
-async function noteAt(
-  trc: Trace,
-  params: ConverterParams,
-  { auth }: CopyPlace,
-  id: string,
-): Promise<TNote | null> {
-  try {
-    const noteStore = params.thriftComm!.getNoteStore(auth.urls.noteStoreUrl);
-    return await noteStore.getNoteWithResultSpec(trc, auth.token, id, {});
-  } catch (error) {
-    if (isRefusal(error)) return null;
-    throw error;
-  }
-}
-const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
-
-/**
- * Creates a copy of a note's text and returns its id. The id is the same on every device that finds this text in the
- * note, and at each try, so that there is only one copy. A copy that somebody has changed or thrown away doesn't keep
- * the text any more, so another one is made.
- */
-async function createCopy(
-  trc: Trace,
-  params: ConverterParams,
-  place: CopyPlace,
-  copy: TNote,
-  { noteID, textHash }: { noteID: string; textHash: string },
-): Promise<string> {
-  const { begunCopies = [] } = params;
-  for (let former = 0; ; former++) {
-    const seed = md5(`conflict ${noteID} ${textHash}${former ? ` ${former}` : ''}`);
-    const id = serviceGuid(seed, place.ownerID, 'Note');
-    const known = await noteAt(trc, params, place, id);
-    // The service may store a text slightly differently. Then the copy still has the time of its original.
-    const isEdited =
-      known?.updated !== copy.updated && convertHashFromService(known?.contentHash) !== textHash;
-    if (known && (known.deleted || isEdited)) continue;
-    if (!begunCopies.includes(id)) begunCopies.push(id);
-    // Save this: the app may end before the copy has its files, and the next try may find another text to copy.
-    params.keepBegun?.();
-    try {
-      if (!known) await createOrGetNote(trc, params.thriftComm!, place.auth, { ...copy, seed }, id);
-      return id;
-    } catch (error) {
-      if (!isRefusal(error)) throw error;
-      begunCopies.splice(begunCopies.indexOf(id), 1);
-      // The service never uses the id of a deleted note again.
-      if (!isGuidConflict(error, 'Note')) throw error;
-    }
-  }
-}
-
-/** Copies the service's text into a note of its own, linked to the one that is about to be overwritten. */
-async function copyNoteToConflictBackup(
-  trc: Trace,
-  params: ConverterParams,
-  node: NodeRecord,
-): Promise<void> {
-  logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
-    note: node.id,
-  });
-  const places = await copyPlaces(trc, params, node);
-  const source = await fetchNoteWithContent(trc, params.thriftComm!, places[0]!.auth, node.id);
-  // Somebody may have gone on writing since the note was read. The copy has what is there now.
-  const textHash = convertHashFromService(source.contentHash) ?? '';
-  const { title, content, created, updated, tagGuids, attributes, notebookGuid } = source;
-  const { applicationData: _, ...ownAttributes } = attributes ?? {};
-  let failure: unknown;
-  for (const place of places) {
-    const copy: TNote = {
-      title: title ?? node.label,
-      content: content ?? null,
-      created: created ?? null,
-      updated: updated ?? null,
-      attributes: { ...ownAttributes, conflictSourceNoteGuid: node.id },
-      ...(!place.isHome && { tagGuids: tagGuids ?? null, notebookGuid: notebookGuid ?? null }),
-    };
-    let id: string;
-    try {
-      id = await createCopy(trc, params, place, copy, { noteID: node.id, textHash });
-    } catch (error) {
-      // The user may not write there, or there is no room.
-      if (!isRefusal(error)) throw error;
-      failure = error;
-      continue;
-    }
-    await copyFiles(trc, params, source, { from: places[0]!, to: place, noteID: id });
-    await copyTasks(trc, params, node.id, { noteID: id, content });
-    const made = await fetchNoteWithContent(trc, params.thriftComm!, place.auth, id);
-    const { syncContext } = place;
-    const isNew = await NoteConverter.convertFromService(trc, params, syncContext, made, {
-      skipShares: true,
-    });
-    if (isNew) await updateNodeTypeCount(trc, params.graphTransaction, syncContext, node.type, 1);
-    return;
-  }
-  throw failure;
-}
-
-/**
- * Copies the tasks of a note, of which the text only names the groups. The original keeps them, too, since it may get
- * this text back.
- */
-async function copyTasks(
-  trc: Trace,
-  params: ConverterParams,
-  sourceNoteID: string,
-  { noteID, content }: { noteID: string; content: string | null | undefined },
-): Promise<void> {
-  const taskGroupNoteLevelIDs = taskGroupsIn(content ?? '');
-  if (taskGroupNoteLevelIDs.length)
-    await params.sendCommand?.(trc, 'taskCopyIntoNote', { noteID, sourceNoteID, taskGroupNoteLevelIDs });
-}
-
-async function completeCopies(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<void> {
-  const { begunCopies = [] } = params;
-  if (begunCopies.length === 0) return;
-  const places = await copyPlaces(trc, params, node);
-  const from = places[0]!;
-  try {
-    for (const noteID of begunCopies)
-      for (const to of places) {
-        const content = await completeFiles(trc, params, node.id, { from, to, noteID });
-        await copyTasks(trc, params, node.id, { noteID, content });
-      }
-  } catch (error) {
-    if (!isRefusal(error)) throw error;
-    // Sending the text fails in the same way, which decides what becomes of it.
-    logger.warn('The note of a copy can’t be read any more', toError(error));
-  }
-}
-
-/** The copy that gets files, and the places of both notes. */
-interface CopyRoute {
-  from: CopyPlace;
-  to: CopyPlace;
-  noteID: string;
-}
-
-/** Adds the files that a copy still lacks. Returns the copy's text, or null if it has never reached the service. */
-async function completeFiles(
-  trc: Trace,
-  params: ConverterParams,
-  sourceID: string,
-  route: CopyRoute,
-): Promise<string | null> {
-  const { from, to, noteID } = route;
-  if (!(await noteAt(trc, params, to, noteID))) return null;
-  const source = await fetchNoteWithContent(trc, params.thriftComm!, from.auth, sourceID);
-  const { content, resources } = await fetchNoteWithContent(trc, params.thriftComm!, to.auth, noteID);
-  const hashOf = ({ data }: TResource) => convertHashFromService(data?.bodyHash);
-  const known = new Set(resources?.map(hashOf));
-  const missing = source.resources?.filter((file) => !known.has(hashOf(file))) ?? null;
-  await copyFiles(trc, params, { ...source, content: content ?? null, resources: missing }, route);
-  return content ?? null;
-}
-
-/** Gives a file that has arrived late to the copies that were made of its note meanwhile, on any device. */
-export async function completeCopiesOf(trc: Trace, params: ConverterParams, sourceID: string): Promise<void> {
-  const node = await storedNote(trc, params, sourceID);
-  const places = await copyPlaces(trc, params, node);
-  const known = await params.graphTransaction.queryGraph(trc, null, node.type, 'NoteConflictBackups', {
-    sourceNote: sourceID,
-  });
-  for (const place of places) {
-    const ids = new Set(known.map((copy) => copy.id));
-    const filter = { includeNotes: true, includeNoteAttributes: true };
-    for await (const { notes } of chunksAhead(trc, params, place.syncContext, filter))
-      for (const { guid, attributes } of notes ?? [])
-        if (guid && attributes?.conflictSourceNoteGuid === sourceID) ids.add(guid);
-    for (const id of ids)
-      await completeFiles(trc, params, sourceID, { from: places[0]!, to: place, noteID: id });
-  }
-}
-
-async function copyFiles(
-  trc: Trace,
-  params: ConverterParams,
-  source: TNote,
-  { from, to, noteID }: CopyRoute,
-): Promise<void> {
-  const shown = extractResourceHashes(source.content ?? '');
-  const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, from.syncContext);
-  const target = await params.graphTransaction.getSyncContextMetadata(trc, null, to.syncContext);
-  for (const resource of source.resources ?? []) {
-    const hash = convertHashFromService(resource.data?.bodyHash);
-    if (!hash || !shown.has(hash) || !metadata || !target) continue;
-    const seed = `${noteID} ${hash}`;
-    const attachmentID = serviceGuid(seed, to.ownerID, 'Resource');
-    const remoteUrl = generateResourceUrl(metadata, 'res', resource.guid ?? '');
-    const file: FileCopy = {
-      auth: to.auth,
-      seed,
-      source: { parentID: source.guid ?? '', hash, remoteUrl },
-      target: { parentID: noteID, hash, remoteUrl: generateResourceUrl(target, 'res', attachmentID) },
-      fields: {
-        filename: resource.attributes?.fileName ?? '',
-        mimeType: resource.mime ?? '',
-        hash,
-        size: resource.data?.size ?? 0,
-        sourceURL: resource.attributes?.sourceURL ?? null,
-      },
-    };
-    const copy = () => params.copyFile?.(trc, file);
-    const isGone = (error: unknown) => error instanceof FileRefusal && error.status === 404;
-    try {
-      // Try a 404 twice: somebody else may have answered, such as the login page of a hotel.
-      await copy()?.catch((error) => (isGone(error) ? copy() : Promise.reject(error)));
-    } catch (error) {
-      if (!isGone(error) && !isRefusal(error)) throw error;
-      logger.warn('The copy of a note goes without one of its files', toError(error));
-      if (isFull(toError(error))) await params.copyLater?.(trc, file, attachmentID, to.ownerID);
-    }
-  }
 }
 
 export async function fetchAndCacheNoteContentData(
@@ -483,16 +212,21 @@ export async function handleErrorToService(
     const isSpaceGone = error instanceof NotFoundError && Boolean(fields.workspaceID);
     if (isRefused || isSpaceGone || missing?.what === 'Notebook.guid') {
       const notebookID = await notebookThatMayBeWritten(trc, params, fields.notebookID);
-      // In another account the note would get another id. A copy isn't worth that, since its original is still there.
-      if (fields.sourceNoteID && (await ownerOfNotebook(trc, params, notebookID)) !== op.id[2]) return null;
-      return { ...op, remoteFields: { ...fields, notebookID, workspaceID: null } };
+      // In another account the note would get another id.
+      if ((await ownerOfNotebook(trc, params, notebookID)) === op.id[2])
+        return { ...op, remoteFields: { ...fields, notebookID, workspaceID: null } };
     }
     // Another device has deleted the tag, so create the note without it.
     const tagIDs = (fields.tagIDs ?? []) as readonly string[];
     if (missing?.what === 'Tag.guid' && tagIDs.includes(missing.key))
       return { ...op, remoteFields: { ...fields, tagIDs: tagIDs.filter((id) => id !== missing.key) } };
+    // Without this copy a text would be lost. It waits for room, and what overwrites the text waits for it.
+    if (fields.conflictSourceID && isRefusal(error) && !isGuidConflict(error, 'Note'))
+      if (fields.isLastPlace || !isRefused)
+        throw new RetryError(error.message, COPY_RETRY_MS, 'SERVICE_FAILED');
   }
-  if (op.changeType === 'Blob:REPLACE' && missing?.what === 'Note.guid') {
+  const isRestoring = op.changeType === 'Node:UPDATE' && op.node.NodeFields?.deleted === null;
+  if ((op.changeType === 'Blob:REPLACE' || isRestoring) && missing?.what === 'Note.guid') {
     // The next run of the change finds that the note is gone, and saves the text elsewhere.
     const node = await storedNote(trc, params, op.nodeRef.id);
     for (const context of node.syncContexts) await params.graphTransaction.deleteNode(trc, context, node);
@@ -612,6 +346,6 @@ export async function customToService(
       return null;
     }
     default:
-      throw new Error(`Unknown customToService command for Note ${command}`);
+      throw new InvalidOperationError(`Unknown customToService command for Note ${command}`);
   }
 }

@@ -1,4 +1,4 @@
-import { InternalError, NotFoundError, ServiceError } from '../../core/errors';
+import { InternalError, InvalidOperationError, NotFoundError, ServiceError } from '../../core/errors';
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import {
@@ -417,7 +417,7 @@ async function applyEdgeChangesToService(
   }
   if (partial) {
     if (settings || Object.keys(update).length > 1)
-      throw new Error(
+      throw new InvalidOperationError(
         `Changes not permitted on partial notebooks ${JSON.stringify(node)} ${JSON.stringify(changes)}`,
       );
     result = { notebook: partial, skipShare: true };
@@ -550,7 +550,7 @@ async function customToService(
       await updateNotebook(trc, { noteStore, token }, { guid: id, published: false });
       break;
     default:
-      throw new Error(`Unknown customToService command for Notebook ${command}`);
+      throw new InvalidOperationError(`Unknown customToService command for Notebook ${command}`);
   }
   const present = await readOutcome(noteStore.getNotebook(trc, token, id));
   if (present) await convertNotebookFromServiceImpl(trc, params, syncContext, present);

@@ -266,7 +266,7 @@ export const ProfileConverter = {
   deleteFromService: async () => false,
   updateToService,
   async applyEdgeChangesToService(): Promise<boolean> {
-    throw new Error('Unable to update edges of profiles (profiles are read only)');
+    throw new InvalidOperationError('Unable to update edges of profiles (profiles are read only)');
   },
 } satisfies NodeConverter;
 

@@ -1,4 +1,4 @@
-import { AuthError, NotFoundError } from '../../core/errors';
+import { AuthError, InvalidOperationError, NotFoundError } from '../../core/errors';
 import { NullUserID } from '../../core/ids';
 import { logger } from '../../core/logger';
 import { sleep } from '../../core/promises';
@@ -145,7 +145,7 @@ async function customToService(
   syncContext: string,
 ): Promise<unknown> {
   if (command !== 'attachmentSetAppData')
-    throw new Error(`Unknown customToService command for Attachment ${command}`);
+    throw new InvalidOperationError(`Unknown customToService command for Attachment ${command}`);
   const { noteStore, token } = await connect(trc, params, syncContext);
   const { id, key, value } = given as { id: string; key: string; value?: string | null };
   if (value == null) await noteStore.unsetResourceApplicationDataEntry(trc, token, id, key);

@@ -1,11 +1,12 @@
 /** Functions that several converters need. */
-import { ServiceError } from '../../core/errors';
+import { InvalidOperationError, ServiceError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
 import { TContactType, type TSyncChunk, type TSyncChunkFilter } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { EdgeEntry, NodeChange, NodeRecord, NodeRef, Ports } from '../contracts/graph';
+import { outcomeOf } from '../engine/mutations/outcomes';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { connect, connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';
@@ -88,10 +89,10 @@ export async function checkUserConnection(
   contact: { type?: number | null; id?: string | null },
 ): Promise<boolean> {
   if (contact.type !== TContactType.QUILLDEX)
-    throw new Error(`${contact.id}: Contact must be an Quilldex User`);
-  if (!contact.id) throw new Error('Contact must have User ID');
+    throw new InvalidOperationError(`${contact.id}: Contact must be an Quilldex User`);
+  if (!contact.id) throw new InvalidOperationError('Contact must have User ID');
   const profile = await params.graphTransaction.getNode(trc, null, profileRef(contact.id));
-  if (!profile) throw new Error(`Profile does not exist for user id ${contact.id}`);
+  if (!profile) throw new InvalidOperationError(`Profile does not exist for user id ${contact.id}`);
   if (profile.NodeFields.isSameBusiness) return true;
   const ids = Object.values(profile.outputs.relatedIdentities ?? {}).map((e) =>
     Number(convertProfileGuidToService(e.dstID)),
@@ -115,6 +116,8 @@ export async function storeUpdate(
   if ((change.version ?? 0) > node.version) await graphTransaction.updateNode(trc, syncContext, node, change);
 }
 
+/** Whether the service refuses something for good. */
+export const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
 export const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** The changes that synchronization hasn't fetched yet, including the notes of spaces. */

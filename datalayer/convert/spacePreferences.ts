@@ -1,5 +1,5 @@
 /** The layout of a space's board, and what is pinned in it. The service keeps each preference as one whole map. */
-import { NotFoundError, RetryError, ServiceError } from '../../core/errors';
+import { InvalidOperationError, NotFoundError, RetryError, ServiceError } from '../../core/errors';
 import { isRecord } from '../../core/immutable';
 import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
@@ -244,7 +244,7 @@ export async function updateWorkspaceUiPreferencesToService(
   };
   if (change.layoutStyle !== BOARD && before !== BOARD) {
     if (notebookDisplayOrder || noteDisplayOrder || displayColor !== undefined)
-      throw new Error('Mutation allowed only when board view is enabled');
+      throw new InvalidOperationError('Mutation allowed only when board view is enabled');
     return;
   }
   const changed = notebookID ? ref('Notebook', notebookID) : workspace;

@@ -1,3 +1,4 @@
+import { InvalidOperationError } from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord, NodeRef } from '../contracts/graph';
@@ -27,7 +28,7 @@ export const StackConverter = {
   createOnService: traceAsync(CoreEntityTypes.Stack, createOnService),
   deleteFromService: traceAsync(CoreEntityTypes.Stack, async () => true),
   updateToService: traceAsync(CoreEntityTypes.Stack, async (): Promise<boolean> => {
-    throw new Error('Stacks are immutable');
+    throw new InvalidOperationError('Stacks are immutable');
   }),
   applyEdgeChangesToService: async () => true,
 } satisfies NodeConverter;

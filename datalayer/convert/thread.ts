@@ -2,6 +2,7 @@
  * Message threads. The work chat doesn't show all messages, so a thread has separate markers for all and for the shown
  * ones.
  */
+import { InvalidOperationError } from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TContact, TMessage, TUserThread } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -228,6 +229,9 @@ async function updateToService(
   const { messageStore, token } = connectAsUser(params);
   const read = NodeFields?.internal_maxReadMessageID as string | null | undefined;
   if (!read) return false;
+  // This is an own message under the id that it had before it was sent. The service counts a thread as read by whoever
+  // writes in it.
+  if (!Number.isFinite(messageNumber(read))) return true;
   const known = (await params.graphTransaction.getNode(trc, null, threadRef(id)))?.NodeFields;
   // Another device may have read further since.
   if (messageNumber(String(known?.internal_maxReadMessageID)) > messageNumber(read)) return true;
@@ -279,7 +283,7 @@ async function customToService(
     emails: emails ?? [],
   });
   if (command === 'CreateThread') {
-    if (contacts.length === 0) throw new Error('cannot create thread with no participants');
+    if (contacts.length === 0) throw new InvalidOperationError('cannot create thread with no participants');
     return createThread(trc, params, syncContext, {
       text: message ?? '',
       contacts,
@@ -287,11 +291,11 @@ async function customToService(
     });
   }
   if (command === 'validateThreadRecipients') {
-    if (contacts.length === 0) throw new Error('cannot validate empty list of participants');
+    if (contacts.length === 0) throw new InvalidOperationError('cannot validate empty list of participants');
     await messageStore.validateThreadRecipients(trc, token, contacts);
     return null;
   }
-  throw new Error(`Unknown customToService command for Thread ${command}`);
+  throw new InvalidOperationError(`Unknown customToService command for Thread ${command}`);
 }
 
 export const ThreadConverter = {

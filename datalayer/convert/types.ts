@@ -42,31 +42,6 @@ export interface ConverterParams {
   personalAuth?: AuthData;
   /** Present wherever a converter may call the service. */
   thriftComm?: ThriftComm;
-  /** For the one call that writes a text. The service carries it out once, and remembers that. */
-  textComm?: ThriftComm;
-  /** The ids of copies of notes that may still lack files or tasks. The next try completes them. */
-  begunCopies?: string[];
-  /** Saves `begunCopies` to disk. */
-  keepBegun?(): void;
-  copyFile?(trc: Trace, copy: FileCopy): Promise<void>;
-  /** For a file copy that the account had no room for. It is sent as soon as there is room. */
-  copyLater?(trc: Trace, copy: FileCopy, attachmentID: string, ownerID: number): Promise<void>;
-  /** Sends a command to the command service once the transaction is committed. */
-  sendCommand?(trc: Trace, commandName: string, params: Record<string, unknown>): Promise<void>;
-}
-
-interface FilePlace {
-  parentID: string;
-  hash: string;
-  remoteUrl: string;
-}
-/** A file of one note that is to be copied to another one. */
-export interface FileCopy {
-  auth: AuthData;
-  seed: string;
-  source: FilePlace;
-  target: FilePlace;
-  fields: { filename: string; mimeType: string; hash: string; size: number; sourceURL?: string | null };
 }
 
 export interface PortEdgeChanges {

@@ -1,4 +1,4 @@
-import { absurd, NotFoundError } from '../../core/errors';
+import { absurd, InvalidOperationError, NotFoundError } from '../../core/errors';
 import type { Trace } from '../../core/trace';
 import {
   TBusinessUserRole,
@@ -171,7 +171,7 @@ async function customToService(
   { command, params: given }: RemoteCommand,
 ): Promise<unknown> {
   if (command !== 'UserUpdateReminderSetting')
-    throw new Error(`Unknown customToService command for User ${command}`);
+    throw new InvalidOperationError(`Unknown customToService command for User ${command}`);
   const { noteStore, userStore, token } = connectAsUser(params);
   const setting = TUserSetting.RECEIVE_REMINDER_EMAIL;
   await noteStore.updateUserSetting(trc, token, setting, given.setting as string);
@@ -181,7 +181,7 @@ async function customToService(
 }
 
 const refuse = (message: string) => async (): Promise<boolean> => {
-  throw new Error(message);
+  throw new InvalidOperationError(message);
 };
 export const UserConverter = {
   nodeType: CoreEntityTypes.User,

@@ -1,5 +1,5 @@
 /** Spaces. On the service, notes directly in a space are in a hidden notebook, which has no node here. */
-import { absurd } from '../../core/errors';
+import { absurd, InvalidOperationError } from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
 import {
   type TWorkspace,
@@ -320,7 +320,7 @@ async function customToService(
       return readPins();
     }
     default:
-      throw new Error(`Unknown customToService command for Workspace ${command}`);
+      throw new InvalidOperationError(`Unknown customToService command for Workspace ${command}`);
   }
   const present = await readOutcome(noteStore.getWorkspace(trc, token, workspaceGuid, SPEC));
   if (present) await convertFromService(trc, params, syncContext, present);

@@ -105,7 +105,6 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
           offlineContentStrategy,
           stagedBlobManager: access.stagedBlobsOf(store),
           keepFile: (trc, file) => keepFile(trc, store, file),
-          keepPending: (mutation) => store.updatePending(mutation),
           vaultUserProvider: { getVaultUserID: () => synchronization.engineOf(store)?.vaultUserId || null },
           dispatchCustomCommand: async (...command) => synchronization.outboxOf(store)?.keep(...command),
         }),

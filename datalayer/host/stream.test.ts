@@ -62,7 +62,7 @@ test('a change waits for its document, over a restart too, but not for one that 
   running.service.switches.next('event', { status: 1 }, ben.id);
   await first.create('Home');
   await first.create('Secret');
-  await until('both are answered', () => first.pending().every(({ state }) => state === 'awaitingSync'));
+  await until('both are answered', () => first.pending().every(({ state }) => state === 'awaitingStream'));
   expect(await first.labels('confirmed')).toEqual([]);
   expect(await first.labels()).toEqual(['Home', 'Secret']);
   await first.assembled.close();

@@ -590,3 +590,44 @@ test('unsent text outlives a failed migration', async () => {
   expect(notes()).toHaveLength(1);
   await again.assembled.close();
 }, 30_000);
+
+test('a note that was taken out of the trash outlives a tablet that empties the trash later', async () => {
+  const { phone, tablet, guid, notes, close } = await setUp();
+  await phone.ask(`mutation { noteDelete(note: "${guid}") { success } }`);
+  for (const device of [phone, tablet]) await device.sync();
+  tablet.host.setOnline(false);
+  await tablet.ask(`mutation { notesExpunge(notes: ["${guid}"]) { success } }`);
+  await phone.ask(`mutation { noteRestore(note: "${guid}") { success } }`);
+  await phone.sync();
+  await tablet.sync();
+  expect(notes().map(({ title }) => title)).toEqual(['Note']);
+  await close();
+});
+
+test('a note that was taken out of the trash offline becomes a new one if the trash was emptied elsewhere', async () => {
+  const { phone, tablet, guid, notes, close } = await setUp();
+  await phone.ask(`mutation { noteDelete(note: "${guid}") { success } }`);
+  for (const device of [phone, tablet]) await device.sync();
+  phone.host.setOnline(false);
+  await phone.ask(`mutation { noteRestore(note: "${guid}") { success } }`);
+  await tablet.ask(`mutation { noteExpunge(note: "${guid}") { success } }`);
+  await tablet.sync();
+  await until('it is there again', async () => {
+    await phone.sync();
+    return notes().length === 1;
+  });
+  expect(notes()).toMatchObject([{ title: 'Note', content: text('one') }]);
+  await close();
+});
+
+test('another note opens while a change is on its way', async () => {
+  const { phone, library, guid, close } = await setUp();
+  const other = library.createNote({ seed: 'other', title: 'Other', content: text('two') }).guid;
+  await phone.sync();
+  running.service.switches.next('updateNoteIfUsnMatches', { delay: 3000 });
+  await phone.ask(`mutation { noteSetLabel(note: "${guid}", label: "Slow") { success } }`);
+  await until('it is on its way', () => running.service.calls.at(-1) === 'updateNoteIfUsnMatches');
+  await phone.ask(`{ Note(id: "${other}") { content { content } } }`);
+  expect(library.note(guid).title).toBe('Note');
+  await close();
+});

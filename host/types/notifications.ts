@@ -1,5 +1,5 @@
 /** What a notification is about, so that a press on it can open that. */
-export const NotificationType = { Note: 0, Thread: 1, TaskReminder: 2 } as const;
+export const NotificationType = { Note: 0, Thread: 1, TaskReminder: 2, Event: 3 } as const;
 export type NotificationType = (typeof NotificationType)[keyof typeof NotificationType];
 
 /** As it was asked for. */

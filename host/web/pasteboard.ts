@@ -69,7 +69,7 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
     return images.length ? { resources, paths } : {};
   };
   const isOwn = ({ plain = '', html = '' }: PastedContent): boolean => {
-    if (!own || normalized(plain) !== own.text) return false;
+    if (!own || normalized(insideText(plain)) !== own.text) return false;
     // Without a text the markup must name the files.
     return own.text !== '' || !!own.content.resources?.every(({ hash }) => hash && html.includes(hash));
   };
@@ -89,7 +89,7 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
           new ClipboardItem(Object.fromEntries(blobs) as Record<string, Blob>),
         ]);
       }
-      own = { content, text: normalized(text) };
+      own = { content, text: normalized(insideText(text)) };
       hasLeft = false;
     },
     async pasteboardContent(pasted) {

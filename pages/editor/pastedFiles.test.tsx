@@ -59,6 +59,24 @@ test('the app is asked for files that are pasted into the title', async () => {
   expect((await page.next('pasteRequested'))?.html).toContain(picture.hash);
 });
 
+test('a copied link to a note opens anywhere, and is the note’s own when it comes back', async () => {
+  const serviceAddress = { inside: 'https://notes.example', outside: 'http://localhost:1/service' };
+  const link = (to: string) => `<div><a href="${to}/a">${to}/a</a></div>`;
+  const inside = link(serviceAddress.inside);
+  page = await TestPage.edit(inside, { serviceAddress });
+  await userEvent.keyboard('{Control>}ac{/Control}');
+  page.close();
+  for (const [config, expected] of [
+    [{}, link(serviceAddress.outside)],
+    [{ serviceAddress }, inside],
+  ] as const) {
+    page = await TestPage.edit('<div><br/></div>', config);
+    await userEvent.keyboard('{Control>}v{/Control}');
+    await expect.poll(() => page.body()).toBe(expected);
+    page.close();
+  }
+});
+
 test('words are copied together with a picture, whose file the app is told of', async () => {
   page = await TestPage.edit(`<div>words</div>${media}`);
   await userEvent.keyboard('{Control>}ac{/Control}');

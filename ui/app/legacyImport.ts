@@ -10,6 +10,8 @@ interface Step {
   done: number | 'all';
   /** Gives the notes their ids: one that was made just before the app ended is made again as the same note. */
   seed: string;
+  /** Something in it could not be read: it stays on the disk, for whoever can. */
+  isKept?: boolean;
 }
 
 let turn: Promise<void> = Promise.resolve();
@@ -52,6 +54,9 @@ async function importAll(userID: string, signal: AbortSignal): Promise<void> {
           importTags: true,
           done,
           seed,
+          onLost() {
+            step = { ...step, isKept: true };
+          },
           async onNote(count) {
             await go({ done: count });
             return !signal.aborted;
@@ -60,6 +65,7 @@ async function importAll(userID: string, signal: AbortSignal): Promise<void> {
         if (signal.aborted) return;
         await go({ done: 'all' });
       }
+      if (step.isKept) continue;
       await files.unlink(`${folder}/${name}`);
       await keep(name);
     } catch (error) {

@@ -30,6 +30,8 @@ export class Disk implements View {
   private cores = new Map<number, Core>();
   private oldCores = new Map<number, Core>();
   private lanesOnDisk = 0;
+  private changeCount = 0;
+  private readonly lastChanges = new Map<string, number>();
   private readonly statements = new Map<string, SqlStatement>();
 
   constructor(db: SqlDatabase, space: Space) {
@@ -123,6 +125,10 @@ export class Disk implements View {
     this.remember(slot, core);
     return core;
   }
+  /** Names the last change to any node of the type. */
+  lastChange(type: string): number {
+    return this.lastChanges.get(type) ?? 0;
+  }
   exists(slot: number): boolean {
     return this.isStored[slot] === true;
   }
@@ -214,6 +220,8 @@ export class Disk implements View {
   /** Updates memory with what `write` has put on disk. */
   adopt(layer: Layer): void {
     this.lanesOnDisk = this.space.lanes.all.length;
+    this.changeCount++;
+    for (const slot of layer.touched()) this.lastChanges.set(this.space.slots.types[slot]!, this.changeCount);
     for (const [slot, edges] of layer.ownEdges) {
       this.setEdges(slot, edges);
       this.isKnown[slot] = true;
@@ -242,6 +250,8 @@ export class Disk implements View {
   /** Forgets in memory what `clearTables` removes. Returns a function that restores it if the removal fails. */
   forget(): () => void {
     this.packs.readRests();
+    this.changeCount++;
+    for (const type of this.lastChanges.keys()) this.lastChanges.set(type, this.changeCount);
     const { own, packed, isStored, isKnown, pointed } = this;
     this.own = [];
     this.packed = [];

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { StorageError } from '../../../core/errors';
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
-import type { EdgeEntry, NodeRecord, Watcher } from '../../contracts/graph';
+import type { EdgeEntry, GraphTransaction, NodeRecord, Watcher } from '../../contracts/graph';
 import { coreTypes } from '../../model/types';
 import { createEntity } from './nodes';
 import { GraphStore } from './store';
@@ -481,3 +481,45 @@ test('records of a table are read many at once, with what the transaction has ch
   const isAny = (table: string) => store.hasCustomSyncState(trc(), null, table);
   expect([await isAny('T'), await isAny('U')]).toEqual([true, false]);
 });
+
+test.each<[string, boolean, (tx: GraphTransaction) => Promise<unknown>]>([
+  ['another note arrives', false, (tx) => tx.replaceNodeAndEdges(trc(), P, note('n3', 'b1'))],
+  ['the note changes', true, (tx) => tx.updateNode(trc(), P, { id: 'n1', type: 'Note' }, { version: 9 })],
+  [
+    'its text changes',
+    true,
+    (tx) => tx.setNodeCachedField(trc(), { id: 'n1', type: 'Note' }, 'content.content', 'new', {}),
+  ],
+  ['the note is deleted', true, (tx) => tx.deleteNode(trc(), P, { id: 'n1', type: 'Note' })],
+  ['a list gets longer', true, (tx) => tx.replaceNodeAndEdges(trc(), P, node('Tag', 't9'))],
+  ['other sync state changes', false, (tx) => tx.updateSyncState(trc(), ['count', 'b'], { at: 2 })],
+  ['the sync state changes', true, (tx) => tx.updateSyncState(trc(), ['count', 'a'], { at: 2 })],
+  ['a record changes', true, (tx) => tx.replaceCustomSyncState(trc(), 'table', 'key', 2)],
+  ['all is cleared', true, (tx) => tx.clearAllData(trc())],
+])(
+  'work aside of the transactions runs again only if it has read what changes: %s',
+  async (_name, isAgain, change) => {
+    const store = await open();
+    const ref = { id: 'n1', type: 'Note' };
+    await store.transact(trc(), 'fill', async (tx) => {
+      await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1'));
+      await tx.replaceNodeAndEdges(trc(), P, node('Notebook', 'b1'));
+      await tx.updateSyncState(trc(), ['count', 'a'], { at: 1 });
+      await tx.replaceCustomSyncState(trc(), 'table', 'key', 1);
+    });
+    const runs: boolean[] = [];
+    await store.transactAside(trc(), 'slow', async (tx, isRepeated) => {
+      runs.push(isRepeated);
+      await tx.getNode(trc(), null, ref);
+      await tx.getNodeCachedField(trc(), null, ref, 'content.content');
+      await tx.getGraphNodeRefsByType(trc(), null, 'Tag');
+      await tx.getSyncState(trc(), null, ['count', 'a']);
+      await tx.getCustomSyncState(trc(), null, 'table', 'key');
+      // Others don't wait.
+      if (!isRepeated) await store.transact(trc(), 'meanwhile', change);
+      await tx.replaceNodeAndEdges(trc(), P, node('Notebook', 'b2', { label: 'Slow' }));
+    });
+    expect(runs).toEqual(isAgain ? [false, true] : [false]);
+    expect((await store.getNode(trc(), null, { id: 'b2', type: 'Notebook' }))?.label).toBe('Slow');
+  },
+);

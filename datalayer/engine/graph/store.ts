@@ -4,9 +4,10 @@
  */
 import { InternalError, RetryError, StorageError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { sleep } from '../../../core/promises';
 import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
-import type { SqlDatabase } from '../../../host/types';
+import type { SqlDatabase, SqlValue } from '../../../host/types';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type {
   CachedField,
@@ -41,7 +42,7 @@ import { nodeRecord, type Space } from './nodes';
 import { type ReaderSource, ViewReader } from './reader';
 import { type Cell, type Row, sameCell, TypeRows } from './rows';
 import { type Lane, Lanes, Slots } from './slots';
-import { SyncTables, stateAt } from './syncTables';
+import { SyncTables } from './syncTables';
 import { Transaction } from './transaction';
 import { TransactionQueue } from './transactionQueue';
 import { type Core, type Edges, Layer, sameCore, sameEdges, type View } from './view';
@@ -101,8 +102,10 @@ export class GraphStore implements GraphStorage {
   private optimistic: Layer;
   private readonly queue = new TransactionQueue();
   private readonly commitListeners = new Set<CommitListener>();
-  /** While it runs, no commit may change the confirmed state. */
-  private steadyRun: Promise<unknown> | null = null;
+  /** Ends when the last work of `whileSteady` ends. */
+  private steady: Promise<unknown> = Promise.resolve();
+  /** Commits the transaction that is finished and waits for that. */
+  private commitDue: (() => void) | null = null;
 
   /** Reads the two layers together. */
   readonly combined: ViewReader;
@@ -514,7 +517,6 @@ export class GraphStore implements GraphStorage {
     for (const slot of next.ownEdges.keys()) this.addCounted(this.disk.edges(slot), counted);
     const cachedFields = new Map([...old.cachedFields, ...next.cachedFields]);
     this.publish(before, { cachedFields, isUndo, counted });
-    if (next.isEmpty) this.journal.onAllConfirmed();
   }
   /** Runs `listener` after each commit, before anything else can happen. */
   onCommit(listener: CommitListener): () => void {
@@ -543,29 +545,34 @@ export class GraphStore implements GraphStorage {
       .map(([json]) => JSON.parse(json as string) as PendingMutation);
   }
   /**
-   * The mutation is on disk when this returns. The one it replaces is deleted first: a full disk may need its space.
+   * The mutation is on disk when this returns. It takes the place of the one that it replaces, which is deleted first: a
+   * full disk may need its space.
    */
   savePending(mutation: PendingMutation, replaced?: string): void {
     this.disk.db.transaction(() => {
+      const [place] = (replaced && this.disk.rows('select ord from pending where id = ?', replaced)[0]) || [];
       if (replaced) this.disk.run('delete from pending where id = ?', replaced);
-      this.disk.run(
-        `insert into pending values(?, (select coalesce(max(ord), 0) + 1 from pending), ?)
-         on conflict(id) do update set json = excluded.json`,
-        mutation.mutationID,
-        JSON.stringify(mutation),
-      );
+      this.writePending(mutation, place);
       const addition = mutation.params?.addition;
       if (typeof addition === 'string') this.keyValues.endAddition(addition);
     });
   }
-  /** For a mutation that is being sent: it isn't written back if it has been removed meanwhile. */
-  updatePending(mutation: PendingMutation): void {
-    this.disk.db.transaction(() =>
-      this.disk.run(
-        'update pending set json = ? where id = ?',
-        JSON.stringify(mutation),
-        mutation.mutationID,
-      ),
+  /** Saves a mutation that comes before another one, and with it what has changed in that. */
+  savePendingBefore(mutation: PendingMutation, next: PendingMutation): void {
+    this.disk.db.transaction(() => {
+      const [place] = this.disk.rows('select ord from pending where id = ?', next.mutationID)[0] ?? [];
+      if (place != null) this.disk.run('update pending set ord = ord + 1 where ord >= ?', place);
+      this.writePending(mutation, place);
+      this.writePending(next);
+    });
+  }
+  private writePending(mutation: PendingMutation, place: SqlValue = null): void {
+    this.disk.run(
+      `insert into pending values(?, coalesce(?, (select coalesce(max(ord), 0) + 1 from pending)), ?)
+       on conflict(id) do update set json = excluded.json`,
+      mutation.mutationID,
+      place,
+      JSON.stringify(mutation),
     );
   }
   /**
@@ -611,38 +618,75 @@ export class GraphStore implements GraphStorage {
     if (outerOrTimeLimit && typeof outerOrTimeLimit === 'object') return body(outerOrTimeLimit);
     return this.queue.run(name, async (call) => {
       const tx = new Transaction(this);
-      try {
-        const result = await within(
-          outerOrTimeLimit,
-          name,
-          call(
-            () => body(tx),
-            () => tx.uses,
-          ),
-        );
-        await tx.finish(trc);
-        while (this.steadyRun) await this.steadyRun;
-        this.commit(tx);
-        // Credentials go last: if the commit had failed, their sync contexts would still need them.
-        for (const context of tx.endedContexts) await this.hooks.contextToken?.write(context, null);
-        return result;
-      } finally {
-        tx.end();
-      }
+      const run = call(
+        () => body(tx),
+        () => tx.uses,
+      );
+      return this.conclude(trc, tx, within(outerOrTimeLimit, name, run));
     });
+  }
+  async transactAside<T>(
+    trc: Trace,
+    name: string,
+    body: (tx: GraphTransaction, isAgain: boolean) => Promise<T>,
+  ): Promise<T> {
+    for (let isAgain = false; ; isAgain = true) {
+      const tx = new Transaction(this, true);
+      let result: T;
+      try {
+        result = await body(tx, isAgain);
+      } catch (error) {
+        tx.end();
+        if (error instanceof RetryError || tx.isCurrent) throw error;
+        continue;
+      }
+      const isDone = await this.queue.run(name, async () => {
+        if (tx.isCurrent) await this.conclude(trc, tx, result);
+        else return false;
+        return true;
+      });
+      if (isDone) return result;
+    }
+  }
+  /** Commits a transaction once `body` has its result. */
+  private async conclude<T>(trc: Trace, tx: Transaction, body: T | Promise<T>): Promise<T> {
+    try {
+      const result = await body;
+      await tx.finish(trc);
+      await new Promise<void>((resolve, reject) => {
+        this.commitDue = () => {
+          this.commitDue = null;
+          try {
+            resolve(this.commit(tx));
+          } catch (error) {
+            reject(error);
+          }
+        };
+        void this.whileSteady(() => this.commitDue?.());
+      });
+      // Credentials go last: if the commit had failed, their sync contexts would still need them.
+      for (const context of tx.endedContexts) await this.hooks.contextToken?.write(context, null);
+      return result;
+    } finally {
+      tx.end();
+    }
   }
 
   /**
-   * Runs `work` while finished transactions wait with their commits. It may not wait for a transaction itself, and
-   * should be short. One at a time.
+   * Runs `work` while no commit changes the confirmed state; finished transactions wait with theirs. One after the
+   * other, so it may not wait for a transaction itself. Long work calls `giveWay` now and then.
    */
-  async holdCommits(work: () => Promise<void>): Promise<void> {
-    const run = work();
-    const end = () => {
-      this.steadyRun = null;
-    };
-    this.steadyRun = run.then(end, end);
-    await run;
+  whileSteady<T>(work: () => T | Promise<T>): Promise<T> {
+    const run = this.steady.then(work);
+    this.steady = run.catch(() => {});
+    return run;
+  }
+
+  /** Lets others do their work, and lets their commits in. */
+  async giveWay(): Promise<void> {
+    this.commitDue?.();
+    await sleep(0);
+    this.commitDue?.();
   }
 
   private commit(tx: Transaction): void {
@@ -783,7 +827,7 @@ export class GraphStore implements GraphStorage {
     path: readonly string[],
   ): Promise<T | null> {
     watcher?.dependOn(dependencyKey.syncState(path[0] ?? ''));
-    return stateAt(this.sync, path) as T | null;
+    return this.sync.at(path) as T | null;
   }
   async getSyncContextMetadata(
     trc: Trace,

@@ -7,6 +7,7 @@ import type { Disk } from './disk';
 
 export interface SyncView {
   root(name: string): unknown;
+  at(path: readonly string[]): unknown;
   context(name: string): SyncContextMetadata | null;
   contexts(): Map<string, SyncContextMetadata>;
   custom(table: string, key: string): unknown;
@@ -29,6 +30,9 @@ export class SyncTables implements SyncView {
       this.roots.set(name, row ? safeParse(row[0] as string) : null);
     }
     return this.roots.get(name);
+  }
+  at([root = '', ...path]: readonly string[]): unknown {
+    return walkObjectPath(this.root(root), path) ?? null;
   }
   contexts(): Map<string, SyncContextMetadata> {
     this.all ??= new Map(
@@ -110,6 +114,10 @@ export class SyncChanges implements SyncView {
   root(name: string): unknown {
     return this.roots.has(name) ? this.roots.get(name) : this.isCleared ? null : this.base.root(name);
   }
+  at([root = '', ...path]: readonly string[]): unknown {
+    if (!this.roots.has(root) && !this.isCleared) return this.base.at([root, ...path]);
+    return walkObjectPath(this.root(root), path) ?? null;
+  }
   context(name: string): SyncContextMetadata | null {
     const own = this.changedContexts.get(name);
     return own === undefined ? (this.isCleared ? null : this.base.context(name)) : own;
@@ -188,6 +196,3 @@ export class SyncChanges implements SyncView {
     return keys;
   }
 }
-
-export const stateAt = (view: SyncView, [root, ...path]: readonly string[]): unknown =>
-  root === undefined ? null : (walkObjectPath(view.root(root), path) ?? null);

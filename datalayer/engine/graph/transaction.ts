@@ -13,8 +13,9 @@ import type {
 } from '../../contracts/graph';
 import { nodeRecord } from './nodes';
 import { ViewReader } from './reader';
+import { Recording } from './recording';
 import type { GraphStore } from './store';
-import { SyncChanges, stateAt } from './syncTables';
+import { SyncChanges, type SyncView } from './syncTables';
 import { Layer } from './view';
 import { coreOf, GraphWriter } from './writer';
 
@@ -34,19 +35,30 @@ export class Transaction extends ViewReader implements GraphTransaction {
   private readonly store: GraphStore;
   private readonly writer: GraphWriter;
   private readonly deferred = new Map<string, { ref: NodeRef; path: readonly string[]; value: unknown }>();
+  private readonly atEndWork: (() => Promise<void>)[] = [];
+  private readonly recordings: readonly Recording<object>[];
   private isOpen = true;
   /** Counts reads and writes. */
   uses = 0;
 
-  constructor(store: GraphStore) {
-    const layer = new Layer(() => (this.isClearing ? EMPTY : store.disk));
-    super(store.readerSource(layer), () => {
+  /** With `isAside`, others may commit while it is open, and `isCurrent` tells whether that has concerned it. */
+  constructor(store: GraphStore, isAside = false) {
+    const graph = isAside ? new Recording(store.disk) : null;
+    const sync = isAside ? new Recording<SyncView>(store.sync) : null;
+    const layer = new Layer(() => (this.isClearing ? EMPTY : (graph?.view ?? store.disk)));
+    const source = store.readerSource(layer);
+    const rowsOf = (type: string) => {
+      graph?.view.lastChange(type);
+      return source.rowsOf(type);
+    };
+    super({ ...source, rowsOf }, () => {
       this.uses++;
       return layer;
     });
+    this.recordings = [graph ?? [], sync ?? []].flat();
     this.store = store;
     this.layer = layer;
-    this.changes = new SyncChanges(store.sync);
+    this.changes = new SyncChanges(sync?.view ?? store.sync);
     this.writer = new GraphWriter(store.space, store.model, layer);
   }
 
@@ -135,6 +147,15 @@ export class Transaction extends ViewReader implements GraphTransaction {
     this.writer.setCached(this.writer.slot(ref), path, value, dependentFields, this.store.now());
   }
 
+  /** Whether everything that it has read is still true. */
+  get isCurrent(): boolean {
+    return this.recordings.every((recording) => recording.isCurrent);
+  }
+  atEnd(work: () => Promise<void>): void {
+    this.check();
+    this.atEndWork.push(work);
+  }
+
   /** Applies deferred field updates and removes nodes that have lost their last edge. */
   async finish(trc: Trace): Promise<void> {
     for (const { ref, path, value } of this.deferred.values()) {
@@ -144,10 +165,11 @@ export class Transaction extends ViewReader implements GraphTransaction {
     }
     for (let orphans = this.writer.takeOrphans(); orphans.length; orphans = this.writer.takeOrphans())
       for (const slot of orphans) await this.remove(trc, slot);
+    for (const work of this.atEndWork) await work();
   }
 
   async getSyncState<T = unknown>(_t: Trace, _w: Watcher | null, path: readonly string[]): Promise<T | null> {
-    return stateAt(this.changes, path) as T | null;
+    return this.changes.at(path) as T | null;
   }
   async replaceSyncState(_trc: Trace, path: readonly string[], value: unknown): Promise<void> {
     this.check();

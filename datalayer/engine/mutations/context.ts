@@ -72,6 +72,12 @@ export class RunContext implements MutatorContext {
     for (const id of ids) this.sources.onRead?.({ id, type });
     return this.sources.reader.batchGetNodes(trc, null, type, ids);
   }
+  async fetchText(trc: Trace, note: NodeRef): Promise<string | null> {
+    this.sources.onRead?.(note);
+    const path = 'content.content';
+    const field = await this.sources.reader.getNodeCachedField(trc, null, note, path);
+    return field && !field.isStale ? (field.values[path] as string) : null;
+  }
   async traverseGraph(trc: Trace, start: NodeRef, path: readonly Step[]): Promise<Hit[]> {
     this.sources.onRead?.(start);
     const hits = await this.sources.reader.traverseGraph(trc, null, start, path);

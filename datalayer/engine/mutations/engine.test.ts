@@ -406,10 +406,10 @@ test('a long queue rests between replays, though news arrive during each', async
   for (let i = 0; i < 60; i++) await engine.runMutator(trc(), 'tagSetName', { tag, name: `Name ${i}` });
   await engine.runMutator(trc(), 'tagDelete', { tag });
   await bring();
-  // One rebuild tries this often, and rests ten times as long as it took.
-  await expect.poll(() => replays).toBe(5);
+  await expect.poll(() => replays).toBe(1);
+  // Each takes 10 ms at least, and is followed by a rest of ten times that.
   await new Promise((done) => setTimeout(done, 200));
-  expect(replays).toBe(5);
+  expect(replays).toBeLessThanOrEqual(3);
 });
 
 test('a change does not wait while a transaction or the service hangs', async () => {
@@ -503,7 +503,7 @@ test('what the stream has brought takes the place of the change, though the disk
     return 0;
   };
   await engine.runMutator(trc(), 'tagPaint', { tag: results.result, name: 'Red' });
-  await expect.poll(() => engine.pending.map(({ state }) => state)).toEqual(['awaitingSync']);
+  await expect.poll(() => engine.pending.map(({ state }) => state)).toEqual(['awaitingStream']);
   const { disk } = store;
   const run = disk.run.bind(disk);
   disk.run = (sql, ...params) => {

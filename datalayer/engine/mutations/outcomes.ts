@@ -6,6 +6,21 @@
 import { AuthError, causeOf, RetryError, ServiceError } from '../../../core/errors';
 import { QDRSErrorCode } from '../../../protocol/service';
 
+/** Thrown for a change that can't be sent before another one, which isn't in the queue yet. */
+export class PrecedingChange extends Error {
+  readonly mutationName: string;
+  readonly params: Record<string, unknown>;
+  /** Parameters that the waiting change gets. */
+  readonly waitingParams: Record<string, unknown>;
+
+  constructor(mutationName: string, params: Record<string, unknown>, waitingParams: Record<string, unknown>) {
+    super(`${mutationName} comes first`);
+    this.mutationName = mutationName;
+    this.params = params;
+    this.waitingParams = waitingParams;
+  }
+}
+
 export type Outcome =
   /** The service refuses it for good. */
   | 'refused'

@@ -107,15 +107,19 @@ export function note({ notes, notebooks, shortcuts, tags }: Account, { name, par
   if (name === 'stackRemoveNotebook') return notebooks[params.notebook as string]?.stack ?? null;
   if (name === 'noteSetContent') return notes[id]?.label ?? null;
   if (name === 'attachmentCreateInternal') return notes[params.noteID as string]?.label ?? null;
-  if (name === 'noteDelete' || name === 'noteExpunge') return { [id]: notes[id]?.text };
+  if (name === 'noteRestore') return notes[id] ?? null;
+  if (name === 'noteDelete') return { [id]: notes[id]?.text };
+  if (name === 'noteExpunge' || name === 'notesExpunge') {
+    const ids = name === 'noteExpunge' ? [id] : (params.notes as string[]);
+    const trashed = ids.filter((each) => notes[each]?.isTrashed);
+    return { ...Object.fromEntries(ids.map((each) => [each, notes[each]?.text])), trashed: trashed.join() };
+  }
   if (name === 'notebookDelete')
     return Object.fromEntries(
       Object.entries(notes).flatMap(([each, { parent, isTrashed, text }]) =>
         parent === params.notebook && !isTrashed ? [[each, text]] : [],
       ),
     );
-  if (name === 'notesExpunge')
-    return Object.fromEntries((params.notes as string[]).map((each) => [each, notes[each]?.text]));
   return null;
 }
 /** The id of the note that takes the text written for a note that had been deleted for good. */
@@ -165,6 +169,11 @@ const needStack = (account: Account, id: string) => {
 const wasSeen = (account: Account, id: string, { noted }: Change) =>
   noted === undefined || account.notes[id]?.text === (noted as Record<string, string>)[id];
 
+/** Whether somebody has taken the note out of the trash since the user deleted it for good. */
+const isBack = (account: Account, id: string, { noted }: Change) =>
+  Boolean((noted as Record<string, string> | undefined)?.trashed?.split(',').includes(id)) &&
+  account.notes[id]?.isTrashed === false;
+
 const rules: Record<string, Rule> = {
   noteCreate(account, { container, label, noteContent, tags }, { id }) {
     account.uploaded += noteContent.length;
@@ -185,7 +194,14 @@ const rules: Record<string, Rule> = {
     liveNoteOf(account, id).isTrashed = true;
     delete account.shortcuts[id];
   },
-  noteRestore(account, { note: id }, _change, isLater) {
+  noteRestore(account, { note: id }, { noted }, isLater) {
+    if (isLater && noted && !(id in account.notes)) {
+      // It has been deleted for good elsewhere, and its text is still on this device.
+      const { label, text } = noted as Note;
+      const heir = { label, text, isTrashed: false, parent: account.home, tags: [], reminder: null };
+      account.notes[heirOf(id)] ??= heir;
+      return;
+    }
     const found = noteOf(account, id);
     // Another device may have been faster.
     if (!found.isTrashed && !isLater) refuse('the note is not in the trash');
@@ -200,11 +216,12 @@ const rules: Record<string, Rule> = {
   },
   noteExpunge(account, { note: id }, change, isLater) {
     if (!isLater) noteOf(account, id);
-    if (wasSeen(account, id, change)) expunge(account, id);
+    if (wasSeen(account, id, change) && !isBack(account, id, change)) expunge(account, id);
   },
   notesExpunge(account, { notes }, change, isLater) {
     if (!isLater) for (const id of list(notes)) noteOf(account, id);
-    for (const id of list(notes)) if (wasSeen(account, id, change)) expunge(account, id);
+    for (const id of list(notes))
+      if (wasSeen(account, id, change) && !isBack(account, id, change)) expunge(account, id);
   },
   noteMoveInternal(account, { note: id, targetContainer }) {
     const found = noteOf(account, id);

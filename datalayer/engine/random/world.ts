@@ -704,7 +704,7 @@ export class World {
     this.tell('the end');
     const { device } = this;
     device.isOnline = true;
-    while (device.engine.pending.some(({ state }) => state === 'queued') || this.stream.length) {
+    while (device.engine.pending.some(({ state }) => state !== 'awaitingStream') || this.stream.length) {
       const { length } = device.engine.pending;
       await device.engine.flushRemoteMutations();
       if (this.stream.length) await this.deliver();

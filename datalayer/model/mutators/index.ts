@@ -1,5 +1,6 @@
 import type { MutatorDefinition } from '../../contracts/graph';
 import { attachmentMutators, invitationMutators } from './attachment';
+import { conflictMutators } from './conflict';
 import { listMutators, ShortcutRules } from './lists';
 import { noteMutators } from './note';
 import { notebookMutators } from './notebook';
@@ -11,6 +12,7 @@ import { workspaceMutators } from './workspace';
 /** All mutators of the data layer itself, by their GraphQL names. */
 export const coreMutators: Readonly<Record<string, MutatorDefinition>> = {
   ...noteMutators,
+  ...conflictMutators,
   ...attachmentMutators,
   ...invitationMutators,
   ...peopleMutators,

@@ -143,10 +143,29 @@ async function genNoteRestoreOps(
 
 const noteRestore = mutator({
   needs: { note: 'ID' },
-  async execute(trc, ctx, { note: id }) {
-    // Another device may have been faster.
-    if (isLaterRun(ctx) && (await ctx.fetchEntity(trc, ref('Note', id)))?.NodeFields.deleted === null)
-      return plain();
+  derives: { noteContent: 'string?', noteLabel: 'string?', noteFiles: 'unknown' },
+  async init(trc, ctx, { note: id }, stored) {
+    const note = await ctx.fetchEntity(trc, ref('Note', id));
+    const text = note && (await ctx.fetchText(trc, note));
+    if (!text) return;
+    stored.noteContent = text;
+    stored.noteLabel = note.label;
+    stored.noteFiles = await filesShown(trc, ctx, note, text);
+  },
+  async execute(trc, ctx, { note: id, noteContent, noteLabel, noteFiles }) {
+    if (isLaterRun(ctx)) {
+      const present = await ctx.fetchEntity(trc, ref('Note', id));
+      // Another device may have been faster.
+      if (present?.NodeFields.deleted === null) return plain();
+      if (!present && noteContent) {
+        // It has been deleted for good elsewhere.
+        const result = plain();
+        const heir = await heirOf(trc, ctx, id);
+        if (await ctx.fetchEntity(trc, ref('Note', heir[1]!))) return result;
+        await genHeir(trc, ctx, heir, { noteContent, label: noteLabel ?? null, noteFiles }, result);
+        return result;
+      }
+    }
     const note = await allowedNote(trc, ctx, id, 'canRestoreFromTrash', 'cannot restore from trash');
     return plain(...(await genNoteRestoreOps(trc, ctx, note)));
   },
@@ -190,14 +209,15 @@ export async function relabelMemberships(
 }
 
 /**
- * In later runs, leaves out notes that are already gone, and those in which somebody has gone on writing since the user
- * looked.
+ * In later runs, leaves out notes that are already gone, those in which somebody has gone on writing since the user
+ * looked, and those that somebody has taken out of the trash again.
  */
 export async function stillMeant(
   trc: Trace,
   ctx: MutatorContext,
   ids: readonly string[],
   seen: Readonly<Record<string, string>> | null | undefined,
+  trashed: readonly string[] = [],
 ): Promise<string[]> {
   const notes = await ctx.fetchEntities(trc, CoreEntityTypes.Note, ids);
   return ids.filter((id, i) => {
@@ -206,6 +226,7 @@ export async function stillMeant(
       if (!note) throw new NotFoundError(id, 'Missing note to expunge');
       return true;
     }
+    if (note && !note.NodeFields.deleted && trashed.includes(id)) return false;
     return note && (!seen?.[id] || contentHash(note) === seen[id]);
   });
 }
@@ -215,14 +236,20 @@ export async function hashesOf(trc: Trace, ctx: MutatorContext, ids: readonly st
   return Object.fromEntries(notes.flatMap((note) => (note ? [[note.id, contentHash(note) ?? '']] : [])));
 }
 
+async function trashedAmong(trc: Trace, ctx: MutatorContext, ids: readonly string[]): Promise<string[]> {
+  const notes = await ctx.fetchEntities(trc, CoreEntityTypes.Note, ids);
+  return notes.flatMap((note) => (note?.NodeFields.deleted ? note.id : []));
+}
+
 const noteExpunge = mutator({
   needs: { note: 'ID' },
-  derives: { seen: 'map<string>?' },
+  derives: { seen: 'map<string>?', trashed: 'ID[]' },
   async init(trc, ctx, { note }, stored) {
     stored.seen = await hashesOf(trc, ctx, [note]);
+    stored.trashed = await trashedAmong(trc, ctx, [note]);
   },
-  async execute(trc, ctx, { note: id, seen }) {
-    const [meant] = await stillMeant(trc, ctx, [id], seen);
+  async execute(trc, ctx, { note: id, seen, trashed }) {
+    const [meant] = await stillMeant(trc, ctx, [id], seen, trashed);
     if (!meant) return plain();
     return plain(remove(await allowedNote(trc, ctx, id, 'canExpunge', 'cannot expunge note')));
   },
@@ -230,16 +257,17 @@ const noteExpunge = mutator({
 
 const notesExpunge = mutator({
   needs: { notes: 'ID[]' },
-  derives: { seen: 'map<string>?' },
+  derives: { seen: 'map<string>?', trashed: 'ID[]' },
   async init(trc, ctx, { notes }, stored) {
     stored.seen = await hashesOf(trc, ctx, notes);
+    stored.trashed = await trashedAmong(trc, ctx, notes);
   },
-  async execute(trc, ctx, { notes, seen }) {
+  async execute(trc, ctx, { notes, seen, trashed }) {
     if (!notes.length) {
       logger.warn('Empty array of node ids given to expunge');
       return plain();
     }
-    const meant = await stillMeant(trc, ctx, notes, seen);
+    const meant = await stillMeant(trc, ctx, notes, seen, trashed);
     if (!meant.length) return plain();
     return plain({ changeType: 'Node:DELETE_MULTI', nodes: meant.map((id) => ref('Note', id)) });
   },
@@ -336,7 +364,7 @@ async function missingFiles(
   );
   return (files as ShownFile[]).filter(({ hash }) => !there.has(hash));
 }
-async function takeFilesAlong(
+export async function takeFilesAlong(
   trc: Trace,
   ctx: MutatorContext,
   files: unknown,
@@ -346,6 +374,19 @@ async function takeFilesAlong(
     const data = { ...file, stagedBlobID: '', url: file.source.remoteUrl };
     await genAttachmentCreateOps(trc, ctx, data, result, note, owner, true, isLate);
   }
+}
+
+/** Creates the note that replaces a deleted one, with its text and files. */
+async function genHeir(
+  trc: Trace,
+  ctx: MutatorContext,
+  heir: string[],
+  { noteContent, label, noteFiles }: { noteContent: string; label: string | null; noteFiles: unknown },
+  result: ExecutionResult,
+): Promise<void> {
+  await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
+  const place = { note: ref('Note', heir[1]!), owner: Number(heir[2]), result, isLate: true };
+  await takeFilesAlong(trc, ctx, noteFiles, place);
 }
 
 const noteSetContent = mutator({
@@ -363,7 +404,12 @@ const noteSetContent = mutator({
     /** The id of the addition that this text brings, which ends as the change is saved. */
     addition: 'string',
   },
-  derives: { noteLabel: 'string?', noteFiles: 'unknown' },
+  derives: {
+    noteLabel: 'string?',
+    noteFiles: 'unknown',
+    /** How many copies were made of texts that this one overwrites. */
+    copyCount: 'number',
+  },
   answers: { result: 'string', editSequenceNumber: 'number?' },
   // A later text replaces one that hasn't been sent yet, if it is based on that.
   rollupStrategy: {
@@ -430,19 +476,13 @@ const noteSetContent = mutator({
       present = await ctx.fetchEntity(trc, ref('Note', id));
       if (!present) {
         const label = params.ownTitle ?? params.noteLabel ?? null;
-        await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
-        await takeFilesAlong(trc, ctx, params.noteFiles, {
-          note: ref('Note', id),
-          owner: Number(heir[2]),
-          result,
-          isLate: true,
-        });
+        await genHeir(trc, ctx, heir, { noteContent, label, noteFiles: params.noteFiles }, result);
         // Another device may just have created this note, with its own text.
         result.ops.push({
           changeType: 'Blob:REPLACE',
           nodeRef: ref('Note', id),
           blob: { name: 'content', content: noteContent, hash: noteHash, size: params.noteSize! },
-          remoteFields: { prevNoteHash, updated: ctx.thriftTimestamp },
+          remoteFields: { prevNoteHash, copyCount: params.copyCount, updated: ctx.thriftTimestamp },
         });
         return result;
       }
@@ -488,6 +528,7 @@ const noteSetContent = mutator({
         prevNoteHash,
         graphPrevNoteHash,
         hashDiff,
+        copyCount: params.copyCount,
         updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,
         editSequenceNumber,
       },

@@ -51,12 +51,13 @@ export function getAdditionsPlugin(files: Files): Plugin {
           schemaToGraphQLType({ id: 'string', addition: 'unknown' }, 'UnfinishedAddition', false),
         ),
         ...always,
-        args: schemaToGraphQLArgs({ maker: 'string' }),
-        async resolve(_parent, { maker }: { maker: string }, context) {
+        args: schemaToGraphQLArgs({ maker: 'string?' }),
+        async resolve(_parent, { maker }: { maker?: string | null }, context) {
           const all = await recordsOf(storeOf(context), context.trc).list();
-          return all.filter(({ addition }) => addition.maker === maker);
+          return all.filter(({ addition }) => addition.maker === (maker ?? undefined));
         },
-        description: 'What screens of this kind were making when they went, or the app ended.',
+        description:
+          'What screens of this kind were making when they went, or the app ended; without a kind, what notes get.',
       },
       AdditionIsDone: {
         type: GraphQLBoolean,

@@ -61,7 +61,10 @@ export class CommandOutbox {
     const mutationID = `${change.mutationID}:${name}:${md5(JSON.stringify(params))}`;
     const command: PendingMutation = { ...change, mutationID, name, params, ids: {} };
     await tx.appendValue(trc, COMMAND_TABLE, command);
-    this.isKept = true;
+    // The next commit is that of this transaction, and not that of another one.
+    tx.atEnd(async () => {
+      this.isKept = true;
+    });
   }
 
   /** Sends all stored commands at once, even during a pause. */

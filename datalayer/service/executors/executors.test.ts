@@ -22,7 +22,7 @@ const pending = (name: string, more: Partial<PendingMutation> = {}): PendingMuta
   ids: {},
   userID: 7,
   vaultUserID: null,
-  state: 'queued',
+  state: 'waiting',
   waitingFor: {},
   ...more,
 });

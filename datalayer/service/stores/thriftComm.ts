@@ -1,3 +1,4 @@
+import { md5 } from '../../../core/md5';
 import type { Trace } from '../../../core/trace';
 import {
   CommunicationEngine,
@@ -35,12 +36,15 @@ const callWith = (client: ThriftClient, trc: Trace, token: string, name: string,
 /**
  * Makes an operation for each call of the table. The token fills the argument `authenticationToken`, wherever that is.
  */
-function callsOf<T>(def: ServiceDef, client: ThriftClient): T {
+function callsOf<T>(def: ServiceDef, clientOf: (args: readonly unknown[]) => ThriftClient): T {
   const calls: Record<string, unknown> = {};
   for (const [name, method] of Object.entries(def)) {
     const at = Object.keys(method.args).indexOf('authenticationToken');
-    calls[name] = (trc: Trace, ...args: unknown[]) =>
-      callWith(client, trc, at < 0 ? '' : String(args[at] ?? ''), name, args);
+    calls[name] = (trc: Trace, ...args: unknown[]) => {
+      // The token may have been renewed by the next try.
+      const client = clientOf(args.filter((_, i) => i !== at));
+      return callWith(client, trc, at < 0 ? '' : String(args[at] ?? ''), name, args);
+    };
   }
   return calls as T;
 }
@@ -48,14 +52,21 @@ function callsOf<T>(def: ServiceDef, client: ThriftClient): T {
 export function makeThriftComm(
   di: { getProtocol(url: string, change?: string): ThriftProtocol },
   change?: string,
+  isCommand = false,
 ): ThriftComm {
-  const clientFor = (def: ServiceDef, url: string): ThriftClient => {
+  const clientFor = (def: ServiceDef, url: string, name = change): ThriftClient => {
     if (!url) throw new Error('Vellora internal error: missing url');
-    return new ThriftClient(def, di.getProtocol(url, change));
+    return new ThriftClient(def, di.getProtocol(url, name));
   };
-  const plain = <T>(def: ServiceDef, url: string): T => callsOf<T>(def, clientFor(def, url));
+  const plain = <T>(def: ServiceDef, url: string): T => {
+    const client = clientFor(def, url);
+    return callsOf<T>(def, (args) =>
+      isCommand ? clientFor(def, url, `${change}:${md5(JSON.stringify(args))}`) : client,
+    );
+  };
   return {
     forChange: (name) => makeThriftComm(di, name),
+    forCommand: (name) => makeThriftComm(di, name, true),
     getMessageStore(url): AsyncMessageStore {
       const {
         sendMessageToThread,
@@ -96,7 +107,7 @@ export function makeThriftComm(
       const session = (name: string) => (trc: Trace, token: string, request: TSessionRequest) =>
         callWith(client, trc, token, name, [request]) as Promise<never>;
       return {
-        ...callsOf<UtilityStoreCalls>(UtilityStore, client),
+        ...plain<UtilityStoreCalls>(UtilityStore, url),
         registerSession: session('registerSession'),
         hasActiveSessions: session('hasActiveSessions'),
         revokeSession: (trc, request) =>

@@ -18,6 +18,7 @@ import {
   membershipRefToDepKey,
 } from './keys';
 import type { VantleEventManager } from './manager';
+import { mended } from './mend';
 import type {
   DataHelpers,
   EntityInstance,
@@ -211,8 +212,13 @@ export async function getEntityAndEdges(
 
 const contextOf = ({ syncContexts }: NodeRecord): string =>
   syncContexts.length > 1 ? syncContexts[0]! : VANTLE_CONTEXT;
-async function applyNodesAndEdges({ trc, tx }: Call, { nodes, edges }: NodesAndEdges): Promise<void> {
-  for (const node of nodes?.nodesToUpsert ?? []) await tx.replaceNode(trc, contextOf(node), node);
+async function applyNodesAndEdges(
+  { trc, tx, manager }: Call,
+  { nodes, edges }: NodesAndEdges,
+): Promise<void> {
+  const defs = manager.di.getNodeTypeDefs();
+  for (const node of nodes?.nodesToUpsert ?? [])
+    await tx.replaceNode(trc, contextOf(node), mended(node, defs[node.type]));
   for (const ref of nodes?.nodesToDelete ?? []) await tx.deleteNode(trc, VANTLE_CONTEXT, ref);
   if (!edges) return;
   logger.debug('processing event > associationEntity');

@@ -16,6 +16,7 @@ import type { SyncMessage, SyncParams, VantleGraphAccess } from '../types';
 import type { ConnectionInfo } from './connection';
 import { serviceResultsToMutationDeps } from './keys';
 import { VantleEventManager } from './manager';
+import { mended } from './mend';
 import { associationsOf, convertersOf, getVantleEntityFilter } from './model';
 import { createInitialNode } from './records';
 import type { DocumentConverter, EventManagerDI } from './types';
@@ -450,4 +451,12 @@ describe('what the note store brings too, where the stream is asked for everythi
     await receive(entity(E.TAG, 't', {}));
     expect(ends(await node('Tag', 't'), 'parent')).toEqual([]);
   });
+});
+
+test('odd values of one entity are emptied before a list meets them', () => {
+  const schema = { created: 'timestamp', due: 'timestamp?', flag: 'boolean', layout: { rows: 'string[]' } };
+  const given = { created: 'soon', due: 8.7e15, flag: false, layout: { rows: null } };
+  const node = { id: 't', type: 'Task', NodeFields: given } as unknown as NodeRecord;
+  const def = { name: 'Task', syncSource: SyncSource.VANTLE, schema };
+  expect(mended(node, def).NodeFields).toEqual({ ...given, created: 0, due: null });
 });

@@ -24,16 +24,20 @@ export function blackOnWhite({ data, width, height }: Pixels): void {
   }
   const reach = Math.max(8, Math.round(Math.max(width, height) / 48));
   const least = (sums.at(-1)! / (width * height)) * DARKEST_PAPER;
+  const scale = 255 / (WHITE - BLACK);
   for (let y = 0; y < height; y++) {
-    const [top, bottom] = [Math.max(0, y - reach), Math.min(height, y + reach + 1)];
+    const top = Math.max(0, y - reach);
+    const bottom = Math.min(height, y + reach + 1);
+    const above = top * (width + 1);
+    const below = bottom * (width + 1);
     for (let x = 0; x < width; x++) {
-      const [left, right] = [Math.max(0, x - reach), Math.min(width, x + reach + 1)];
-      const [above, below] = [top * (width + 1), bottom * (width + 1)];
+      const left = Math.max(0, x - reach);
+      const right = Math.min(width, x + reach + 1);
       const sum = sums[below + right]! - sums[below + left]! - sums[above + right]! + sums[above + left]!;
       const paper = Math.max(least, sum / ((right - left) * (bottom - top)));
-      const i = (y * width + x) * 4;
-      const share = grey[y * width + x]! / paper;
-      data[i] = data[i + 1] = data[i + 2] = ((share - BLACK) / (WHITE - BLACK)) * 255;
+      const at = y * width + x;
+      const light = (grey[at]! / paper - BLACK) * scale;
+      data[at * 4] = data[at * 4 + 1] = data[at * 4 + 2] = light;
     }
   }
 }

@@ -2,7 +2,7 @@
 import type { PageCameraMode } from '../../types';
 import { blackOnWhite } from './blackOnWhite';
 import { findPage, SEARCH_SIZE } from './findPage';
-import { areaOf, type Pixels, type Quad, scaled } from './geometry';
+import { areaOf, mapQuad, type Pixels, type Quad, scaled } from './geometry';
 import { kindOfPage } from './kindOfPage';
 import { refinePage } from './refinePage';
 import { flatSize, straighten } from './straighten';
@@ -56,10 +56,22 @@ function cutOut(picture: ImageBitmap): { page: Pixels; corners: Quad } | null {
   const corners = scaled(placed, picture.width / medium.width, picture.height / medium.height);
   const size = flatSize(corners, picture);
   const shrink = Math.min(1, LONGEST_PAGE / Math.max(size.width, size.height));
-  const whole = pixelsOf(drawn(picture, Infinity));
   const width = Math.max(1, Math.round(size.width * shrink));
   const height = Math.max(1, Math.round(size.height * shrink));
-  return { page: straighten(whole, corners, { width, height }), corners };
+  const { part, left, top } = around(picture, corners);
+  const inPart = mapQuad(corners, ({ x, y }) => ({ x: x - left, y: y - top }));
+  return { page: straighten(part, inPart, { width, height }), corners };
+}
+/** The part of the picture in which the page lies; the rest would only take time. */
+function around(picture: ImageBitmap, corners: Quad) {
+  const end = (values: number[], most: number) => Math.min(most, Math.ceil(Math.max(...values)) + 1);
+  const start = (values: number[]) => Math.max(0, Math.floor(Math.min(...values)) - 1);
+  const [xs, ys] = [corners.map(({ x }) => x), corners.map(({ y }) => y)];
+  const [left, top] = [start(xs), start(ys)];
+  const canvas = new OffscreenCanvas(end(xs, picture.width) - left, end(ys, picture.height) - top);
+  const pen = canvas.getContext('2d', { willReadFrequently: true })!;
+  pen.drawImage(picture, -left, -top);
+  return { part: pixelsOf(canvas), left, top };
 }
 
 async function written({ data, width, height }: Pixels): Promise<PagePicture> {

@@ -61,30 +61,35 @@ export function straighten(
   const out = new Uint8ClampedArray(size.width * size.height * 4);
   const { a, b, c, d, e, f, g, h } = perspectiveTo(quad);
   const row = width * 4;
+  const [mostX, mostY] = [width - 1.001, height - 1.001];
+  // Millions of points go through this, so it makes no arrays, and counts shares of a point in 256ths.
   let at = 0;
   for (let j = 0; j < size.height; j++) {
     const v = (j + 0.5) / size.height;
-    for (let i = 0; i < size.width; i++, at += 4) {
+    for (let i = 0; i < size.width; i++) {
       const u = (i + 0.5) / size.width;
       const w = 1 / (g * u + h * v + 1);
-      const x = Math.min(width - 1.001, Math.max(0, (a * u + b * v + c) * w - 0.5));
-      const y = Math.min(height - 1.001, Math.max(0, (d * u + e * v + f) * w - 0.5));
-      const [left, top] = [x | 0, y | 0];
-      const [right, bottom] = [x - left, y - top];
+      const x = Math.min(mostX, Math.max(0, (a * u + b * v + c) * w - 0.5));
+      const y = Math.min(mostY, Math.max(0, (d * u + e * v + f) * w - 0.5));
+      const left = x | 0;
+      const top = y | 0;
+      const right = ((x - left) * 256) | 0;
+      const bottom = ((y - top) * 256) | 0;
       const from = top * row + left * 4;
-      const [one, two, three, four] = [
-        (1 - right) * (1 - bottom),
-        right * (1 - bottom),
-        (1 - right) * bottom,
-        right * bottom,
-      ];
+      const below = from + row;
+      const leftTop = (256 - right) * (256 - bottom);
+      const rightTop = right * (256 - bottom);
+      const leftBottom = (256 - right) * bottom;
+      const rightBottom = right * bottom;
       for (let k = 0; k < 3; k++)
         out[at + k] =
-          data[from + k]! * one +
-          data[from + k + 4]! * two +
-          data[from + k + row]! * three +
-          data[from + k + row + 4]! * four;
+          (data[from + k]! * leftTop +
+            data[from + k + 4]! * rightTop +
+            data[below + k]! * leftBottom +
+            data[below + k + 4]! * rightBottom) >>
+          16;
       out[at + 3] = 255;
+      at += 4;
     }
   }
   return { data: out, ...size };

@@ -131,6 +131,8 @@ export interface CeSetupConfig {
     /** Size of the phone's text compared with its normal size; 1 when absent. */
     fontScale?: number;
   };
+  /** How the service's addresses begin: in notes, and where any browser can open them. What is copied has the latter. */
+  serviceAddress?: { inside: string; outside: string };
   analytics?: boolean;
   async?: boolean;
   debug?: boolean;

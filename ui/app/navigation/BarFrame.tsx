@@ -42,6 +42,8 @@ export function BarFrame({ children }: { children: ReactNode }) {
 function ScreenBar({ options }: { options: BarOptions }) {
   const navigation = useAnyNavigation();
   const theme = useTheme();
+  // A bar is as high as the status bar tells at that moment, so it is drawn again with another one.
+  useSafeAreaInsets();
   const { title, buttons, hasLargeTitle = false, leading = 'back' } = options;
   if (hasLargeTitle && navigation.getParam('isSearchBarFocus', false)) return null;
 

@@ -1,13 +1,4 @@
-import {
-  type RefObject,
-  Suspense,
-  useEffect,
-  useId,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { type RefObject, Suspense, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Boundary } from '../../base/Boundary';
 import { forgetLoaded, useLoaded } from '../../base/loading';
@@ -22,13 +13,12 @@ import {
   ScreenTitleContext,
   space,
   useLatest,
-  useSafeAreaInsets,
   useTheme,
   wayBackTo,
 } from '../../kit';
 import { BarFrame, Header } from './BarFrame';
 import { useIsFocused, useNavigationState } from './controller';
-import type { GetScreen, NavigationOptions, Screen } from './routes';
+import type { GetScreen, Screen } from './routes';
 import { steadyTaps } from './steadyTaps';
 
 const text = textsOf('Errors');
@@ -124,33 +114,10 @@ export function ScreenFrame(props: Props) {
 
 function Framed({ getScreen, navigation }: Props) {
   const Content: Screen = useLoaded(getScreen);
-  if (Content.navigationOptions) return <UnderItsOptions Content={Content} navigation={navigation} />;
   return (
     <BarFrame>
       <Content navigation={navigation} />
     </BarFrame>
-  );
-}
-
-/** The old way, for screens that don't call `useBar` yet. */
-function UnderItsOptions({ Content, navigation }: { Content: Screen; navigation: Navigation }) {
-  const halcyonTheme = useTheme();
-  const { top } = useSafeAreaInsets();
-  // A bar is as high as the status bar tells at that moment.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
-  const options = useMemo<NavigationOptions>(() => {
-    const { navigationOptions = {} } = Content;
-    return typeof navigationOptions === 'function'
-      ? navigationOptions({ navigation, screenProps: { halcyonTheme } })
-      : navigationOptions;
-  }, [Content, navigation, halcyonTheme, top]);
-  return (
-    <>
-      {options.header === null ? null : <Header options={options} navigation={navigation} />}
-      <View style={styles.fill}>
-        <Content navigation={navigation} />
-      </View>
-    </>
   );
 }
 

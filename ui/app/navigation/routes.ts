@@ -1,22 +1,10 @@
 import type { ComponentType, ReactNode } from 'react';
 import type { Names } from '../../base/tree';
-import type { HeaderOptions, Navigation, RouteParams, Theme } from '../../kit';
+import type { Navigation, RouteParams } from '../../kit';
 
-/** What every screen's options may use besides its navigation. */
-export interface ScreenProps {
-  halcyonTheme: Theme;
-}
-/** The bar over a screen; `header: null` leaves it out. */
-export type NavigationOptions = HeaderOptions & { header?: null };
-export interface ScreenPropsAndNavigation {
-  navigation: Navigation;
-  screenProps: ScreenProps;
-}
-/** A screen takes its navigation and may say how its bar looks, from its parameters and the theme. */
+/** A screen takes its navigation, and tells its bar by `useBar` what is in it. */
 // biome-ignore lint/suspicious/noExplicitAny: a screen may take what its route's table gives it
-export type Screen = ComponentType<any> & {
-  navigationOptions?: NavigationOptions | ((of: ScreenPropsAndNavigation) => NavigationOptions);
-};
+export type Screen = ComponentType<any>;
 
 /** How a route comes in: as its level does by itself, from below, letting the screen under it show through, or at once. */
 export type Transition = 'default' | 'modal' | 'transparent' | 'none';

@@ -19,6 +19,12 @@ export const DueRemindersContext = createContext<{
   isKnown: boolean;
 }>({ reminders: {}, notebookReminderCounts: {}, isKnown: false });
 
+/** Connects a calendar and lets go of one. Null while nothing can; what leads there stays hidden. */
+export const CalendarConnectionContext = createContext<{
+  connect(): Promise<void>;
+  disconnect(email: string): Promise<void>;
+} | null>(null);
+
 /** What was shared into the app from others and is still being imported. */
 export const ShareExtensionContext = createContext<{
   pendingClips: readonly { label?: string }[];

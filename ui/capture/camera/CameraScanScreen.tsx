@@ -126,8 +126,8 @@ export function CameraScanScreen({
   const latestSave = useLatest(onSave);
   const openCard = (card: CapturedPage) => {
     recordCameraEvent('scan-bizcard', 'camera>scan');
+    if (!cardNotes.begin(card)) return void forget([card]);
     setInCardFlow(true);
-    cardNotes.begin(card);
     const leaveCard = () => {
       setInCardFlow(false);
       cardNotes.end();

@@ -39,7 +39,8 @@ const asGalleryPage = ({ docWidth, docHeight, title, ...page }: CapturedPage): G
 
 /** Follows the card that is being made into a note of its own. */
 export interface CardNotes {
-  begin(card: CapturedPage): void;
+  /** Returns false if the camera has closed meanwhile. */
+  begin(card: CapturedPage): boolean;
   /** Somebody has written something about it. */
   write(): void;
   end(): void;
@@ -117,7 +118,8 @@ export const CameraScreen: Screen = () => {
     if (!isGone.current) navigation.pop();
   };
   const deliver = async (pages: readonly CapturedPage[]) => {
-    const { pages: results, leftovers } = await finish(pages);
+    // A card that is still here has become no contact note.
+    const { pages: results, leftovers } = await finish(pages.map(asPicture));
     // Until the disk knows the new pictures, the old ones are all that an ended app would find.
     await handOver(results);
     await deleteFiles(leftovers);
@@ -162,9 +164,7 @@ export const CameraScreen: Screen = () => {
     isAnswered.current = true;
     const isOwnNote = ({ originalUrl }: CapturedPage) =>
       isCardWritten.current && originalUrl === card?.originalUrl;
-    const left = withCard(pictures, card)
-      .filter((page) => !isOwnNote(page))
-      .map(asPicture);
+    const left = withCard(pictures, card).filter((page) => !isOwnNote(page));
     if (left.length) void deliver(left);
     else callback?.(null, null);
   });
@@ -178,8 +178,10 @@ export const CameraScreen: Screen = () => {
 
   const cardNotes: CardNotes = {
     begin(page) {
+      if (isAnswered.current) return false;
       isCardWritten.current = false;
       setCard(page);
+      return true;
     },
     write() {
       isCardWritten.current = true;

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { Contact } from '../../../pages/editor/protocol';
 import { readContact } from '../../../qdml';
 import { noteImportMutation } from '../../data';
-import { show } from '../../kit/testScreen';
+import { show, wait } from '../../kit/testScreen';
 import { noContact } from '../contact/ContactForm';
 import { phoneFormat, shownPhone } from '../contact/phone';
 import { BusinessCardScreen } from './BusinessCardScreen';
@@ -88,6 +88,8 @@ test('a note that can’t be made leaves everything where it is', async () => {
   await press('OK');
   await expect.element(getByLabelText('Name')).toHaveValue('Ann Miller');
   expect(answers).toEqual(['written']);
+  // A press right behind the first would count as its second half.
+  await wait(400);
   await press('Save');
   await press('Back to camera');
   expect(answers).toEqual(['written', 'Saved']);

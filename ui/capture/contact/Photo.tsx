@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet } from 'react-native';
+import { createLogger } from '../../../core/logger';
 import type { PickedImage } from '../../../host/types';
 import { leaveForDeviceScreen } from '../../base/deviceScreen';
 import { tellFailedInsertion } from '../../editor/attachments/refusedFiles';
@@ -6,6 +7,7 @@ import { textsOf } from '../../i18n';
 import { HalcyonText, host, ProfileImage, space, useAnyNavigation, useTheme } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
 
+const logger = createLogger('camera');
 const text = textsOf('ContactEditorScreen');
 
 async function choosePhoto(): Promise<PickedImage | undefined> {
@@ -25,6 +27,7 @@ export function Photo({ uri, onChange }: Props) {
       const photo = await choosePhoto();
       if (photo) navigation.navigate('ContactPhotoStack', { photo, onChange });
     } catch (error) {
+      logger.error('Unable to get image:', error);
       tellFailedInsertion(error);
     }
   };

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Contact } from '../../../pages/editor/protocol';
-import { NavigationContext, useNavigation } from '../../kit';
+import { BarFrame } from '../../app/navigation/BarFrame';
 import { show } from '../../kit/testScreen';
 import { ContactEditorScreen } from './ContactEditorScreen';
 import { ContactPhotoScreen } from './ContactPhotoScreen';
@@ -20,25 +20,17 @@ const ann: Contact = {
   notes: '',
 };
 
-/** The screen under its bar. */
-function WithHeader() {
-  const navigation = useNavigation<'ContactEditorScreenStack'>();
-  const options = ContactEditorScreen.navigationOptions as (of: object) => Record<string, () => never>;
-  const { headerLeft, headerRight } = options({ navigation, screenProps: {} });
-  return (
-    <NavigationContext.Provider value={navigation}>
-      {headerLeft!()}
-      {headerRight!()}
-      <ContactEditorScreen />
-    </NavigationContext.Provider>
-  );
-}
 async function edit(contact?: Contact) {
   const answers: unknown[] = [];
   const info = { correlationId: 'a', ...(contact && { contact }) };
   const onSubmit = (...answer: unknown[]) => answers.push(answer);
   const onCancel = () => answers.push('cancelled');
-  const screen = await show(<WithHeader />, { params: { info, onSubmit, onCancel, onEdit() {} } });
+  const screen = await show(
+    <BarFrame>
+      <ContactEditorScreen />
+    </BarFrame>,
+    { params: { info, onSubmit, onCancel, onEdit() {} } },
+  );
   return { ...screen, answers, save: screen.getByRole('button', { name: 'Save', exact: true }) };
 }
 

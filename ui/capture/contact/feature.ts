@@ -14,7 +14,7 @@ export interface ContactEditorParams {
 }
 declare module '../../base/navigation' {
   interface Routes {
-    ContactEditorScreenStack: ContactEditorParams & { edited?: Contact; photo?: PickedImage };
+    ContactEditorScreenStack: ContactEditorParams;
     ContactPhotoStack: { photo: PickedImage; onChange(photo: PickedImage): void };
   }
 }

@@ -62,6 +62,8 @@ export const UserPreferenceKeys = {
   OfflineNotebooks: 'OfflineNotebooks',
   SelectedOfflineNotebooks: 'SelectedOfflineNotebooks',
   PendingReminderNotifications: 'notifications.PendingReminderNotifications',
+  PendingEventNotifications: 'notifications.PendingEventNotifications',
+  CalendarConfig: 'calendar.Config',
   PendingWorkChatNotifications: 'notifications.PendingWorkChatNotifications',
   WorkChatEnabled: 'workChatEnabled',
   ContactsPersmissionStatus: 'ContactsPersmissionStatus',

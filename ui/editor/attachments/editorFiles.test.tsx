@@ -170,10 +170,10 @@ test('a file is opened under its own name, which leads nowhere else, once it is 
   expect(action).not.toHaveBeenCalled();
 
   await presentResource(editor, cat);
-  await presentResource(editor, { ...cat, mime: 'application/msword', filename: '../../a.doc' });
+  await presentResource(editor, { ...cat, mime: 'application/zip', filename: '../../a.zip' });
   await presentResource(editor, { url: cat.url, mime: 'text/x' });
   const folder = 'cache/editor/preview/p';
-  const names = [`${folder}/.._.._a.doc`, `${folder}/Attachment.bin`];
+  const names = [`${folder}/.._.._a.zip`, `${folder}/Attachment.bin`];
   expect(copies).toEqual(names.map((name) => [`file of ${cat.url}`, name]));
   expect(device.exchange.opened).toEqual(names);
 });

@@ -6,8 +6,10 @@ import type {
   PageTexts,
   ResourceDictionary,
 } from '../../../pages/editor/protocol';
+import { deployment } from '../../../protocol/deployment';
 import { plainWordsOf } from '../../../protocol/search';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
+import { host } from '../../base/host';
 import { dueWords } from '../../data/dateTexts';
 import { tagLabelQuery } from '../../data/documents';
 import { featuresEnabled } from '../../data/features';
@@ -139,6 +141,8 @@ const pageTexts = (): PageTexts => ({
   due: dueWords(),
 });
 
+const SERVICE = `https://${deployment.serviceHost}`;
+
 export const setupOf = (
   { note, text: qdml, title, header, taskGroups }: Opening,
   {
@@ -185,6 +189,7 @@ export const setupOf = (
     newNote: !note,
     title,
   },
+  serviceAddress: { inside: SERVICE, outside: host().resolveAddress(SERVICE) },
   analytics: true,
   env: { client: 'halcyon', platform: 'android', fontScale },
   darkmode,

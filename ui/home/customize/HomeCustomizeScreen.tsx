@@ -208,7 +208,11 @@ export function HomeCustomizeScreen() {
         {background && <HomePicture of={background} style={StyleSheet.absoluteFill} />}
         <View style={[StyleSheet.absoluteFill, styles.shade]} />
         <ImageIcon size={20} color="#FFFFFF" />
-        <HalcyonText look="body" style={[fonts.main.semiBold, { color: '#FFFFFF' }]}>
+        <HalcyonText
+          look="body"
+          numberOfLines={1}
+          style={[fonts.main.semiBold, { flexShrink: 1, color: '#FFFFFF' }]}
+        >
           {text('changeBackgroundTitle')}
         </HalcyonText>
       </Pressable>

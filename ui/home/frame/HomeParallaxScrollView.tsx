@@ -107,7 +107,13 @@ export function HomeParallaxScrollView({
         </Animated.View>
         <View style={[StyleSheet.absoluteFill, styles.shade]} />
         <Animated.View style={[styles.greeting, moves.greeting]}>
-          <HalcyonText role="heading" aria-level={1} numberOfLines={2} style={[looks.title, styles.text]}>
+          <HalcyonText
+            role="heading"
+            aria-level={1}
+            numberOfLines={2}
+            maxFontSizeMultiplier={1.4}
+            style={[looks.title, styles.text]}
+          >
             {headerPrimaryText}
           </HalcyonText>
           <HalcyonText style={[styles.date, styles.text]}>{headerSecondaryText}</HalcyonText>
@@ -151,7 +157,7 @@ const styles = StyleSheet.create({
   shade: {
     backgroundImage: 'linear-gradient(transparent 36%, rgba(0, 0, 0, 0.3) 66%, rgba(0, 0, 0, 0.56))',
   } as never,
-  text: { color: '#FFFFFF' },
+  text: { color: '#FFFFFF', textShadow: '0 1px 4px rgba(0, 0, 0, 0.4)' } as never,
   greeting: { position: 'absolute', start: space.lg, end: 66, bottom: space.lg, gap: 2 },
   date: { fontSize: 13, lineHeight: 18, letterSpacing: 0.5 },
   bar: {

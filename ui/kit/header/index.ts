@@ -15,7 +15,6 @@ export {
   SendButton,
   ShareButton,
 } from './buttons';
-export { formHeader } from './formHeader';
 export {
   BackButton,
   defaultDismissalButton,

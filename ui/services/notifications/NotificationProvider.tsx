@@ -5,6 +5,7 @@ import {
   NotificationType,
   NotificationUnshownEventName,
 } from '../../../host/types';
+import { useNavigator } from '../../app/navigation/controller';
 import { useShowNoteEditor, useShowThread } from '../../app/shell/accessors';
 import { DueRemindersContext, NotificationsContext } from '../../app/shell/later';
 import { recordClientEvent } from '../../data';
@@ -19,10 +20,12 @@ const namesInEvents: Readonly<Record<number, string>> = {
   [NotificationType.Note]: 'NoteReminder',
   [NotificationType.Thread]: 'WorkchatThread',
   [NotificationType.TaskReminder]: 'TaskReminder',
+  [NotificationType.Event]: 'CalendarEvent',
 };
 
 /** Opens what a notification was about when somebody taps it, and says itself what the device may not show. */
 function useNotificationTaps(): void {
+  const navigator = useNavigator();
   const latest = useLatest({ showNoteEditor: useShowNoteEditor(), showThread: useShowThread() });
   useEffect(() => {
     const { localNotifications } = host();
@@ -42,6 +45,9 @@ function useNotificationTaps(): void {
           target: payload,
         });
         if (type === NotificationType.Thread) latest.current.showThread(payload);
+        // Of an event without a note: when it begins.
+        else if (type === NotificationType.Event)
+          navigator.root.navigate('CalendarStack', { scrollTo: Number(payload) });
         else if (payload) void latest.current.showNoteEditor(payload);
         else logger.warn('No noteId found for task reminder notification');
       },
@@ -62,7 +68,7 @@ function useNotificationTaps(): void {
       stop();
       stopUnshown();
     };
-  }, [latest]);
+  }, [latest, navigator]);
 }
 
 /** Has the device remind people of what is due today, and counts it for whoever shows that. */

@@ -2,6 +2,7 @@ import { useContext } from 'react';
 import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { NotificationType } from '../../../host/types';
+import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { AppNavigationContext } from '../../app/shell/AppNavigation';
 import { DueRemindersContext, NotificationsContext } from '../../app/shell/later';
 import { UserPreferenceKeys, UserPreferences, UserPreferencesContext } from '../../data/preferences';
@@ -33,16 +34,19 @@ async function open(first: ReturnType<typeof note>[]) {
   userPrefs.setValue({ old: stale }, UserPreferenceKeys.PendingReminderNotifications);
   const opened: string[] = [];
   const actions = { showNoteEditor: async (id: string) => void opened.push(id) };
+  const navigator = new Navigator({ Home: null, CalendarStack: null }, null);
   const screen = await show(
-    <AppNavigationContext value={actions as never}>
-      <UserPreferencesContext.Provider value={{ userPrefs }}>
-        <DueRemindersProvider>
-          <NotificationProvider>
-            <Counts />
-          </NotificationProvider>
-        </DueRemindersProvider>
-      </UserPreferencesContext.Provider>
-    </AppNavigationContext>,
+    <NavigatorContext value={navigator}>
+      <AppNavigationContext value={actions as never}>
+        <UserPreferencesContext.Provider value={{ userPrefs }}>
+          <DueRemindersProvider>
+            <NotificationProvider>
+              <Counts />
+            </NotificationProvider>
+          </DueRemindersProvider>
+        </UserPreferencesContext.Provider>
+      </AppNavigationContext>
+    </NavigatorContext>,
   );
   const { notifications } = screen.device.attention;
   notifications.set('old', { payload: 'old', message: '', type: 0, sendAt: 1 });
@@ -53,7 +57,7 @@ async function open(first: ReturnType<typeof note>[]) {
     list = next;
     return push();
   };
-  return { ...screen, notifications, counts, answer, opened };
+  return { ...screen, notifications, counts, answer, opened, navigator };
 }
 
 test('each reminder of today is counted and announced, until it is done or its owner leaves', async () => {
@@ -73,13 +77,15 @@ test('each reminder of today is counted and announced, until it is done or its o
 });
 
 test('a tap opens the note, also from what the app says itself because the device may not', async () => {
-  const { device, opened, getByRole } = await open([]);
+  const { device, opened, navigator, getByRole } = await open([]);
   const tap = (localNotificationType: number, payload: string) =>
     device.attention.emit('NotificationTapEvent', { localNotificationType, payload });
   tap(NotificationType.Note, 'a');
   tap(NotificationType.TaskReminder, 'b');
   tap(NotificationType.TaskReminder, '');
   expect(opened).toEqual(['a', 'b']);
+  tap(NotificationType.Event, '5');
+  expect(navigator.state.routes.at(-1)).toMatchObject({ name: 'CalendarStack', params: { scrollTo: 5 } });
   const unshown = { localNotificationType: NotificationType.TaskReminder, payload: 'c', message: 'Pack' };
   device.attention.emit('NotificationUnshownEvent', unshown);
   await expect.element(getByRole('dialog')).toHaveTextContent('Pack');

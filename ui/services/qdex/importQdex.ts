@@ -53,7 +53,7 @@ function bytesOf(data: Element): Uint8Array | null {
     return null;
   }
 }
-function resourceOf(element: Element): Resource[] {
+function resourceOf(element: Element, onLost: QdexImport['onLost']): Resource[] {
   const mime = textOf(element, 'mime');
   const [data] = childrenOf(element, 'data');
   if (!mime || !data?.textContent) return [];
@@ -65,8 +65,8 @@ function resourceOf(element: Element): Resource[] {
   const filename = textOf(attributes, 'file-name') ?? 'Attachment.dat';
   const bytes = bytesOf(data);
   if (bytes) return [{ bytes, mime, filename, applicationData: Object.fromEntries(entries) }];
-  // The rest of the file is still good.
   logger.error('A file in a Qdex file can’t be read, and is left out:', filename);
+  onLost?.(filename);
   return [];
 }
 
@@ -78,11 +78,11 @@ async function tagOf(label: string): Promise<string> {
 async function importNote(
   note: Element,
   container: string,
-  importTags: boolean,
+  { importTags = false, onLost }: QdexImport,
   noteSeed?: string,
 ): Promise<string> {
   const [attributes] = childrenOf(note, 'note-attributes');
-  const resources = childrenOf(note, 'resource').flatMap(resourceOf);
+  const resources = childrenOf(note, 'resource').flatMap((element) => resourceOf(element, onLost));
   const tags: string[] = [];
   if (importTags)
     for (const { textContent } of childrenOf(note, 'tag'))
@@ -133,14 +133,14 @@ export interface QdexImport {
   done?: number;
   /** The same seed makes the same notes again, not others beside them. */
   seed?: string;
+  /** Called for each file within a note that can't be read; the note comes without it. */
+  onLost?(filename: string): void;
   /** Called after each note; answers whether to go on. */
   onNote?(done: number): Promise<boolean>;
 }
 /** Makes a note of each one in a Qdex file and answers their ids. */
-export async function importQdex(
-  path: string,
-  { targetNotebook, importTags = false, done = 0, seed, onNote }: QdexImport = {},
-): Promise<string[]> {
+export async function importQdex(path: string, options: QdexImport = {}): Promise<string[]> {
+  const { targetNotebook, done = 0, seed, onNote } = options;
   const text = await host().files.readText(path);
   const root = new DOMParser().parseFromString(text, 'application/xml').documentElement;
   // The browser shows what it could read of a broken file: notes that end in the middle.
@@ -151,7 +151,7 @@ export async function importQdex(
   const ids: string[] = [];
   for (const [at, note] of childrenOf(root, 'note').entries()) {
     if (at < done) continue;
-    ids.push(await importNote(note, container, importTags, seed && `${seed}-${at}`));
+    ids.push(await importNote(note, container, options, seed && `${seed}-${at}`));
     if ((await onNote?.(at + 1)) === false) break;
   }
   return ids;

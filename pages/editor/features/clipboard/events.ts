@@ -1,7 +1,7 @@
 import type { EditorView } from 'prosemirror-view';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
-import type { CommonEditorResource } from '../../protocol';
+import type { CommonEditorResource, PasteItem } from '../../protocol';
 import { copyOf, holdsPictures, namesForeignMedia, paste } from './clipboard';
 
 /** What the browser's own copying, cutting, pasting and dragging do to the text. */
@@ -16,14 +16,18 @@ export const clipboardEvents = (editor: Editor) => ({
   },
 });
 
+const exchange = (text: string, from: string, to: string): string =>
+  from ? text.replaceAll(`${from}/`, `${to}/`) : text;
+
 function answerCopy(editor: Editor, event: ClipboardEvent, cut: boolean): boolean {
   const { state } = editor.view;
   if (state.selection.empty || !event.clipboardData) return false;
   event.preventDefault();
   const { plain, html } = copyOf(state, editor.clipboardWriter);
   event.clipboardData.clearData();
-  event.clipboardData.setData('text/html', html);
-  event.clipboardData.setData('text/plain', plain);
+  const { inside = '', outside = '' } = editor.config.serviceAddress ?? {};
+  event.clipboardData.setData('text/html', exchange(html, inside, outside));
+  event.clipboardData.setData('text/plain', exchange(plain, inside, outside));
   // Files travel beside the text, by the app's own clipboard.
   const resources = selectedMedia(editor);
   const isCut = cut && editor.editing;
@@ -38,15 +42,12 @@ function answerPaste(editor: Editor, event: ClipboardEvent): boolean {
   if (!data || !editor.editing) return false;
   if (leaveFilesToApp(editor, event)) return true;
   event.preventDefault();
-  paste(
-    editor.view,
-    [
-      { type: 'text/plain', value: data.getData('text/plain') },
-      { type: 'text/html', value: data.getData('text/html') },
-    ],
-    editor.resources.has,
-    event,
-  );
+  const { inside = '', outside = '' } = editor.config.serviceAddress ?? {};
+  const read = (type: PasteItem['type']): PasteItem => ({
+    type,
+    value: exchange(data.getData(type), outside, inside),
+  });
+  paste(editor.view, [read('text/plain'), read('text/html')], editor.resources.has, event);
   return true;
 }
 

@@ -104,6 +104,8 @@ export function CameraGallery({
   useEffect(() => scrollToPage(focusedIndex, false), [step]);
 
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    // When the window turns, the browser moves the pages before they have their new widths.
+    if (Math.abs(nativeEvent.layoutMeasurement.width - width) > 1) return;
     const { x } = nativeEvent.contentOffset;
     scrollX.setValue(x);
     setFocusedIndex(Math.max(0, Math.min(images.length - 1, Math.round(x / step))));
@@ -252,6 +254,7 @@ export function CameraGallery({
               page={page}
               index={index}
               isFocused={index === focusedIndex}
+              isNear={Math.abs(index - focusedIndex) <= 2}
               slotWidth={slotWidth}
               height={height}
               scrollX={scrollX}

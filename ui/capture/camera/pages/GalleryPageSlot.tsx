@@ -33,6 +33,8 @@ interface Props {
   page: GalleryPage;
   index: number;
   isFocused: boolean;
+  /** Large pictures fill a lot of memory, so only those that may soon be seen are drawn. */
+  isNear: boolean;
   slotWidth: number;
   height: number;
   scrollX: Animated.Value;
@@ -49,6 +51,7 @@ export function GalleryPageSlot({
   page,
   index,
   isFocused,
+  isNear,
   slotWidth,
   height,
   scrollX,
@@ -116,21 +119,17 @@ export function GalleryPageSlot({
           { transform: [{ translateX }, { translateY: raised }] },
         ]}
       >
-        <CachedImage
-          source={page.url}
-          style={[size, styles.picture, { transform: [{ rotate: `${page.rotation ?? 0}deg` }] }]}
-        />
+        {isNear ? (
+          <CachedImage
+            source={page.url}
+            style={[size, styles.picture, { transform: [{ rotate: `${page.rotation ?? 0}deg` }] }]}
+          />
+        ) : null}
       </Animated.View>
       <Fade
         color={backgroundColor}
         clearAt="bottom"
-        style={[
-          styles.fade,
-          {
-            top: gap > FADE_HEIGHT ? 0 : gap - Math.min(gap, FADE_HEIGHT),
-            height: Math.min(FADE_HEIGHT, gap),
-          },
-        ]}
+        style={[styles.fade, { height: Math.min(FADE_HEIGHT, gap) }]}
       />
       {share > 0 ? (
         <View style={[styles.bin, { opacity: binOpacity, backgroundColor: overlayColor }]}>
@@ -145,6 +144,6 @@ const styles = StyleSheet.create({
   slot: { overflow: 'hidden', scrollSnapAlign: 'center', touchAction: 'pan-x' } as ViewStyle,
   page: { position: 'absolute', start: 0, alignItems: 'center', justifyContent: 'center' },
   picture: { flexShrink: 0 },
-  fade: { position: 'absolute', start: 0, end: 0 },
+  fade: { position: 'absolute', top: 0, start: 0, end: 0 },
   bin: { position: 'absolute', top: 40, alignSelf: 'center', padding: space.lg, borderRadius: corners.round },
 });

@@ -18,7 +18,7 @@ const page = (name: string): GalleryPage => ({
   width: 300,
   height: 400,
 });
-const cardNotes: CardNotes = { begin() {}, write() {}, end() {} };
+const cardNotes: CardNotes = { begin: () => true, write() {}, end() {} };
 
 interface Seen {
   pages: readonly GalleryPage[];

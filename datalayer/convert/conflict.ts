@@ -1,0 +1,158 @@
+/** Finds the other text when two were written over the same one, and sees to it that a copy keeps it. */
+import { LogLevel } from '../../core/logger';
+import { recordEvent } from '../../core/telemetry';
+import type { Trace } from '../../core/trace';
+import type { TNote } from '../../protocol/service';
+import { extractResourceHashes, taskGroupsIn } from '../../qdml';
+import type { AuthData } from '../contracts/auth';
+import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import type { NodeRecord } from '../contracts/graph';
+import { PrecedingChange } from '../engine/mutations/outcomes';
+import { seededNoteID } from '../model/builders';
+import { conflictSeed } from '../model/mutators/conflict';
+import { NoteConflictLogger } from '../model/noteConflictLogger';
+import { connectAsUser, connectForNode, generateResourceUrl } from './contexts';
+import { QDRS_NOTE_TITLE_QUALITY_UNTITLED } from './note';
+import { chunksAhead, convertHashFromService, isRefusal } from './shared';
+import type { ConverterParams } from './types';
+
+/** An account in which a copy may be: the one of the note, or the user's own. */
+interface Place {
+  syncContext: string;
+  auth: AuthData;
+  ownerID: number;
+}
+async function placesOfCopies(trc: Trace, params: ConverterParams, note: NodeRecord): Promise<Place[]> {
+  const { auth, syncContext } = await connectForNode(trc, params, note);
+  const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
+  const beside = { syncContext, auth, ownerID: metadata?.userID ?? params.personalUserId };
+  if (syncContext === PERSONAL_USER_CONTEXT) return [beside];
+  const { auth: own } = connectAsUser(params);
+  return [beside, { syncContext: PERSONAL_USER_CONTEXT, auth: own, ownerID: params.personalUserId }];
+}
+
+/** Null if the note isn't there, or may not be read. */
+async function noteAt(
+  trc: Trace,
+  params: ConverterParams,
+  { auth }: Place,
+  id: string,
+  includeContent = false,
+): Promise<TNote | null> {
+  try {
+    const noteStore = params.thriftComm!.getNoteStore(auth.urls.noteStoreUrl);
+    return await noteStore.getNoteWithResultSpec(trc, auth.token, id, { includeContent });
+  } catch (error) {
+    if (isRefusal(error)) return null;
+    throw error;
+  }
+}
+
+/**
+ * Returns once a copy has the text that the service has of this note. While none has, it throws the change that makes
+ * one. `copyCount` tells how many copies were already made for the text that is waiting.
+ */
+export async function needCopy(
+  trc: Trace,
+  params: ConverterParams,
+  note: NodeRecord,
+  copyCount: number,
+): Promise<void> {
+  const places = await placesOfCopies(trc, params, note);
+  const { noteStore, token } = await connectForNode(trc, params, note);
+  const source = await noteStore.getNoteWithResultSpec(trc, token, note.id, { includeContent: true });
+  const textHash = convertHashFromService(source.contentHash) ?? '';
+  for (let number = 0; ; number++) {
+    const seed = conflictSeed(note.id, textHash, number);
+    let copy: TNote | null = null;
+    for (const place of places) copy ??= await noteAt(trc, params, place, seededNoteID(seed, place.ownerID));
+    // The service may store a text slightly differently. Then the copy still has the time of its original.
+    const hasText =
+      copy?.updated === source.updated || convertHashFromService(copy?.contentHash) === textHash;
+    if (copy && !copy.deleted && hasText) return;
+    // Somebody has changed this copy, or thrown it away, or deleted it for good.
+    if (copy || number < copyCount) continue;
+    NoteConflictLogger.dumpEventsForKey(LogLevel.WARN, note.id);
+    recordEvent({ category: 'note', action: 'merge_conflict', noteID: note.id });
+    const change = await copyOf(trc, params, note, source, { textHash, number });
+    throw new PrecedingChange('noteKeepCopy', change, { copyCount: number + 1 });
+  }
+}
+
+async function copyOf(
+  trc: Trace,
+  params: ConverterParams,
+  note: NodeRecord,
+  { title, content, created, updated, tagGuids, notebookGuid, attributes, resources }: TNote,
+  name: { textHash: string; number: number },
+): Promise<Record<string, unknown>> {
+  const { syncContext } = await connectForNode(trc, params, note);
+  const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
+  const shown = extractResourceHashes(content ?? '');
+  const noteFiles = (resources ?? []).flatMap(({ guid, data, mime, attributes: about }) => {
+    const hash = convertHashFromService(data?.bodyHash);
+    if (!hash || !shown.has(hash) || !metadata) return [];
+    const remoteUrl = generateResourceUrl(metadata, 'res', guid ?? '');
+    return {
+      filename: about?.fileName ?? '',
+      mime: mime ?? '',
+      hash,
+      size: data?.size ?? 0,
+      sourceURL: about?.sourceURL ?? null,
+      source: { parentID: note.id, hash, remoteUrl },
+    };
+  });
+  const isUntitled = attributes?.noteTitleQuality === QDRS_NOTE_TITLE_QUALITY_UNTITLED;
+  const copy: Record<string, unknown> = {
+    ...name,
+    note: note.id,
+    noteContent: content ?? '',
+    [isUntitled ? 'untitledNoteLabel' : 'label']: title ?? note.label,
+    created,
+    updated,
+    container: notebookGuid && (params.backingNbToWs[notebookGuid] ?? notebookGuid),
+    tags: tagGuids,
+    subjectDate: attributes?.subjectDate,
+    contentClass: attributes?.contentClass,
+    latitude: attributes?.latitude,
+    longitude: attributes?.longitude,
+    altitude: attributes?.altitude,
+    placeName: attributes?.placeName,
+    reminderTime: attributes?.reminderTime,
+    reminderDoneTime: attributes?.reminderDoneTime,
+    reminderOrder: attributes?.reminderOrder,
+    author: attributes?.author,
+    source: attributes?.source,
+    sourceUrl: attributes?.sourceURL,
+    sourceApplication: attributes?.sourceApplication,
+    noteFiles,
+    taskGroups: taskGroupsIn(content ?? ''),
+  };
+  return Object.fromEntries(Object.entries(copy).filter(([, value]) => value != null));
+}
+
+/** The copies of a note, made on any device, that show a file and lack it. */
+export async function copiesWithoutFile(
+  trc: Trace,
+  params: ConverterParams,
+  note: NodeRecord,
+  hash: string,
+): Promise<{ noteID: string; place: Place }[]> {
+  const tx = params.graphTransaction;
+  const known = await tx.queryGraph(trc, null, note.type, 'NoteConflictBackups', { sourceNote: note.id });
+  const lacking: { noteID: string; place: Place }[] = [];
+  for (const place of await placesOfCopies(trc, params, note)) {
+    const ids = new Set(known.map((copy) => copy.id));
+    const filter = { includeNotes: true, includeNoteAttributes: true };
+    for await (const { notes } of chunksAhead(trc, params, place.syncContext, filter))
+      for (const { guid, attributes } of notes ?? [])
+        if (guid && attributes?.conflictSourceNoteGuid === note.id) ids.add(guid);
+    for (const noteID of ids) {
+      const copy = await noteAt(trc, params, place, noteID, true);
+      const has = copy?.resources?.some(({ data }) => convertHashFromService(data?.bodyHash) === hash);
+      if (copy && !has && extractResourceHashes(copy.content ?? '').has(hash))
+        lacking.push({ noteID, place });
+    }
+  }
+  return lacking;
+}

@@ -1,0 +1,437 @@
+/** Sends pending changes in order, each through its executor, and decides what becomes of the answers. */
+import { AuthError, MultiError, RetryError, toError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import { createTraceContext, type Trace } from '../../../core/trace';
+import type {
+  BatchResults,
+  GraphTransaction,
+  MutationResult,
+  PendingMutation,
+  RemoteGraphInterface,
+  RemoteMutationExecutor,
+} from '../../contracts/graph';
+import { SHOWN } from '../graph/layout';
+import type { GraphStore } from '../graph/store';
+import type { MutationEngineOptions } from './engine';
+import { LocalGraph } from './local';
+import type { OptimisticRuns } from './optimistic';
+import { outcomeOf, PrecedingChange, pauseAfter, TRIES_IN_ORDER } from './outcomes';
+import { combine } from './params';
+import { areTied, clock, type Entry, intersects, type Queue } from './queue';
+import type { Refusals } from './refusals';
+import { isSetAside, isUnsent, take } from './states';
+
+const logger = createLogger('vellora:mutations');
+
+const NO_ANSWER_RETRY_MS = 500;
+const LOCAL_TRY_INTERVAL_MS = 5000;
+const CALLER_TIMEOUT_MS = 30_000;
+const ROUNDS_WITHOUT_NEWS = 5;
+const MISSING_ENTITY_RETRY_MS = 2000;
+
+export interface OutboxDeps {
+  options: MutationEngineOptions;
+  queue: Queue;
+  runs: OptimisticRuns;
+  refusals: Refusals;
+  /** The key under which `markAllSynced` records a time. */
+  everything: string;
+  runMutation(trc: Trace, graph: RemoteGraphInterface, mutation: PendingMutation): Promise<MutationResult>;
+}
+
+export class Outbox {
+  private readonly deps: OutboxDeps;
+  private readonly options: MutationEngineOptions;
+  private readonly store: GraphStore;
+  private readonly queue: Queue;
+  /** Finished changes that couldn't be deleted from disk yet. They would come back with the next start. */
+  private readonly undeleted = new Set<string>();
+  private isStopped = false;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private consuming: Promise<void> | null = null;
+  /** What the service has answered to the mutations that are being sent. */
+  private answers: BatchResults = { mutationResults: {} };
+  private isFlushing = false;
+  /** Counts the calls of `resume`, so that one that comes while mutations are being sent isn't missed. */
+  private openings = 0;
+
+  constructor(deps: OutboxDeps) {
+    this.deps = deps;
+    this.options = deps.options;
+    this.store = deps.options.store;
+    this.queue = deps.queue;
+  }
+  async stop(): Promise<void> {
+    this.isStopped = true;
+    clearTimeout(this.timer);
+    await this.consuming;
+  }
+
+  wake(delay = 0): void {
+    if (this.isStopped) return;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => void this.consume(), delay);
+  }
+  /** Tries everything again at once. */
+  resume(): void {
+    this.openings++;
+    for (const entry of this.queue.entries) entry.after = 0;
+    this.wake();
+  }
+
+  /** Runs a command that changes nothing on the device, and returns the service's answer. */
+  ask(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const answer = new Promise<Record<string, unknown>>((resolve, reject) => {
+      const caller = { resolve, reject, deadline: clock() + CALLER_TIMEOUT_MS };
+      const entry = this.queue.newEntry(mutation, { slots, after: 0, caller });
+      this.queue.entries.push(entry);
+      this.queue.changed();
+      // Somebody is waiting for the answer, so earlier mutations don't sit out their pauses.
+      this.resume();
+      timer = setTimeout(() => {
+        if (mutation.state === 'sending' || !this.queue.entries.includes(entry)) return;
+        this.finish(entry, { timestamp: 0, error: new RetryError('The service is out of reach', 0) });
+        this.queue.changed();
+      }, CALLER_TIMEOUT_MS);
+    });
+    return answer.finally(() => clearTimeout(timer));
+  }
+
+  /** Sends all pending mutations without waiting for their buffering time. Resolves when nothing more can be sent. */
+  async flush(): Promise<void> {
+    // A run that is already under way may leave out buffered mutations.
+    await this.consuming;
+    this.isFlushing = true;
+    const { queue } = this;
+    try {
+      for (let left = ROUNDS_WITHOUT_NEWS; queue.entries.length && left > 0; ) {
+        const before = queue.entries.length;
+        for (const entry of queue.entries) entry.after = 0;
+        await this.consume();
+        // A mutation that only collided with a change from the service succeeds on the next try.
+        const isAlmostThrough = queue.entries.some(({ after }) => after > 0 && after <= clock() + 10);
+        if (queue.entries.length === before) left = isAlmostThrough ? left - 1 : 0;
+      }
+    } finally {
+      this.isFlushing = false;
+    }
+  }
+
+  private consume(): Promise<void> {
+    this.consuming ??= this.consumeAll()
+      .catch((error) => {
+        logger.error('Sending changes failed', error);
+        this.wake(NO_ANSWER_RETRY_MS);
+      })
+      .finally(() => {
+        this.consuming = null;
+      });
+    return this.consuming;
+  }
+
+  private executorOf({ mutation }: Entry): RemoteMutationExecutor | 'local' | null {
+    const def = this.options.mutatorDefs[mutation.name];
+    const type = def?.remoteExecutor ?? def?.type;
+    if (type === 'Local') return 'local';
+    const executor = type && this.options.executors[type];
+    return executor?.isAvailable() ? executor : null;
+  }
+  private isCommand({ mutation }: Entry): boolean {
+    return this.options.mutatorDefs[mutation.name]?.type === 'CommandService';
+  }
+
+  /**
+   * The mutations that can be sent now. A mutation waits for earlier ones of other executors that touch the same nodes.
+   * Changes to the note store never wait for commands, though: these need the stream, which may be away for long, and
+   * people write notes all the time. Mutations that were set aside are tried when nothing else can be sent, and hold up
+   * only those that touch their nodes.
+   */
+  private nextBatch(now: number): { executor: RemoteMutationExecutor | 'local'; batch: Entry[] } | null {
+    const blocked: { own: unknown; isCommand: boolean; isAside: boolean; entry: Entry }[] = [];
+    const held = new Set<unknown>();
+    let executor: RemoteMutationExecutor | 'local' | null = null;
+    const batch: Entry[] = [];
+    let aside: Entry | null = null;
+    for (const entry of this.queue.entries) {
+      const { mutation } = entry;
+      const own = this.executorOf(entry);
+      const isForStore = own === this.options.executors.Thrift;
+      const isWaiting = isUnsent(mutation) || mutation.state === 'refused';
+      const obstacles = blocked.filter((other) => {
+        if (isForStore && other.isCommand) return false;
+        if (other.isAside || isSetAside(mutation)) return areTied(entry, other.entry);
+        return other.own !== own && intersects(entry.slots, other.entry.slots);
+      });
+      const isDue = own !== null && isWaiting && entry.after <= now && obstacles.length === 0;
+      // A mutation that waits for one that was set aside is treated as set aside, too.
+      const isAside = isSetAside(mutation) || obstacles.some((other) => other.isAside);
+      if (isDue && !isAside && !held.has(own) && (executor === null || executor === own)) {
+        executor = own;
+        batch.push(entry);
+        continue;
+      }
+      if (isDue && isSetAside(mutation)) aside ??= entry;
+      // Each executor's mutations are sent in order. Those that wait for the stream have been sent already.
+      if (isWaiting && !isAside) held.add(own);
+      // A mutation that waits for a command holds up no more than the command does.
+      const isCommand = this.isCommand(entry) || obstacles.some((other) => other.isCommand);
+      blocked.push({ own, isCommand, isAside, entry });
+    }
+    if (executor && batch.length) return { executor, batch };
+    return aside && { executor: this.executorOf(aside)!, batch: [aside] };
+  }
+
+  private async consumeAll(): Promise<void> {
+    if (this.undeleted.size) this.deleteDone([]);
+    let now = clock();
+    while (!this.isStopped) {
+      now = clock();
+      const next = this.nextBatch(now);
+      if (!next) break;
+      const trc = createTraceContext('mutations');
+      const { openings } = this;
+      // Later changes may be based on refused ones, which must be kept before those are sent.
+      const refused = next.batch.filter(({ refusal }) => refusal);
+      if (refused.length) await this.takeResults(trc, refused, { mutationResults: {} }, openings);
+      const batch = next.batch.filter(({ mutation }) => isUnsent(mutation));
+      if (batch.length === 0) continue;
+      if (next.executor === 'local') {
+        for (const entry of batch) await this.confirmLocally(trc, entry);
+        continue;
+      }
+      const auth = await this.options.auth(trc);
+      if (!auth) {
+        // Without authorisation all changes wait; only a command whose caller is waiting fails.
+        for (const entry of batch) {
+          if (entry.caller) this.finish(entry, { timestamp: 0, error: new AuthError('NO_USER', '') });
+          else if (openings === this.openings) entry.after = Number.POSITIVE_INFINITY;
+        }
+        continue;
+      }
+      if ((await this.options.isComplete?.(trc)) === false) {
+        // Notes that aren't downloaded yet would look as if somebody had deleted them.
+        for (const entry of batch) entry.after = clock() + MISSING_ENTITY_RETRY_MS;
+        continue;
+      }
+      const mutations = batch.map(({ mutation }) => mutation);
+      for (const mutation of mutations) take(mutation, 'send');
+      const results: BatchResults = { mutationResults: {} };
+      this.answers = results;
+      const flags = { stopConsumer: () => this.isStopped, isFlush: this.isFlushing };
+      try {
+        await next.executor.runMutations(trc, auth, null, null, mutations, flags, results);
+      } catch (error) {
+        // Mutations that have a result keep it. The others are tried again.
+        logger.error('Sending changes broke off', toError(error));
+      }
+      await this.takeResults(trc, batch, results, openings);
+    }
+    // Compare with the time of the last `nextBatch`: a mutation that has come due since then needs no executor to come
+    // back.
+    const times = this.queue.entries.map((entry) =>
+      // If a mutation's executor is away, look again later: nobody tells when it is back. One that waits for other
+      // mutations is tried after them.
+      entry.after > now
+        ? entry.after
+        : now + (this.executorOf(entry) ? Number.POSITIVE_INFINITY : LOCAL_TRY_INTERVAL_MS),
+    );
+    const next = Math.min(
+      ...times,
+      this.undeleted.size ? now + LOCAL_TRY_INTERVAL_MS : Number.POSITIVE_INFINITY,
+    );
+    if (Number.isFinite(next)) this.wake(Math.max(10, next - clock()));
+  }
+
+  private async takeResults(
+    trc: Trace,
+    batch: readonly Entry[],
+    { mutationResults }: BatchResults,
+    openings: number,
+  ): Promise<void> {
+    let isUndo = false;
+    let isChanged = false;
+    let isHalted = false;
+    for (const entry of batch) {
+      const { mutation } = entry;
+      const result = mutationResults[mutation.mutationID];
+      if (mutation.state === 'done') {
+        isChanged = true;
+        this.finish(entry, { timestamp: 0, results: result?.results ?? {} });
+        continue;
+      }
+      if (mutation.state === 'sending') {
+        const error = await this.errorOf(trc, result);
+        if (error && this.isWorthAnotherTry(entry, error)) {
+          // Executors stop at the first mutation that must be tried again, so those after it can't have arrived.
+          const isUntried = isHalted || error instanceof PrecedingChange;
+          take(mutation, isUntried && !mutation.isRepeated ? 'skip' : 'lose');
+          isHalted = true;
+          if (error instanceof PrecedingChange && this.queue.putBefore(entry, error)) isChanged = true;
+          else this.postpone(entry, error, openings !== this.openings);
+          continue;
+        }
+        if (!error) {
+          isChanged = true;
+          this.finish(entry, result!);
+          continue;
+        }
+        take(mutation, 'refuse');
+        entry.refusal = error;
+      }
+      const error = entry.refusal!;
+      if (!entry.caller && !(await this.deps.refusals.keep(trc, entry, error))) {
+        entry.after = clock() + NO_ANSWER_RETRY_MS;
+        continue;
+      }
+      isChanged = true;
+      isUndo = true;
+      this.finish(entry, { timestamp: 0, error });
+    }
+    if (!isChanged) return;
+    await this.deps.runs.rebuild(isUndo);
+    this.queue.changed();
+  }
+  private async errorOf(trc: Trace, result: MutationResult | undefined): Promise<Error | undefined> {
+    let error = result ? result.error : new RetryError('No answer', NO_ANSWER_RETRY_MS);
+    if (error instanceof AuthError && error.errorCode !== 'PERMISSION_DENIED') {
+      const outcome = await this.options.handleAuthError?.(trc, error);
+      // The error may concern something other than the account, such as a business. Then it mustn't hold up other
+      // changes.
+      error = outcome instanceof RetryError ? outcome : new RetryError(error.message, 0, 'SERVICE_FAILED');
+    }
+    // If the sign-in has ended meanwhile, any error may come from that.
+    return error && !(await this.options.auth(trc))
+      ? new RetryError(error.message, Number.POSITIVE_INFINITY)
+      : error;
+  }
+  private isWorthAnotherTry({ caller, mutation }: Entry, error: Error): boolean {
+    if (outcomeOf(error) === 'refused') return false;
+    if (!caller) return true;
+    const isNoAnswer = error instanceof RetryError && error.timeout === Number.POSITIVE_INFINITY;
+    return !isNoAnswer && clock() + pauseAfter((mutation.failures ?? 0) + 1) < caller.deadline;
+  }
+
+  private postpone(entry: Entry, error: Error, isOpenAgain = false): void {
+    const { mutation } = entry;
+    const hasFailed = outcomeOf(error) === 'failed';
+    if (hasFailed) mutation.failures = (mutation.failures ?? 0) + 1;
+    const isPatient = error instanceof RetryError && !isOpenAgain && !entry.caller;
+    const least = isPatient ? Math.max(error.timeout, 10) : 10;
+    entry.after =
+      clock() + Math.max(least, hasFailed || entry.caller ? pauseAfter(mutation.failures ?? 1) : 0);
+    if (!hasFailed || mutation.failures !== TRIES_IN_ORDER) return;
+    logger.warn(`${mutation.name} has failed ${TRIES_IN_ORDER} times; others go before it now`, error);
+    this.queue.changed();
+    if (entry.caller) return;
+    // The next try must know this even after a restart.
+    try {
+      this.store.savePending(mutation);
+    } catch (failure) {
+      logger.warn('What became of the last try is forgotten with a new start', toError(failure));
+    }
+  }
+
+  private finish(entry: Entry, result: MutationResult): void {
+    const { mutation, caller } = entry;
+    const { error, dependencies } = result;
+    if (!error && dependencies && Object.keys(dependencies).length) {
+      // The outcome comes on the stream. Until then the change stays in the optimistic layer.
+      take(mutation, 'answer');
+      mutation.answered = clock();
+      mutation.waitingFor = dependencies;
+      try {
+        this.store.savePending(mutation);
+      } catch (failure) {
+        // After a restart the mutation would be sent again, and the service would give the same answer.
+        logger.warn(`The answer to ${mutation.name} could not be written down`, toError(failure));
+      }
+      this.dropArrived();
+      return;
+    }
+    this.queue.entries = this.queue.entries.filter((other) => other !== entry);
+    if (!error || caller) this.deleteDone([mutation.mutationID]);
+    if (error) {
+      logger.warn(`${mutation.name} was refused`, error);
+      if (caller) caller.reject(error);
+      else this.deps.refusals.add(mutation, error);
+    } else caller?.resolve(result.results ?? {});
+  }
+  private deleteDone(mutationIDs: readonly string[]): void {
+    for (const id of mutationIDs) this.undeleted.add(id);
+    try {
+      this.store.removePending([...this.undeleted]);
+      this.undeleted.clear();
+    } catch (failure) {
+      logger.warn('Changes that are done are still on the disk', toError(failure));
+    }
+  }
+
+  /**
+   * Whether it goes on from a change that was refused a moment ago. Once that is kept, this one is based on what the
+   * service has: sent before that, it would look like a conflict.
+   */
+  continuesRefused(mutation: PendingMutation): boolean {
+    const def = this.options.mutatorDefs[mutation.name]!;
+    return this.queue.entries.some(
+      ({ mutation: other }) =>
+        this.answers.mutationResults[other.mutationID]?.error && combine(def, other, mutation) !== null,
+    );
+  }
+
+  /** Makes a change that concerns only this device part of the confirmed state. */
+  private async confirmLocally(trc: Trace, entry: Entry): Promise<void> {
+    const { mutation } = entry;
+    take(mutation, 'send');
+    const results: BatchResults = { mutationResults: {} };
+    try {
+      const graph = new LocalGraph(this.store, this.deps.runs.deps);
+      results.mutationResults[mutation.mutationID] = await this.deps.runMutation(trc, graph, mutation);
+    } catch (error) {
+      const failure = new MultiError([toError(error)]);
+      results.mutationResults[mutation.mutationID] = { timestamp: 0, error: failure };
+    }
+    await this.takeResults(trc, [entry], results, this.openings);
+  }
+
+  // ------------------------------------------------------------------------------------------ what the stream brings
+
+  /**
+   * Records the version up to which the stream has shown something. This is kept on disk because the answer that names
+   * the key may come later, even after a restart.
+   */
+  async noteShown(trc: Trace, key: string, version: number, open?: GraphTransaction): Promise<void> {
+    if (!this.queue.entries.some((entry) => this.isCommand(entry))) return;
+    const write = async (tx: GraphTransaction) => {
+      const known = await tx.getCustomSyncState<number>(trc, null, SHOWN, key);
+      const shown = Math.min(version, Number.MAX_SAFE_INTEGER);
+      if (known === null || shown > known) await tx.replaceCustomSyncState(trc, SHOWN, key, shown);
+    };
+    await this.store.transact(trc, 'markDependencySynced', write, open);
+  }
+  /** Drops the changes whose outcome the stream has brought. Returns whether there were any. */
+  dropArrived(): boolean {
+    const shown = (key: string) => (this.store.sync.custom(SHOWN, key) as number | null) ?? -1;
+    const arrived = this.queue.entries.filter(
+      ({ mutation }) =>
+        mutation.state === 'awaitingStream' &&
+        ((mutation.answered ?? 0) < shown(this.deps.everything) ||
+          Object.entries(mutation.waitingFor).every(([key, version]) => shown(key) >= version)),
+    );
+    if (arrived.length === 0) return false;
+    for (const { mutation } of arrived) take(mutation, 'settle');
+    this.queue.entries = this.queue.entries.filter((entry) => !arrived.includes(entry));
+    this.deleteDone(arrived.map(({ mutation }) => mutation.mutationID));
+    if (!this.undeleted.size && !this.queue.entries.some((entry) => this.isCommand(entry)))
+      try {
+        this.store.sync.clearCustom(SHOWN);
+      } catch (failure) {
+        // These records do no harm, and the listeners must still hear that changes have gone.
+        logger.warn('What the stream has shown is still on the disk', toError(failure));
+      }
+    this.queue.changed();
+    // Changes of other executors may have waited for these.
+    this.wake();
+    return true;
+  }
+}

@@ -1,0 +1,134 @@
+/**
+ * What the service refuses for good leaves the queue, but not the device: it goes on as another change, into the
+ * editor's journal, or stays as a refused change until the user decides. Only what has lost its purpose is dropped.
+ */
+import { deserializeError, NotFoundError, serializeError, toError } from '../../../core/errors';
+import { uuid } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import type { Trace } from '../../../core/trace';
+import type { PendingMutation } from '../../contracts/graph';
+import type { RefusedMutation } from '../../contracts/plugins';
+import { dependencyKey } from '../graph/dependencies';
+import type { GraphStore } from '../graph/store';
+import type { MutationEngineOptions } from './engine';
+import { isMoot } from './outcomes';
+import type { Entry, Queue } from './queue';
+import { take, upgraded } from './states';
+
+const logger = createLogger('vellora:mutations');
+
+export interface RefusalsDeps {
+  options: MutationEngineOptions;
+  queue: Queue;
+  rebuild(): Promise<void>;
+  runMutator(trc: Trace, name: string, params: Record<string, unknown>, replaced: string): Promise<unknown>;
+}
+
+export class Refusals {
+  list: readonly RefusedMutation[] = [];
+  private readonly deps: RefusalsDeps;
+  private readonly store: GraphStore;
+
+  constructor(deps: RefusalsDeps) {
+    this.deps = deps;
+    this.store = deps.options.store;
+  }
+
+  /**
+   * Restores what the last run has left, and returns what is still to be sent. Mutations that this version of the app
+   * doesn't know stay on disk for one that does. The user sees them among the refused ones.
+   */
+  load(): PendingMutation[] {
+    return this.store.loadPending().flatMap((saved) => {
+      const mutation = upgraded(saved);
+      take(mutation, 'restart');
+      if (mutation.state === 'refused') {
+        this.add(mutation, deserializeError(mutation.refusal!));
+        return [];
+      }
+      try {
+        mutation.name = this.deps.queue.definition(mutation.name)[0];
+        return mutation;
+      } catch (error) {
+        this.add(mutation, toError(error));
+        return [];
+      }
+    });
+  }
+
+  /** Keeps the contents of a refused change. Returns false if the disk fails; call it again later then. */
+  async keep(trc: Trace, { mutation }: Entry, error: Error): Promise<boolean> {
+    const { mutatorDefs, onRefused } = this.deps.options;
+    const instead = mutatorDefs[mutation.name]?.instead?.(mutation.params, error);
+    try {
+      if (instead) {
+        // Take the refused change out first, so that it doesn't use up the room that its replacement needs.
+        await this.deps.rebuild();
+        const isReplaced = await this.deps
+          .runMutator(trc, instead.name, instead.params, mutation.mutationID)
+          .then(
+            () => true,
+            (failure) => {
+              if (toError(failure).name === 'StorageError') throw failure;
+              logger.warn(`${instead.name} can't take the place of ${mutation.name}`, toError(failure));
+              return false;
+            },
+          );
+        if (isReplaced) return true;
+      }
+      if (await onRefused?.(trc, mutation, error)) return true;
+      if (isMoot(error, mutation.params) && !this.isAboutRefused(mutation))
+        this.store.removePending([mutation.mutationID]);
+      else {
+        mutation.refusal = serializeError(error);
+        this.store.savePending(mutation);
+      }
+      return true;
+    } catch (failure) {
+      logger.warn(`${mutation.name} was refused and couldn't be kept yet`, toError(failure));
+      return false;
+    }
+  }
+  /** Whether it changes something that a refused mutation was to create, which may still be retried. */
+  private isAboutRefused({ params, mutationID }: PendingMutation): boolean {
+    const kept = this.store.loadPending().filter(({ state }) => state === 'refused');
+    const refused = this.deps.queue.entries.map(({ mutation }) => mutation);
+    const made = new Set<unknown>(
+      [...kept, ...refused.filter(({ state }) => state === 'refused')]
+        .filter((other) => other.mutationID !== mutationID)
+        .flatMap(({ ids }) => Object.values(ids).map(([, id]) => id)),
+    );
+    return Object.values(params).some((value) => made.has(value));
+  }
+
+  add({ mutationID, name, params, refusal }: PendingMutation, error: Error): void {
+    const mutationJsonArgs = JSON.stringify(params);
+    const refused = { mutationID, mutationName: name, mutationJsonArgs, error, isKept: Boolean(refusal) };
+    this.list = [...this.list, refused];
+    this.store.dependencies.fire([dependencyKey.refused]);
+  }
+  /** Returns a refused mutation as a new one, because the user wants it: things may have changed since. */
+  retry(mutationID: string): PendingMutation {
+    const { refusal: _, failures: __, ...mutation } = this.find(mutationID);
+    // It needs a new id: the service would answer the old one with what it remembers, whatever has changed since.
+    const again: PendingMutation = { ...mutation, mutationID: uuid() };
+    take(again, 'retry');
+    this.store.savePending(again, mutationID);
+    this.forget(mutationID);
+    return again;
+  }
+  discard(mutationID: string): void {
+    this.find(mutationID);
+    this.store.removePending([mutationID]);
+    this.forget(mutationID);
+  }
+  private find(mutationID: string): PendingMutation {
+    const found = this.store.loadPending().find((one) => one.mutationID === mutationID);
+    if (found?.state !== 'refused') throw new NotFoundError(mutationID, 'No such refused change');
+    return found;
+  }
+  private forget(mutationID: string): void {
+    this.list = this.list.filter((one) => one.mutationID !== mutationID);
+    this.store.dependencies.fire([dependencyKey.refused]);
+  }
+}

@@ -1,0 +1,54 @@
+/** Two texts that were written over the same one both stay: the other one becomes a note of its own. */
+import { ServiceError } from '../../../core/errors';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { ExecutionResult } from '../../contracts/graph';
+import { genNoteCreate, type NoteCreationParams, noteCreationParams } from '../builders';
+import { link, modify, mutator, ref } from './common';
+import { isDenied, takeFilesAlong } from './note';
+
+/**
+ * Determines the id of a copy, which is the same on every device that finds this text in the note, so that there is only
+ * one. Once somebody has changed or thrown away that copy, the next `number` gives another one.
+ */
+export const conflictSeed = (sourceNoteID: string, textHash: string, number: number): string =>
+  `conflict ${sourceNoteID} ${textHash}${number ? ` ${number}` : ''}`;
+
+/** Keeps a text of the service before another one overwrites it. */
+const noteKeepCopy = mutator({
+  isInternal: true,
+  needs: { note: 'ID', noteContent: 'string', textHash: 'string', number: 'number' },
+  takes: { ...noteCreationParams, noteFiles: 'unknown', taskGroups: 'string[]' },
+  instead({ container, number, ...copy }, error) {
+    // The user may not write beside the note any more.
+    if (isDenied(error)) return container ? { name: 'noteKeepCopy', params: { ...copy, number } } : null;
+    const isDeleted = error.name === 'NotFoundError' || error instanceof ServiceError;
+    return isDeleted
+      ? { name: 'noteKeepCopy', params: { ...copy, ...(container && { container }), number: number + 1 } }
+      : null;
+  },
+  async execute(trc, ctx, { note: sourceID, textHash, number, noteFiles, taskGroups, ...params }) {
+    const source = ref(CoreEntityTypes.Note, sourceID);
+    // The text that overwrites the source waits for whoever has read it.
+    const isThere = (await ctx.fetchEntity(trc, source)) !== null;
+    const result: ExecutionResult = { results: {}, ops: [] };
+    const noteSeed = conflictSeed(sourceID, textHash, number);
+    const given = { ...params, noteSeed } as NoteCreationParams;
+    const { noteID, owner } = await genNoteCreate(trc, ctx, given, result);
+    const copy = ref(CoreEntityTypes.Note, noteID);
+    for (const op of result.ops)
+      if (op.changeType === 'Node:CREATE')
+        op.remoteFields = { ...op.remoteFields, conflictSourceID: sourceID, isLastPlace: !params.container };
+    if (isThere && ctx.isOptimistic)
+      result.ops.push(modify([{ ...link(source, '', copy, 'sourceNote'), srcPort: null }]));
+    if (taskGroups?.length)
+      result.ops.push({
+        changeType: 'Custom',
+        commandName: 'taskCopyIntoNote',
+        params: { noteID, sourceNoteID: sourceID, taskGroupNoteLevelIDs: taskGroups },
+      });
+    const ownerID = await ctx.resolveOwnerRef(trc, owner);
+    await takeFilesAlong(trc, ctx, noteFiles, { note: copy, owner: ownerID, result, isLate: true });
+    return result;
+  },
+});
+export const conflictMutators = { noteKeepCopy };

@@ -1,0 +1,22 @@
+import { defaultForType, type FieldType, misfit, parseFieldType } from '../../../core/fieldTypes';
+import { createLogger } from '../../../core/logger';
+import type { NodeRecord, NodeTypeDef } from '../../contracts/graph';
+
+const logger = createLogger('vellora:stream');
+/** No calendar goes on beyond it, and whoever formats a later time fails. */
+const LAST_TIME = 8.64e15;
+const isOdd = (type: FieldType, name: string, value: unknown): boolean =>
+  parseFieldType(type).kind === 'scalar' &&
+  (misfit(type, name, value) !== null || (typeof value === 'number' && !(Math.abs(value) <= LAST_TIME)));
+
+/** Plain fields that don't fit their types are emptied: what one person's program has written must not spoil others' lists. */
+export function mended(node: NodeRecord, def: NodeTypeDef | undefined): NodeRecord {
+  const odd = Object.entries(def?.schema ?? {}).filter(([name, type]) => {
+    const value = node.NodeFields[name];
+    return value !== null && value !== undefined && isOdd(type, name, value);
+  });
+  if (!odd.length) return node;
+  logger.warn(`Emptied odd fields of ${node.type} ${node.id}: ${odd.map(([name]) => name).join(', ')}`);
+  const empty = Object.fromEntries(odd.map(([name, type]) => [name, defaultForType(type)]));
+  return { ...node, NodeFields: { ...node.NodeFields, ...empty } };
+}

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { type CalendarSettings, initialCalendarSettings } from '../settings/calendarConfig';
+import { type EventToRemindOf, planEventNotifications } from './eventReminders';
+
+const minute = 60_000;
+const start = Date.UTC(2026, 11, 23, 9);
+const event: EventToRemindOf = {
+  id: 'a',
+  title: 'Interviews',
+  start,
+  end: start + 60 * minute,
+  isAllDay: false,
+  isDeclined: false,
+  noteIds: [],
+};
+const withNote = { ...event, noteIds: ['n1', 'n2'] };
+const take = (mobileCreateNoteReminderMins: CalendarSettings['mobileCreateNoteReminderMins']) => ({
+  ...initialCalendarSettings,
+  mobileCreateNoteReminderMins,
+});
+
+test.each<[string, EventToRemindOf, CalendarSettings, number, [minutes: number, payload: string] | null]>([
+  ['to take notes, which is off at first', event, initialCalendarSettings, 0, null],
+  ['to take notes', event, take('THIRTY_BEFORE'), 0, [-30, String(start)]],
+  ['at the end', event, take('AT_END'), 0, [60, String(start)]],
+  ['after the end', event, take('FIVE_AFTER'), 0, [65, String(start)]],
+  ['to open the first note', withNote, take('AT_START'), 0, [-5, 'n1']],
+  ['too late', withNote, initialCalendarSettings, start - 5 * minute, null],
+  ['a whole day', { ...withNote, isAllDay: true }, initialCalendarSettings, 0, null],
+  ['declined', { ...withNote, isDeclined: true }, initialCalendarSettings, 0, null],
+])('%s', (_, one, settings, now, expected) => {
+  const { a } = planEventNotifications([one], settings, now);
+  expect(a ? [(a.sendAt - start) / minute, a.payload] : null).toEqual(expected);
+});

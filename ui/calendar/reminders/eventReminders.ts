@@ -1,0 +1,63 @@
+import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
+import { NotificationType } from '../../../host/types';
+import { textsOf } from '../../i18n';
+import type { CalendarSettings, NotificationOptions } from '../settings/calendarConfig';
+
+const text = textsOf('CalendarWidget');
+
+/** What reminders need to know of an event. */
+export interface EventToRemindOf {
+  id: string;
+  title: string;
+  /** Instants, in milliseconds. */
+  start: number;
+  end: number;
+  isAllDay: boolean;
+  isDeclined: boolean;
+  /** The notes that belong to it, the first of which is opened. */
+  noteIds: readonly string[];
+}
+export interface EventNotification {
+  payload: string;
+  message: string;
+  type: NotificationType;
+  sendAt: number;
+}
+
+const timeOf = ({ start, end }: EventToRemindOf, option: NotificationOptions): number => {
+  const minutes = {
+    THIRTY_BEFORE: -30,
+    TEN_BEFORE: -10,
+    FIVE_BEFORE: -5,
+    AT_START: 0,
+    AT_END: 0,
+    FIVE_AFTER: 5,
+  };
+  const isAfter = option === 'AT_END' || option === 'FIVE_AFTER';
+  return (isAfter ? end : start) + minutes[option] * MILLIS_IN_ONE_MINUTE;
+};
+
+/** The notifications that this device is to show, by the ids of their events. */
+export function planEventNotifications(
+  events: readonly EventToRemindOf[],
+  { mobileCreateNoteReminderMins, mobileOpenNoteReminderMins }: CalendarSettings,
+  now: number,
+): Readonly<Record<string, EventNotification>> {
+  const planned: Record<string, EventNotification> = {};
+  for (const event of events) {
+    const [note] = event.noteIds;
+    const option = note ? mobileOpenNoteReminderMins : mobileCreateNoteReminderMins;
+    if (!option || event.isAllDay || event.isDeclined) continue;
+    const sendAt = timeOf(event, option);
+    if (sendAt <= now) continue;
+    planned[event.id] = {
+      // Without a note the calendar opens at the event.
+      ...(note
+        ? { payload: note, type: NotificationType.Note }
+        : { payload: String(event.start), type: NotificationType.Event }),
+      message: text(note ? 'openNoteReminder' : 'takeNoteReminder', { EVENT_TITLE: event.title }),
+      sendAt,
+    };
+  }
+  return planned;
+}

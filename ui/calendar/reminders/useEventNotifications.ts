@@ -1,0 +1,35 @@
+import { useEffect } from 'react';
+import { UserPreferenceKeys, type UserPreferences, useUserPreferences } from '../../data';
+import { host } from '../../kit';
+import { useCalendarConfig } from '../settings/calendarConfig';
+import { type EventNotification, type EventToRemindOf, planEventNotifications } from './eventReminders';
+
+type Notifications = Readonly<Record<string, EventNotification>>;
+const { PendingEventNotifications: pendingKey } = UserPreferenceKeys;
+
+/** Leaves alone what is scheduled as it should be. */
+function schedule(wanted: Notifications, userPrefs: UserPreferences): void {
+  const { localNotifications } = host();
+  const scheduled = (userPrefs.valueFor(pendingKey) ?? {}) as Notifications;
+  for (const [id, notification] of Object.entries(wanted)) {
+    if (JSON.stringify(scheduled[id]) === JSON.stringify(notification)) continue;
+    const { payload, message, type, sendAt } = notification;
+    localNotifications.displayNotification(id, payload, message, type, sendAt);
+  }
+  for (const id of Object.keys(scheduled)) if (!wanted[id]) localNotifications.removeNotificationById(id);
+  userPrefs.setValue(wanted, pendingKey);
+}
+
+/**
+ * Reminds people of today's and tomorrow's events as they have chosen. While the events aren't known, what was scheduled
+ * before stays.
+ */
+export function useEventNotifications(events: readonly EventToRemindOf[] | undefined): void {
+  const userPrefs = useUserPreferences();
+  const [settings] = useCalendarConfig();
+  useEffect(() => {
+    if (events) schedule(planEventNotifications(events, settings, Date.now()), userPrefs);
+  }, [events, settings, userPrefs]);
+  // Whoever comes after this person isn't told of their events.
+  useEffect(() => () => schedule({}, userPrefs), [userPrefs]);
+}

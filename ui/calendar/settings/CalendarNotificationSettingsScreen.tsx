@@ -1,0 +1,77 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { useBar } from '../../app/shell/useBar';
+import { getLocale, textsOf } from '../../i18n';
+import { HalcyonText, ListSectionHeader, SettingsRow, space, useNavigation, useTheme } from '../../kit';
+import {
+  CalendarNotificationScreenType,
+  NotificationOptions,
+  type ReminderChoice,
+  reminderChoiceOf,
+  reminderTexts,
+  useCalendarConfig,
+  withReminderChoice,
+} from './calendarConfig';
+
+const text = textsOf('CalendarWidget');
+const words = {
+  [CalendarNotificationScreenType.TakeNote]: [
+    'calendarNotificationSettingsScreenTakeNoteTitle',
+    'calendarSettingsRemindToTakeNotesDescription',
+  ],
+  [CalendarNotificationScreenType.OpenNote]: [
+    'calendarNotificationSettingsScreenOpenNoteTitle',
+    'calendarNotificationSettingsScreenOpenNoteDescription',
+  ],
+} as const;
+
+/** When people are reminded of an event's notes, and on which devices. Every change counts at once. */
+export function CalendarNotificationSettingsScreen() {
+  const type = useNavigation<'CalendarNotificationSettings'>().getParam('type');
+  const [title, description] = words[type];
+  useBar({ title: text(title) });
+  const { rootBackgroundColor, list } = useTheme();
+  const [settings, setSettings] = useCalendarConfig();
+  const choice = reminderChoiceOf(settings, type);
+  const change = (part: Partial<ReminderChoice>) =>
+    setSettings(withReminderChoice(settings, type, { ...choice, ...part }));
+  const head = (key: Parameters<typeof text>[0]) => (
+    <ListSectionHeader title={text(key).toLocaleUpperCase(getLocale())} style={styles.head} />
+  );
+  return (
+    <ScrollView style={{ flex: 1, backgroundColor: rootBackgroundColor }}>
+      <HalcyonText look="body" style={[styles.description, { color: list.subtitleColor }]}>
+        {text(description)}
+      </HalcyonText>
+      {head('calendarNotificationSettingsScreenShowRemindersGroupTitle')}
+      <SettingsRow
+        text={text('calendarNotificationSettingsScreenDesktopDevice')}
+        isSwitch
+        isSwitchSelected={choice.isOnDesktop}
+        onPress={() => change({ isOnDesktop: !choice.isOnDesktop })}
+      />
+      <SettingsRow
+        text={text('calendarNotificationSettingsScreenMobileDevice')}
+        isSwitch
+        isSwitchSelected={choice.isOnMobile}
+        showDividerBelow={false}
+        onPress={() => change({ isOnMobile: !choice.isOnMobile })}
+      />
+      {head('calendarNotificationSettingsScreenShowReminMeGroupTitle')}
+      <View role="radiogroup">
+        {Object.values(NotificationOptions).map((time) => (
+          <SettingsRow
+            key={time}
+            text={text(reminderTexts[time])}
+            isSelected={time === choice.time}
+            onPress={() => change({ time })}
+          />
+        ))}
+      </View>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  description: { marginHorizontal: space.lg, marginTop: space.sm },
+  head: { marginTop: space.xl },
+});

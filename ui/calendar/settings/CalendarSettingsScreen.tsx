@@ -1,0 +1,124 @@
+import { useContext } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { CalendarConnectionContext } from '../../app/shell/later';
+import { useBar } from '../../app/shell/useBar';
+import { gql, useSubscription } from '../../data';
+import { textsOf } from '../../i18n';
+import {
+  LabeledSwitch,
+  ListSectionHeader,
+  PlusIcon,
+  SettingsRow,
+  SimpleToastContent,
+  showAlert,
+  showToast,
+  space,
+  useNavigation,
+  useTheme,
+} from '../../kit';
+import { CalendarConnectedAccountSettingsRow } from './ConnectedAccountRow';
+import {
+  CalendarNotificationScreenType,
+  type CalendarSettings,
+  reminderChoiceOf,
+  useCalendarConfig,
+} from './calendarConfig';
+
+const text = textsOf('CalendarWidget');
+const { TakeNote, OpenNote } = CalendarNotificationScreenType;
+
+const accountsQuery = gql(`query CalendarSettingsAccounts {
+  calendarAccounts { provider isConnected calendars { userCalendarExternalId data { isPrimary } } }
+}`);
+
+function devicesText(settings: CalendarSettings, type: CalendarNotificationScreenType): string {
+  const { isOnDesktop, isOnMobile } = reminderChoiceOf(settings, type);
+  if (isOnDesktop && isOnMobile) return text('calendarSettingsAll');
+  if (isOnDesktop) return text('calendarSettingsDesktop');
+  return text(isOnMobile ? 'calendarSettingsMobile' : 'calendarSettingsNone');
+}
+
+/** How notes and the calendar go together, and whose calendar it is. */
+export function CalendarSettingsScreen() {
+  useBar({ title: text('configureCalendarsScreenTitle') });
+  const { navigate } = useNavigation<'CalendarSettingsStack'>();
+  const { rootBackgroundColor, primaryColor } = useTheme();
+  const [settings, setSettings] = useCalendarConfig();
+  const { data: accounts } = useSubscription(accountsQuery);
+  const connection = useContext(CalendarConnectionContext);
+
+  const openReminders = (type: CalendarNotificationScreenType) =>
+    navigate('CalendarNotificationSettings', { type });
+  const disconnect = async (email: string) => {
+    try {
+      await connection!.disconnect(email);
+      const told = text('accountDisconnected', { EMAIL: email });
+      showToast({ data: <SimpleToastContent text={told} />, position: 'bottom' });
+    } catch (error) {
+      showAlert(text('disconnectFailedTitle'), error instanceof Error ? error.message : '');
+    }
+  };
+  return (
+    <ScrollView style={{ flex: 1, backgroundColor: rootBackgroundColor }}>
+      <View style={styles.template}>
+        <LabeledSwitch
+          titleText={text('useEventTemplateTitle')}
+          bodyText={text('useEventTemplateDescription')}
+          isOn={settings.useTemplateForNewNote}
+          onToggle={(useTemplateForNewNote) => setSettings({ ...settings, useTemplateForNewNote })}
+        />
+      </View>
+      <ListSectionHeader title={text('calendarSettingsNotificationsTitle')} style={styles.head} />
+      <SettingsRow
+        text={text('calendarSettingsRemindToTakeNotesTitle')}
+        subText={text('calendarSettingsRemindToTakeNotesDescription')}
+        selectedOption={devicesText(settings, TakeNote)}
+        showRightArrow
+        onPress={() => openReminders(TakeNote)}
+      />
+      <SettingsRow
+        text={text('calendarSettingsRemindToOpenNotesTitle')}
+        subText={text('calendarSettingsRemindToOpenNotesDescription')}
+        selectedOption={devicesText(settings, OpenNote)}
+        showRightArrow
+        showDividerBelow={false}
+        onPress={() => openReminders(OpenNote)}
+      />
+      {(connection || accounts?.some((account) => account?.isConnected)) && (
+        <ListSectionHeader title={text('calendarSettingsConnectedCalendarsTitle')} style={styles.head} />
+      )}
+      {accounts?.map((account) => {
+        // Google names the first calendar of an account by its address.
+        const email = account?.calendars?.find((one) => one?.data?.isPrimary)?.userCalendarExternalId;
+        if (!email || !account?.isConnected) return null;
+        const provider = account.provider ?? '';
+        const open = () =>
+          navigate('CalendarAccountSettings', {
+            account: { email, provider },
+            onDisconnect: (address) => void disconnect(address),
+          });
+        return (
+          <CalendarConnectedAccountSettingsRow
+            key={email}
+            email={email}
+            provider={provider}
+            onPress={connection ? open : undefined}
+          />
+        );
+      })}
+      {connection && (
+        <SettingsRow
+          icon={<PlusIcon color={primaryColor} />}
+          text={text('calendarSettingsAddAccount')}
+          showDividerBelow={false}
+          onPress={() => void connection.connect()}
+        />
+      )}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  template: { paddingHorizontal: space.lg, paddingVertical: space.sm },
+  head: { marginTop: space.lg },
+});

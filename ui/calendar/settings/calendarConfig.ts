@@ -1,0 +1,76 @@
+import { createUserStorage, UserPreferenceKeys } from '../../data';
+import type { TextKey } from '../../i18n';
+
+/** When a reminder comes, seen from the event. */
+export const NotificationOptions = {
+  THIRTY_BEFORE: 'THIRTY_BEFORE',
+  TEN_BEFORE: 'TEN_BEFORE',
+  FIVE_BEFORE: 'FIVE_BEFORE',
+  AT_START: 'AT_START',
+  AT_END: 'AT_END',
+  FIVE_AFTER: 'FIVE_AFTER',
+} as const;
+export type NotificationOptions = (typeof NotificationOptions)[keyof typeof NotificationOptions];
+
+export const reminderTexts: Readonly<Record<NotificationOptions, TextKey<'CalendarWidget'>>> = {
+  THIRTY_BEFORE: 'calendarNotificationSettingsRemind30MinutesBefore',
+  TEN_BEFORE: 'calendarNotificationSettingsRemind10MinutesBefore',
+  FIVE_BEFORE: 'calendarNotificationSettingsRemind5MinutesBefore',
+  AT_START: 'calendarNotificationSettingsRemindAtStart',
+  AT_END: 'calendarNotificationSettingsRemindAtEnd',
+  FIVE_AFTER: 'calendarNotificationSettingsRemind5MinutesAfter',
+};
+
+/** A reminder that is absent is off. */
+export interface CalendarSettings {
+  /** Notes for events begin with the template for meetings. */
+  useTemplateForNewNote: boolean;
+  desktopCreateNoteReminderMins?: NotificationOptions;
+  desktopOpenNoteReminderMins?: NotificationOptions;
+  mobileCreateNoteReminderMins?: NotificationOptions;
+  mobileOpenNoteReminderMins?: NotificationOptions;
+}
+const { FIVE_BEFORE } = NotificationOptions;
+export const initialCalendarSettings: CalendarSettings = {
+  useTemplateForNewNote: false,
+  desktopCreateNoteReminderMins: FIVE_BEFORE,
+  desktopOpenNoteReminderMins: FIVE_BEFORE,
+  mobileOpenNoteReminderMins: FIVE_BEFORE,
+};
+
+const useStored = createUserStorage(UserPreferenceKeys.CalendarConfig, initialCalendarSettings);
+/** The person's settings and how to change them; they stay on this device. */
+export const useCalendarConfig = (): readonly [CalendarSettings, (settings: CalendarSettings) => void] =>
+  useStored();
+
+/** To take notes for an event, or to open those that it has. */
+export const CalendarNotificationScreenType = { TakeNote: 0, OpenNote: 1 } as const;
+export type CalendarNotificationScreenType =
+  (typeof CalendarNotificationScreenType)[keyof typeof CalendarNotificationScreenType];
+const fields = [
+  ['desktopCreateNoteReminderMins', 'mobileCreateNoteReminderMins'],
+  ['desktopOpenNoteReminderMins', 'mobileOpenNoteReminderMins'],
+] as const;
+
+export interface ReminderChoice {
+  /** One time serves both kinds of device. */
+  time: NotificationOptions;
+  isOnDesktop: boolean;
+  isOnMobile: boolean;
+}
+export function reminderChoiceOf(
+  settings: CalendarSettings,
+  type: CalendarNotificationScreenType,
+): ReminderChoice {
+  const [desktop, mobile] = fields[type].map((field) => settings[field]);
+  return { time: desktop ?? mobile ?? FIVE_BEFORE, isOnDesktop: !!desktop, isOnMobile: !!mobile };
+}
+export function withReminderChoice(
+  settings: CalendarSettings,
+  type: CalendarNotificationScreenType,
+  { time, isOnDesktop, isOnMobile }: ReminderChoice,
+): CalendarSettings {
+  const [desktop, mobile] = fields[type];
+  const { [desktop]: _, [mobile]: __, ...others } = settings;
+  return { ...others, ...(isOnDesktop && { [desktop]: time }), ...(isOnMobile && { [mobile]: time }) };
+}
