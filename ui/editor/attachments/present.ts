@@ -56,9 +56,12 @@ async function presentPDF(
 ): Promise<void> {
   try {
     const path = await manager.backingFileForResource(resource);
+    const end = manager.downloadResource(resource);
+    // The viewer tells of it, which takes a moment to open.
+    end.catch(() => {});
     editor.navigation.navigate('PDFViewerStack', {
       path,
-      ...(resource.url && { arrival: { url: resource.url, end: manager.downloadResource(resource) } }),
+      ...(resource.url && { arrival: { url: resource.url, end } }),
       filename: resource.filename ?? '',
       share: () => void shareAttachment(resource, manager),
     });
