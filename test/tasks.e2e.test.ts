@@ -1,22 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { chromium } from '../tools/chromium';
-import { buildWith, Device, startApp } from './app';
+import { Device, startApp } from './app';
 
 // In browsers of phones the editor can't rely on keys, and reads what was typed from the page.
 chromium.args.push(
   '--user-agent=Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/130.0.0.0 Mobile Safari/537.36',
 );
 
-const folder = mkdtempSync(join(tmpdir(), 'tasks-app-'));
 let app: Awaited<ReturnType<typeof startApp>>;
-beforeAll(() => buildWith('tasks', folder), 120_000);
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
 // Whoever tries again finds nothing of the first try.
 beforeEach(async () => {
-  app = await startApp({ folder });
+  app = await startApp();
   return app.close;
 });
 async function openDevices(): Promise<[Device, Device]> {

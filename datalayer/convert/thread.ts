@@ -3,6 +3,7 @@
  * ones.
  */
 import { InvalidOperationError } from '../../core/errors';
+import { logger } from '../../core/logger';
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TContact, TMessage, TUserThread } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -10,7 +11,7 @@ import type { NodeChange, NodeRecord, NodeRef, RemoteCommand } from '../contract
 import { PROFILE_SOURCE } from '../model/types/people';
 import { connectAsUser } from './contexts';
 import { MessageConverter, supportedForWorkChat, threadID, validateAndCreateMessageBody } from './message';
-import { contactsOf } from './people';
+import { addNewIdentity, contactsOf } from './people';
 import { convertProfileGuidFromService } from './profileIds';
 import { edge, nodeFromService, port, profileRef } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
@@ -258,12 +259,34 @@ async function createThread(
     await MessageConverter.convertFromService(trc, params, syncContext, sent);
     return threadRef(same.id);
   }
-  const { messageThreadId } = await messageStore.createMessageThread(trc, token, {
+  const { messageThreadId, messageId } = await messageStore.createMessageThread(trc, token, {
     message: { body },
     participants: [...contacts],
     groupThread: contacts.length >= 2,
   });
   if (!messageThreadId) throw new Error('thread returned without messageThreadId');
+  // Whoever asked for the thread opens it now. If this fails, the next poll brings it.
+  try {
+    const { threads, identities } = await messageStore.getThreads(trc, token);
+    const created = threads?.find(({ messageThread }) => messageThread?.id === messageThreadId);
+    if (created) {
+      const people = new Set(created.messageThread?.participantIds);
+      for (const identity of identities ?? [])
+        if (people.has(identity.id!)) await addNewIdentity(trc, params, syncContext, identity);
+      const first: TMessage = {
+        id: messageId,
+        messageThreadId,
+        senderId: params.personalUserId,
+        sentAt: created.messageThread?.lastMessageSentAt,
+        body,
+      };
+      await convertFromService(trc, params, syncContext, created);
+      await MessageConverter.convertFromService(trc, params, syncContext, first);
+      await updateMessageMaxForThreads(trc, params, syncContext, [first]);
+    }
+  } catch (error) {
+    logger.warn('A new thread is stored with the next poll:', error);
+  }
   return threadRef(threadID(messageThreadId));
 }
 async function customToService(

@@ -347,7 +347,13 @@ test('what is written to somebody again goes into the same conversation, which c
   const write = (text: string) =>
     ann.ask(`mutation { threadCreate(message: "${text}", emails: ["Ben@example.com"]) { result } }`);
   await write('Lunch?');
-  const [thread] = await ann.awaitList('Threads', 1);
+  // It can be opened at once.
+  const [thread] = await ann.list('Threads');
+  expect(
+    await ann.ask(`{ Thread(id: "${thread!.id}") { participants { email } messages { label } } }`),
+  ).toMatchObject({
+    Thread: { messages: [{ label: 'Lunch?' }], participants: [{}, {}] },
+  });
   await write('At one');
   const ben = await deviceOf('Ben');
   await ben.awaitList('Threads', 1);

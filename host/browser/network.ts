@@ -4,10 +4,15 @@ import type { Network, NetworkType } from '../types';
 const KNOWN = ['wifi', 'cellular', 'ethernet'] as const;
 function networkType(isReachable: boolean | null): NetworkType {
   if (!navigator.onLine) return 'none';
-  // Only browsers on phones tell.
-  const { type } = (navigator as { connection?: { type?: string } }).connection ?? {};
+  const type = connection()?.type;
   return KNOWN.find((known) => known === type) ?? (isReachable === null ? 'unknown' : 'other');
 }
+
+interface Connection extends EventTarget {
+  type?: string;
+}
+/** Only browsers on phones tell. */
+const connection = (): Connection | undefined => (navigator as { connection?: Connection }).connection;
 
 /** False when the browser says that there is no network, else the outcome of the last service call. */
 export function browserNetwork(): Network {
@@ -28,7 +33,16 @@ export function browserNetwork(): Network {
     get type() {
       return networkType(state.current);
     },
-    onChange: state.onChange,
+    onChange(listener) {
+      const stop = state.onChange(listener);
+      // A phone may go from one network to another without ever being offline.
+      const tell = () => listener(state.current);
+      connection()?.addEventListener?.('change', tell);
+      return () => {
+        stop();
+        connection()?.removeEventListener?.('change', tell);
+      };
+    },
     report: (reachable) => state.set(navigator.onLine && reachable),
   };
 }

@@ -35,7 +35,10 @@ async function read(address: string): Promise<PastedPicture | null> {
 export async function takeOutPictures(html: string): Promise<{ html: string; pictures: PastedPicture[] }> {
   const pictures: PastedPicture[] = [];
   const { body } = new DOMParser().parseFromString(html, 'text/html');
-  for (const image of body.querySelectorAll<HTMLImageElement>('img[src^="data:image/"]')) {
+  // That of a box stands for the box.
+  for (const image of body.querySelectorAll<HTMLImageElement>(
+    'img[src^="data:image/"]:not([role="checkbox"])',
+  )) {
     const picture = await read(image.src);
     if (!picture) continue;
     const media = document.createElement('qd-media');

@@ -99,6 +99,10 @@ export function MainStackNavigatorWithToolbar({ children }: { children: ReactNod
   const canCreate = useNavigationState((tree) =>
     routesSupportingNoteCreation.has(getNavigationData(tree).currentRoute?.name ?? ''),
   );
+  // There the box for the next message takes its place.
+  const hasToolbar = useNavigationState(
+    (tree) => getNavigationData(tree).currentRoute?.name !== 'WorkChatThreadView',
+  );
   const addOns = useNavigationState((tree) => addOnsOf(getNavigationData(tree).currentRoute));
   const [shown, setShown] = useState({ canCreate, addOns });
   useEffect(() => {
@@ -127,7 +131,7 @@ export function MainStackNavigatorWithToolbar({ children }: { children: ReactNod
         </ToastPresenter>
       </View>
       <View style={{ width: '100%' }}>{draw(AddOnComponentType.Bottom)}</View>
-      {!isKeyboardOpen && (
+      {hasToolbar && !isKeyboardOpen && (
         <MainToolbar
           LeftItemComponent={
             <TooltipAnchor

@@ -2,6 +2,7 @@ import { defineFeature } from '../app/shell/defineFeature';
 import { CalendarStoreProvider } from './CalendarStoreProvider';
 import type { CalendarNotificationScreenType } from './settings/calendarConfig';
 import type { CalendarEvent, UserCalendar } from './store/events';
+import { sampleEvent } from './store/sampleEvent';
 
 declare module '../base/navigation' {
   interface Routes {
@@ -18,24 +19,6 @@ declare module '../base/navigation' {
     };
   }
 }
-
-const sampleEvent: CalendarEvent = {
-  id: 'e',
-  summary: 'Interviews',
-  description: '',
-  location: '',
-  isAllDay: false,
-  startTimestamp: 0,
-  endTimestamp: 1,
-  created: 0,
-  recurrentEventId: '',
-  iCalendarUid: '',
-  participationStatus: 'Confirmed',
-  attendees: [],
-  organizer: null,
-  webAddress: '',
-  linkedNotes: [],
-};
 
 export default defineFeature({
   layers: { CalendarStoreProvider },

@@ -205,7 +205,8 @@ export interface PageFunctions {
   setTableVerticalAlignment(alignment: CommonEditorTableVerticalAlignment, from?: From): void;
   setTableCellColor(color: string | null, from?: From): void;
 
-  delete(flag?: boolean, from?: From): void;
+  /** What is selected, or with `wholeClip` the clip in which the caret is. */
+  delete(wholeClip?: boolean, from?: From): void;
   /** True: a link becomes a preview card. False: a card becomes a link. */
   convertLink(toCard: boolean, from?: From): void;
   createLink(href: string, title?: string | null, isGoogleDrive?: boolean, from?: From): void;

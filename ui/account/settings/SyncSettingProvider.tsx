@@ -1,7 +1,8 @@
-import { createContext, type ReactNode, useContext, useEffect, useSyncExternalStore } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useRef, useSyncExternalStore } from 'react';
 import { createLogger } from '../../../core/logger';
-import { GlobalPreferenceKeys, gql, useAppStatus, useGlobalPreference } from '../../data';
+import { gql, useAppStatus } from '../../data';
 import { host, SyncProgressContext } from '../../kit';
+import { isOnMobileData, useIsSyncWifiOnly } from './mobileData';
 
 const logger = createLogger('sync');
 const startSyncMutation = gql('mutation { StartSync { success } }');
@@ -10,30 +11,31 @@ const pauseSyncMutation = gql('mutation { PauseSync { success } }');
 export const SyncSettingsContext = createContext({});
 const nothing = {};
 
-const useNetworkType = () =>
-  useSyncExternalStore(
-    (listener) => host().network.onChange(listener),
-    () => host().network.type,
-  );
+const useIsOnMobileData = () =>
+  useSyncExternalStore((listener) => host().network.onChange(listener), isOnMobileData);
 
 /**
- * Keeps the synchronization to wireless networks for whoever wants that. What has begun to come down is finished on any
+ * Keeps the synchronization off mobile data for whoever wants that. What has begun to come down is finished on any
  * network.
  */
 export function SyncSettingProvider({ children }: { children: ReactNode }) {
-  const isWifiOnly = useGlobalPreference(GlobalPreferenceKeys.SyncWifiOnly, Boolean, false);
-  const network = useNetworkType();
-  const status = useAppStatus();
+  const isWifiOnly = useIsSyncWifiOnly();
+  const isMobile = useIsOnMobileData();
+  const isActive = useAppStatus() === 'active';
   const { syncPercent, loading } = useContext(SyncProgressContext);
   const isDown = syncPercent === 100;
+  /** It runs from the start on, so only what differs from that is told. */
+  const isPaused = useRef(false);
   useEffect(() => {
-    if (loading || status !== 'active') return;
-    logger.info('Sync WiFi Only:', String(isWifiOnly), 'Network Connection:', network);
-    const isPaused = isWifiOnly && network !== 'wifi' && isDown;
-    const mutation = isPaused ? pauseSyncMutation : startSyncMutation;
-    mutation
-      .execute()
-      .catch((error) => logger.error(`Error ${isPaused ? 'pausing' : 'starting'} sync:`, error));
-  }, [isWifiOnly, network, status, isDown, loading]);
+    const pause = isWifiOnly && isMobile && isDown;
+    if (loading || !isActive || pause === isPaused.current) return;
+    isPaused.current = pause;
+    logger.info(`${pause ? 'Pausing' : 'Starting'} sync`, { isWifiOnly, isMobile, isDown });
+    (pause ? pauseSyncMutation : startSyncMutation).execute().catch((error) => {
+      // The next change tries again.
+      isPaused.current = !pause;
+      logger.error(`Error ${pause ? 'pausing' : 'starting'} sync:`, error);
+    });
+  }, [isWifiOnly, isMobile, isActive, isDown, loading]);
   return <SyncSettingsContext.Provider value={nothing}>{children}</SyncSettingsContext.Provider>;
 }

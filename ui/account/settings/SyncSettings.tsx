@@ -11,7 +11,6 @@ import {
   getBuildType,
   gql,
   TimeInterval,
-  useGlobalPreference,
   useGlobalPreferences,
 } from '../../data';
 import {
@@ -25,6 +24,7 @@ import {
   useNativeDriver,
   useTheme,
 } from '../../kit';
+import { knowsNetworks, useIsSyncWifiOnly } from './mobileData';
 import { alertNoConnection } from './support/noConnection';
 import { text } from './texts';
 import { useToastsHere } from './useToastsHere';
@@ -94,11 +94,11 @@ export const SyncSettings: Screen = () => {
   const { bgPrimaryColor } = useTheme();
   const hasToasts = useToastsHere();
   const globalPrefs = useGlobalPreferences();
-  const isWifiOnly = useGlobalPreference(GlobalPreferenceKeys.SyncWifiOnly, Boolean, false);
+  const isWifiOnly = useIsSyncWifiOnly();
   return (
     <ToastPresenter enabled={hasToasts}>
       <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
-        {getBuildType() !== BuildType.AppStore && (
+        {getBuildType() !== BuildType.AppStore && (isWifiOnly || knowsNetworks()) && (
           <SettingsRow
             text={text('syncOnWIFI')}
             subText={text('syncOnWIFIDescription')}

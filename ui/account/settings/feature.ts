@@ -1,4 +1,5 @@
 import { defineFeature } from '../../app/shell/defineFeature';
+import { SyncSettingProvider } from './SyncSettingProvider';
 
 interface AccountParams {
   /** From where it was opened, for the events of the account switcher. */
@@ -26,6 +27,7 @@ const getAccountScreen = () => import('./AccountScreen').then((file) => file.Acc
 const getNotebookSettings = () => import('./NotebookSettings').then((file) => file.NotebookSettings);
 
 export default defineFeature({
+  layers: { SyncSettingProvider },
   routes: {
     Settings: {
       level: 'card',

@@ -1,4 +1,5 @@
 import type { CalendarEvent } from './events';
+import { sampleEvent } from './sampleEvent';
 
 /** "9:30" on a certain day, here. */
 export function at(time: string, day = 23): number {
@@ -11,20 +12,11 @@ export const testEvent = (
   end: string,
   more: Partial<CalendarEvent> = {},
 ): CalendarEvent => ({
+  ...sampleEvent,
   id,
   summary: id,
-  description: '',
-  location: '',
-  isAllDay: false,
+  iCalendarUid: 'home',
   startTimestamp: at(start),
   endTimestamp: at(end),
-  created: 0,
-  recurrentEventId: '',
-  iCalendarUid: 'home',
-  participationStatus: 'Confirmed',
-  attendees: [],
-  organizer: null,
-  webAddress: '',
-  linkedNotes: [],
   ...more,
 });

@@ -1,5 +1,5 @@
 import { createContext, useContext, useEffect, useMemo } from 'react';
-import { UserPreferences } from '../../data';
+import { UserPreferences, useAppStatus } from '../../data';
 import { host } from '../../kit';
 import { CalendarStore, dayKeyOf } from './CalendarStore';
 import type { CalendarEvent, UserCalendar } from './events';
@@ -23,12 +23,14 @@ export function useDayEvents(date: Date): DayEvents {
   const key = dayKeyOf(date);
   const { isConnected, days, calendars, hidden, links } = state;
   const day = days[key];
+  // Who comes back to the app sees what has changed in the meantime.
+  const isActive = useAppStatus() === 'active';
   useEffect(() => {
-    if (!isConnected) return;
+    if (!isConnected || !isActive) return;
     const read = () => void store.readDay(new Date(Number(key)));
     read();
     return host().network.onChange((isReachable) => isReachable && read());
-  }, [store, key, isConnected]);
+  }, [store, key, isConnected, isActive]);
   const shown = useMemo(
     () => calendars.filter(({ userCalendarExternalId }) => !hidden.includes(userCalendarExternalId)),
     [calendars, hidden],

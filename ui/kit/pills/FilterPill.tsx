@@ -41,6 +41,8 @@ export interface FilterPillProps {
   background?: string;
   /** Offered, not chosen yet: dashed, and without a way to remove it. */
   suggested?: boolean;
+  /** Marks one that can't stay, also for those who see no colours. */
+  outlineColor?: string;
   textStyles?: StyleProp<TextStyle>;
   labelMargin?: number;
   icon?: PictureLike;
@@ -57,6 +59,7 @@ export function FilterPill({
   labelColor,
   background,
   suggested = false,
+  outlineColor,
   textStyles,
   labelMargin,
   icon,
@@ -81,6 +84,7 @@ export function FilterPill({
               { backgroundColor: pill.suggestedBackgroundColor, borderColor: pill.suggestedBorderColor },
             ]
           : { backgroundColor: background },
+        outlineColor ? { borderWidth: 1, borderColor: outlineColor } : null,
       ]}
     >
       <PillBody onPress={onPress && (() => onPress(id))}>

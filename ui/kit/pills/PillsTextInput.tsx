@@ -76,6 +76,7 @@ export function PillsTextInput({
             closeButtonColor={isInvalid ? errorColor : pill.closeBtnColor}
             background={isInvalid ? pill.invalidRecipientWrapBackgroundColor : pill.backgroundColor}
             textStyles={{ color }}
+            outlineColor={isInvalid ? errorColor : undefined}
             onPressDelete={onPressDelete}
           />
         );
@@ -108,5 +109,5 @@ const styles = StyleSheet.create({
   android: { paddingTop: space.xs },
   ios: { paddingTop: space.lg, paddingBottom: space.md },
   before: { marginEnd: space.xs },
-  input: { ...looks.body, flexGrow: 1, flexShrink: 1, minWidth: 100, paddingStart: 2 },
+  input: { ...looks.body, flexGrow: 1, flexShrink: 1, flexBasis: 100, minWidth: 100, paddingStart: 2 },
 });

@@ -47,6 +47,8 @@ export const table = {
   /** What is chosen or pointed out, as text or icon. */
   selectionColor: selection,
   errorColor: destructive,
+  /** What people should know before they go on. */
+  warningColor: on('#8A5A00', '#E8B45A'),
   /** The star of what is among the shortcuts. */
   shortcutColor: star,
   iconTintColor: iconTint,

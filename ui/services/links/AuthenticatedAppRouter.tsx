@@ -3,8 +3,9 @@ import { useNavigator } from '../../app/navigation/controller';
 import { useShowNoteEditor, useShowSpace } from '../../app/shell/accessors';
 import { onIncomingLink } from '../../app/shell/incomingLink';
 import { AppNavigationNewNoteEditorContext } from '../../app/shell/NewNoteNavigation';
-import { useLatest } from '../../kit';
+import { host, useLatest } from '../../kit';
 import { RemoteNotificationsContext } from '../messages/RemoteNotificationsProvider';
+import { followOutsideLink } from './outside';
 import { routeLink } from './routeLink';
 
 /** Takes the addresses that lead into the app as long as somebody is signed in. */
@@ -26,6 +27,12 @@ export function AuthenticatedAppRouter({ children }: { children: ReactNode }) {
       }),
     [actions, setLastOpenedDeepLinkTime],
   );
+  useEffect(() => {
+    const link = host().launchLink.take();
+    if (!link) return;
+    setLastOpenedDeepLinkTime(Date.now());
+    void followOutsideLink(link, actions.current);
+  }, [actions, setLastOpenedDeepLinkTime]);
   useEffect(didLoadRouting, [didLoadRouting]);
   return children;
 }

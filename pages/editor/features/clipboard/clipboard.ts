@@ -1,5 +1,11 @@
 import { Fragment, type Node as PMNode, Slice } from 'prosemirror-model';
-import { type EditorState, NodeSelection, Selection } from 'prosemirror-state';
+import {
+  type EditorState,
+  NodeSelection,
+  Selection,
+  TextSelection,
+  type Transaction,
+} from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import {
   escapeAttribute,
@@ -22,8 +28,24 @@ import { groupNode } from '../tasks/groups';
 /** Tells our own markup, which may keep its looks, from that of other programs. */
 const ownMark = '<meta name="qd-note">';
 
+/** Blocks whose content means nothing without them. */
+const needed = new Set([N.list, N.table, N.table_row, N.task_group]);
+
+/** Words without the item, cell, quote or clip in which all of them stand: these belong to the place, not to the words. */
+function selectedContent(selection: Selection): Fragment {
+  let { content } = selection.content();
+  if (!(selection instanceof TextSelection)) return content;
+  const { $from, $to } = selection;
+  let depth = $from.sharedDepth($to.pos);
+  // One line is copied as a line, which tells code from text.
+  if ($from.node(depth).isTextblock) depth--;
+  while (needed.has($from.node(depth).type)) depth--;
+  for (; depth > 0; depth--) content = content.firstChild!.content;
+  return content;
+}
+
 export function copyOf({ selection }: EditorState, writer: Writer): { plain: string; html: string } {
-  const selected = selection.content().content;
+  const selected = selectedContent(selection);
   const last = selected.lastChild;
   const content = last && isSpare(last) ? selected.cut(0, selected.size - last.nodeSize) : selected;
   const only = content.childCount === 1 ? content.firstChild! : null;
@@ -94,6 +116,17 @@ function listsOfOffice(body: HTMLElement): void {
   }
 }
 
+/** Other programs draw the box of an item as a picture, and say only beside it whether the item is done. */
+function boxesOfOffice(body: HTMLElement): void {
+  for (const item of body.querySelectorAll('li[role="checkbox"], li[aria-checked]')) {
+    for (const picture of item.querySelectorAll(':scope > img[role="checkbox"]')) picture.remove();
+    const box = document.createElement('input');
+    box.type = 'checkbox';
+    box.toggleAttribute('checked', item.ariaChecked === 'true');
+    item.prepend(box);
+  }
+}
+
 /** Whether the note has this attachment. One that was copied in another note must be uploaded before it can be shown. */
 export type HasFile = (hash: string) => boolean;
 
@@ -103,11 +136,12 @@ export const namesForeignMedia = (html: string, hasFile: HasFile): boolean =>
 
 /** Pictures within the markup itself become files, which are beyond the page. */
 export const holdsPictures = (html: string): boolean =>
-  /<img\b[^>]*\ssrc\s*=\s*["']?data:image\//i.test(html);
+  /<img\b(?![^>]*\srole="checkbox")[^>]*\ssrc\s*=\s*["']?data:image\//i.test(html);
 
 export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNode[] {
   const body = new DOMParser().parseFromString(html, 'text/html').body;
   listsOfOffice(body);
+  boxesOfOffice(body);
   const reader = new Reader(!html.includes(ownMark), (id, _, copied) => {
     const tasks = copied ? copiedTasks(copied) : [];
     return tasks.length ? groupNode(id, taskGroupBlock(id), tasks) : null;
@@ -136,6 +170,33 @@ export function open(blocks: PMNode[], onEmptyLine = false): Slice {
     staysHeading ? 0 : joins(blocks[0]),
     joins(blocks[blocks.length - 1]),
   );
+}
+
+/** Lines and items that are pasted into an item become items beside it. Null where they don't, or for a single line. */
+function pasteItems({ selection, tr }: EditorState, blocks: readonly PMNode[]): Transaction | null {
+  const { $from } = selection;
+  const item = $from.depth > 1 ? $from.node(-1) : null;
+  const isLine = ({ type }: PMNode) => type === N.paragraph;
+  if (item?.type !== N.item || !isLine($from.parent) || (blocks.length === 1 && isLine(blocks[0]!)))
+    return null;
+  if (!blocks.every((block) => isLine(block) || block.type === N.list)) return null;
+  const checked = item.attrs.checked === null ? null : false;
+  const items = blocks.flatMap((block) => {
+    if (block.type === N.list)
+      return block.children.map((one) =>
+        one.type.create({ ...one.attrs, checked: one.attrs.checked ?? checked }, one.content),
+      );
+    return block.content.size ? [N.item.create({ checked }, N.paragraph.create(null, block.content))] : [];
+  });
+  if (!items.length) return null;
+  const list = Fragment.from(N.list.create(null, items));
+  const isFirst = !$from.parent.content.size && $from.index(-1) === 0;
+  // The first one's words join those around the caret.
+  const openStart = isLine(items[0]!.firstChild!) ? 3 : 1;
+  tr.replaceSelection(new Slice(list, openStart, Slice.maxOpen(list).openEnd));
+  const ticked = items[0]!.attrs.checked;
+  if (isFirst && ticked !== null) tr.setNodeAttribute($from.before(-1), 'checked', ticked);
+  return tr;
 }
 
 /** The caret stays behind what has been written since. */
@@ -176,7 +237,13 @@ export function paste(
     return;
   }
   if (!html && !plain) return;
-  const slice = open(html ? blocksOfHtml(html, hasFile) : blocksOfText(plain!), content.size === 0);
+  const blocks = html ? blocksOfHtml(html, hasFile) : blocksOfText(plain!);
+  const asItems = pasteItems(state, blocks);
+  if (asItems) {
+    view.dispatch(asItems.setMeta('paste', true).setMeta('uiEvent', 'paste').scrollIntoView());
+    return;
+  }
+  const slice = open(blocks, content.size === 0);
   // Cells go into cells.
   if (view.someProp('handlePaste', (handle) => handle(view, event, slice))) return;
   view.dispatch(

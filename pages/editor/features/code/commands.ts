@@ -1,12 +1,18 @@
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, TextSelection } from 'prosemirror-state';
+import { insertBlocks, leaveObject } from '../../core/blocks';
 import { N, schema } from '../../core/schema';
 
 const lineText = (node: PMNode): string =>
   node.textBetween(0, node.content.size, '\n', (leaf) => (leaf.type === N.hard_break ? '\n' : ''));
 
+/** Code holds nothing but words: photos and the like would be lost in it. */
+const holdsObject = (line: PMNode): boolean =>
+  line.children.some(({ isText, type }) => !isText && type !== N.hard_break && type !== N.todo);
+
 export const toggleCode: Command = (state, dispatch) => {
-  const { $from, $to } = state.selection;
+  const tr = leaveObject(state) ?? state.tr;
+  const { $from, $to, empty } = tr.selection;
   const range = $from.blockRange($to);
   if (!range) return false;
   let content: PMNode[];
@@ -16,20 +22,28 @@ export const toggleCode: Command = (state, dispatch) => {
       .split('\n')
       .map((line) => N.paragraph.create(null, line ? schema.text(line) : null));
   } else {
-    const lines: string[] = [];
-    for (let i = range.startIndex; i < range.endIndex; i++) {
-      const line = range.parent.child(i);
-      if (line.type !== N.paragraph) return false;
-      lines.push(lineText(line));
-    }
-    const text = lines.join('\n');
-    content = [N.code.create(null, text ? schema.text(text) : null)];
+    const blocks = range.parent.content.content.slice(range.startIndex, range.endIndex);
+    if (blocks.some(({ type }) => type !== N.paragraph)) return false;
+    if (blocks.every(holdsObject)) return empty && insertBlocks([N.code.create()], true)(state, dispatch);
+    content = [];
+    let lines: string[] = [];
+    const flush = () => {
+      const text = lines.join('\n');
+      if (lines.length) content.push(N.code.create(null, text ? schema.text(text) : null));
+      lines = [];
+    };
+    for (const line of blocks)
+      if (holdsObject(line)) {
+        flush();
+        content.push(line);
+      } else lines.push(lineText(line));
+    flush();
   }
-  const { tr } = state;
   tr.replaceWith(range.start, range.end, content);
   // A note that ends in code would leave no line to go on writing.
   const after = range.start + Fragment.from(content).size;
-  if (content[0]!.type === N.code && after === tr.doc.content.size) tr.insert(after, N.paragraph.create());
+  if (content.at(-1)!.type === N.code && after === tr.doc.content.size)
+    tr.insert(after, N.paragraph.create());
   tr.setSelection(TextSelection.near(tr.doc.resolve(Math.min($from.pos, after - 1)), 1));
   dispatch?.(tr.scrollIntoView());
   return true;

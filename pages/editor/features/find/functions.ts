@@ -9,8 +9,9 @@ export function findFunctions(editor: Editor) {
   const results = () => {
     const { matches, index, accent } = findKey.getState(editor.view.state)!;
     const total = accent ? 0 : matches.length;
-    const { isEditable } = editor;
-    return { total, readwrite: isEditable ? total : 0, readonly: isEditable ? 0 : total, index };
+    const locked = matches.filter(({ isLocked }) => isLocked).length;
+    const readwrite = editor.isEditable ? total && total - locked : 0;
+    return { total, readwrite, readonly: total - readwrite, index };
   };
 
   /** After every step: reports the search, and shows the current match. */
@@ -22,7 +23,8 @@ export function findFunctions(editor: Editor) {
     sent = key;
     const match = show && found.total ? matches[index] : undefined;
     if (!match) return;
-    const { node } = editor.view.domAtPos(match.from);
+    const card = match.isLocked && editor.view.nodeDOM(match.from);
+    const { node } = card ? { node: card } : editor.view.domAtPos(match.from);
     const element = node instanceof Element ? node : node.parentElement;
     (element?.querySelector('.found.current') ?? element)?.scrollIntoView({ block: 'center' });
   }
@@ -45,7 +47,8 @@ export function findFunctions(editor: Editor) {
     replace(replacement, all) {
       if (!editor.isEditable) return;
       const { matches, index } = findKey.getState(editor.view.state)!;
-      const behind = (matches[index]?.from ?? 0) + replacement.length;
+      const match = matches[index];
+      const behind = match?.isLocked ? match.to : (match?.from ?? 0) + replacement.length;
       editor.view.dispatch(replaceMatches(editor.view.state, replacement, all));
       if (!all) {
         // What was just written may hold the word as well.

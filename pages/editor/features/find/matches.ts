@@ -1,11 +1,14 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { type EditorState, Plugin, PluginKey, type Transaction } from 'prosemirror-state';
 import { Decoration, DecorationSet } from 'prosemirror-view';
-import { schema } from '../../core/schema';
+import { qdmlToPlainText } from '../../../../qdml';
+import { N, schema } from '../../core/schema';
 
 interface Match {
   from: number;
   to: number;
+  /** Within a card or the like, which is marked as a whole and never changed. */
+  isLocked?: boolean;
 }
 
 interface FindState {
@@ -37,28 +40,65 @@ const idle: FindState = {
 /** More marks than anyone looks at would only slow the page down; all matches count and can be reached. */
 const maxMarks = 1000;
 
-function search(line: PMNode, { words, matchCase }: FindState): Match[] {
+/** A letter with the accents that follow it as signs of their own. */
+const letters = /\P{M}\p{M}+|İ/gu;
+
+/** Hard blanks are blanks, and an accent is the same however it is written. */
+function folded(text: string, matchCase: boolean): string {
+  const plain = text.replaceAll('\xa0', ' ').normalize('NFC');
+  return matchCase ? plain : plain.replaceAll('İ', 'i').toLowerCase();
+}
+
+/** The text as it is compared, and where each of its signs stands in the line, unless that is the same place. */
+function comparable(text: string, matchCase: boolean): { within: string; places?: number[] } {
+  const within = folded(text, matchCase);
+  if (within.length === text.length && !/\p{M}/u.test(text)) return { within };
+  const places: number[] = [];
+  let all = '';
+  let at = 0;
+  const add = (part: string, isOne: boolean) => {
+    const shown = folded(part, matchCase);
+    for (let i = 0; i < shown.length; i++) places.push(at + (isOne ? 0 : i));
+    all += shown;
+    at += part.length;
+  };
+  for (const { 0: letter, index } of text.matchAll(letters)) {
+    add(text.slice(at, index), false);
+    add(letter, true);
+  }
+  add(text.slice(at), false);
+  return { within: all, places: [...places, at] };
+}
+
+function search(text: string, { words, matchCase }: FindState): Match[] {
   const found: Match[] = [];
-  const text = line.textBetween(0, line.content.size, '\ufffc', '\ufffc');
-  const lower = text.toLowerCase();
-  const folded = !matchCase && lower.length === text.length;
+  const { within, places } = comparable(text, matchCase);
+  const placeOf = (at: number) => (places ? places[at]! : at);
   for (const word of words) {
-    const wanted = folded ? word.toLowerCase() : word;
-    const within = folded ? lower : text;
+    const wanted = folded(word, matchCase);
     for (let at = within.indexOf(wanted); at !== -1; at = within.indexOf(wanted, at + wanted.length))
-      found.push({ from: at, to: at + wanted.length });
+      found.push({ from: placeOf(at), to: placeOf(at + wanted.length) });
   }
   return words.length > 1 ? found.sort((a, b) => a.from - b.from) : found;
+}
+
+function searchBlock(node: PMNode, state: FindState): Match[] {
+  if (node.isTextblock) {
+    const text = node.textBetween(0, node.content.size, '\ufffc', '\ufffc');
+    return search(text, state).map(({ from, to }) => ({ from: from + 1, to: to + 1 }));
+  }
+  const isFound = search(qdmlToPlainText(node.attrs.source), state).length > 0;
+  return isFound ? [{ from: 0, to: node.nodeSize, isLocked: true }] : [];
 }
 
 function withMatches(state: FindState, doc: PMNode): FindState {
   const matches: Match[] = [];
   if (state.words.length)
     doc.descendants((node, pos) => {
-      if (!node.isTextblock) return true;
+      if (!node.isTextblock && (node.type !== N.locked || node.attrs.kind === 'hidden')) return true;
       let found = state.cache.get(node);
-      if (!found) state.cache.set(node, (found = search(node, state)));
-      for (const { from, to } of found) matches.push({ from: pos + 1 + from, to: pos + 1 + to });
+      if (!found) state.cache.set(node, (found = searchBlock(node, state)));
+      for (const match of found) matches.push({ ...match, from: pos + match.from, to: pos + match.to });
       return false;
     });
   return withMarks({ ...state, matches, index: Math.min(state.index, Math.max(matches.length - 1, 0)) }, doc);
@@ -67,11 +107,11 @@ function withMatches(state: FindState, doc: PMNode): FindState {
 function withMarks(state: FindState, doc: PMNode): FindState {
   const { matches, index, accent } = state;
   const first = Math.max(0, Math.min(index - maxMarks / 2, matches.length - maxMarks));
-  const decorations = matches
-    .slice(first, first + maxMarks)
-    .map(({ from, to }, i) =>
-      Decoration.inline(from, to, { class: !accent && first + i === index ? 'found current' : 'found' }),
-    );
+  const decorations = matches.slice(first, first + maxMarks).map(({ from, to, isLocked }, i) =>
+    Decoration[isLocked ? 'node' : 'inline'](from, to, {
+      class: !accent && first + i === index ? 'found current' : 'found',
+    }),
+  );
   return { ...state, decorations: DecorationSet.create(doc, decorations) };
 }
 
@@ -104,7 +144,7 @@ export const setFind = (tr: Transaction, change: Change): Transaction =>
 export function replaceMatches(state: EditorState, replacement: string, all: boolean): Transaction {
   const { matches, index } = findKey.getState(state)!;
   const { tr } = state;
-  const wanted = all ? matches : matches.slice(index, index + 1);
+  const wanted = (all ? matches : matches.slice(index, index + 1)).filter(({ isLocked }) => !isLocked);
   for (const { from, to } of [...wanted].reverse()) {
     // Those of its first letter: a link ends with its text, so the marks around the match don't hold it.
     const marks = state.doc.nodeAt(from)?.marks ?? [];

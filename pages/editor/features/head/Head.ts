@@ -23,6 +23,9 @@ const titleDelayMs = 16;
 
 const maxTitleLength = 255;
 
+/** Signs that end a line or show nothing; no title may hold them. */
+const unfit = /[\p{Cc}\u2028\u2029]+/gu;
+
 /** More tags than these hide behind a button. */
 const maxTags = 6;
 
@@ -74,7 +77,8 @@ export class Head {
       toBody(true);
     });
     title.addEventListener('input', () => {
-      if (/[\r\n]/.test(title.value)) title.value = title.value.replace(/[\r\n]+/g, ' ');
+      const fit = title.value.replace(unfit, ' ');
+      if (fit !== title.value) title.value = fit;
       clearTimeout(this.timer);
       this.timer = window.setTimeout(() => this.flush(), titleDelayMs);
     });
@@ -95,7 +99,7 @@ export class Head {
 
   /** As if typed, so that the browser can undo it. */
   insert(text: string): void {
-    document.execCommand('insertText', false, text.replace(/\s+/g, ' '));
+    document.execCommand('insertText', false, text.replace(unfit, ' ').replace(/\s+/g, ' '));
   }
 
   flush(): void {

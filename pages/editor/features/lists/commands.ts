@@ -36,18 +36,18 @@ function setListKind(tr: Transaction, pos: number, kind: ListKind): void {
  * already.
  */
 export const toggleList =
-  (kind: ListKind): Command =>
+  (kind: ListKind, mayTakeOut = true): Command =>
   (state, dispatch) => {
     const { $from, $to } = state.selection;
     const depth = Math.min(listDepth($from), $from.sharedDepth($to.pos));
     if (depth && $from.node(depth).type === N.list) {
-      if (listKind($from.node(depth)) === kind) return liftListItem(N.item)(state, dispatch);
+      if (listKind($from.node(depth)) === kind) return !mayTakeOut || liftListItem(N.item)(state, dispatch);
       const { tr } = state;
       setListKind(tr, $from.before(depth), kind);
       dispatch?.(tr);
       return true;
     }
-    const change: Command = (current, done) => changeListRange(current, kind, done);
+    const change: Command = (current, done) => changeListRange(current, kind, mayTakeOut, done);
     return autoJoin(change, (a, b) => a.type === N.list && b.type === N.list && listKind(a) === listKind(b))(
       state,
       dispatch,
@@ -55,7 +55,12 @@ export const toggleList =
   };
 
 /** The selected blocks side by side: lines and lists become items, anything else stays between them. */
-function changeListRange(state: EditorState, kind: ListKind, dispatch?: (tr: Transaction) => void): boolean {
+function changeListRange(
+  state: EditorState,
+  kind: ListKind,
+  mayTakeOut: boolean,
+  dispatch?: (tr: Transaction) => void,
+): boolean {
   const { selection, tr } = state;
   const range = selection.$from.blockRange(selection.$to);
   if (!range) return false;
@@ -63,9 +68,9 @@ function changeListRange(state: EditorState, kind: ListKind, dispatch?: (tr: Tra
   const blocks = parent.content.content.slice(startIndex, endIndex).filter((block) => !isSpare(block));
   const isLine = (block: PMNode) => block.type === N.paragraph || block.type === N.list;
   if (!blocks.some(isLine)) return false;
-  const remove = blocks.every(
-    (block) => !isLine(block) || (block.type === N.list && listKind(block) === kind),
-  );
+  const remove =
+    mayTakeOut &&
+    blocks.every((block) => !isLine(block) || (block.type === N.list && listKind(block) === kind));
   const checked = kind === 'todolist' ? false : null;
   const result: PMNode[] = [];
   let items: PMNode[] = [];
@@ -144,8 +149,20 @@ export const splitItem: Command = (state, dispatch) => {
   const { $from } = state.selection;
   if ($from.depth < 2 || $from.node(-1).type !== N.item) return false;
   const { checked } = $from.node(-1).attrs;
+  const isAbove = $from.index(-1) === 0 && !$from.parentOffset && $from.parent.content.size > 0;
+  /** The tick stays with its words. */
+  const done =
+    dispatch &&
+    ((tr: Transaction) => {
+      const above = $from.before(-1);
+      if (checked && isAbove) {
+        tr.setNodeAttribute(above + tr.doc.nodeAt(above)!.nodeSize, 'checked', true);
+        tr.setNodeAttribute(above, 'checked', false);
+      }
+      dispatch(tr);
+    });
   return (
-    splitListItemKeepMarks(N.item, { checked: checked === null ? null : false })(state, dispatch) ||
+    splitListItemKeepMarks(N.item, { checked: checked === null ? null : false })(state, done) ||
     (!$from.parent.content.size && liftListItem(N.item)(state, dispatch))
   );
 };

@@ -9,5 +9,5 @@ export const listsFunctions = (editor: Editor) =>
     insertOrderedList: (from) => void editor.run(toggleList('ol'), 'insertorderedlist', from),
     insertUnorderedList: (from) => void editor.run(toggleList('ul'), 'insertunorderedlist', from),
     insertTodoList: (from) => void editor.run(toggleList('todolist'), 'inserttodolist', from),
-    insertTodo: (from) => void editor.run(toggleList('todolist'), 'inserttodo', from),
+    insertTodo: (from) => void editor.run(toggleList('todolist', false), 'inserttodo', from),
   }) satisfies Partial<PageFunctions>;

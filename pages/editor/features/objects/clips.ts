@@ -25,5 +25,14 @@ export const simplifyClip: Command = (state, dispatch) => {
   return false;
 };
 
+export const removeClip: Command = ({ selection: { $from }, tr }, dispatch) => {
+  for (let depth = $from.depth; depth > 0; depth--) {
+    if (!isClip($from.node(depth))) continue;
+    dispatch?.(tr.delete($from.before(depth), $from.after(depth)).scrollIntoView());
+    return true;
+  }
+  return false;
+};
+
 export const isClip = (node: PMNode): boolean =>
   node.type === N.section && node.attrs.style.includes('--qd-clipped-content');

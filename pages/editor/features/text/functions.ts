@@ -4,6 +4,7 @@ import { insertBlocks } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
 import type { PageFunctions } from '../../protocol';
+import { removeClip } from '../objects/clips';
 
 export const textFunctions = (editor: Editor) =>
   ({
@@ -20,7 +21,7 @@ export const textFunctions = (editor: Editor) =>
     },
     snapshot: () => editor.snapshot(),
     countInfo: () => countText(editor.qdml()),
-    delete: (_flag, from) => void editor.run(deleteSelection, 'delete', from),
+    delete: (wholeClip, from) => void editor.run(wholeClip ? removeClip : deleteSelection, 'delete', from),
     insertHorizontalRule: (from) =>
       void editor.run(insertBlocks([N.rule.create()]), 'inserthorizontalrule', from),
   }) satisfies Partial<PageFunctions>;

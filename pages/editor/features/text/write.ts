@@ -29,5 +29,10 @@ export const writeRule: NodeWriter = (_, { attrs }) => `<hr${attribute('style', 
 export function writeText(line: PMNode, index: number): string {
   const before = index === 0 || [N.hard_break, N.todo].includes(line.child(index - 1).type as typeof N.todo);
   const after = index === line.childCount - 1 || line.child(index + 1).type === N.hard_break;
-  return escapeText(visibleSpaces(line.child(index).text!, before, after));
+  // Lines that came out of a code block end with a sign.
+  const lines = line.child(index).text!.split('\n');
+  const last = lines.length - 1;
+  const shown = lines.map((text, i) => escapeText(visibleSpaces(text, before || i > 0, after || i < last)));
+  // A break at the very end only keeps the line open.
+  return shown.join('<br/>') + (last && !lines[last] && index === line.childCount - 1 ? '<br/>' : '');
 }

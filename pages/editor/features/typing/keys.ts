@@ -153,6 +153,8 @@ function commandInstead(view: EditorView, event: InputEvent): Command | null {
   if (!/^delete.*ward$/.test(event.inputType) || !range) return null;
   // What was just typed, deleted or selected may not have been read yet.
   insidesOf(view).domObserver.forceFlush(true);
+  // A smiley or link that was just made of what was typed is taken back first.
+  if (event.inputType === 'deleteContentBackward' && undoInputRule(view.state)) return undoInputRule;
   const { doc, selection, tr } = view.state;
   const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
   const $to = doc.resolve(view.posAtDOM(range.endContainer, range.endOffset));

@@ -27,14 +27,12 @@ function leaveSelectedObject(view: EditorView): false {
 
 /** Below a table, list or the like there is always a line to go on writing; it is saved with its first letter. */
 export const spareLine = new Plugin({
-  appendTransaction(transactions, before, { doc, tr }) {
+  appendTransaction(transactions, _, { doc, tr }) {
     if (!transactions.some(({ docChanged }) => docChanged)) return null;
     const last = doc.lastChild!;
-    const previous = before.doc.lastChild!;
-    if (isSpare(previous) && previous !== last)
-      doc.forEach((node, pos) => {
-        if (node !== last && isSpare(node)) tr.setNodeMarkup(pos, null, { ...node.attrs, spare: false });
-      });
+    doc.forEach((node, pos) => {
+      if (node !== last && isSpare(node)) tr.setNodeMarkup(pos, null, { ...node.attrs, spare: false });
+    });
     if (last.type !== N.paragraph) tr.insert(doc.content.size, N.paragraph.create({ spare: true }));
     return tr.docChanged ? tr : null;
   },

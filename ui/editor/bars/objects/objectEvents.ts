@@ -68,7 +68,11 @@ async function bookmarkSelectionAndShowBarOverflow(
 }
 
 /** Deletes what was selected when the menu opened, and nothing else. */
-async function deleteBookmarked(editor: Editor, { bookmarkId }: Payload<string>): Promise<void> {
+async function deleteBookmarked(
+  editor: Editor,
+  { bookmarkId }: Payload<string>,
+  wholeClip = false,
+): Promise<void> {
   const { page, state } = editor;
   const place = `[${state.noteID}]: ${state.note?.label}`;
   if (!page) return;
@@ -79,7 +83,7 @@ async function deleteBookmarked(editor: Editor, { bookmarkId }: Payload<string>)
   }
   try {
     if (!(await page.ask('restoreSelectionBookmark', bookmarkId))) throw new Error('It is gone');
-    page.send('delete', false, objectBar);
+    page.send('delete', wholeClip, objectBar);
   } catch (error) {
     logger.error(`Could not restore selection bookmark for note: ${place} ->`, error as Error);
   }
@@ -135,7 +139,7 @@ export function handleForeignContentObjectBarEvent(
           title: text('objectBarRemove'),
           image: TrashIcon,
           isDestructive: true,
-          onDismissAfterPress: () => void deleteBookmarked(editor, payload),
+          onDismissAfterPress: () => void deleteBookmarked(editor, payload, true),
         },
       ]),
     );

@@ -103,6 +103,7 @@ export function NoteEditorNavigationRightButtons({
         <TooltipAnchor
           tooltipLocation={TooltipLocation.NoteEditorEmailACopy}
           position={TooltipPosition.BottomRight}
+          style={{ flex: 0, flexBasis: 'auto' }}
         >
           <HeaderImageButton
             image={ShareIcon}

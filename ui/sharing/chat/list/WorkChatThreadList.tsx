@@ -1,0 +1,192 @@
+import { useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import type { Screen } from '../../../app/navigation/routes';
+import { useShowThread } from '../../../app/shell/accessors';
+import { useBar } from '../../../app/shell/useBar';
+import { SplitViewContext, useShowFirstItemInSplitViewDetailEffect } from '../../../app/split/SplitView';
+import { recordClientEvent, useSubscription } from '../../../data';
+import { I18NTable, textsOf, translate } from '../../../i18n';
+import {
+  EmptyStateContent,
+  SearchInputBar,
+  showAlert,
+  useFontScale,
+  useLatest,
+  useNavigation,
+  useTheme,
+} from '../../../kit';
+import { ActiveSwipeProvider } from '../../../notes/SwipeableRow';
+import { TitledList } from '../../../notes/TitledList';
+import {
+  blockedProfilesQuery,
+  deleteThreadMutation,
+  messageSearchQuery,
+  ownProfileQuery,
+  type Thread,
+  threadListQuery,
+  threadOfMessageQuery,
+} from '../documents';
+import { blockedIDs, isOnlyNotFoundErrors, matchingThreads, shownThreads } from '../threads';
+import { rowHeight, WorkChatThreadRow } from './WorkChatThreadRow';
+
+const logger = createLogger('ui');
+const text = textsOf('WorkChat');
+const none: ReadonlySet<string> = new Set();
+
+async function threadOf(messageID: string): Promise<string | undefined> {
+  try {
+    return (await threadOfMessageQuery.execute({ messageID })).thread?.id;
+  } catch (error) {
+    // The search may know messages that have gone since.
+    if (!isOnlyNotFoundErrors(error)) logger.error('Failed to search messages', error);
+    return undefined;
+  }
+}
+/** The threads in whose messages the words stand. */
+function useThreadsWithMessage(search: string): ReadonlySet<string> {
+  const searched = search.trim();
+  const { data } = useSubscription(messageSearchQuery, { text: searched }, undefined, !searched);
+  const [found, setFound] = useState(none);
+  useEffect(() => {
+    let isWanted = true;
+    const messages = data?.results?.[0]?.results ?? [];
+    void Promise.all(messages.map(({ id }) => threadOf(id))).then((ids) => {
+      if (isWanted) setFound(new Set(ids.filter((id) => id !== undefined)));
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [data]);
+  return searched ? found : none;
+}
+
+function useThreads(search: string) {
+  const { data: threads, error } = useSubscription(threadListQuery);
+  const { data: profiles } = useSubscription(blockedProfilesQuery);
+  const withMessage = useThreadsWithMessage(search);
+  const shown = useMemo(
+    () => threads && shownThreads(threads, profiles ? blockedIDs(profiles) : none),
+    [threads, profiles],
+  );
+  const matching = useMemo(
+    () => shown && matchingThreads(shown, search, withMessage),
+    [shown, search, withMessage],
+  );
+  // While somebody types, the list doesn't empty itself before the next match.
+  const last = useRef<readonly Thread[]>([]);
+  if (matching && (matching.length > 0 || !search.trim())) last.current = matching;
+  return { threads: shown && last.current, hasFailed: !!error && !threads };
+}
+
+function useDeleteThread() {
+  const navigation = useNavigation<'WorkChatThreadDetail'>();
+  const latest = useLatest(navigation);
+  return useCallback(
+    (threadID: string) => {
+      const remove = async () => {
+        recordClientEvent({
+          category: 'workchat',
+          action: 'delete-chat',
+          label: 'workchat>chat-list-view',
+        });
+        try {
+          await deleteThreadMutation.execute({ thread: threadID });
+          const { getParam, setParams } = latest.current;
+          if (getParam('threadID') === threadID) setParams({ threadID: null });
+        } catch (error) {
+          logger.error('Failed to delete a chat', error);
+        }
+      };
+      showAlert(
+        text('deleteThreadConfirmationTitle'),
+        text('deleteThreadConfirmationDescription'),
+        [
+          { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
+          {
+            text: translate(I18NTable.Alert, 'alertDeleteButtonTitle'),
+            style: 'destructive',
+            onPress: () => void remove(),
+          },
+        ],
+        { cancelable: false },
+      );
+    },
+    [latest],
+  );
+}
+
+export const WorkChatThreadList: Screen = () => {
+  const title = translate(I18NTable.Collections, 'chats');
+  useBar({ title, hasLargeTitle: true });
+  const navigation = useNavigation<'WorkChatThreadDetail'>();
+  const { isSplitMounted } = useContext(SplitViewContext);
+  const { emptyStateAssets } = useTheme();
+  const height = rowHeight * Math.max(1, useFontScale());
+  const showThread = useShowThread();
+  const [search, setSearch] = useState('');
+  const { threads, hasFailed } = useThreads(search);
+  const { data: me } = useSubscription(ownProfileQuery);
+  const selected = isSplitMounted ? (navigation.getParam('threadID') ?? null) : null;
+  const isSearching = search !== '';
+  const deleteThread = useDeleteThread();
+  const open = useCallback(
+    (threadID: string) => {
+      recordClientEvent({
+        category: 'workchat',
+        action: isSearching ? 'select-search-result' : 'open-thread',
+        label: isSearching ? '' : 'workchat>chat-list-view',
+      });
+      showThread(threadID);
+    },
+    [isSearching, showThread],
+  );
+  useShowFirstItemInSplitViewDetailEffect(threads, ({ id }) => showThread(id), selected);
+  const isEmpty = threads?.length === 0 && !isSearching;
+  return (
+    <ActiveSwipeProvider>
+      <View style={{ flex: 1 }}>
+        <TitledList
+          title={title}
+          hasFailed={hasFailed}
+          header={
+            isEmpty ? null : (
+              <SearchInputBar
+                elementLabel={search}
+                placeholder={text('workChatSearchPlaceholder')}
+                shouldRenderSearchBarMockTouchable
+                onChangeText={(next) => {
+                  recordClientEvent({ category: 'workchat', action: 'search', label: '' });
+                  setSearch(next);
+                }}
+              />
+            )
+          }
+          data={me && threads ? threads : []}
+          keyOf={({ id }) => id}
+          rowHeight={height}
+          renderItem={(thread, index) => (
+            <WorkChatThreadRow
+              thread={thread}
+              me={me!}
+              height={height}
+              isSelected={thread.id === selected}
+              isLast={index + 1 === threads?.length}
+              onPress={open}
+              onDelete={deleteThread}
+            />
+          )}
+          empty={
+            isEmpty ? (
+              <EmptyStateContent
+                image={emptyStateAssets.emptyChatsSrc()}
+                imageAccessibilityLabel={text('emptyWorkChatListAccessibilityLabel')}
+                mainText={text('emptyWorkChatListDescriptionMain')}
+              />
+            ) : null
+          }
+        />
+      </View>
+    </ActiveSwipeProvider>
+  );
+};

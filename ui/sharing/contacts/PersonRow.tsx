@@ -1,0 +1,67 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { fonts, HalcyonText, ProfileImage, space, useTheme } from '../../kit';
+
+interface Props {
+  photoUrl?: string | null;
+  name: string;
+  /** Left out when there is none. */
+  email?: string;
+  hasDivider?: boolean;
+  onPress?: () => void;
+  /** At the end of the row. */
+  children?: ReactNode;
+}
+/** Somebody with picture, name and address. */
+export function PersonRow({ photoUrl, name, email, hasDivider = true, onPress, children }: Props) {
+  const { list } = useTheme();
+  const content = (
+    <>
+      <ProfileImage source={photoUrl} circleSize={32} style={styles.picture} />
+      <View
+        style={[styles.body, hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}
+      >
+        <View style={styles.texts}>
+          <HalcyonText
+            look="body"
+            numberOfLines={1}
+            style={[fonts.main.semiBold, { color: list.titleColor }]}
+          >
+            {name}
+          </HalcyonText>
+          {email ? (
+            <HalcyonText look="detail" numberOfLines={1} style={{ color: list.subtitleColor }}>
+              {email}
+            </HalcyonText>
+          ) : null}
+        </View>
+        {children}
+      </View>
+    </>
+  );
+  if (!onPress) return <View style={styles.row}>{content}</View>;
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && { backgroundColor: list.highlightColor }]}
+    >
+      {content}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', paddingStart: space.lg },
+  picture: { marginEnd: space.md },
+  body: {
+    flex: 1,
+    minHeight: 60,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    paddingVertical: space.sm,
+    paddingEnd: space.lg,
+  },
+  texts: { flexGrow: 1, flexShrink: 1, minWidth: 80 },
+});

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import {
+  type Contact,
+  contactOfAddress,
+  contactsOfProfiles,
+  type KnownProfile,
+  suggestContacts,
+} from './contact';
+import { contactsReducer } from './useContactsSelectionReducer';
+
+const profile = (id: string, label: string, more: Partial<KnownProfile> = {}) =>
+  ({
+    id,
+    rootID: id,
+    label,
+    email: `${label}@example.com`,
+    status: null,
+    isSameBusiness: false,
+    ...more,
+  }) as KnownProfile;
+const everybody = [
+  profile('Profile:USR:2', 'Tomasz', { isSameBusiness: true }),
+  profile('Profile:USR:1', 'Ann'),
+  profile('Profile:IDN:1', 'Hanne', { isSameBusiness: true, rootID: 'Profile:USR:3' }),
+  profile('Profile:IDN:9', 'Stranger', { isSameBusiness: true }),
+  profile('Profile:USR:4', 'Gone', { isSameBusiness: true, status: 'INACTIVE' }),
+];
+
+test.each([
+  // The number of an identity would invite somebody else into a space.
+  [{ known: false, addresses: false, colleagues: true }, ['Profile:USR:3', 'Profile:USR:2']],
+  [
+    { known: true, addresses: true, colleagues: false },
+    ['Profile:USR:1', 'Profile:USR:3', 'Profile:IDN:9', 'Profile:USR:2'],
+  ],
+])('who is offered with %o', (sources, ids) => {
+  expect(contactsOfProfiles(everybody, sources).map(({ profileId }) => profileId)).toEqual(ids);
+});
+
+const people = contactsOfProfiles(everybody, { known: true, addresses: true, colleagues: false });
+const chosen = people.filter(({ name }) => name === 'Tomasz');
+test.each([
+  ['', true, ['Ann', 'Hanne', 'Stranger']],
+  ['tomasz', true, []],
+  ['maren@school.example', true, ['maren@school.example']],
+  ['maren@school.example', false, []],
+  ['maren@school', true, []],
+  // Somebody who is known isn't offered a second time as an address.
+  ['ANN@example.com', true, ['Ann']],
+  ['TOMASZ@example.com', true, []],
+])('for "%s" with addresses %s', (typed, takesAddresses, names) => {
+  expect(suggestContacts(people, chosen, typed, takesAddresses).map(({ name }) => name)).toEqual(names);
+});
+
+test('nobody is chosen twice, under whichever name', () => {
+  const start = { filterValue: 'tom', selectedContacts: chosen as readonly Contact[] };
+  const again = contactOfAddress('Tomasz@Example.com', 'My Tom')!;
+  expect(contactsReducer(start, { type: 'SelectContact', contact: again })).toEqual({
+    filterValue: '',
+    selectedContacts: chosen,
+  });
+});

@@ -1,0 +1,18 @@
+export {
+  type Contact,
+  type ContactSources,
+  contactOfAddress,
+  isSameContact,
+  MAX_INVITEE_COUNT,
+} from './contact';
+export { PersonRow } from './PersonRow';
+export { RecipientField } from './RecipientField';
+export { SuggestionList } from './SuggestionList';
+export {
+  type ContactsAction,
+  ContactsActionType,
+  type ContactsSelection,
+  canPickDeviceContacts,
+  pickDeviceContacts,
+  useContactsSelectionReducer,
+} from './useContactsSelectionReducer';

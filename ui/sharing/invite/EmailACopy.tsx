@@ -1,0 +1,154 @@
+import { useRef, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { createLogger } from '../../../core/logger';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
+import { getErrorMessage, gql, recordClientEvent } from '../../data';
+import { textsOf } from '../../i18n';
+import {
+  HalcyonSwitch,
+  HalcyonText,
+  HalcyonTextInput,
+  looks,
+  SendButton,
+  SimpleToastContent,
+  showToast,
+  space,
+  useKeyboardHeight,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
+import { RecipientField, SuggestionList, useContactsSelectionReducer } from '../contacts';
+import { checkConnection, showError } from '../network';
+
+const logger = createLogger('sharing');
+const text = textsOf('EmailACopy');
+
+const noteSendByEmailMutation = gql(
+  `mutation ($note: String!, $emails: [String!]!, $subject: String, $message: String, $ccSelf: Boolean) {
+  noteSendByEmail(note: $note, emails: $emails, subject: $subject, message: $message, ccSelf: $ccSelf) { success }
+}`,
+);
+const sources = { known: true, addresses: true, colleagues: false };
+
+/** Mails what the note says now; those who get it don't get access to the note. */
+export const EmailACopy: Screen = () => {
+  const navigation = useNavigation<'EmailANoteCopyStack'>();
+  const [selection, dispatch] = useContactsSelectionReducer(sources);
+  const [subject, setSubject] = useState(navigation.getParam('label', ''));
+  const [message, setMessage] = useState('');
+  const [ccSelf, setCcSelf] = useState(false);
+  const [isSending, setIsSending] = useState(false);
+  const isBusy = useRef(false);
+  const { selectedContacts, filterValue } = selection;
+  const suggestedContacts = selection.suggestedContacts.filter(({ email }) => email);
+
+  const send = async () => {
+    if (isBusy.current || !checkConnection()) return;
+    isBusy.current = true;
+    setIsSending(true);
+    try {
+      const emails = selectedContacts.map(({ email }) => email);
+      await noteSendByEmailMutation.execute({
+        note: navigation.getParam('id'),
+        emails,
+        subject: subject.trim(),
+        message,
+        ccSelf,
+      });
+      navigation.pop();
+      showToast({ data: <SimpleToastContent text={text('emailSent')} />, position: 'bottom' });
+    } catch (error) {
+      logger.error('Failed to mail the note:', error);
+      showError(getErrorMessage(error));
+      isBusy.current = false;
+      setIsSending(false);
+    }
+  };
+  useBar({
+    title: text('emailACopyTitle'),
+    leading: 'cancel',
+    onLeave: () => {
+      recordClientEvent({
+        category: 'note',
+        action: 'discard-click',
+        label: 'note>share-sheet>email-copy-modal',
+      });
+      navigation.pop();
+    },
+    buttons: (
+      <SendButton
+        disabled={isSending || !selectedContacts.length || !!filterValue.trim()}
+        onPress={() => void send()}
+      />
+    ),
+  });
+
+  const { bgPrimaryColor, list } = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  const keyboardHeight = useKeyboardHeight();
+  return (
+    <View
+      style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingBottom: Math.max(bottom, keyboardHeight) }}
+    >
+      <RecipientField selection={{ ...selection, suggestedContacts }} dispatch={dispatch} />
+      {/* While a name is typed, only people matter. */}
+      {filterValue || !selectedContacts.length ? (
+        <SuggestionList contacts={suggestedContacts} dispatch={dispatch} showAccessContacts />
+      ) : (
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
+          <View style={styles.copy}>
+            <HalcyonText style={[looks.name, { flex: 1, color: list.titleColor }]}>
+              {text('sendMeCopy')}
+            </HalcyonText>
+            <HalcyonSwitch value={ccSelf} onValueChange={setCcSelf} accessibilityLabel={text('sendMeCopy')} />
+          </View>
+          <Field
+            name={text('subject')}
+            placeholder={text('subjectPlaceholder')}
+            value={subject}
+            onChangeText={setSubject}
+          />
+          <Field
+            name={text('message')}
+            placeholder={text('messagePlaceholder')}
+            value={message}
+            onChangeText={setMessage}
+            multiline
+          />
+        </ScrollView>
+      )}
+    </View>
+  );
+};
+
+interface FieldProps {
+  name: string;
+  placeholder: string;
+  value: string;
+  multiline?: boolean;
+  onChangeText(text: string): void;
+}
+function Field({ name, ...field }: FieldProps) {
+  const { list } = useTheme();
+  return (
+    <View>
+      <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
+        {name}
+      </HalcyonText>
+      <HalcyonTextInput
+        {...field}
+        accessibilityLabel={name}
+        placeholderTextColor={list.subtitleColor}
+        style={[styles.input, { borderBottomColor: list.dividerColor }]}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { paddingHorizontal: space.lg, paddingBottom: space.lg, gap: space.lg },
+  copy: { minHeight: 56, flexDirection: 'row', alignItems: 'center' },
+  input: { minHeight: 44, paddingVertical: space.sm, borderBottomWidth: 1 },
+});

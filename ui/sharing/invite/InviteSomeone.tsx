@@ -1,0 +1,153 @@
+import { useMemo, useRef, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { useNavigator } from '../../app/navigation/controller';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
+import { ShareItemType, userProfileIdQuery, useSubscription } from '../../data';
+import { MembershipPrivilege } from '../../data/schemaEnums.generated';
+import { textsOf } from '../../i18n';
+import {
+  ArrowDownIcon,
+  corners,
+  HalcyonText,
+  HalcyonTextInput,
+  SendButton,
+  space,
+  useKeyboardHeight,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
+import { type Contact, RecipientField, SuggestionList, useContactsSelectionReducer } from '../contacts';
+import { checkConnection } from '../network';
+import type { Membership } from '../share/documents';
+import {
+  PrivilegeSelectionListener,
+  privilegeIcon,
+  privilegeOptions,
+  privilegeText,
+} from '../share/privileges';
+import { useMemberships } from '../share/useAccess';
+import { cutMessage, sendShareInvitation } from './sendShareInvitation';
+
+const text = textsOf('InviteSomeone');
+
+/** Those who have access already, or are invited, and the user. */
+export function withoutMembers(
+  contacts: readonly Contact[],
+  memberships: readonly Membership[],
+  myID: string | null | undefined,
+): Contact[] {
+  const ids = new Set([myID, ...memberships.map(({ recipient }) => recipient?.id)]);
+  const emails = new Set(memberships.map(({ recipient }) => recipient?.email?.toLowerCase()));
+  return contacts.filter(({ id, email }) => !ids.has(id) && !(email && emails.has(email.toLowerCase())));
+}
+
+/** Invites people to a note, a notebook or a space. */
+export const InviteSomeone: Screen = () => {
+  const navigation = useNavigation<'InviteSomeoneStack'>();
+  const navigator = useNavigator();
+  const id = navigation.getParam('id', '');
+  const shareItemType = navigation.getParam('shareItemType', ShareItemType.Note);
+  const draft = navigation.getParam('draft');
+  const isSpace = shareItemType === ShareItemType.Space;
+  const [selection, dispatch] = useContactsSelectionReducer(
+    { known: !isSpace, addresses: !isSpace, colleagues: isSpace },
+    draft?.selectedContacts,
+  );
+  const [message, setMessage] = useState(draft?.message ?? '');
+  const [privilege, setPrivilege] = useState<MembershipPrivilege>(
+    draft?.privilege ?? MembershipPrivilege.Manage,
+  );
+  const [listener] = useState(() => new PrivilegeSelectionListener());
+  const { data: memberships } = useMemberships(id, shareItemType);
+  const { data: myID } = useSubscription(userProfileIdQuery);
+  const { suggestedContacts, selectedContacts, filterValue } = selection;
+  const contacts = useMemo(
+    () => withoutMembers(suggestedContacts, memberships ?? [], myID),
+    [suggestedContacts, memberships, myID],
+  );
+
+  const isSent = useRef(false);
+  const send = () => {
+    if (isSent.current || !checkConnection()) return;
+    isSent.current = true;
+    const written = { selectedContacts, privilege, message };
+    const onAfterSuccessfulShare = navigation.getParam('onAfterSuccessfulShare');
+    void sendShareInvitation(shareItemType, id, written, () =>
+      navigator.root.push('InviteSomeoneStack', {
+        id,
+        shareItemType,
+        onAfterSuccessfulShare,
+        draft: written,
+      }),
+    );
+    onAfterSuccessfulShare?.();
+    navigation.pop();
+  };
+  useBar({
+    title: text('inviteSomeoneTitle'),
+    leading: 'cancel',
+    buttons: <SendButton disabled={!selectedContacts.length || !!filterValue.trim()} onPress={send} />,
+  });
+  const choosePrivilege = () =>
+    navigation.navigate('ActionSheet', {
+      sections: [
+        {
+          key: 'main-options',
+          data: privilegeOptions(privilege, listener, (chosen) => {
+            setPrivilege(chosen);
+            listener.updatePrivilegeSelection(chosen);
+          }),
+        },
+      ],
+    });
+
+  const { bgPrimaryColor, list, iconTintColor, primaryColor, searchInput } = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  const keyboardHeight = useKeyboardHeight();
+  const Icon = privilegeIcon(privilege);
+  return (
+    <View
+      style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingBottom: Math.max(bottom, keyboardHeight) }}
+    >
+      <RecipientField selection={{ ...selection, suggestedContacts: contacts }} dispatch={dispatch} />
+      <SuggestionList contacts={contacts} dispatch={dispatch} showAccessContacts={!isSpace} />
+      <View style={[styles.foot, { borderTopColor: list.dividerColor }]}>
+        <Pressable role="button" onPress={choosePrivilege} style={styles.privilege}>
+          <Icon color={iconTintColor} />
+          <HalcyonText look="body" style={{ flex: 1, color: list.titleColor }}>
+            {privilegeText(privilege)}
+          </HalcyonText>
+          <ArrowDownIcon
+            color={primaryColor}
+            accessibilityLabel={text('editPermissionIconAccessibilityLabel')}
+          />
+        </Pressable>
+        {/* Spaces are joined without a letter. */}
+        {!isSpace && (
+          <HalcyonTextInput
+            multiline
+            value={message}
+            onChangeText={(typed) => setMessage(cutMessage(typed))}
+            placeholder={text('message')}
+            placeholderTextColor={list.subtitleColor}
+            accessibilityLabel={text('message')}
+            style={[styles.message, { backgroundColor: searchInput.backgroundColor }]}
+          />
+        )}
+      </View>
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  foot: { borderTopWidth: 1, paddingHorizontal: space.lg, paddingBottom: space.md },
+  privilege: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: space.md },
+  message: {
+    maxHeight: 120,
+    paddingHorizontal: space.md,
+    paddingVertical: space.md,
+    borderRadius: corners.panel,
+  },
+});

@@ -1,0 +1,101 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { useIsLate } from '../../data';
+import { textsOf } from '../../i18n';
+import {
+  EyeIcon,
+  fonts,
+  HalcyonSwitch,
+  HalcyonText,
+  type IconComponent,
+  LinkIcon,
+  looks,
+  space,
+  useTheme,
+} from '../../kit';
+
+const text = textsOf('ShareScreen');
+
+interface Props {
+  publicUri: string;
+  isOn: boolean;
+  isLoading: boolean;
+  isDisabled: boolean;
+  toggle(isOn: boolean): void;
+  onCopy(): void;
+}
+/** The switch for the note's public link, and the link. */
+export function LinkSection({ publicUri, isOn, isLoading, isDisabled, toggle, onCopy }: Props) {
+  const { list, primaryColor } = useTheme();
+  return (
+    <View style={[styles.section, { borderBottomColor: list.dividerColor }]}>
+      <View style={styles.switch}>
+        <HalcyonText style={[styles.title, { color: list.titleColor }]}>
+          {text('shareableLinkOptionText')}
+        </HalcyonText>
+        <HalcyonSwitch
+          value={isOn}
+          disabled={isDisabled || isLoading}
+          onValueChange={toggle}
+          accessibilityLabel={text('shareableLinkOptionText')}
+        />
+      </View>
+      {isOn && publicUri && !isLoading ? (
+        <View style={styles.link}>
+          <Line icon={EyeIcon} text={text('linkDescription')} />
+          <Line icon={LinkIcon} text={publicUri} />
+          <Pressable role="button" onPress={onCopy} style={styles.copy}>
+            <HalcyonText look="body" style={[fonts.main.semiBold, { color: primaryColor }]}>
+              {text('copyLinkButton')}
+            </HalcyonText>
+          </Pressable>
+        </View>
+      ) : isOn ? (
+        <Waiting />
+      ) : null}
+    </View>
+  );
+}
+
+function Line({ icon: Icon, text: line }: { icon: IconComponent; text: string }) {
+  const { list } = useTheme();
+  return (
+    <View style={styles.line}>
+      <Icon size={16} color={list.subtitleColor} style={styles.icon} />
+      <HalcyonText look="body" numberOfLines={5} style={[styles.text, { color: list.subtitleColor }]}>
+        {line}
+      </HalcyonText>
+    </View>
+  );
+}
+
+function Waiting() {
+  const { primaryColor } = useTheme();
+  return (
+    <View style={styles.waiting}>
+      {useIsLate() && <ActivityIndicator size="large" color={primaryColor} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { borderBottomWidth: 1 },
+  switch: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: space.lg,
+    gap: space.md,
+  },
+  title: { ...looks.name, flex: 1 },
+  link: { paddingHorizontal: space.lg, paddingBottom: space.lg, gap: space.sm },
+  line: { flexDirection: 'row', gap: space.md },
+  icon: { height: looks.body.lineHeight, justifyContent: 'center' },
+  text: { flex: 1, overflowWrap: 'anywhere' } as object,
+  copy: {
+    minHeight: 44,
+    justifyContent: 'center',
+    alignSelf: 'flex-start',
+    marginStart: space.lg + space.md,
+  },
+  waiting: { minHeight: 88, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,38 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { HalcyonText, type IconComponent, looks, space, useTheme } from '../../kit';
+
+interface Props {
+  title: string;
+  icon: IconComponent;
+  iconLabel: string;
+  /** Looks switched off; a press says why. */
+  isDimmed?: boolean;
+  hasDivider?: boolean;
+  onPress(): void;
+}
+/** One way to share, with its icon at the end. */
+export function ShareRow({ title, icon: Icon, iconLabel, isDimmed, hasDivider, onPress }: Props) {
+  const { list, iconTintColor, disabledColor } = useTheme();
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && { backgroundColor: list.highlightColor }]}
+    >
+      <View
+        style={[styles.body, hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}
+      >
+        <HalcyonText style={[styles.title, { color: isDimmed ? disabledColor : list.titleColor }]}>
+          {title}
+        </HalcyonText>
+        <Icon color={isDimmed ? disabledColor : iconTintColor} accessibilityLabel={iconLabel} />
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { paddingStart: space.lg },
+  body: { minHeight: 56, flexDirection: 'row', alignItems: 'center', paddingEnd: space.lg, gap: space.md },
+  title: { ...looks.name, flex: 1 },
+});

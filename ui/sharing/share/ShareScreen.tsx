@@ -1,0 +1,124 @@
+import { useEffect, useState } from 'react';
+import { ScrollView } from 'react-native';
+import { createLogger } from '../../../core/logger';
+import { useToastsHere } from '../../account/settings/useToastsHere';
+import type { Screen } from '../../app/navigation/routes';
+import { useBar } from '../../app/shell/useBar';
+import {
+  notebookPermissionsQuery,
+  notePermissionQuery,
+  ShareItemType,
+  spacePermissionsQuery,
+  useSubscription,
+} from '../../data';
+import { textsOf } from '../../i18n';
+import { DoneButton, hideToast, ToastPresenter, useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
+import { checkConnection } from '../network';
+import { getNoteAndAttachmentsSize } from './documents';
+import { PersonAddIcon } from './icons';
+import { ShareNote } from './ShareNote';
+import { ShareRow } from './ShareRow';
+import { WhoHasAccessList } from './WhoHasAccessList';
+
+const logger = createLogger('sharing');
+const text = textsOf('ShareScreen');
+const titles = {
+  [ShareItemType.Note]: 'shareNoteTitle',
+  [ShareItemType.Notebook]: 'shareNotebookTitle',
+  [ShareItemType.Space]: 'shareSpaceTitle',
+} as const;
+
+const LARGEST_MAIL = 20_000_000;
+/** Files grow by half when they are put into a mail. */
+function useIsTooLargeToMail(id: string, isNote: boolean): boolean {
+  const [isTooLarge, setIsTooLarge] = useState(false);
+  useEffect(() => {
+    if (!isNote || !id) return;
+    getNoteAndAttachmentsSize(id).then(
+      (size) => size && setIsTooLarge(size * 1.5 > LARGEST_MAIL),
+      (error) => logger.warn('The size of the note is unknown', error),
+    );
+  }, [id, isNote]);
+  return isTooLarge;
+}
+
+/** Where the user shares a note, a notebook or a space, and sees who has access. */
+export const Share: Screen = () => {
+  const navigation = useNavigation<'ShareStack'>();
+  const id = navigation.getParam('id', '');
+  const shareItemType = navigation.getParam('shareItemType', ShareItemType.Note);
+  const onAfterSuccessfulShare = navigation.getParam('onAfterSuccessfulShare');
+  const isNote = shareItemType === ShareItemType.Note;
+  const isNotebook = shareItemType === ShareItemType.Notebook;
+  const hasToasts = useToastsHere();
+  const { bgPrimaryColor } = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  const isTooLargeToMail = useIsTooLargeToMail(id, isNote);
+  const noteRights = useSubscription(notePermissionQuery, { id }, undefined, !isNote || !id).data;
+  const notebookRights = useSubscription(
+    notebookPermissionsQuery,
+    { id },
+    undefined,
+    !isNotebook || !id,
+  ).data;
+  const isSpace = shareItemType === ShareItemType.Space;
+  const spaceRights = useSubscription(spacePermissionsQuery, { id }, undefined, !isSpace || !id).data;
+  const canShare = (noteRights ?? notebookRights ?? spaceRights)?.canShare ?? false;
+  useBar({
+    title: text(titles[shareItemType]),
+    leading: 'none',
+    buttons: (
+      <DoneButton
+        onPress={() => {
+          hideToast({ position: 'bottom' });
+          navigation.pop();
+        }}
+      />
+    ),
+  });
+  const invite = () =>
+    checkConnection() && navigation.push('InviteSomeoneStack', { id, shareItemType, onAfterSuccessfulShare });
+
+  return (
+    <ToastPresenter enabled={hasToasts} isAtBottom>
+      <ScrollView
+        style={{ flex: 1, backgroundColor: bgPrimaryColor }}
+        contentContainerStyle={{ paddingBottom: bottom }}
+      >
+        {!id ? null : isNote ? (
+          noteRights && (
+            <ShareNote
+              id={id}
+              rights={noteRights}
+              isTooLargeToMail={isTooLargeToMail}
+              onInvite={invite}
+              onEmail={() =>
+                navigation.push('EmailANoteCopyStack', { id, label: navigation.getParam('label') })
+              }
+              onAfterSuccessfulShare={onAfterSuccessfulShare}
+              navigation={navigation}
+            />
+          )
+        ) : (
+          <>
+            {canShare && (
+              <ShareRow
+                title={text('inviteOptionText')}
+                icon={PersonAddIcon}
+                iconLabel={text('inviteSomeoneAccessibilityLabel')}
+                onPress={invite}
+              />
+            )}
+            <WhoHasAccessList
+              id={id}
+              shareItemType={shareItemType}
+              hasShareableLink={false}
+              canManage={canShare}
+              navigation={navigation}
+            />
+          </>
+        )}
+      </ScrollView>
+    </ToastPresenter>
+  );
+};

@@ -1,0 +1,55 @@
+import { useMemo } from 'react';
+import {
+  notebookMembershipQuery,
+  noteMembershipQuery,
+  otherUsersProfileQuery,
+  ShareItemType,
+  spaceMembershipQuery,
+  userProfileIdQuery,
+  useSubscription,
+} from '../../data';
+import { accessRows } from './accessRows';
+import { type Membership, notebookSurroundingsQuery, noteSurroundingsQuery } from './documents';
+
+interface Place {
+  memberships?: readonly Membership[];
+  parent?: Place | null;
+}
+
+const queries = {
+  [ShareItemType.Note]: noteMembershipQuery,
+  [ShareItemType.Notebook]: notebookMembershipQuery,
+  [ShareItemType.Space]: spaceMembershipQuery,
+};
+export const useMemberships = (id: string, shareItemType: ShareItemType) =>
+  useSubscription(queries[shareItemType], { id });
+
+/** Who has access to a thing: its owner, those who were invited, and those who have access to what it lies in. */
+export function useAccess(id: string, shareItemType: ShareItemType) {
+  const direct = useMemberships(id, shareItemType);
+  const { data: myID } = useSubscription(userProfileIdQuery);
+  const note = useSubscription(
+    noteSurroundingsQuery,
+    { id },
+    undefined,
+    shareItemType !== ShareItemType.Note,
+  );
+  const notebook = useSubscription(
+    notebookSurroundingsQuery,
+    { id },
+    undefined,
+    shareItemType !== ShareItemType.Notebook,
+  );
+  // Whoever wrote a note in somebody else's notebook doesn't own it.
+  const creator = (note.data ?? notebook.data)?.creator;
+  const ownerID = note.data?.owner ? `Profile:USR:${note.data.owner}` : (creator?.id ?? '');
+  const owner = useSubscription(otherUsersProfileQuery, { id: ownerID }, undefined, !ownerID);
+  const rows = useMemo(() => {
+    if (!direct.data) return undefined;
+    const place: Place | null | undefined = note.data?.parent ?? notebook.data?.parent;
+    const inherited = [place, place?.parent].flatMap((each) => each?.memberships ?? []);
+    return accessRows({ memberships: direct.data, inherited, owner: owner.data ?? creator, myID });
+  }, [direct.data, note.data, notebook.data, owner.data, creator, myID]);
+  const isLoading = note.loading || notebook.loading || owner.loading;
+  return { rows: isLoading ? undefined : rows, memberships: direct.data ?? [], error: direct.error };
+}

@@ -1,0 +1,120 @@
+import { useEffect, useRef, useState } from 'react';
+import { createLogger } from '../../../core/logger';
+import {
+  getErrorMessage,
+  noteLabelQuery,
+  noteSetSharePublicMutation,
+  noteShareUrlQuery,
+  useSubscription,
+} from '../../data';
+import { textsOf } from '../../i18n';
+import { host, SimpleToastContent, showAlert, showToast } from '../../kit';
+import { checkConnection, showError } from '../network';
+
+const logger = createLogger('sharing');
+const text = textsOf('ShareScreen');
+
+const contentOf = (url: string) => ({ title: 'Note', url, message: url });
+
+/** Opens the device's own choice of apps; call it while a press is handled. Never fails. */
+export async function showShareSheet(uri: string | Promise<string>): Promise<void> {
+  try {
+    const outcome = await host().shareSheet.open(
+      typeof uri === 'string' ? contentOf(uri) : uri.then(contentOf),
+    );
+    logger.info(`Share sheet: ${outcome}`);
+    if (outcome !== 'needsPress') return;
+    const link = await uri;
+    // The service took longer than the device remembers a press.
+    showAlert(text('sendOptionText'), link, [
+      { text: textsOf('Alert')('alertCancelButtonTitle'), style: 'cancel' },
+      { text: textsOf('ShareSheet')('shareSheetTitleAndroid'), onPress: () => void showShareSheet(link) },
+    ]);
+  } catch (error) {
+    logger.error('Failed to share:', error);
+    // Whoever asked for the link has told that there is none.
+    const hasLink = await Promise.resolve(uri).then(Boolean, () => false);
+    if (!hasLink) return;
+    showAlert(`Failed To Share ${getErrorMessage(error)}`);
+  }
+}
+
+/** Where the browser wants another press, the button beside the link is there for it. */
+export async function copyLink(uri: string | Promise<string>): Promise<void> {
+  try {
+    const isCopied = await host().clipboard.setText(uri);
+    if (isCopied)
+      showToast({ data: <SimpleToastContent text={text('copyLinkToast')} />, position: 'bottom' });
+  } catch (error) {
+    logger.warn('The link was not copied:', error);
+  }
+}
+
+/**
+ * The address at which everybody can read the note. The switch shows what was asked for only as long as the service hasn’t
+ * answered, and what is true from then on.
+ */
+export function usePublicLink(id: string, isNote: boolean) {
+  const { data, loading: isUnknown, error } = useSubscription(noteShareUrlQuery, { id }, undefined, !isNote);
+  const [wanted, setWanted] = useState<boolean | null>(null);
+  const isBusy = useRef(false);
+  const publicUri = data ?? '';
+  const isPublic = publicUri !== '';
+  const [isLoading, setIsLoading] = useState(false);
+  // The answer may come before the note itself has changed here.
+  useEffect(() => {
+    if (!isLoading && wanted === isPublic) setWanted(null);
+  }, [isLoading, wanted, isPublic]);
+
+  const change = async (enable: boolean): Promise<string | null> => {
+    isBusy.current = true;
+    setWanted(enable);
+    setIsLoading(true);
+    try {
+      const uri = await noteSetSharePublicMutation.execute({ note: id, enable });
+      noteLabelQuery.execute({ id }).then(
+        (label) => logger.info(`${enable ? 'Shared' : 'Unshared'} public note: [${id}]:`, label),
+        () => {},
+      );
+      return uri;
+    } catch (failure) {
+      setWanted(null);
+      logger.error('Failed to create public url for note', failure);
+      showError(getErrorMessage(failure));
+      throw failure;
+    } finally {
+      isBusy.current = false;
+      setIsLoading(false);
+    }
+  };
+  const enable = async (): Promise<string> => {
+    const uri = await change(true);
+    if (!uri) throw new Error('The service gave no address');
+    return uri;
+  };
+  /** Calls back with the link, which may still be on its way. */
+  const withLink = (use: (uri: string | Promise<string>) => Promise<void>) => {
+    if (isBusy.current || !checkConnection()) return;
+    if (publicUri) return void use(publicUri);
+    const link = enable();
+    // Its failure has been told; what waits for the link needn't say it again.
+    link.then(
+      () => {},
+      () => {},
+    );
+    void use(link);
+  };
+  const toggle = (isOn: boolean) => {
+    if (isOn) return withLink(copyLink);
+    if (!isBusy.current && checkConnection()) void change(false).catch(() => {});
+  };
+  return {
+    publicUri,
+    isOn: wanted ?? isPublic,
+    isLoading,
+    /** Nothing can be said about the note. */
+    hasFailed: !!error && isUnknown,
+    toggle,
+    withLink,
+  };
+}

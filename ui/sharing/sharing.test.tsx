@@ -1,0 +1,126 @@
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Navigator, NavigatorContext } from '../app/navigation/controller';
+import { ShareItemType } from '../data';
+import { destroyWatcherCache } from '../data/client';
+import { testDataLayer } from '../data/testDataLayer';
+import { show } from '../kit/testScreen';
+import { Framed } from '../notes/testFramed';
+import { InviteSomeone } from './invite/InviteSomeone';
+import { cutMessage } from './invite/sendShareInvitation';
+import { Share } from './share/ShareScreen';
+
+afterEach(destroyWatcherCache);
+
+const ann = { id: 'Profile:USR:1', label: 'Ann', email: 'ann@example.com', photoUrl: null };
+const ben = { ...ann, id: 'Profile:USR:2', label: 'Ben', email: 'ben@example.com' };
+const rights = { canShare: true, canSharePublicly: true, canEmail: true };
+/** What the service does with the public link, and who has access. */
+function service(setLink: (enable: boolean) => Promise<string | null>) {
+  const state = { shareUrl: null as string | null, memberships: [] as object[], sent: [] as unknown[] };
+  const node = () => ({
+    id: 'n',
+    label: 'Plan',
+    shareUrl: state.shareUrl,
+    memberships: state.memberships,
+    CommandPolicy: rights,
+    Attributes: { Share: { sharedWithBusiness: false } },
+    owner: 1,
+    creator: ann,
+    parent: null,
+    content: { size: 1 },
+    attachments: [],
+  });
+  const record = (variables: unknown) => {
+    state.sent.push(variables);
+    return { success: true };
+  };
+  const layer = testDataLayer({
+    Note: node,
+    Notebook: node,
+    me: () => ({ profile: { id: ann.id } }),
+    Profile: () => ann,
+    ProfileList: () => ({
+      list: [ann, ben].map((one) => ({ ...one, rootID: one.id, username: '', status: null })),
+    }),
+    UnsentChanges: () => [],
+    ForceDownsync: () => ({ success: true }),
+    notebookInvite: record,
+    noteSetSharePublic: async ({ enable }) => {
+      state.shareUrl = await setLink(enable as boolean);
+      void layer.push();
+      return { result: state.shareUrl };
+    },
+  });
+  return state;
+}
+const linkSwitch = page.getByRole('switch', { name: 'Shareable link' });
+
+test('the switch for the public link shows what is true once the service has answered', async () => {
+  let fail = () => {};
+  let answer: () => Promise<string | null> = () =>
+    new Promise((_, reject) => {
+      fail = () => reject(new Error('Too busy'));
+    });
+  service(() => answer());
+  const { device } = await show(<Framed Content={Share} />, { params: { id: 'n' } });
+  await linkSwitch.click();
+  await expect.element(linkSwitch).toBeChecked();
+  fail();
+  await expect.element(page.getByText('Too busy')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect.element(linkSwitch).not.toBeChecked();
+  expect(device.exchange.pasteboard).toEqual({});
+
+  answer = async () => 'https://example.com/plan';
+  await linkSwitch.click();
+  await expect.element(page.getByText('Link copied to clipboard')).toBeVisible();
+  await expect.element(page.getByText('Who has access (1+)')).toBeVisible();
+  expect(device.exchange.pasteboard).toEqual({ plain: 'https://example.com/plan' });
+
+  device.setReachable(null);
+  await linkSwitch.click();
+  await expect.element(page.getByText('No Connection')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect.element(linkSwitch).toBeChecked();
+});
+
+test('people are invited by name and by address, all by keys', async () => {
+  const state = service(async () => null);
+  const { log } = await show(
+    <NavigatorContext value={new Navigator({ Home: null })}>
+      <Framed Content={InviteSomeone} />
+    </NavigatorContext>,
+    { params: { id: 'b', shareItemType: ShareItemType.Notebook } },
+  );
+  const send = page.getByRole('button', { name: 'Send' });
+  await expect.element(page.getByRole('button', { name: 'Ben' })).toBeVisible();
+  // Nobody invites himself.
+  await expect.element(page.getByRole('button', { name: 'Ann' })).not.toBeInTheDocument();
+  await page.getByPlaceholder('Enter name or email').click();
+  await userEvent.keyboard('be{Enter}new@example.com{Enter}old@example.com{Enter}');
+  await expect.element(send).toBeEnabled();
+  await userEvent.keyboard('{Backspace}x');
+  await expect.element(send).toBeDisabled();
+  await userEvent.keyboard('{Backspace}');
+  await page.getByRole('textbox', { name: 'Message (optional)' }).fill('<b> & co');
+  await send.click();
+  expect(log).toContain('pop');
+  await expect
+    .poll(() => state.sent)
+    .toEqual([
+      {
+        notebook: 'b',
+        emails: ['new@example.com'],
+        profileIDs: [ben.id],
+        privilege: 'MANAGE',
+        message: '&lt;b&gt; &amp; co',
+      },
+    ]);
+});
+
+test('a message is cut where the service would refuse it', () => {
+  expect(cutMessage('a'.repeat(2037))).toHaveLength(2037);
+  expect(cutMessage('a'.repeat(3000))).toHaveLength(2037);
+  expect(cutMessage('&'.repeat(3000))).toHaveLength(407);
+});
