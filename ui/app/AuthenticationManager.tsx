@@ -7,6 +7,7 @@ import { MigrationScreen } from '../account/legacy/MigrationScreen';
 import { runLogoutCleanup } from '../account/logoutCallbacks';
 import { SignIn, type SignInProps } from '../account/SignIn';
 import { useUnauthenticatedAppRouter } from '../account/signedOutLinks';
+import { lateComponent } from '../base/lateComponent';
 import { useLoaded } from '../base/loading';
 import {
   AuthStateEnum,
@@ -78,6 +79,9 @@ function SignedIn({ initialAuthState }: { initialAuthState: AuthStateEnum | unde
   return <LoggedIn initialAuthState={initialAuthState} />;
 }
 
+const SignedOutNotice = lateComponent('SignedOutNotice', () =>
+  import('../capture/shareIn/SignedOutNotice').then((file) => file.SignedOutNotice),
+);
 /** The form is there and nobody has touched it yet. */
 const MOMENT_MS = 500;
 function SignedOut(props: SignInProps) {
@@ -88,5 +92,10 @@ function SignedOut(props: SignInProps) {
     const timer = setTimeout(fetchSignedInApp, MOMENT_MS);
     return () => clearTimeout(timer);
   }, []);
-  return <SignIn {...props} />;
+  return (
+    <>
+      <SignIn {...props} />
+      <SignedOutNotice />
+    </>
+  );
 }

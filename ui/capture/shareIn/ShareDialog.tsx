@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
 import { LogoImage } from '../../app/shell/Splash';
@@ -10,8 +10,6 @@ import {
   ArrowRightIcon,
   AttachmentIcon,
   CachedImage,
-  CheckIcon,
-  CloseIcon,
   Colors,
   corners,
   fonts,
@@ -21,13 +19,13 @@ import {
   LinkIcon,
   looks,
   NotebookIcon,
-  OfflineIcon,
   SpaceIcon,
   space,
   TagIcon,
   useTheme,
 } from '../../kit';
 import { keepChoice, lastChoice, type Tag } from './choice';
+import { type Outcome, OutcomeView } from './OutcomeView';
 import type { Container } from './places';
 import { Sheet } from './Sheet';
 import { NotebookSelector, TagSelector } from './selectors';
@@ -41,14 +39,7 @@ const SAVED_MS = 1200;
 const LONGEST_FETCH_MS = 6000;
 const MOST_BADGES = 10;
 
-const outcomes = {
-  saving: { words: 'mainDialogClippingLoading' },
-  saved: { words: 'mainDialogSaveSuccess', Icon: CheckIcon, ground: Colors.QuilldexGreen },
-  later: { words: 'mainDialogSaveSuccess', Icon: OfflineIcon, more: 'clipWillSyncNextTime' },
-  failed: { words: 'mainDialogSaveError', Icon: CloseIcon, ground: Colors.TomatoDark },
-} as const;
-type Outcome = keyof typeof outcomes;
-type Stage = 'dialog' | 'notebooks' | 'tags' | Outcome;
+type Stage = 'dialog' | 'notebooks' | 'tags' | Exclude<Outcome, 'signedOut'>;
 
 function Preview({ thing }: { thing: SharedThing }) {
   const { shareExtension } = useTheme();
@@ -101,35 +92,6 @@ function Line({ icon, onPress, children }: { icon: ReactNode; onPress(): void; c
       {icon}
       <View style={styles.lineContent}>{children}</View>
       <ArrowRightIcon color={shareExtension.placeHolderColor} />
-    </Pressable>
-  );
-}
-
-/** One sign and one line. A tap goes on. */
-function OutcomeView({ outcome, onPress }: { outcome: Outcome; onPress(): void }) {
-  const { shareExtension, spinnerColor } = useTheme();
-  const { words, Icon, ground, more } = {
-    Icon: undefined,
-    ground: undefined,
-    more: undefined,
-    ...outcomes[outcome],
-  };
-  const quiet = shareExtension.placeHolderColor;
-  return (
-    <Pressable role="button" disabled={!Icon} onPress={onPress} style={styles.outcome}>
-      {Icon ? (
-        <View style={[styles.sign, { backgroundColor: ground ?? shareExtension.searchBarBackgroundColor }]}>
-          <Icon size={48} color={ground ? Colors.White : quiet} />
-        </View>
-      ) : (
-        <ActivityIndicator size="large" color={spinnerColor} style={styles.sign} />
-      )}
-      <View role="status" style={{ gap: space.sm }}>
-        <HalcyonText look="name" style={[styles.middle, Icon && fonts.main.bold]}>
-          {text(words)}
-        </HalcyonText>
-        {more && <HalcyonText style={[styles.middle, { color: quiet }]}>{text(more)}</HalcyonText>}
-      </View>
     </Pressable>
   );
 }
@@ -308,7 +270,6 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
 
 const styles = StyleSheet.create({
   centre: { alignItems: 'center', justifyContent: 'center' },
-  middle: { textAlign: 'center' },
   header: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -347,13 +308,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.md,
     paddingVertical: space.xs,
     borderRadius: corners.round,
-  },
-  outcome: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space.xl, padding: space.xl },
-  sign: {
-    width: 100,
-    height: 100,
-    borderRadius: corners.round,
-    alignItems: 'center',
-    justifyContent: 'center',
   },
 });

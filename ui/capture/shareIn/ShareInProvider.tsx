@@ -4,11 +4,10 @@ import type { SharedThing } from '../../../host/types';
 import { PasscodeContext } from '../../account/lock/PasscodeContext';
 import { lateComponent } from '../../base/lateComponent';
 import { useAppDidBecomeActive } from '../../data';
-import { textsOf } from '../../i18n';
-import { host, showAlert, useLatest } from '../../kit';
+import { host, useLatest } from '../../kit';
+import { isOpenedByShared } from './opened';
 
 const logger = createLogger('share-in');
-const text = textsOf('ShareExtension');
 
 /** Few starts have something to show. */
 const ShareDialog = lateComponent('ShareDialog', () =>
@@ -22,11 +21,8 @@ export function ShareInProvider({ children }: { children: ReactNode }) {
   const { isAuthorized } = useContext(PasscodeContext);
   const look = useLatest(async () => {
     try {
-      const { sharedIn } = host();
-      const opened = sharedIn.takeOpened();
-      if (opened && !(await sharedIn.read(opened)))
-        showAlert(text('mainDialogSaveError'), text('sharedWithoutRoom'));
-      if (!(await sharedIn.list()).length) return;
+      await isOpenedByShared();
+      if (!(await host().sharedIn.list()).length) return;
       const waiting = await waitingThings();
       // What is on the screen stays there.
       setThings((shown) => [...shown.slice(0, 1), ...waiting.filter(({ id }) => id !== shown[0]?.id)]);

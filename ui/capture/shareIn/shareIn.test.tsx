@@ -7,6 +7,7 @@ import { host } from '../../kit';
 import { show } from '../../kit/testScreen';
 import { placeRows } from './places';
 import { ShareInProvider } from './ShareInProvider';
+import { SignedOutNotice } from './SignedOutNotice';
 import { contentOf } from './sharedContent';
 import { saveShared, waitingThings } from './takeIn';
 
@@ -176,4 +177,14 @@ test.each([
   screen.device.arrivals.shared = [thing({ text: 'https://sea.example/a' })];
   await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
   await expect.element(screen.getByRole('textbox')).toHaveValue(expected);
+});
+
+test('somebody who is signed out hears that it waits, and it does', async () => {
+  const screen = await show(null);
+  screen.device.arrivals.shared = [thing({ text: 'Low tide' })];
+  screen.device.arrivals.opened = '1-a';
+  await screen.redraw(<SignedOutNotice />);
+  await screen.getByText('Session Required.').click();
+  await expect.element(screen.getByText('Session Required.')).not.toBeInTheDocument();
+  expect(screen.device.arrivals.shared).toHaveLength(1);
 });
