@@ -100,13 +100,15 @@ export const CreationButtonSettings: Screen = () => {
       </View>
       <View role="radiogroup" accessibilityLabel={text('createNoteStyles')} style={styles.cards}>
         {offered.map((each) => (
-          <SettingsCard
-            key={each.style}
-            text={text(each.name)}
-            svg={() => <ButtonDrawing style={each.style} />}
-            selected={each.style === style}
-            onPress={() => show(each.style)}
-          />
+          <View key={each.style} style={styles.half}>
+            <SettingsCard
+              style={{ flexGrow: 1 }}
+              text={text(each.name)}
+              svg={() => <ButtonDrawing style={each.style} />}
+              selected={each.style === style}
+              onPress={() => show(each.style)}
+            />
+          </View>
         ))}
       </View>
       <SettingsRow
@@ -139,6 +141,7 @@ const styles = StyleSheet.create({
   text: { padding: space.lg },
   dots: { flexDirection: 'row', justifyContent: 'center', gap: space.sm, paddingVertical: space.lg },
   cards: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: space.sm },
+  half: { width: '50%', flexDirection: 'row' },
   button: {
     width: 96,
     height: 32,
