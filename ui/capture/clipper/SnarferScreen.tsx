@@ -83,7 +83,7 @@ export const SnarferScreen: Screen = () => {
     },
     buttons: (
       <SaveButton
-        disabled={isClipping}
+        disabled={!isShown || isClipping}
         onPress={() => {
           setIsClipping(true);
           clipper.current?.startClip();
@@ -93,8 +93,21 @@ export const SnarferScreen: Screen = () => {
   });
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
+      <SnarferView
+        ref={clipper}
+        src={url}
+        type="url"
+        title=""
+        name={title}
+        inhibitClipOnLoad
+        clipSuccess={keep}
+        clipError={keep}
+        cors={downloadForClip}
+        updatePageTitle={setTitle}
+        onShown={() => setIsShown(true)}
+      />
       {!isShown && (
-        <View style={styles.waiting}>
+        <View style={[styles.waiting, { backgroundColor: bgPrimaryColor }]}>
           <View style={styles.address}>
             <GlobeIcon size={16} />
             <HalcyonText look="detail" numberOfLines={1} style={{ flex: 1, color: list.subtitleColor }}>
@@ -111,19 +124,6 @@ export const SnarferScreen: Screen = () => {
           </Placeholder>
         </View>
       )}
-      <SnarferView
-        ref={clipper}
-        src={url}
-        type="url"
-        title=""
-        name={title}
-        inhibitClipOnLoad
-        clipSuccess={keep}
-        clipError={keep}
-        cors={downloadForClip}
-        updatePageTitle={setTitle}
-        onShown={() => setIsShown(true)}
-      />
       <KitModal transparent animationType="fade" visible={isClipping}>
         <View style={[styles.busy, { backgroundColor: modalBackgroundColor }]}>
           <ActivityIndicator size="large" color="white" />
@@ -134,7 +134,7 @@ export const SnarferScreen: Screen = () => {
 };
 
 const styles = StyleSheet.create({
-  waiting: { ...StyleSheet.absoluteFill, gap: space.lg, padding: space.lg },
+  waiting: { ...StyleSheet.absoluteFill, pointerEvents: 'none', gap: space.lg, padding: space.lg },
   address: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   busy: { flex: 1, alignItems: 'center', justifyContent: 'center' },
 });

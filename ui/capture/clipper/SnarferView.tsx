@@ -65,29 +65,23 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
       latest.current.clipError({ error: clip.error, noteContent: '', attachments: [], attributes });
     else latest.current.clipSuccess({ ...clip, attachments: files, attributes });
   });
-  /** A failure before anybody wants the clip is told when they do. */
-  const failure = useRef<string>(undefined);
-  const fail = useLatest((error: string) => {
-    failure.current = error;
-    if (state.isWanted) finish.current({ error });
-  });
+  const fail = (error: string) => finish.current({ error });
   const clip = () => {
     state.isWanted = true;
-    if (failure.current) return finish.current({ error: failure.current });
-    timer.current ??= setTimeout(() => fail.current('The page takes too long'), LONGEST_CLIP_MS);
+    timer.current ??= setTimeout(() => fail('The page takes too long'), LONGEST_CLIP_MS);
     send({ name: 'clip' });
   };
   useImperativeHandle(ref, () => ({ startClip: clip }));
   useEffect(() => {
     import('virtual:clipper-page').then(
       (page) => setHtml(page.default),
-      (error) => fail.current(String(error)),
+      (error) => finish.current({ error: String(error) }),
     );
     return () => {
       clearTimeout(timer.current);
       port.current?.close();
     };
-  }, [fail]);
+  }, [finish]);
 
   const fetchFile = async (url: string) => {
     const file = await latest.current.cors({ url });
@@ -101,7 +95,7 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
       fetchFile(message.url).catch(() => send({ name: 'file', url: message.url, file: null }));
     else if (message.name === 'shown') latest.current.onShown?.();
     else if (message.name === 'clipped') finish.current({ noteContent: message.noteContent });
-    else fail.current(message.reason);
+    else fail(message.reason);
   };
   const begin = (opened: MessagePort) => {
     port.current = opened;
@@ -112,7 +106,7 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
         send({ name: 'show', source });
         if (state.isWanted) clip();
       },
-      (error) => fail.current(String(error)),
+      (error) => fail(String(error)),
     );
   };
   if (!html) return null;
