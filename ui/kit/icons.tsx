@@ -32,6 +32,7 @@ import {
   Equal as EqualDrawing,
   ExternalLink as ExternalLinkDrawing,
   Eye as EyeDrawing,
+  File as FileDrawing,
   FilePlus as FilePlusDrawing,
   Files as FilesDrawing,
   FileText as FileTextDrawing,
@@ -50,6 +51,7 @@ import {
   LayoutGrid as LayoutGridDrawing,
   LayoutList as LayoutListDrawing,
   LayoutTemplate as LayoutTemplateDrawing,
+  Lightbulb as LightbulbDrawing,
   Link as LinkDrawing,
   ListChecks as ListChecksDrawing,
   List as ListDrawing,
@@ -178,6 +180,8 @@ export const MinusIcon = icon(MinusDrawing);
 export const ShowIcon = icon(CirclePlusDrawing);
 export const HideIcon = icon(CircleMinusDrawing);
 export const NoteIcon = icon(FileTextDrawing);
+export const BlankNoteIcon = icon(FileDrawing);
+export const IdeaIcon = icon(LightbulbDrawing);
 export const AddNoteIcon = icon(FilePlusDrawing);
 export const SeveralNotesIcon = icon(FilesDrawing);
 export const NotebookIcon = icon(NotebookTextDrawing);
