@@ -40,11 +40,6 @@ export const GettingStartedContext = createContext<{
   isExistingUserTourOn: boolean;
 }>({ isEligible: false, Checklist: () => null, isExistingUserTourOn: false });
 
-/** The section of the drawer that an introduction points at: all around it is dimmed. */
-export const PersonalizationOnboardingContext = createContext<{ windowOverlay: string | null }>({
-  windowOverlay: null,
-});
-
 export const NoteInterstitialType = {
   Audio: 'audio',
   Camera: 'camera',
