@@ -2,7 +2,7 @@ import { type ComponentType, useContext } from 'react';
 import { createLogger } from '../../../core/logger';
 import { useNavigator } from '../../app/navigation/controller';
 import { useShowNewNoteEditor, useShowNoteEditor } from '../../app/shell/accessors';
-import { OverlayScreenContext, PersonalizationOnboardingContext } from '../../app/shell/later';
+import { OverlayScreenContext } from '../../app/shell/later';
 import { MainStackContext } from '../../app/shell/MainStackContext';
 import { forceCloseFlow, next } from '../../base/onboardingFlow';
 import {
@@ -14,6 +14,13 @@ import {
   type TooltipOptions,
   useLatest,
 } from '../../kit';
+
+import {
+  initialState,
+  type OnboardingAction,
+  OnboardingActionTypes,
+  PersonalizationOnboardingContext,
+} from '../firstRun/personalization';
 
 const logger = createLogger('tours');
 
@@ -159,6 +166,20 @@ export class Tour {
     this.endings.add(this.hideOverlayScreen);
   }
   readonly hideOverlayScreen = (): void => this.services.current.overlay.hideOverlayScreen();
+
+  /** Dims a part of the screen, or lights it up again. */
+  dispatch(action: OnboardingAction): void {
+    if (this.isOver) return;
+    this.personalization.dispatch(action);
+    this.endings.add(this.undim);
+  }
+  private readonly undim = (): void => {
+    const { dispatch } = this.personalization;
+    const { ToggleInsertOverlay, TogglePanelOverlay, SetWindowOverlay } = OnboardingActionTypes;
+    dispatch({ type: ToggleInsertOverlay, data: initialState.showInsertOverlay });
+    dispatch({ type: TogglePanelOverlay, data: initialState.showPanelOverlay });
+    dispatch({ type: SetWindowOverlay, data: initialState.windowOverlay });
+  };
 
   /** The component gets `dismissModal`. It closes by the step back, and calls `next`. */
   presentModal<P extends object>(Component: ComponentType<P>, props?: Record<string, unknown>): void {
