@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { WarmFrame } from '../../../host/web/WarmFrame';
 import { type AddOn, AddOnComponentType } from '../../app/shell/addOns';
 import { useSetInteractionsEnabled } from '../../app/shell/InteractionBlocker';
+import { OverlayScreenContext } from '../../app/shell/later';
 import { useEarlyText } from '../../app/shell/useEarlyText';
 import { InFrontContext } from '../../base/back';
 import { onLastCall } from '../../data/lastCall';
@@ -64,6 +65,8 @@ interface Props {
   setAddOns?: (addOns: readonly AddOn[] | undefined) => void;
   /** The words of the search that led to the note. */
   searchRequest?: string;
+  /** The text is there. */
+  onOpen?(): void;
   /** By it a tour that shows people around addresses the formatting bar. */
   formattingBarOwner?: string;
 }
@@ -82,6 +85,7 @@ export function NoteEditor({
   setOnWillUpdate,
   setAddOns,
   searchRequest,
+  onOpen,
   formattingBarOwner,
 }: Props) {
   const theme = useTheme();
@@ -115,7 +119,8 @@ export function NoteEditor({
   useEffect(() => editor.start(), [editor]);
   // Before the app is painted, so that the page changes along with it.
   useLayoutEffect(() => editor.setDark(isDark), [editor, isDark]);
-  const isInFront = useContext(InFrontContext);
+  const { isOverlayScreenOpen } = useContext(OverlayScreenContext);
+  const isInFront = useContext(InFrontContext) && !isOverlayScreenOpen;
   useEffect(() => editor.setInFront(isInFront), [editor, isInFront]);
   useEffect(() => setOnWillUpdate?.(() => editor.finish()), [editor, setOnWillUpdate]);
   useEffect(() => onLastCall(() => editor.finish()), [editor]);
@@ -130,6 +135,11 @@ export function NoteEditor({
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
 
+  const opened = useLatest(onOpen);
+  const isContentLoaded = editor.use((state) => state.isContentLoaded);
+  useEffect(() => {
+    if (isContentLoaded) opened.current?.();
+  }, [isContentLoaded, opened]);
   useLoadTimeMeasurements(editor, loadStartedMeasurement);
   useAppRater(editor);
 
