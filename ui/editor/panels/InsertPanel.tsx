@@ -125,17 +125,16 @@ export function InsertPanel({ owner, insertAudioDisabled = false, kinds }: Props
     const shown = kinds ? items.filter(({ kind }) => kinds.includes(kind)) : items;
     return shown.length ? (
       <View style={[styles.column, { minWidth }]}>
-        {shown.map(({ kind, icon, title, orblet = OrbletLocation.None, tooltip }) => (
-          <OrbletAnchor key={kind} orbletLocation={orblet} onPressOutside={next}>
-            <Pointed at={tooltip} position={position}>
-              <InsertPanelItem
-                icon={icon}
-                title={text(title)}
-                disabled={kind === Kind.AudioRecording && insertAudioDisabled}
-                onPress={() => emitItem(owner, { kind })}
-              />
-            </Pointed>
-          </OrbletAnchor>
+        {shown.map(({ kind, icon, title, orblet, tooltip }) => (
+          <Pointed key={kind} at={tooltip} position={position}>
+            <InsertPanelItem
+              icon={icon}
+              orblet={orblet}
+              title={text(title)}
+              disabled={kind === Kind.AudioRecording && insertAudioDisabled}
+              onPress={() => emitItem(owner, { kind })}
+            />
+          </Pointed>
         ))}
       </View>
     ) : null;
@@ -167,17 +166,28 @@ function Pointed({
 
 interface ItemProps {
   icon: PictureLike;
+  orblet?: OrbletLocation | undefined;
   title: string;
   disabled?: boolean;
   onPress(): void;
   style?: StyleProp<ViewStyle>;
   itemStyle?: StyleProp<ViewStyle>;
 }
-export function InsertPanelItem({ icon, title, disabled = false, onPress, style, itemStyle }: ItemProps) {
+export function InsertPanelItem({
+  icon,
+  orblet = OrbletLocation.None,
+  title,
+  disabled = false,
+  onPress,
+  style,
+  itemStyle,
+}: ItemProps) {
   return (
     <View style={[disabled && styles.off, style]}>
       <Pressable role="button" disabled={disabled} onPress={onPress} style={[styles.item, itemStyle]}>
-        <TintedPicture picture={icon} />
+        <OrbletAnchor orbletLocation={orblet} onPressOutside={next}>
+          <TintedPicture picture={icon} />
+        </OrbletAnchor>
         <HalcyonText look="body" numberOfLines={1} style={[fonts.main.semiBold, styles.title]}>
           {title}
         </HalcyonText>

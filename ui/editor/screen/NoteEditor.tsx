@@ -20,6 +20,7 @@ import {
   useTraitCollection,
 } from '../../kit';
 import { TrashNotice } from '../../notes/TrashNotice';
+import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
 import { AudioBars } from '../attachments/audio/AudioBars';
 import { EditorBarArea } from '../bars/EditorBarArea';
 import type { NewNote } from '../documents';
@@ -119,6 +120,7 @@ export function NoteEditor({
   useEffect(() => editor.start(), [editor]);
   // Before the app is painted, so that the page changes along with it.
   useLayoutEffect(() => editor.setDark(isDark), [editor, isDark]);
+  const { showPanelOverlay } = useContext(PersonalizationOnboardingContext);
   const { isOverlayScreenOpen } = useContext(OverlayScreenContext);
   const isInFront = useContext(InFrontContext) && !isOverlayScreenOpen;
   useEffect(() => editor.setInFront(isInFront), [editor, isInFront]);
@@ -191,6 +193,9 @@ export function NoteEditor({
         <PageCover editor={editor} />
         {html ? <PrintingPage editor={editor} html={html} /> : null}
       </View>
+      {showPanelOverlay ? (
+        <View testID="panel-overlay" style={[StyleSheet.absoluteFill, styles.dim]} />
+      ) : null}
       {isViewMode || isFinding ? null : <EditorBarArea editor={editor} />}
       {isWritable && isViewMode && !setAddOns ? (
         <OverToolbarEditButton
@@ -241,5 +246,6 @@ function PageCover({ editor }: { editor: Editor }) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
+  dim: { backgroundColor: '#000', opacity: 0.6, pointerEvents: 'none' },
   shade: { backgroundColor: '#000', opacity: 0.44, pointerEvents: 'none' },
 });

@@ -12,6 +12,8 @@ export interface LottieDocument {
   ddd: 0;
   assets: object[];
   layers: object[];
+  /** The first names the frame that tells the most by itself. */
+  markers?: readonly { tm: number; cm: string; dr: number }[];
 }
 export interface HintAnimation {
   lottie: Promise<LottieDocument>;
