@@ -181,9 +181,11 @@ export function makeFilm({
     (part, at) => partLayer(part, at + 1),
   );
   const fingers = presses.map((press, at) => pressLayer(press, lowestFirst.length + at + 1));
-  return {
+  const document = {
     ...film(name, frames, 1458, [], [...lowestFirst, ...fingers].reverse()),
     fr: frameRate,
     markers: [{ tm: frame(moments[key]! + 0.05), cm: 'key', dr: 0 }],
   };
+  // The player remembers what it has drawn by its object, so none may stand at two places.
+  return JSON.parse(JSON.stringify(document)) as LottieDocument;
 }

@@ -197,11 +197,11 @@ function tasks(name: string, at: number, icon: IconData, ground: string): Scene 
           to: 3,
           comes: 'grows',
           middle: [37, y],
-          shapes: [placed({ x: -37, y: -y }, doneBox(y))],
+          shapes: [doneBox(y)],
         },
         { from: doneFrom[row]!, to: 3, comes: 'isWritten', shapes: [words(66, y, [w + 8], '#A6A6A6', 1, 3)] },
       ]),
-      { from: 3, to: 3, comes: 'grows', middle: [195, 570], shapes: confetti(0, 0) },
+      { from: 3, to: 3, comes: 'grows', middle: [195, 570], shapes: confetti(195, 570) },
     ],
     presses: [
       { at: 0, x: 60, y: 298 },
@@ -246,7 +246,7 @@ const reminders: Scene = {
         lines(196),
       ],
     },
-    { from: 2, comes: 'grows', middle: [214, 120], shapes: [spark(0, 0, 12, ink.warm)] },
+    { from: 2, comes: 'grows', middle: [214, 120], shapes: [spark(214, 120, 12, ink.warm)] },
     {
       from: 3,
       shapes: [
@@ -336,7 +336,7 @@ function clipper(isApple: boolean): Scene {
           filled('M276 150l30 -30 20 18 16 -12 28 24z', '#B4637A'),
         ],
       },
-      { from: 3, comes: 'grows', middle: [262, 78], shapes: [spark(0, 0, 12, ink.warm)] },
+      { from: 3, comes: 'grows', middle: [262, 78], shapes: [spark(262, 78, 12, ink.warm)] },
     ],
     presses: [
       { at: 0, x: isApple ? 202 : 332, y: 650 },
@@ -422,7 +422,7 @@ const shortcuts: Scene = {
       from: 1,
       comes: 'grows',
       middle: [195, 344],
-      shapes: [placed({ x: -195, y: -344 }, goldenStar), ...confetti(0, 0)],
+      shapes: [goldenStar, ...confetti(195, 344)],
     },
     { from: 2, shapes: [veil] },
     {
@@ -492,9 +492,9 @@ const tags: Scene = {
       from: 2,
       comes: 'grows',
       middle: [97, 303],
-      shapes: [placed({ x: -97, y: -303 }, pill(22, 284, 150, true))],
+      shapes: [pill(22, 284, 150, true)],
     },
-    { from: 2, comes: 'grows', middle: [316, 290], shapes: [spark(0, 0, 12, ink.warm)] },
+    { from: 2, comes: 'grows', middle: [316, 290], shapes: [spark(316, 290, 12, ink.warm)] },
     {
       from: 3,
       shapes: [pill(22, 24, 150, true), ...[200, 150, 230, 170].map((w, at) => noteRow(80 + at * 92, w))],
