@@ -47,10 +47,27 @@ export const NoteInterstitialType = {
   Reminder: 'reminder',
 } as const;
 export type NoteInterstitialType = (typeof NoteInterstitialType)[keyof typeof NoteInterstitialType];
-/** There is no introduction to show, so the action runs at once. */
-export const OnboardingContext = createContext({
-  showNoteInterstitialIfNeededAndPerformAction: (_type: NoteInterstitialType, action: () => void): void =>
-    action(),
+const tooEarly = (name: string) => (): never => {
+  throw new Error(`${name} was invoked before initialization`);
+};
+interface Onboarding {
+  /** Runs the action once: now, or when the person goes on from what introduces that kind of note. */
+  showNoteInterstitialIfNeededAndPerformAction(type: NoteInterstitialType, action: () => void): void;
+  /** Beside the list a lesson at the note button is playing, which the keyboard would cover. */
+  isAnyAnimationRunningOnlySplitView(): boolean;
+  /** The person's first notes are still counted. */
+  shouldSaveNoteCreationEvent(): boolean;
+  /** Sees to it that the first reminder can reach the person. Call it soon after a press. */
+  askForNotificationIfNecessary(): void;
+  /** In milliseconds; 0 while it isn't known. */
+  userCreatedTime: number;
+}
+export const OnboardingContext = createContext<Onboarding>({
+  showNoteInterstitialIfNeededAndPerformAction: tooEarly('showNoteInterstitialIfNeededAndPerformAction'),
+  isAnyAnimationRunningOnlySplitView: tooEarly('isAnyAnimationRunningOnlySplitView'),
+  shouldSaveNoteCreationEvent: tooEarly('shouldSaveNoteCreationEvent'),
+  askForNotificationIfNecessary: tooEarly('askForNotificationIfNecessary'),
+  userCreatedTime: 0,
 });
 
 export { type FlowId, Flows };
@@ -81,10 +98,13 @@ export interface NoteCreationLesson {
   isEnabled: boolean;
   setAnimationAsShown(result: { finished: boolean }): void;
 }
-export const NoteCreationLessonsContext = createContext<{
+export interface NoteCreationLessons {
   afterFirstNote: NoteCreationLesson;
   afterSecondNote: NoteCreationLesson;
-}>({
+  /** The person has found the menu of all that can be created. */
+  tellMenuOpened?(): void;
+}
+export const NoteCreationLessonsContext = createContext<NoteCreationLessons>({
   afterFirstNote: { isEnabled: false, setAnimationAsShown() {} },
   afterSecondNote: { isEnabled: false, setAnimationAsShown() {} },
 });
