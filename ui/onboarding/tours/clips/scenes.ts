@@ -1,36 +1,5 @@
 /** What the clips show: how a thing is done, in four moments. None has a word in it, so they serve every language. */
-import { __iconData as letters } from 'lucide-react-native/icons/a-large-small';
-import { __iconData as clock } from 'lucide-react-native/icons/alarm-clock';
-import { __iconData as arrowLeft } from 'lucide-react-native/icons/arrow-left';
-import { __iconData as bookmark } from 'lucide-react-native/icons/bookmark';
-import { __iconData as broom } from 'lucide-react-native/icons/broom';
-import { __iconData as camera } from 'lucide-react-native/icons/camera';
-import { __iconData as plan } from 'lucide-react-native/icons/chart-no-axes-gantt';
-import { __iconData as plus } from 'lucide-react-native/icons/circle-plus';
-import { __iconData as ellipsis } from 'lucide-react-native/icons/ellipsis';
-import { __iconData as file } from 'lucide-react-native/icons/file-text';
-import { __iconData as footprints } from 'lucide-react-native/icons/footprints';
-import { __iconData as graduation } from 'lucide-react-native/icons/graduation-cap';
-import { __iconData as highlighter } from 'lucide-react-native/icons/highlighter';
-import { __iconData as hourglass } from 'lucide-react-native/icons/hourglass';
-import { __iconData as house } from 'lucide-react-native/icons/house';
-import { __iconData as image } from 'lucide-react-native/icons/image';
-import { __iconData as italic } from 'lucide-react-native/icons/italic';
-import { __iconData as bold } from 'lucide-react-native/icons/letter-b';
-import { __iconData as lightbulb } from 'lucide-react-native/icons/lightbulb';
-import { __iconData as link } from 'lucide-react-native/icons/link';
-import { __iconData as list } from 'lucide-react-native/icons/list';
-import { __iconData as todo } from 'lucide-react-native/icons/list-todo';
-import { __iconData as mic } from 'lucide-react-native/icons/mic';
-import { __iconData as microscope } from 'lucide-react-native/icons/microscope';
-import { __iconData as notebook } from 'lucide-react-native/icons/notebook-text';
-import { __iconData as paperclip } from 'lucide-react-native/icons/paperclip';
-import { __iconData as pen } from 'lucide-react-native/icons/pen-line';
-import { __iconData as play } from 'lucide-react-native/icons/play';
-import { __iconData as share } from 'lucide-react-native/icons/share-2';
-import { __iconData as star } from 'lucide-react-native/icons/star';
-import { __iconData as tag } from 'lucide-react-native/icons/tag';
-import { __iconData as people } from 'lucide-react-native/icons/users-round';
+import { icons } from './icons';
 import type { Part, Scene } from './scene';
 import {
   box,
@@ -38,7 +7,6 @@ import {
   dot,
   drawn,
   filled,
-  type IconData,
   ink,
   logo,
   photo,
@@ -51,6 +19,41 @@ import {
   wave,
   words,
 } from './shapes';
+
+const {
+  letters,
+  clock,
+  arrowLeft,
+  bookmark,
+  broom,
+  camera,
+  plan,
+  plus,
+  ellipsis,
+  file,
+  footprints,
+  graduation,
+  highlighter,
+  hourglass,
+  house,
+  image,
+  italic,
+  bold,
+  lightbulb,
+  link,
+  list,
+  todo,
+  mic,
+  microscope,
+  notebook,
+  paperclip,
+  pen,
+  play,
+  share,
+  star,
+  tag,
+  people,
+} = icons;
 
 const SLOW = 29.9700012207031;
 const FAST = 58.0789947509766;
@@ -68,7 +71,7 @@ const openNote = [...bar(false), heading(), lines()];
 const veil = box([-1, -1, 392, 674], ink.black, { opacity: 44 });
 const sheet = (h: number, ...content: Shape[]): Shape =>
   placed({ y: 672 - h }, box([0, 0, 390, h + 20], ink.white, { radius: 14 }), ...content);
-const item = (y: number, icon: IconData, w: number, colour: string = ink.dark): Shape =>
+const item = (y: number, icon: string, w: number, colour: string = ink.dark): Shape =>
   stack(symbol(icon, 26, y - 13, 26, colour, 2), words(70, y, [w], ink.grey, 1, 10));
 const chosen = (y: number): Shape => box([10, y - 27, 370, 54], ink.pale, { radius: 8 });
 const pill = (x: number, y: number, w: number, isLit = false): Shape =>
@@ -83,7 +86,7 @@ const noteRow = (y: number, w: number): Shape =>
     drawn(`M0 ${y + 92}h390`, ink.grey, 1),
   );
 /** The options of a note, the first of which is meant. */
-const options = (...[first, ...others]: (readonly [IconData, number])[]): Part[] => [
+const options = (...[first, ...others]: (readonly [string, number])[]): Part[] => [
   { shapes: [veil] },
   {
     comes: 'rises',
@@ -169,7 +172,7 @@ const openBox = (y: number): Shape =>
 const doneBox = (y: number): Shape =>
   stack(box([22, y - 15, 30, 30], ink.main, { radius: 7.5 }), drawn(`M29 ${y}l6 6l10 -11`, ink.white, 3.75));
 /** The lists differ in the sign and colour of their head, and in the lengths of their lines. */
-function tasks(name: string, at: number, icon: IconData, ground: string): Scene {
+function tasks(name: string, at: number, icon: string, ground: string): Scene {
   const shift = at * 37;
   const rows = [0, 1, 2, 3].map((row) => ({ y: 286 + row * 60, w: 150 + ((shift + row * 53) % 120) }));
   /** The moment from which each is done. */

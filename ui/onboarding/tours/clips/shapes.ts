@@ -103,33 +103,14 @@ export const confetti = (x: number, y: number): Shape[] => [
   spark(x + 6, y - 62, 12, ink.main),
 ];
 
-/** An icon as the app's set describes it. */
-export interface IconData {
-  node: readonly (readonly [name: string, attributes: object, ...unknown[]])[];
-}
-export function symbol(
-  { node }: IconData,
+export const symbol = (
+  icon: string,
   x: number,
   y: number,
   size: number,
   colour: string = ink.dark,
   width = 1.75,
-): Shape {
-  const scale = size / 24;
-  const paint = stroke(colour, width / scale);
-  const shapes = node.map(([name, attributes]) => {
-    const its = attributes as Readonly<Record<string, string | undefined>>;
-    const of = (key: string) => Number(its[key] ?? 0);
-    if (name === 'path') return group(...paths(its.d!), paint);
-    if (name === 'circle') return group(circle(of('cx'), of('cy'), of('r')), paint);
-    if (name === 'line')
-      return drawn(`M${of('x1')} ${of('y1')}L${of('x2')} ${of('y2')}`, colour, width / scale);
-    const [w, h] = [of('width'), of('height')];
-    const middle = still([of('x') + w / 2, of('y') + h / 2]);
-    return group({ ty: 'rc', d: 1, s: still([w, h]), p: middle, r: still(of('rx')) }, paint);
-  });
-  return placed({ x, y, scale }, ...shapes);
-}
+): Shape => placed({ x, y, scale: size / 24 }, drawn(icon, colour, (width * 24) / size));
 
 /** The quill of the app's sign on its green ground. */
 export function logo(x: number, y: number, s: number): Shape {
