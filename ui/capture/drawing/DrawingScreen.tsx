@@ -89,6 +89,8 @@ interface Props {
   sheets?: Sheets;
   discardMessage: string;
   buttons(actions: DrawingActions): ReactNode;
+  /** The eraser is pressed again. */
+  onEraserOptions?(actions: DrawingActions): void;
   /** Beside the paper. */
   aside?(actions: DrawingActions): ReactNode;
   /** Answers how to leave once the drawing is in its note, and nothing when the user was told why it isn't. */
@@ -428,7 +430,10 @@ function Board(props: BoardProps) {
           setChosen([]);
           setTool(next);
         }}
-        onOptions={() => setChoosing(!isChoosing && (tool === Tool.Pen || tool === Tool.Highlighter))}
+        onOptions={(one) => {
+          if (one === Tool.Eraser) props.onEraserOptions?.(actions);
+          else setChoosing(!(isChoosing && one === tool) && (one === Tool.Pen || one === Tool.Highlighter));
+        }}
         detailOf={(one) => {
           if (!sizes || !isFreehand(one) || one === Tool.Eraser || one === Tool.Lasso) return null;
           const of = one === Tool.Highlighter ? 'highlighter' : 'line';

@@ -51,8 +51,8 @@ interface Props {
   tool: Tool;
   /** What stands beside a tool's picture, such as its colour. */
   detailOf?(tool: Tool): ReactNode;
-  /** The tool in hand is pressed again, for its colours and sizes. */
-  onOptions?(): void;
+  /** A tool is pressed again or held, for its colours and sizes. */
+  onOptions?(tool: Tool): void;
   onTool(tool: Tool): void;
 }
 export function ToolBar({ groups, tool, detailOf, onOptions, onTool }: Props) {
@@ -68,7 +68,13 @@ export function ToolBar({ groups, tool, detailOf, onOptions, onTool }: Props) {
     if (tools.length > 1) setOpenGroup(openGroup === i ? undefined : i);
     else close();
     if (!isInHand) onTool(lastUsed[i] ?? tools[0]!);
-    else if (tools.length === 1) onOptions?.();
+    else if (tools.length === 1) onOptions?.(tool);
+  };
+  const holdGroup = ({ tools: [only, ...others] }: ToolGroup) => {
+    if (!only || others.length) return;
+    close();
+    onTool(only);
+    onOptions?.(only);
   };
   const opened = openGroup === undefined ? undefined : groups[openGroup];
   return (
@@ -115,6 +121,7 @@ export function ToolBar({ groups, tool, detailOf, onOptions, onTool }: Props) {
               isMarked
               isOpen={group.tools.length > 1 ? openGroup === i : undefined}
               onPress={() => pressGroup(group, i)}
+              onLongPress={() => holdGroup(group)}
             >
               {detailOf?.(shown)}
             </ToolButton>
@@ -133,9 +140,10 @@ interface ToolButtonProps {
   isMarked?: boolean;
   isOpen?: boolean | undefined;
   onPress(): void;
+  onLongPress?(): void;
   children?: ReactNode;
 }
-function ToolButton({ label, icon, isOn, isMarked, isOpen, onPress, children }: ToolButtonProps) {
+function ToolButton({ label, icon, isOn, isMarked, isOpen, children, ...presses }: ToolButtonProps) {
   const { formattingBar } = useTheme();
   return (
     <Pressable
@@ -143,7 +151,7 @@ function ToolButton({ label, icon, isOn, isMarked, isOpen, onPress, children }: 
       accessibilityLabel={label}
       aria-checked={isOn}
       aria-expanded={isOpen}
-      onPress={onPress}
+      {...presses}
       style={[
         styles.button,
         isMarked

@@ -76,9 +76,18 @@ function SnapToShapeRow({ snapToShapeActive, onToggle }: SnapToShapeRowProps) {
   );
 }
 
+const clearAll = ({ drawn, change }: DrawingActions) => ({
+  key: 'clearAll',
+  title: text('inkClearAll'),
+  image: TrashIcon,
+  isDestructive: true,
+  isDisabled: !drawn.marks.length,
+  onDismissAfterPress: () => change({ marks: [] }),
+});
+
 function Buttons({ actions }: { actions: DrawingActions }) {
   const { formattingBar } = useTheme();
-  const { isSnapping, setSnapping, drawn, change, show, openMenu } = actions;
+  const { isSnapping, setSnapping, show, openMenu } = actions;
   const openOptions = () =>
     openMenu([
       {
@@ -102,14 +111,7 @@ function Buttons({ actions }: { actions: DrawingActions }) {
             isDivider: true,
             onDismissAfterPress: () => show('fit'),
           },
-          {
-            key: 'clearAll',
-            title: text('inkClearAll'),
-            image: TrashIcon,
-            isDestructive: true,
-            isDisabled: !drawn.marks.length,
-            onDismissAfterPress: () => change({ marks: [] }),
-          },
+          clearAll(actions),
         ],
       },
     ]);
@@ -167,6 +169,9 @@ export const InkScreen: Screen = () => {
       sheets={sheets}
       discardMessage={text('inkDiscardChangesMessage')}
       buttons={(actions) => <Buttons actions={actions} />}
+      onEraserOptions={(actions) =>
+        actions.openMenu([{ key: 'overflow', title: null, data: [clearAll(actions)] }])
+      }
       save={save}
       onGiveUp={note.dropEmpty}
     />
