@@ -141,7 +141,7 @@ type BoardProps = Props & Beginning & { room: Size; keep(sheets: Sheets): void; 
 function Board(props: BoardProps) {
   const { title, groups, colors, sizes, isUnsaved, keep, forget, isPaper, room, grows } = props;
   const navigation = useAnyNavigation();
-  const { highlightColor, bgPrimaryColor, formattingBar } = useTheme();
+  const { highlightColor, bgPrimaryColor, selectionColor, formattingBar } = useTheme();
   const { View: DrawingView } = host().drawing;
 
   const pages = usePages(props.sheets ?? noSheets, (page) => props.blankOf(page, room));
@@ -425,6 +425,7 @@ function Board(props: BoardProps) {
       <ToolBar
         groups={groups}
         tool={tool}
+        {...(sizes && { activeColor: selectionColor })}
         onTool={(next) => {
           setChoosing(false);
           setChosen([]);

@@ -86,7 +86,7 @@ const clearAll = ({ drawn, change }: DrawingActions) => ({
 });
 
 function Buttons({ actions }: { actions: DrawingActions }) {
-  const { formattingBar } = useTheme();
+  const { notelist, selectionColor } = useTheme();
   const { isSnapping, setSnapping, show, openMenu } = actions;
   const openOptions = () =>
     openMenu([
@@ -121,9 +121,9 @@ function Buttons({ actions }: { actions: DrawingActions }) {
         image={ShapesIcon}
         accessibilityLabel={text('inkAutoShape')}
         aria-pressed={isSnapping}
-        {...(isSnapping && { tintColor: formattingBar.activeIconColor })}
+        {...(isSnapping && { tintColor: selectionColor })}
         onPress={() => setSnapping(!isSnapping)}
-        style={isSnapping && { backgroundColor: formattingBar.activeBackgroundColor }}
+        style={isSnapping && { backgroundColor: notelist.selectedRowColor }}
       />
       <MoreButton label={text('inkOptions')} onPress={openOptions} />
     </>
@@ -159,8 +159,8 @@ export const InkScreen: Screen = () => {
       title={text('inkPageTitle')}
       groups={[Tool.Pen, Tool.Highlighter, Tool.Eraser, Tool.Lasso].map((tool) => ({ tools: [tool] }))}
       colors={inkColors}
-      choice={{ color: inkColors[0], size: 1 }}
-      highlighter={{ color: inkColors[3], size: 1 }}
+      choice={{ color: inkColors[5], size: 1 }}
+      highlighter={{ color: inkColors[2], size: 1 }}
       sizes={{ line: ['01', '02', '03', '05', '09'], highlighter: ['02', '04', '06', '08', '10'] }}
       blankOf={(_, room) => ({ ...room, marks: [] })}
       grows={longEnough}
