@@ -144,6 +144,8 @@ export interface SectionsInput {
   badges: Partial<Record<CollectionListSectionKey, number>>;
   isBusiness: boolean;
   isWorkChatOn: boolean;
+  /** For all others levels would be a riddle. */
+  hasGoals: boolean;
   isHere: (route: RouteName) => boolean;
 }
 export function buildCollectionListSections({
@@ -151,6 +153,7 @@ export function buildCollectionListSections({
   badges,
   isBusiness,
   isWorkChatOn,
+  hasGoals,
   isHere,
 }: SectionsInput): CollectionListSection[] {
   const isShown: Partial<Record<CollectionListSectionKey, boolean>> = {
@@ -158,6 +161,7 @@ export function buildCollectionListSections({
     [Keys.Tasks]: featuresEnabled.tasks,
     [Keys.Spaces]: isBusiness,
     [Keys.Chats]: isWorkChatOn,
+    [Keys.Activity]: hasGoals,
   };
   return definitions
     .filter(({ key, route }) => isHere(route) && isShown[key] !== false)
