@@ -21,7 +21,7 @@ const GoalPage = ({ goal }: { goal: GoalPickers }) =>
 /** The user's goal. A new one slides in from the side, and only then takes the place of the old one. */
 export function Goals() {
   const { currentGoal, updateGoal } = useContext(PersonalizationOnboardingContext);
-  const [incomingGoal, setIncomingGoal] = useState(currentGoal);
+  const [incomingGoal, setIncomingGoal] = useState<GoalPickers>(GoalPickers.NONE);
   const [isIncomingShown, setIsIncomingShown] = useState(false);
   const [canScroll, setCanScroll] = useState(true);
   const { setTimeoutTracked, clearTimeoutsTracked } = useTrackedTimeouts();
@@ -44,6 +44,7 @@ export function Goals() {
     setTimeoutTracked(
       () => {
         setIsIncomingShown(false);
+        setIncomingGoal(GoalPickers.NONE);
         setCanScroll(true);
       },
       1000,
