@@ -3,6 +3,7 @@
  * Whoever builds such a service fills its context from a layer of their feature.
  */
 import { type ComponentType, createContext } from 'react';
+import { type FlowId, Flows } from '../../base/onboardingFlow';
 
 export const NotificationsContext = createContext({ dueRemindersCount: 0, unReadThreadCount: 0 });
 
@@ -69,11 +70,27 @@ export const OnboardingContext = createContext<Onboarding>({
   userCreatedTime: 0,
 });
 
-export const Flows = { None: 'none', TaskIntroTour: 'TaskIntroTour' } as const;
-export type Flow = (typeof Flows)[keyof typeof Flows];
-export const FlowManagerContext = createContext<{ currentFlow: Flow; next(): void }>({
-  currentFlow: Flows.None,
-  next() {},
+export { type FlowId, Flows };
+/** Which tour runs: other hints wait meanwhile. */
+export const FlowManagerContext = createContext({
+  currentFlow: Flows.None as FlowId,
+  next(_value?: unknown): void {},
+  forceFlow(_id: FlowId): void {},
+  forceCloseFlow(): void {},
+});
+
+/** What a tour shows over the whole window: a clip, or a bubble in its middle. */
+export interface OverlayScreen {
+  // biome-ignore lint/suspicious/noExplicitAny: each takes what it was set with
+  Component: ComponentType<any>;
+  props: Readonly<Record<string, unknown>>;
+}
+export const OverlayScreenContext = createContext({
+  /** Takes the place of the one that shows. The component is given `close` as well. */
+  setOverlayScreen(_Component: OverlayScreen['Component'], _props?: OverlayScreen['props']): void {},
+  hideOverlayScreen(): void {},
+  isOverlayScreenOpen: false,
+  CurrentOverlayScreen: null as OverlayScreen | null,
 });
 
 /** The note button's first lessons: none is due before the onboarding tells so. */
