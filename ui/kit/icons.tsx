@@ -36,6 +36,7 @@ import {
   Equal as EqualDrawing,
   ExternalLink as ExternalLinkDrawing,
   Eye as EyeDrawing,
+  File as FileDrawing,
   FilePlus as FilePlusDrawing,
   Files as FilesDrawing,
   FileText as FileTextDrawing,
@@ -188,6 +189,8 @@ export const MinusIcon = icon(MinusDrawing);
 export const ShowIcon = icon(CirclePlusDrawing);
 export const HideIcon = icon(CircleMinusDrawing);
 export const NoteIcon = icon(FileTextDrawing);
+export const BlankNoteIcon = icon(FileDrawing);
+export const IdeaIcon = icon(LightbulbDrawing);
 export const AddNoteIcon = icon(FilePlusDrawing);
 export const SeveralNotesIcon = icon(FilesDrawing);
 export const NotebookIcon = icon(NotebookTextDrawing);
