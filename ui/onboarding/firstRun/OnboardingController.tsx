@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useShowNoteEditor } from '../../app/shell/accessors';
+import { useBar } from '../../app/shell/useBar';
 import { currentFlow, Flows, next } from '../../base/onboardingFlow';
 import { textsOf } from '../../i18n';
 import { corners, space, useAnyNavigation, useSafeAreaInsets, useTheme } from '../../kit';
@@ -53,6 +54,7 @@ export function OnboardingController({ bodiesOrder, headersOrder }: Props) {
     list: { dividerColor },
   } = useTheme();
   const insets = useSafeAreaInsets();
+  useBar(null);
   const navigation = useAnyNavigation();
   const showNoteEditor = useShowNoteEditor();
   const scroller = useRef<ScrollView>(null);
