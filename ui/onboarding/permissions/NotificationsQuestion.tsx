@@ -3,7 +3,8 @@ import { Animated, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import { textsOf } from '../../i18n';
-import { CtaCancelButton, host, showAlert, space, useNativeDriver, useTheme } from '../../kit';
+import { CtaCancelButton, host, showAlert, space, useNativeDriver } from '../../kit';
+import { Drawing } from '../drawings/Drawing';
 import { ContinueButton } from '../firstRun/PickerList';
 
 const logger = createLogger('onboarding');
@@ -19,7 +20,6 @@ interface Props {
 }
 /** Asks for notifications before the device does. Whoever says no hears what that means. */
 export function NotificationsQuestion({ label, turnOnAction, onAnswered }: Props) {
-  const Picture = useTheme().personalizedOnboarding.permissionsImage;
   const opacity = useRef(new Animated.Value(0)).current;
   const isAnswered = useRef(false);
   useEffect(() => {
@@ -63,7 +63,7 @@ export function NotificationsQuestion({ label, turnOnAction, onAnswered }: Props
   return (
     <View style={styles.body}>
       <Animated.View style={[styles.picture, { opacity }]}>
-        <Picture width={203} />
+        <Drawing name="notify" width={203} />
       </Animated.View>
       <View style={styles.foot}>
         <ContinueButton onPress={() => void turnOn()}>{text('notificationButton')}</ContinueButton>
