@@ -1,6 +1,5 @@
 import { useContext } from 'react';
 import { StyleSheet, TouchableOpacity, View } from 'react-native';
-import { PersonalizationOnboardingContext } from '../../app/shell/later';
 import { translate } from '../../i18n';
 import {
   BadgeCount,
@@ -14,6 +13,7 @@ import {
   TooltipAnchor,
   useTheme,
 } from '../../kit';
+import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
 import type { CollectionListSection } from './sections';
 import { useOverlayHeight } from './WindowOverlay';
 

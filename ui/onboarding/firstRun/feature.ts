@@ -1,0 +1,5 @@
+import { defineFeature } from '../../app/shell/defineFeature';
+import { OnboardingProvider } from './OnboardingProvider';
+import { PersonalizationOnboardingProvider } from './PersonalizationOnboardingProvider';
+
+export default defineFeature({ layers: { OnboardingProvider, PersonalizationOnboardingProvider } });

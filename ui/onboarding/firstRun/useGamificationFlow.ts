@@ -1,0 +1,3 @@
+import { idle, type UseFlow } from '../flows/flow';
+
+export const useGamificationFlow: UseFlow = () => idle;
