@@ -135,7 +135,7 @@ export class Device {
   async showNotes(): Promise<void> {
     await this.page.getByRole('button', { name: 'Menu' }).click();
     await this.page.getByRole('link', { name: 'Notes', exact: true }).click();
-    await this.page.getByRole('heading', { name: 'Notes', exact: true }).waitFor();
+    await this.page.getByRole('heading', { name: /^Notes/ }).waitFor();
   }
   get newNoteButton() {
     return this.page.getByRole('button', { name: 'New note', exact: true });
