@@ -6,6 +6,7 @@ import { NoteListQuery, recordClientEvent } from '../../data';
 import { type TextKey, textsOf } from '../../i18n';
 import {
   BackIcon,
+  balanced,
   Carousel,
   CheckIcon,
   fonts,
@@ -110,19 +111,22 @@ function ModalPage({ step: { title, description, drawing } }: { step: Step }) {
   const words = isLarge ? { fontSize: 24, lineHeight: 36 } : { fontSize: 16, lineHeight: 20 };
   const color = onboarding.textColor;
   return (
-    <ScrollView contentContainerStyle={styles.page}>
+    <ScrollView contentContainerStyle={[styles.page, { paddingTop: height * 0.05 }]}>
       <Drawing name={drawing} width={Math.min(width, (height / 2) * (390 / 400))} />
       <HalcyonText
         role="heading"
         onLayout={({ nativeEvent }) => shrink(nativeEvent.layout.height)}
-        style={[fonts.main.semiBold, styles.title, { color, fontSize: size, lineHeight: size * 1.25 }]}
+        style={[
+          fonts.main.semiBold,
+          balanced,
+          styles.title,
+          { color, fontSize: size, lineHeight: size * 1.25 },
+        ]}
       >
         {text(title)}
       </HalcyonText>
       {description ? (
-        <HalcyonText
-          style={[styles.centred, words, { color, paddingHorizontal: width * (isLarge ? 0.25 : 0.15) }]}
-        >
+        <HalcyonText style={[balanced, words, { color, paddingHorizontal: width * (isLarge ? 0.25 : 0.15) }]}>
           {text(description)}
         </HalcyonText>
       ) : null}
@@ -201,8 +205,7 @@ const StepButton = ({
 const styles = StyleSheet.create({
   modal: { flex: 1 },
   page: { flexGrow: 1, alignItems: 'center', paddingBottom: space.lg },
-  centred: { textAlign: 'center' },
-  title: { textAlign: 'center', marginTop: space.xxl, marginBottom: space.sm, paddingHorizontal: space.xxl },
+  title: { marginTop: space.xxl, marginBottom: space.sm, paddingHorizontal: space.xxl },
   steps: {
     flexDirection: 'row',
     alignItems: 'center',
