@@ -235,9 +235,7 @@ export const table = {
   },
   actionSheetDivider: { backgroundColor: on<string>(Colors.Gray95, '#0F0F0F') },
   overlayScreen: {
-    backgroundColor: both('rgba(0, 0, 0, 0.75)'),
-    buttonColor: white,
-    buttonTextColor: both<string>(Colors.QuilldexGreenDark),
+    backgroundColor: surface,
   },
   loadingState: {
     shimmerColorPrimary: on<string>(Colors.Gray95, Colors.Gray20),

@@ -1,5 +1,6 @@
 import { useContext } from 'react';
 import { StyleSheet, TouchableOpacity, View } from 'react-native';
+import { next } from '../../base/onboardingFlow';
 import { translate } from '../../i18n';
 import {
   BadgeCount,
@@ -10,6 +11,8 @@ import {
   HalcyonText,
   heldOpacity,
   type IconComponent,
+  OrbletAnchor,
+  OrbletLocation,
   space,
   TooltipAnchor,
   useTheme,
@@ -98,7 +101,7 @@ type SectionProps = Pick<
   'onPress' | 'isCurrent' | 'isNewBadgeVisible' | 'isExpanded' | 'onExpand'
 >;
 export function CollectionListSectionHeader({
-  section: { key, title, icon, marker, tooltip, badgeCount, expandable },
+  section: { key, title, icon, marker, tooltip, orblet = OrbletLocation.None, badgeCount, expandable },
   ...header
 }: SectionProps & { section: CollectionListSection }) {
   const { windowOverlay } = useContext(PersonalizationOnboardingContext);
@@ -116,7 +119,9 @@ export function CollectionListSectionHeader({
   if (tooltip === undefined) return head;
   return (
     <TooltipAnchor tooltipLocation={tooltip} style={{ flex: 1 }}>
-      {head}
+      <OrbletAnchor orbletLocation={orblet} onPressOutside={next} style={{ flex: 1 }}>
+        {head}
+      </OrbletAnchor>
     </TooltipAnchor>
   );
 }
