@@ -9,6 +9,7 @@ import {
   balanced,
   Carousel,
   CheckIcon,
+  corners,
   fonts,
   GoIcon,
   HalcyonText,
@@ -21,6 +22,7 @@ import {
   useFontScale,
   useKeyboardHeight,
   useLockToPortrait,
+  useResponsiveStylesheet,
   useSafeAreaInsets,
   useTheme,
   useTraitCollection,
@@ -95,6 +97,12 @@ export function ExistingUserOnboardingExperienceModal({ dismissModal }: { dismis
   );
 }
 
+const sheet = {
+  words: {
+    fontSize: { regularXRegularY: 24, compactAny: 16 },
+    lineHeight: { regularXRegularY: 36, compactAny: 20 },
+  },
+} as const;
 function ModalPage({ step: { title, description, drawing } }: { step: Step }) {
   const { onboarding } = useTheme();
   const { width, height } = useWindowDimensions();
@@ -108,7 +116,7 @@ function ModalPage({ step: { title, description, drawing } }: { step: Step }) {
     const lines = Math.floor(measured / (usual * scale));
     if (size === usual && lines > 2) setSize((usual * 2) / lines);
   };
-  const words = isLarge ? { fontSize: 24, lineHeight: 36 } : { fontSize: 16, lineHeight: 20 };
+  const { words } = useResponsiveStylesheet(sheet);
   const color = onboarding.textColor;
   return (
     <ScrollView contentContainerStyle={[styles.page, { paddingTop: height * 0.05 }]}>
@@ -214,6 +222,6 @@ const styles = StyleSheet.create({
     paddingBottom: space.xl,
   },
   button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  dots: { flexDirection: 'row', gap: 5 },
-  dot: { width: 8, height: 8, borderRadius: 4 },
+  dots: { flexDirection: 'row', gap: space.xs },
+  dot: { width: 8, height: 8, borderRadius: corners.round },
 });

@@ -4,7 +4,7 @@ import { isRecord } from '../../../core/immutable';
 import { JexContext } from '../../account/split/JexContext';
 import { useNavigationState } from '../../app/navigation/controller';
 import { AppConfigContext } from '../../app/shell/AppConfig';
-import { useIsNoteEditorShowing } from '../../app/shell/accessors';
+import { shownNote } from '../../app/shell/appTree';
 import { findRoute } from '../../base/tree';
 import {
   CadenzoContext,
@@ -39,10 +39,12 @@ export function useExistingUserOnboardingExperience(): { isEnable: boolean; load
   const { jexVisible } = useContext(JexContext);
   const { value: hasSeenAny, loading } = useHasAccountSeenAnyOBE();
   const isNew = useIsWithinADayOfCreation();
-  const isNoteShown = useIsNoteEditorShowing();
-  const isAtHome = useNavigationState(
-    ({ routes }) => findRoute(routes[0], 'Home', 'NoteList') !== undefined && !isNoteShown(),
-  );
+  const isAtHome = useNavigationState((tree) => {
+    const note = shownNote(tree);
+    // Beside the list there may be a place without a note.
+    const isWriting = note?.name === 'NoteEditor' || note?.params?.noteID !== undefined;
+    return !isWriting && findRoute(tree.routes[0], 'Home', 'NoteList') !== undefined;
+  });
   const isKnown = isOn === true && (hasAndroid === true || hasIOS === true);
   return {
     isEnable: isKnown && isAtHome && isNew === false && !hasSeenAny && !jexVisible && !testEnvironment,
