@@ -20,7 +20,7 @@ export interface MainStack {
   closeCreationButtonMenu(): void;
   isPancakeButtonClosureRequested: boolean;
   setIsPancakeButtonClosureRequested(isRequested: boolean): void;
-  /** The editor announces each of its openings. */
+  /** The editor announces each note whose text is there. */
   editorOpenSubject: Subject<unknown>;
 }
 export const MainStackContext = createContext<MainStack>({

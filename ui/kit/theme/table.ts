@@ -235,9 +235,7 @@ export const table = {
   },
   actionSheetDivider: { backgroundColor: on<string>(Colors.Gray95, '#0F0F0F') },
   overlayScreen: {
-    backgroundColor: both('rgba(0, 0, 0, 0.75)'),
-    buttonColor: white,
-    buttonTextColor: both<string>(Colors.QuilldexGreenDark),
+    backgroundColor: surface,
   },
   loadingState: {
     shimmerColorPrimary: on<string>(Colors.Gray95, Colors.Gray20),
@@ -309,6 +307,9 @@ export const table = {
     purpleIconColor: on('#6A4BC4', '#A991EE'),
     plusColor: white,
     plusButtonBackground: green,
+    /** While the menu is open. */
+    closeButtonBackground: both('#404040'),
+    crescentTaskColor: both('#4A3391'),
     defaultButton: {
       backgroundColor: panel,
       dividerColor: divider,

@@ -1,14 +1,18 @@
 import { useContext } from 'react';
 import { StyleSheet, TouchableOpacity, View } from 'react-native';
+import { next } from '../../base/onboardingFlow';
 import { translate } from '../../i18n';
 import {
   BadgeCount,
   Colors,
+  corners,
   ExpandCollapseArrow,
   fonts,
   HalcyonText,
   heldOpacity,
   type IconComponent,
+  OrbletAnchor,
+  OrbletLocation,
   space,
   TooltipAnchor,
   useTheme,
@@ -25,6 +29,8 @@ interface HeaderProps {
   isCurrent?: boolean;
   betaMarkerText?: string;
   badgeCount?: number;
+  /** Something in it is new to people from the older apps. */
+  isNewBadgeVisible?: boolean;
   expandable?: boolean;
   isExpanded?: boolean;
   onExpand?: () => void;
@@ -38,6 +44,7 @@ export function CollectionListHeader({
   isCurrent = false,
   betaMarkerText,
   badgeCount = 0,
+  isNewBadgeVisible = false,
   expandable = false,
   isExpanded = false,
   onExpand,
@@ -76,15 +83,25 @@ export function CollectionListHeader({
         )}
         <View style={{ flex: 1 }} />
         {badgeCount > 0 && <BadgeCount count={badgeCount} />}
+        {isNewBadgeVisible && (
+          <View style={[styles.new, { backgroundColor: selectionColor }]}>
+            <HalcyonText look="small" style={[fonts.main.semiBold, { color: colors.backgroundColor }]}>
+              {translate('ExistingUserOnboardingExperience', 'newFeatureBadge')}
+            </HalcyonText>
+          </View>
+        )}
       </TouchableOpacity>
       {expandable && <ExpandCollapseArrow isExpanded={isExpanded} label={title} onPress={onExpand} />}
     </View>
   );
 }
 
-type SectionProps = Pick<HeaderProps, 'onPress' | 'isCurrent' | 'isExpanded' | 'onExpand'>;
+type SectionProps = Pick<
+  HeaderProps,
+  'onPress' | 'isCurrent' | 'isNewBadgeVisible' | 'isExpanded' | 'onExpand'
+>;
 export function CollectionListSectionHeader({
-  section: { key, title, icon, marker, tooltip, badgeCount, expandable },
+  section: { key, title, icon, marker, tooltip, orblet = OrbletLocation.None, badgeCount, expandable },
   ...header
 }: SectionProps & { section: CollectionListSection }) {
   const { windowOverlay } = useContext(PersonalizationOnboardingContext);
@@ -102,13 +119,16 @@ export function CollectionListSectionHeader({
   if (tooltip === undefined) return head;
   return (
     <TooltipAnchor tooltipLocation={tooltip} style={{ flex: 1 }}>
-      {head}
+      <OrbletAnchor orbletLocation={orblet} onPressOutside={next} style={{ flex: 1 }}>
+        {head}
+      </OrbletAnchor>
     </TooltipAnchor>
   );
 }
 
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row', alignItems: 'center' },
+  new: { paddingHorizontal: space.sm, borderRadius: corners.round },
   press: {
     flex: 1,
     height: '100%',

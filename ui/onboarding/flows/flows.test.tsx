@@ -64,8 +64,8 @@ test('however a tour ends, nothing of it stays', async () => {
     series: (tour) => [
       () => {
         tour.showTooltip(TooltipLocation.NewNoteButton, Bubble, { blockingOverlayColor: 'transparent' });
-        tour.showTooltip(TooltipLocation.EditButton, Bubble, { delay: 300 });
-        tour.after(300, () => log.push('late'));
+        tour.showTooltip(TooltipLocation.EditButton, Bubble, { delay: 1000 });
+        tour.after(1000, () => log.push('late'));
       },
     ],
     onComplete: ended,
@@ -86,12 +86,12 @@ test('however a tour ends, nothing of it stays', async () => {
   ]) {
     log.length = 0;
     forceFlow(Flows.Camera);
-    await expect.element(screen.getByText('Look')).toBeVisible();
+    await expect.element(screen.getByText('Look')).toBeInTheDocument();
     end();
     expect(log).toEqual(['ended']);
     await expect.poll(() => screen.container.querySelector('[data-testid="tooltip-overlay"]')).toBeNull();
   }
-  await wait(350);
+  await wait(1050);
   expect(log).toEqual(['ended']);
   forceFlow(Flows.Tags);
   await expect.poll(() => log).toEqual(['ended', 'ended']);

@@ -38,7 +38,6 @@ export const registry: readonly (readonly [FlowId, Flow | UseFlow])[] = [
   [Flows.CreateButtonOBE, useCreateButtonOBEFlow],
   [Flows.JexCongrats, useJexCongratsFlow],
   [Flows.TasksPersonalization, tours.taskChecklistFlow],
-  [Flows.Example, tours.exampleFlow],
   [Flows.TagsList, tours.tagsListFlow],
   [Flows.NotebookCreation, tours.notebookCreationFlow],
   [Flows.AttachImage, tours.attachImageFlow],

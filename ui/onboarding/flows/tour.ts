@@ -1,7 +1,7 @@
 import { type ComponentType, useContext } from 'react';
 import { createLogger } from '../../../core/logger';
 import { useNavigator } from '../../app/navigation/controller';
-import { useShowNewNoteEditor, useShowNoteEditor } from '../../app/shell/accessors';
+import { useShowAddReminder, useShowNewNoteEditor, useShowNoteEditor } from '../../app/shell/accessors';
 import { OverlayScreenContext } from '../../app/shell/later';
 import { MainStackContext } from '../../app/shell/MainStackContext';
 import { forceCloseFlow, next } from '../../base/onboardingFlow';
@@ -34,6 +34,7 @@ export function useTourServices() {
     navigator: useNavigator(),
     showNewNoteEditor: useShowNewNoteEditor(),
     showNoteEditor: useShowNoteEditor(),
+    showAddReminder: useShowAddReminder(),
     editorOpenSubject: useContext(MainStackContext).editorOpenSubject,
     tooltips: useContext(TooltipContext),
     orblets: useContext(OrbletContext),
@@ -118,6 +119,9 @@ export class Tour {
   }
   openNote(id: string, options?: NoteOptions): void {
     if (!this.isOver) void this.services.current.showNoteEditor(id, options);
+  }
+  addReminder(): void {
+    if (!this.isOver) this.services.current.showAddReminder();
   }
   /** Acts once the next note is open and can be written in. */
   onEditorOpen(action: () => void): void {
