@@ -121,7 +121,7 @@ test.each(['password', 'identity'])(
     expect(
       (await zoe.note('getFilteredSyncChunk', { afterUSN: 0, maxEntries: 9, filter: { includeNotes: true } }))
         .notes,
-    ).toMatchObject([{ title: 'Start here' }]);
+    ).toBeUndefined();
 
     const [, link = ''] = /href="\.(\/ConfirmAddress[^"]+)"/.exec(
       await (await fetch(`${running.url}/mail`)).text(),

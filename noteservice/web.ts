@@ -18,7 +18,6 @@ import { nextFirstRun } from './experiments';
 import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
 import { fileType } from './files';
-import { writeFirstNote } from './firstNote';
 import { isEmail } from './frontDoor';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
@@ -180,7 +179,6 @@ function begin(service: Service, given: Parameters<Service['accounts']['create']
     isUnconfirmed: true,
     firstRun: nextFirstRun(service),
   });
-  writeFirstNote(service.library(user.id));
   mailLink(service, 'address', user);
   return { success: true };
 }

@@ -44,7 +44,7 @@ test('a note that was saved as a template begins one on another device, file and
 test('a new note whose template was taken back isn’t there any more', async () => {
   const { app, device, userID } = await signedIn();
   await device.newNoteButton.click();
-  await device.page.getByRole('button', { name: 'To-do', exact: true }).click();
+  await device.page.getByRole('button', { name: 'To-do list', exact: true }).click();
   await device.page.getByRole('button', { name: 'Use template' }).click();
   const notes = () => [...app.service.library(userID).table<NoteRecord>('note').values()];
   await expect.poll(() => notes().length).toBe(1);

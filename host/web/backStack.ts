@@ -1,3 +1,4 @@
+import { Signal } from '../events';
 import type { BackHandler } from '../types';
 
 /** Time for one thing to close and the next to open, before entries are taken out of the history. */
@@ -70,7 +71,12 @@ export class BackStack {
       );
   };
 
-  readonly step = (): boolean => this.handlers.toReversed().some((handler) => handler());
+  private readonly steps = new Signal(0);
+  readonly onStep = (listener: () => void): (() => void) => this.steps.onChange(listener);
+  readonly step = (): boolean => {
+    this.steps.set(this.steps.current + 1);
+    return this.handlers.toReversed().some((handler) => handler());
+  };
 
   addHandler = (handler: BackHandler): (() => void) => {
     this.handlers.push(handler);

@@ -35,12 +35,21 @@ export function seedDemo(service: Service): void {
   for (const { email } of [robin, sam, ...harbourLibrary.people]) givePortrait(service, email);
 }
 
+/** What people who have written so many notes have long been introduced to. */
+const SEEN = ['Audio', 'Camera', 'Reminder', 'Sketch'].map((kind) => `obe${kind}InterstitialShown`);
+
 function seedAccount(service: Service, account: DemoAccount): void {
   const oldest = Math.max(...account.notes.map(({ written: [days] }) => days));
   const user = service.accounts.create({
     ...account,
     created: account.since ? Date.parse(account.since) : past(service, [oldest + 1, '12:00']),
   });
+  for (const id of SEEN)
+    service.setPromotion(user.id, {
+      ...service.promotion(user.id, id),
+      shownCount: 1,
+      timeLastShown: user.created,
+    });
   const library = service.library(user.id);
   const notebooks = new Map<string, string>();
   const tags = new Map<string, string>();

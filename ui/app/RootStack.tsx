@@ -1,6 +1,7 @@
 import { useContext, useEffect } from 'react';
 import { onEscape } from '../base/back';
 import { isFirstScreenShown } from '../base/firstScreen';
+import { lateComponent } from '../base/lateComponent';
 import { indexOf } from '../base/tree';
 import {
   AuthStateEnum,
@@ -28,6 +29,7 @@ import { loadWarmScreens, rootStackNavigatorConfig, rootStackNavigatorRoutes } f
 import { AppConfigContext } from './shell/AppConfig';
 import { useInteractionsEnabled } from './shell/InteractionBlocker';
 import { LoggedInContext } from './shell/LoggedInContext';
+import { OverlayScreenContainer } from './shell/OverlayScreenContainer';
 
 const SESSION_COUNTED_AFTER_MS = 1500;
 const FIRST_RESPONDER = 'RootStackViewFirstResponderCapture';
@@ -35,6 +37,10 @@ const FIRST_RESPONDER = 'RootStackViewFirstResponderCapture';
 export const emitRootStackViewFirstResponderCaptureEvent = (): void => host().events.emit(FIRST_RESPONDER);
 export const onRootStackViewFirstResponderCapture = (listener: () => void): (() => void) =>
   host().events.on(FIRST_RESPONDER, listener);
+
+const FlowManager = lateComponent('FlowManager', () =>
+  import('../onboarding/flows/FlowManager').then((file) => file.FlowManager),
+);
 
 const config = { routes: rootStackNavigatorRoutes, ...rootStackNavigatorConfig };
 
@@ -84,8 +90,10 @@ export function RootStack() {
         <NavigatorLevel config={config} />
       </RootViewFirstResponderCaptureListener>
       <TooltipContainer />
+      <OverlayScreenContainer />
       <ModalContainer />
       <OrbletContainer />
+      {isFirstScreenDrawn && <FlowManager />}
     </>
   );
 }

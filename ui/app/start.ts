@@ -2,6 +2,7 @@ import { logger } from '../../core/logger';
 import { applyTelemetryDestination, setDimensions } from '../../core/telemetry';
 import type { TraceConfig } from '../../core/trace';
 import type { StartProperties, WorkerHandle } from '../../host/types';
+import { forceFlow } from '../base/onboardingFlow';
 import {
   askAhead,
   authStateQuery,
@@ -87,8 +88,9 @@ export function setupApp({
   if (velloraInitializedSubject.get()) return;
   if (testEnvironment) {
     configureForTesting();
-    // Tests of the whole app speak to the data layer as screens do.
+    // Tests of the whole app speak to the data layer as screens do, and begin tours.
     Object.assign(globalThis, {
+      quilldexTour: forceFlow,
       quilldex: (text: string, vars?: Variables) =>
         gqlFromParts<unknown, Variables>(text).execute(vars ?? {}),
     });

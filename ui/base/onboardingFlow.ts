@@ -1,6 +1,55 @@
+/** How any screen speaks to the tours that show people around. Whoever runs them comes later and may not be there yet. */
 import { host } from './host';
+import { createStore } from './store';
 
-/** Heard by whoever runs the tours that show people around. */
-const ONBOARDING_FLOW_NEXT = 'onboardingFlowNext';
-/** Asks for the next step of the running tour. */
-export const next = (): void => host().events.emit(ONBOARDING_FLOW_NEXT, undefined);
+/** The tours by name. The ids are sent as events. */
+export const Flows = {
+  None: 'none',
+  Gamification: 'gamification',
+  PersonalizedOnboarding: 'personalized-onboarding',
+  JexCongrats: 'jex-congrats',
+  RadicalOBE: 'radical-obe',
+  Reminders: 'reminders',
+  Sketch: 'sketch',
+  Snarfer: 'snarfer',
+  Notebooks: 'notebooks',
+  ShortcutsNav: 'shortcuts-nav',
+  Tags: 'tags',
+  Camera: 'camera',
+  Audio: 'audio',
+  Attachment: 'attachment',
+  Editor: 'editor',
+  TagsList: 'tags-list',
+  NotebookCreation: 'notebook-creation',
+  AttachImage: 'attach-image',
+  ReminderCreation: 'reminder-creation',
+  InsertPanel: 'insert-panel',
+  TaskBeta: 'task-beta',
+  TaskDrawer: 'task-drawer',
+  TaskTabs: 'task-tabs',
+  TaskEditorDefaultTaskNote: 'task-editor-default-task-note',
+  TaskEditorMetadata: 'task-editor-metadata',
+  TaskIntroTour: 'task-intro-tour',
+  CreateButtonOBE: 'create-button-obe',
+  TasksPersonalization: 'tasks-personalization',
+  Example: 'example',
+  NonBusinessAccountNavCallouts: 'NonBusinessAccountNavCallouts',
+  BusinessAccountNavCallouts: 'BusinessAccountNavCallouts',
+} as const;
+export type FlowId = (typeof Flows)[keyof typeof Flows];
+
+/** The one that runs. */
+export const currentFlow = createStore<FlowId>(Flows.None);
+
+const FLOW_EVENT = 'onboardingFlow';
+export type FlowEvent = { next: unknown } | { force: FlowId } | { close: true };
+const tell = (event: FlowEvent): void => host().events.emit(FLOW_EVENT, event);
+export const onFlowEvent = (listener: (event: FlowEvent) => void): (() => void) =>
+  host().events.on(FLOW_EVENT, listener);
+
+/** Asks for the next step of the running tour, which is given the value. */
+export const next = (value?: unknown): void => tell({ next: value });
+/** Begins a tour, unless one is running. */
+export const forceFlow = (id: FlowId): void => tell({ force: id });
+/** Ends the running tour where it is. */
+export const forceCloseFlow = (): void => tell({ close: true });

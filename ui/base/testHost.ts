@@ -15,7 +15,11 @@ import { pdfs } from '../../host/web/pdf';
 /** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
 export function testHost(os: PageHost['os'] = 'android') {
   const handlers: BackHandler[] = [];
-  const goBack = () => handlers.toReversed().some((handler) => handler());
+  const steps = new Emitter();
+  const goBack = () => {
+    steps.emit('step');
+    return handlers.toReversed().some((handler) => handler());
+  };
   const signal = <T>() => {
     const listeners = new Set<(value: T) => void>();
     return {
@@ -118,6 +122,7 @@ export function testHost(os: PageHost['os'] = 'android') {
         handlers.push(handler);
         return () => void handlers.splice(handlers.indexOf(handler), 1);
       },
+      onStep: (listener: () => void) => steps.on('step', listener),
       step: goBack,
     },
     WebView: FakeWebView,

@@ -14,22 +14,36 @@ export const CreationButton = {
 } as const;
 export type CreationButton = (typeof CreationButton)[keyof typeof CreationButton];
 
-/** The button of somebody who has chosen none. */
-export function useGetDefaultButton(): CreationButton {
-  const { create_button_default_v10_6: experiment } = useContext(CadenzoContext).cadenzoProps;
-  const { testEnvironment } = useContext(AppConfigContext);
-  const isNew =
-    featuresEnabled.tasks &&
-    featuresEnabled.creationButtonCustomization &&
-    !testEnvironment &&
-    (experiment as { show_new_default_button?: boolean } | undefined)?.show_new_default_button;
-  return isNew ? CreationButton.Default : CreationButton.SplitNote;
+interface ButtonProperties {
+  show_new_default_button?: boolean;
+  show_create_button_settings?: boolean;
+  experiment_info?: { experiment_name: string; arm_name: string };
 }
+/** What the service lets the user do with the button. Without the feature, nothing. */
+export function useCreationButtonCustomization() {
+  const group = useContext(CadenzoContext).cadenzoProps.create_button_default_v10_6;
+  const properties = (group ?? {}) as ButtonProperties;
+  const { creationButtonCustomization: isHere, tasks } = featuresEnabled;
+  return {
+    showNewDefaultButton: isHere && tasks && properties.show_new_default_button === true,
+    showSettings: isHere && properties.show_create_button_settings === true,
+    experimentInfo: (isHere && properties.experiment_info) || null,
+  };
+}
+/** Whether the user may be introduced to the button that can be arranged. */
+export function useIsCreationButtonObeEligible(): boolean {
+  const { testEnvironment } = useContext(AppConfigContext);
+  return useCreationButtonCustomization().showNewDefaultButton && !testEnvironment;
+}
+/** The button of somebody who has chosen none. */
+export const useGetDefaultButton = (): CreationButton =>
+  useIsCreationButtonObeEligible() ? CreationButton.Default : CreationButton.SplitNote;
 
-/** The others are still to come. Until then the split button stands for them, also for a choice already stored. */
-const here: readonly number[] = [CreationButton.Default, CreationButton.SplitNote];
-export const buttonFor = (choice: number): CreationButton =>
-  here.includes(choice) ? (choice as CreationButton) : CreationButton.SplitNote;
+/** A stored choice that this app doesn't know is the split button. */
+const buttonFor = (choice: number): CreationButton =>
+  (Object.values(CreationButton) as number[]).includes(choice)
+    ? (choice as CreationButton)
+    : CreationButton.SplitNote;
 
 export function useCreationButton(): CreationButton {
   const [chosen] = useCreationButtonSelectionPreference();

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { applyTelemetryDestination } from '../../core/telemetry';
 import { Navigator } from '../app/navigation/controller';
 import { NavigationRoot } from '../app/navigation/library';
+import { OnboardingContext } from '../app/shell/later';
 import { MainStackContext, MainStackProvider } from '../app/shell/MainStackContext';
 import { AppNavigationNewNoteEditorContext } from '../app/shell/NewNoteNavigation';
 import { setRoutesHere } from '../app/shell/NotHereYet';
@@ -11,6 +12,7 @@ import { plannedRoutes } from '../base/plannedRoutes';
 import { testHost } from '../base/testHost';
 import { UserPreferences, UserPreferencesContext } from '../data';
 import { setHost, ThemeProvider } from '../kit';
+import { idleOnboarding } from '../onboarding/firstRun/OnboardingProvider';
 
 const Menu = () => <Text testID="menu">{String(useContext(MainStackContext).isNewNoteButtonMenuOpen)}</Text>;
 
@@ -45,10 +47,12 @@ export async function showCreation(children: ReactNode, preferences: Record<stri
               showTemplateGallery: opening('templates'),
             }}
           >
-            <MainStackProvider>
-              <Menu />
-              <View style={{ width: 390, height: 700 }}>{children}</View>
-            </MainStackProvider>
+            <OnboardingContext.Provider value={idleOnboarding}>
+              <MainStackProvider>
+                <Menu />
+                <View style={{ width: 390, height: 700 }}>{children}</View>
+              </MainStackProvider>
+            </OnboardingContext.Provider>
           </AppNavigationNewNoteEditorContext.Provider>
         </NavigationRoot>
       </UserPreferencesContext.Provider>

@@ -18,6 +18,13 @@ function format(when: When, name: string, options: Intl.DateTimeFormatOptions): 
 }
 const text = textsOf('Utils');
 
+const SUNDAY = 7;
+/** From 0 for Sunday, as dates count them. Not every browser knows where a week begins. */
+export function firstWeekday(locale: string): number {
+  const known = new Intl.Locale(locale) as { getWeekInfo?: () => { firstDay: number } };
+  return (known.getWeekInfo?.().firstDay ?? SUNDAY) % SUNDAY;
+}
+
 export const formatLongDateForLocale = (date: When): string => format(date, 'long', { dateStyle: 'long' });
 export const formatDateNumeric = (date: When): string =>
   format(date, 'numeric', { year: 'numeric', month: 'numeric', day: 'numeric' });

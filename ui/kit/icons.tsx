@@ -1,14 +1,17 @@
 import {
   AlarmClockCheck as AlarmClockCheckDrawing,
   AlarmClock as AlarmClockDrawing,
+  Archive as ArchiveDrawing,
   ArrowDown as ArrowDownDrawing,
   ArrowLeft as ArrowLeftDrawing,
+  ArrowRight as ArrowRightDrawing,
   ArrowUpDown as ArrowUpDownDrawing,
   ArrowUp as ArrowUpDrawing,
   Bell as BellDrawing,
   Bold as BoldDrawing,
   Bookmark as BookmarkDrawing,
   Box as BoxDrawing,
+  Briefcase as BriefcaseDrawing,
   Building2 as Building2Drawing,
   Calendar as CalendarDrawing,
   Camera as CameraDrawing,
@@ -18,6 +21,7 @@ import {
   ChevronLeft as ChevronLeftDrawing,
   ChevronRight as ChevronRightDrawing,
   ChevronUp as ChevronUpDrawing,
+  CircleArrowRight as CircleArrowRightDrawing,
   CircleCheck as CircleCheckDrawing,
   CircleMinus as CircleMinusDrawing,
   CirclePlus as CirclePlusDrawing,
@@ -32,13 +36,16 @@ import {
   Equal as EqualDrawing,
   ExternalLink as ExternalLinkDrawing,
   Eye as EyeDrawing,
+  File as FileDrawing,
   FilePlus as FilePlusDrawing,
   Files as FilesDrawing,
   FileText as FileTextDrawing,
   Flag as FlagDrawing,
   FolderInput as FolderInputDrawing,
   Globe as GlobeDrawing,
+  GraduationCap as GraduationCapDrawing,
   History as HistoryDrawing,
+  Hourglass as HourglassDrawing,
   House as HouseDrawing,
   Image as ImageDrawing,
   Images as ImagesDrawing,
@@ -50,6 +57,7 @@ import {
   LayoutGrid as LayoutGridDrawing,
   LayoutList as LayoutListDrawing,
   LayoutTemplate as LayoutTemplateDrawing,
+  Lightbulb as LightbulbDrawing,
   Link as LinkDrawing,
   ListChecks as ListChecksDrawing,
   List as ListDrawing,
@@ -64,10 +72,12 @@ import {
   Menu as MenuDrawing,
   MessagesSquare as MessagesSquareDrawing,
   Mic as MicDrawing,
+  Microscope as MicroscopeDrawing,
   Minimize2 as Minimize2Drawing,
   Minus as MinusDrawing,
   Monitor as MonitorDrawing,
   Moon as MoonDrawing,
+  NotebookPen as NotebookPenDrawing,
   NotebookText as NotebookTextDrawing,
   Paperclip as PaperclipDrawing,
   Pencil as PencilDrawing,
@@ -79,6 +89,7 @@ import {
   RefreshCw as RefreshCwDrawing,
   RotateCcw as RotateCcwDrawing,
   ScanLine as ScanLineDrawing,
+  Scissors as ScissorsDrawing,
   Search as SearchDrawing,
   Send as SendDrawing,
   Settings as SettingsDrawing,
@@ -178,6 +189,8 @@ export const MinusIcon = icon(MinusDrawing);
 export const ShowIcon = icon(CirclePlusDrawing);
 export const HideIcon = icon(CircleMinusDrawing);
 export const NoteIcon = icon(FileTextDrawing);
+export const BlankNoteIcon = icon(FileDrawing);
+export const IdeaIcon = icon(LightbulbDrawing);
 export const AddNoteIcon = icon(FilePlusDrawing);
 export const SeveralNotesIcon = icon(FilesDrawing);
 export const NotebookIcon = icon(NotebookTextDrawing);
@@ -264,6 +277,16 @@ export const ItalicIcon = icon(ItalicDrawing);
 export const UnderlineIcon = icon(UnderlineDrawing);
 export const ChecklistIcon = icon(ListChecksDrawing);
 export const NumberedListIcon = icon(ListOrderedDrawing);
+export const ArchiveIcon = icon(ArchiveDrawing);
+export const WorkIcon = icon(BriefcaseDrawing);
+export const SchoolIcon = icon(GraduationCapDrawing);
+export const HourglassIcon = icon(HourglassDrawing);
+export const IdeaIcon = icon(LightbulbDrawing);
+export const ResearchIcon = icon(MicroscopeDrawing);
+export const ClassNotesIcon = icon(NotebookPenDrawing);
+export const GoIcon = icon(ArrowRightDrawing);
+export const ClipperIcon = icon(ScissorsDrawing);
+export const CircleArrowRightIcon = icon(CircleArrowRightDrawing);
 
 /** The layouts of a list: each shows where titles and pictures stand. */
 export const SmallRowsIcon = icon(

@@ -9,6 +9,8 @@ import {
 } from 'react';
 import { Subject } from 'rxjs';
 import { recordClientEvent } from '../../data';
+import { useLatest } from '../../kit';
+import { NoteCreationLessonsContext } from './later';
 
 /** What the button for new notes, its menu and the editor agree on. */
 export interface MainStack {
@@ -18,7 +20,7 @@ export interface MainStack {
   closeCreationButtonMenu(): void;
   isPancakeButtonClosureRequested: boolean;
   setIsPancakeButtonClosureRequested(isRequested: boolean): void;
-  /** The editor announces each of its openings. */
+  /** The editor announces each note whose text is there. */
   editorOpenSubject: Subject<unknown>;
 }
 export const MainStackContext = createContext<MainStack>({
@@ -34,11 +36,13 @@ export function MainStackProvider({ children }: { children: ReactNode }) {
   const [isNewNoteButtonMenuOpen, setIsOpen] = useState(false);
   const [isPancakeButtonClosureRequested, setIsPancakeButtonClosureRequested] = useState(false);
   const openedBy = useRef<string>(undefined);
+  const lessons = useLatest(useContext(NoteCreationLessonsContext));
   const [constant] = useState(() => ({
     editorOpenSubject: new Subject<unknown>(),
     openCreationButtonMenu(label: string) {
       recordClientEvent({ category: 'note', action: 'expand', label });
       openedBy.current = label;
+      lessons.current.tellMenuOpened?.();
       setIsOpen(true);
     },
     closeCreationButtonMenu() {

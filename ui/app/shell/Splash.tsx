@@ -4,23 +4,14 @@ import Svg, { Path, Rect } from 'react-native-svg';
 import { logger } from '../../../core/logger';
 import { useAppStatus, useLogLifecycleEffect } from '../../data';
 import { I18NTable, translate } from '../../i18n';
-import { BasicButton, Colors, HalcyonText, host, space, useTheme } from '../../kit';
+import { BasicButton, Colors, HalcyonText, host, quillFeather, quillShaft, space, useTheme } from '../../kit';
 
 /** The app's own mark, in the size that the page shows before anything runs. */
 export const LogoImage = ({ size = 96 }: { size?: number }) => (
   <Svg width={size} height={size} viewBox="0 0 512 512" aria-hidden>
     <Rect width={512} height={512} rx={112} fill={Colors.QuilldexGreen} />
-    <Path
-      d="M356 112c-98 12-176 74-204 166-10 34-14 70-14 106l-10 28h34l8-30c78 4 136-18 168-62l-44-4 60-28c14-32 20-70 20-112l-42 12 38-36c-2-14-6-28-14-40z"
-      fill={Colors.White}
-    />
-    <Path
-      d="M172 372c22-84 72-150 146-202"
-      fill="none"
-      stroke={Colors.QuilldexGreen}
-      strokeWidth={12}
-      strokeLinecap="round"
-    />
+    <Path d={quillFeather} fill={Colors.White} />
+    <Path d={quillShaft} fill="none" stroke={Colors.QuilldexGreen} strokeWidth={12} strokeLinecap="round" />
   </Svg>
 );
 

@@ -3,6 +3,7 @@
  * Whoever builds such a service fills its context from a layer of their feature.
  */
 import { type ComponentType, createContext } from 'react';
+import { type FlowId, Flows } from '../../base/onboardingFlow';
 
 export const NotificationsContext = createContext({ dueRemindersCount: 0, unReadThreadCount: 0 });
 
@@ -26,7 +27,7 @@ export const CalendarConnectionContext = createContext<{
 } | null>(null);
 
 /** What was shared into the app from others and is still being imported. */
-export const ShareExtensionContext = createContext<{
+export const PendingClipsContext = createContext<{
   pendingClips: readonly { label?: string }[];
   isPendingClipsBannerDismissed: boolean;
   setPendingClipsBannerDismissed(isDismissed: boolean): void;
@@ -39,11 +40,6 @@ export const GettingStartedContext = createContext<{
   isExistingUserTourOn: boolean;
 }>({ isEligible: false, Checklist: () => null, isExistingUserTourOn: false });
 
-/** The section of the drawer that an introduction points at: all around it is dimmed. */
-export const PersonalizationOnboardingContext = createContext<{ windowOverlay: string | null }>({
-  windowOverlay: null,
-});
-
 export const NoteInterstitialType = {
   Audio: 'audio',
   Camera: 'camera',
@@ -51,17 +47,50 @@ export const NoteInterstitialType = {
   Reminder: 'reminder',
 } as const;
 export type NoteInterstitialType = (typeof NoteInterstitialType)[keyof typeof NoteInterstitialType];
-/** There is no introduction to show, so the action runs at once. */
-export const OnboardingContext = createContext({
-  showNoteInterstitialIfNeededAndPerformAction: (_type: NoteInterstitialType, action: () => void): void =>
-    action(),
+const tooEarly = (name: string) => (): never => {
+  throw new Error(`${name} was invoked before initialization`);
+};
+interface Onboarding {
+  /** Runs the action once: now, or when the person goes on from what introduces that kind of note. */
+  showNoteInterstitialIfNeededAndPerformAction(type: NoteInterstitialType, action: () => void): void;
+  /** Beside the list a lesson at the note button is playing, which the keyboard would cover. */
+  isAnyAnimationRunningOnlySplitView(): boolean;
+  /** The person's first notes are still counted. */
+  shouldSaveNoteCreationEvent(): boolean;
+  /** Sees to it that the first reminder can reach the person. Call it soon after a press. */
+  askForNotificationIfNecessary(): void;
+  /** In milliseconds; 0 while it isn't known. */
+  userCreatedTime: number;
+}
+export const OnboardingContext = createContext<Onboarding>({
+  showNoteInterstitialIfNeededAndPerformAction: tooEarly('showNoteInterstitialIfNeededAndPerformAction'),
+  isAnyAnimationRunningOnlySplitView: tooEarly('isAnyAnimationRunningOnlySplitView'),
+  shouldSaveNoteCreationEvent: tooEarly('shouldSaveNoteCreationEvent'),
+  askForNotificationIfNecessary: tooEarly('askForNotificationIfNecessary'),
+  userCreatedTime: 0,
 });
 
-export const Flows = { None: 'none', TaskIntroTour: 'TaskIntroTour' } as const;
-export type Flow = (typeof Flows)[keyof typeof Flows];
-export const FlowManagerContext = createContext<{ currentFlow: Flow; next(): void }>({
-  currentFlow: Flows.None,
-  next() {},
+export { type FlowId, Flows };
+/** Which tour runs: other hints wait meanwhile. */
+export const FlowManagerContext = createContext({
+  currentFlow: Flows.None as FlowId,
+  next(_value?: unknown): void {},
+  forceFlow(_id: FlowId): void {},
+  forceCloseFlow(): void {},
+});
+
+/** What a tour shows over the whole window: a clip, or a bubble in its middle. */
+export interface OverlayScreen {
+  // biome-ignore lint/suspicious/noExplicitAny: each takes what it was set with
+  Component: ComponentType<any>;
+  props: Readonly<Record<string, unknown>>;
+}
+export const OverlayScreenContext = createContext({
+  /** Takes the place of the one that shows. The component is given `close` as well. */
+  setOverlayScreen(_Component: OverlayScreen['Component'], _props?: OverlayScreen['props']): void {},
+  hideOverlayScreen(): void {},
+  isOverlayScreenOpen: false,
+  CurrentOverlayScreen: null as OverlayScreen | null,
 });
 
 /** The note button's first lessons: none is due before the onboarding tells so. */
@@ -69,10 +98,13 @@ export interface NoteCreationLesson {
   isEnabled: boolean;
   setAnimationAsShown(result: { finished: boolean }): void;
 }
-export const NoteCreationLessonsContext = createContext<{
+export interface NoteCreationLessons {
   afterFirstNote: NoteCreationLesson;
   afterSecondNote: NoteCreationLesson;
-}>({
+  /** The person has found the menu of all that can be created. */
+  tellMenuOpened?(): void;
+}
+export const NoteCreationLessonsContext = createContext<NoteCreationLessons>({
   afterFirstNote: { isEnabled: false, setAnimationAsShown() {} },
   afterSecondNote: { isEnabled: false, setAnimationAsShown() {} },
 });

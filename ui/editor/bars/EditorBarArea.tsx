@@ -10,7 +10,7 @@ import {
   useSafeAreaInsets,
   useTraitCollection,
 } from '../../kit';
-import { panelHeights } from '../panels/EditorPanel';
+import { panelHeights, panelTooltips } from '../panels/EditorPanel';
 import { PanelSheet } from '../panels/PanelSheet';
 import { Panel } from '../panels/panelTable';
 import type { Editor } from '../screen/Editor';
@@ -100,6 +100,7 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
             panelHeight={covered}
             isPanelUp
             title={bars.titleOf(panel)}
+            tooltip={panelTooltips[panel]}
             previousPanel={previous}
             dismissPanel={close}
           >

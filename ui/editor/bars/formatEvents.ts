@@ -52,6 +52,15 @@ const barCommands: Partial<Record<Kind, PlainCommand>> = {
   checklist: 'insertTodoList',
 };
 
+const panelKinds: readonly Kind[] = [
+  Kind.InsertPanel,
+  Kind.MicrotemplatePanel,
+  Kind.FormattingPanel,
+  Kind.HighlightPanel,
+  Kind.ColorPanel,
+  Kind.ListPanel,
+];
+
 export interface FormatBarPayload {
   kind?: Kind;
   touchX?: number;
@@ -60,6 +69,8 @@ export interface FormatBarPayload {
 export function handleFormatBarEvent(editor: Editor, { kind, touchX, options }: FormatBarPayload): void {
   const { page, bars } = editor;
   if (!page || !kind) return;
+  if (panelKinds.includes(kind) && !editor.state.isBodyFocused)
+    return editor.withCaret(() => handleFormatBarEvent(editor, { kind, touchX, options }));
   if (touchX) emitItem(FormattingPanelModalOwner, { kind: 'update-position', touchX });
   const command = barCommands[kind];
   if (command) {

@@ -1,3 +1,5 @@
+import { TooltipLocation } from '../../kit';
+
 /** The panels that take the keyboard's place. */
 export const EditorPanel = {
   Color: 'Color',
@@ -46,4 +48,12 @@ export const panelHeights: Record<EditorPanel, number> = {
   TableCellColor: TableCellColorPanelHeight,
   TableDelete: TableDeletePanelHeight,
   TableInsert: TableInsertPanelHeight,
+};
+
+/** Panels that a tour points at. */
+export const panelTooltips: Partial<Record<EditorPanel, TooltipLocation>> = {
+  Formatting: TooltipLocation.FormattingPanel,
+  Insert: TooltipLocation.InsertPanel,
+  List: TooltipLocation.ListPanel,
+  Microtemplate: TooltipLocation.MicrotemplatePanel,
 };

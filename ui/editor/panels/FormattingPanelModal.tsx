@@ -28,6 +28,7 @@ import {
   MicrotemplatePanelHeight,
   MicrotemplatePanelHeightCompact,
   panelHeights,
+  panelTooltips,
 } from './EditorPanel';
 import { PanelSheet } from './PanelSheet';
 import { type AnyPanelProps, Panel } from './panelTable';
@@ -169,6 +170,7 @@ export function FormattingPanelModal() {
           isPanelUp
           isDismissHidden
           title={current.title}
+          tooltip={panelTooltips[current.id]}
           previousPanel={current.isRoot ? undefined : goBack}
         >
           {current.props.isEmpty ? null : <Panel name={current.id} props={current.props} />}

@@ -1,4 +1,6 @@
+import type { ReactElement } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { next } from '../../base/onboardingFlow';
 import { type TextKey, textsOf } from '../../i18n';
 import {
   AttachmentIcon,
@@ -19,6 +21,9 @@ import {
   TableIcon,
   TaskIcon,
   TintedPicture,
+  TooltipAnchor,
+  TooltipLocation,
+  TooltipPosition,
   useFontScale,
 } from '../../kit';
 import { emitItem } from '../bars/events';
@@ -51,6 +56,7 @@ interface Item {
   icon: IconComponent;
   title: TextKey<'NoteEditor'>;
   orblet?: OrbletLocation;
+  tooltip?: TooltipLocation;
 }
 /** What the phone brings. */
 const fromDevice: readonly Item[] = [
@@ -59,6 +65,7 @@ const fromDevice: readonly Item[] = [
     icon: CameraIcon,
     title: 'insertPanelCamera',
     orblet: OrbletLocation.InsertPanelCamera,
+    tooltip: TooltipLocation.InsertPanelCamera,
   },
   {
     kind: Kind.Image,
@@ -71,12 +78,14 @@ const fromDevice: readonly Item[] = [
     icon: AttachmentIcon,
     title: 'insertPanelAttachment',
     orblet: OrbletLocation.InsertPanelAttachment,
+    tooltip: TooltipLocation.InsertPanelAttachment,
   },
   {
     kind: Kind.AudioRecording,
     icon: MicrophoneIcon,
     title: 'insertPanelAudio',
     orblet: OrbletLocation.InsertPanelAudio,
+    tooltip: TooltipLocation.InsertPanelAudio,
   },
   { kind: Kind.Ink, icon: SketchIcon, title: 'insertPanelSketch', orblet: OrbletLocation.InsertPanelSketch },
   { kind: Kind.GoogleDrive, icon: DriveIcon, title: 'insertPanelGoogleDrive' },
@@ -85,7 +94,13 @@ const fromDevice: readonly Item[] = [
 /** What one writes. */
 const written: readonly Item[] = [
   { kind: Kind.Checkbox, icon: TaskIcon, title: 'insertPanelCheckbox' },
-  { kind: Kind.Task, icon: DoneIcon, title: 'insertPanelTask', orblet: OrbletLocation.InsertPanelTask },
+  {
+    kind: Kind.Task,
+    icon: DoneIcon,
+    title: 'insertPanelTask',
+    orblet: OrbletLocation.InsertPanelTask,
+    tooltip: TooltipLocation.InsertPanelTask,
+  },
   { kind: Kind.Table, icon: TableIcon, title: 'insertPanelTable' },
   { kind: Kind.Link, icon: LinkIcon, title: 'insertPanelLink' },
   { kind: Kind.CodeBlock, icon: CodeBlockIcon, title: 'insertPanelCodeBlock' },
@@ -106,44 +121,73 @@ interface Props {
 export function InsertPanel({ owner, insertAudioDisabled = false, kinds }: Props) {
   // Large texts need the whole width: then one column follows the other.
   const minWidth = COLUMN_WIDTH * useFontScale();
-  const column = (items: readonly Item[]) => {
+  const column = (items: readonly Item[], position: TooltipPosition) => {
     const shown = kinds ? items.filter(({ kind }) => kinds.includes(kind)) : items;
     return shown.length ? (
       <View style={[styles.column, { minWidth }]}>
-        {shown.map(({ kind, icon, title, orblet = OrbletLocation.None }) => (
-          <OrbletAnchor key={kind} orbletLocation={orblet}>
+        {shown.map(({ kind, icon, title, orblet, tooltip }) => (
+          <Pointed key={kind} at={tooltip} position={position}>
             <InsertPanelItem
               icon={icon}
+              orblet={orblet}
               title={text(title)}
               disabled={kind === Kind.AudioRecording && insertAudioDisabled}
               onPress={() => emitItem(owner, { kind })}
             />
-          </OrbletAnchor>
+          </Pointed>
         ))}
       </View>
     ) : null;
   };
   return (
     <View style={styles.columns}>
-      {column(fromDevice)}
-      {column(written)}
+      {column(fromDevice, TooltipPosition.TopLeft)}
+      {column(written, TooltipPosition.TopRight)}
     </View>
+  );
+}
+
+function Pointed({
+  at,
+  position,
+  children,
+}: {
+  at: TooltipLocation | undefined;
+  position: TooltipPosition;
+  children: ReactElement;
+}) {
+  if (at === undefined) return children;
+  return (
+    <TooltipAnchor tooltipLocation={at} position={position} style={styles.pointed}>
+      {children}
+    </TooltipAnchor>
   );
 }
 
 interface ItemProps {
   icon: PictureLike;
+  orblet?: OrbletLocation | undefined;
   title: string;
   disabled?: boolean;
   onPress(): void;
   style?: StyleProp<ViewStyle>;
   itemStyle?: StyleProp<ViewStyle>;
 }
-export function InsertPanelItem({ icon, title, disabled = false, onPress, style, itemStyle }: ItemProps) {
+export function InsertPanelItem({
+  icon,
+  orblet = OrbletLocation.None,
+  title,
+  disabled = false,
+  onPress,
+  style,
+  itemStyle,
+}: ItemProps) {
   return (
     <View style={[disabled && styles.off, style]}>
       <Pressable role="button" disabled={disabled} onPress={onPress} style={[styles.item, itemStyle]}>
-        <TintedPicture picture={icon} />
+        <OrbletAnchor orbletLocation={orblet} onPressOutside={next}>
+          <TintedPicture picture={icon} />
+        </OrbletAnchor>
         <HalcyonText look="body" numberOfLines={1} style={[fonts.main.semiBold, styles.title]}>
           {title}
         </HalcyonText>
@@ -155,6 +199,7 @@ export function InsertPanelItem({ icon, title, disabled = false, onPress, style,
 const styles = StyleSheet.create({
   columns: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.sm },
   column: { flex: 1 },
+  pointed: { flex: 0, flexBasis: 'auto' },
   item: { height: 44, flexDirection: 'row', alignItems: 'center', gap: space.md },
   title: { flexShrink: 1 },
   off: { opacity: 0.5, pointerEvents: 'none' },

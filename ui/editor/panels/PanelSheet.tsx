@@ -12,6 +12,9 @@ import {
   looks,
   shadows,
   space,
+  TooltipAnchor,
+  type TooltipLocation,
+  TooltipPosition,
   useTheme,
 } from '../../kit';
 import { keepsFocus } from '../bars/keepsFocus';
@@ -25,6 +28,8 @@ interface Props {
   isPanelUp: boolean;
   isDismissHidden?: boolean;
   title?: string;
+  /** A tour may point at it. */
+  tooltip?: TooltipLocation | undefined;
   previousPanel?: () => void;
   dismissPanel?: () => void;
   children?: ReactNode;
@@ -36,6 +41,7 @@ export function PanelSheet({
   isPanelUp,
   isDismissHidden = false,
   title,
+  tooltip,
   previousPanel,
   dismissPanel,
   children,
@@ -56,6 +62,11 @@ export function PanelSheet({
         { backgroundColor: formattingBar.backgroundColor },
       ]}
     >
+      {tooltip === undefined ? null : (
+        <TooltipAnchor tooltipLocation={tooltip} position={TooltipPosition.TopCenter} style={styles.edge}>
+          <View />
+        </TooltipAnchor>
+      )}
       <View style={styles.header}>
         {previousPanel ? (
           <HeaderImageButton
@@ -96,6 +107,7 @@ const styles = StyleSheet.create({
     borderTopEndRadius: corners.panel,
     ...shadows.sheet,
   },
+  edge: { position: 'absolute', top: 0, start: 0, end: 0, height: 0 },
   header: { height: 48, flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.sm },
   title: { flex: 1 },
   alone: { paddingStart: space.sm },

@@ -100,6 +100,7 @@ let latestInFront: Editor | undefined;
 
 /** So long a screen that slides away may lie over this one. */
 const UNCOVERING_FRAMES = 20;
+const LONGEST_WAIT_FOR_CARET_MS = 1000;
 
 export interface EditorOptions {
   /** Absent for a new note, which is made with the first thing that is written into it. */
@@ -748,6 +749,26 @@ export class Editor {
   }
   startWriting(): void {
     this.page?.send('setViewMode', false, true);
+  }
+  /**
+   * For who asks from outside for something that needs the caret, as a tour does: puts it into the text first, without the
+   * keyboard.
+   */
+  withCaret(action: () => void): void {
+    const isThere = () => this.state.isBodyFocused && this.bars.currentContext !== undefined;
+    if (isThere()) return action();
+    const stop = this.store.follow(() => {
+      if (!isThere()) return;
+      end();
+      action();
+    });
+    const timer = setTimeout(() => end(), LONGEST_WAIT_FOR_CARET_MS);
+    const end = () => {
+      clearTimeout(timer);
+      stop();
+    };
+    this.page?.send('setViewMode', false, false);
+    this.page?.send('focus', 'notebody', false);
   }
   stopWriting(): void {
     if (this.state.isSetUp && this.page) {

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { WarmFrame } from '../../../host/web/WarmFrame';
 import { type AddOn, AddOnComponentType } from '../../app/shell/addOns';
 import { useSetInteractionsEnabled } from '../../app/shell/InteractionBlocker';
+import { OverlayScreenContext } from '../../app/shell/later';
 import { useEarlyText } from '../../app/shell/useEarlyText';
 import { InFrontContext } from '../../base/back';
 import { onLastCall } from '../../data/lastCall';
@@ -19,6 +20,7 @@ import {
   useTraitCollection,
 } from '../../kit';
 import { TrashNotice } from '../../notes/TrashNotice';
+import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
 import { AudioBars } from '../attachments/audio/AudioBars';
 import { EditorBarArea } from '../bars/EditorBarArea';
 import type { NewNote } from '../documents';
@@ -64,6 +66,8 @@ interface Props {
   setAddOns?: (addOns: readonly AddOn[] | undefined) => void;
   /** The words of the search that led to the note. */
   searchRequest?: string;
+  /** The text is there. */
+  onOpen?(): void;
   /** By it a tour that shows people around addresses the formatting bar. */
   formattingBarOwner?: string;
 }
@@ -82,6 +86,7 @@ export function NoteEditor({
   setOnWillUpdate,
   setAddOns,
   searchRequest,
+  onOpen,
   formattingBarOwner,
 }: Props) {
   const theme = useTheme();
@@ -115,7 +120,9 @@ export function NoteEditor({
   useEffect(() => editor.start(), [editor]);
   // Before the app is painted, so that the page changes along with it.
   useLayoutEffect(() => editor.setDark(isDark), [editor, isDark]);
-  const isInFront = useContext(InFrontContext);
+  const { showPanelOverlay } = useContext(PersonalizationOnboardingContext);
+  const { isOverlayScreenOpen } = useContext(OverlayScreenContext);
+  const isInFront = useContext(InFrontContext) && !isOverlayScreenOpen;
   useEffect(() => editor.setInFront(isInFront), [editor, isInFront]);
   useEffect(() => setOnWillUpdate?.(() => editor.finish()), [editor, setOnWillUpdate]);
   useEffect(() => onLastCall(() => editor.finish()), [editor]);
@@ -130,6 +137,11 @@ export function NoteEditor({
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
 
+  const opened = useLatest(onOpen);
+  const isContentLoaded = editor.use((state) => state.isContentLoaded);
+  useEffect(() => {
+    if (isContentLoaded) opened.current?.();
+  }, [isContentLoaded, opened]);
   useLoadTimeMeasurements(editor, loadStartedMeasurement);
   useAppRater(editor);
 
@@ -181,6 +193,9 @@ export function NoteEditor({
         <PageCover editor={editor} />
         {html ? <PrintingPage editor={editor} html={html} /> : null}
       </View>
+      {showPanelOverlay ? (
+        <View testID="panel-overlay" style={[StyleSheet.absoluteFill, styles.dim]} />
+      ) : null}
       {isViewMode || isFinding ? null : <EditorBarArea editor={editor} />}
       {isWritable && isViewMode && !setAddOns ? (
         <OverToolbarEditButton
@@ -231,5 +246,6 @@ function PageCover({ editor }: { editor: Editor }) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
+  dim: { backgroundColor: '#000', opacity: 0.6, pointerEvents: 'none' },
   shade: { backgroundColor: '#000', opacity: 0.44, pointerEvents: 'none' },
 });

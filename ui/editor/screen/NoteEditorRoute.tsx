@@ -1,4 +1,4 @@
-import { useCallback, useContext, useEffect, useRef, useState } from 'react';
+import { useCallback, useContext, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { RouteKeyContext, useDidFocusEffect, useNavigationState } from '../../app/navigation/controller';
 import type { Screen } from '../../app/navigation/routes';
@@ -85,7 +85,6 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
   }, []);
   const shown = given ?? `new ${begun}`;
   const { editorOpenSubject } = useContext(MainStackContext);
-  useEffect(() => editorOpenSubject.next(shown), [editorOpenSubject, shown]);
   return (
     <NoteEditor
       key={shown}
@@ -95,6 +94,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
       hideKeyboardOnOpen={navigation.getParam('hideKeyboardOnOpen', false)}
       loadStartedMeasurement={navigation.getParam(loadStartedMeasurementKey) as Measurement | undefined}
       onCreated={onCreated}
+      onOpen={() => editorOpenSubject.next(shown)}
       initialLocation={newNote?.initialLocation}
       newNoteSteps={given || !newNote ? undefined : new NewNoteSteps(newNote, presentComponentAsModal)}
       onEditing={onEditing}

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { calendarDaysFromNow } from '../../data/dates';
-import { formatLongDateForLocale } from '../../data/dateTexts';
+import { firstWeekday, formatLongDateForLocale } from '../../data/dateTexts';
 import { getSystemLocale, textsOf } from '../../i18n';
 import { weekKeys } from '../arrowKeys';
 import { HeaderImageButton } from '../header';
@@ -13,13 +13,6 @@ import { useTheme } from '../theme/ThemeProvider';
 const text = textsOf('HalcyonUIComponents');
 const DAYS = [0, 1, 2, 3, 4, 5, 6];
 const WEEKS = [0, 1, 2, 3, 4, 5];
-const SUNDAY = 7;
-
-/** From 0 for Sunday, as dates count them. Not every browser knows where a week begins. */
-function firstWeekday(locale: string): number {
-  const known = new Intl.Locale(locale) as { getWeekInfo?: () => { firstDay: number } };
-  return (known.getWeekInfo?.().firstDay ?? SUNDAY) % SUNDAY;
-}
 
 const monthOf = (day = new Date()): Date => new Date(day.getFullYear(), day.getMonth(), 1);
 

@@ -212,6 +212,18 @@ describe('the theme', () => {
     ['notelist.snippetColor', 'notelist.selectedRowColor'],
     ['personalizedOnboarding.tooltip.textColor', 'personalizedOnboarding.tooltip.backgroundColor'],
     ['workChat.messageColor', 'workChat.ownMessageBackgroundColor'],
+    ['myActivity.lockColor', 'bgPrimaryColor'],
+    ['myActivity.goalSwitcher.textColor', 'myActivity.componentSelectedBackgroundColor'],
+    ...Object.keys(table.gamificationStats.highlightColors).map((name): [string, string] => [
+      `gamificationStats.highlightColors.${name}`,
+      'gamificationStats.cardBackgroundColor',
+    ]),
+    ...['editor', 'task', 'scan', 'audio', 'notebook', 'reminder', 'clipper', 'tag'].flatMap((card) =>
+      ['descriptionColor', `${card}.accentColor`].map((ink): [string, string] => [
+        `homeOnboardingCard.${ink}`,
+        `homeOnboardingCard.${card}.backgroundColor`,
+      ]),
+    ),
   ];
   const luminance = (colour: string) => {
     const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) => {

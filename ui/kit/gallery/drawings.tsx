@@ -29,17 +29,18 @@ function Film({ source }: { source: () => HintAnimation }) {
 function Films() {
   const { theme } = useContext(Kit.ThemeContext);
   const { NoteCreation, Navigation, Search } = theme.onboarding.welcomeAnimations;
-  const { loadingDust, cookingMagic } = theme.personalizedOnboarding.animations;
+  const { animations, goalIcons, userIcons, templateIcons } = theme.personalizedOnboarding;
+  const { loadingDust, cookingMagic } = animations;
   return (
-    <Group title="Hints" row>
+    <Group title="Hints and signs" row>
       <Film source={NoteCreation} />
       <Film source={Navigation} />
       <Film source={Search} />
       <Film source={loadingDust} />
       <Film source={cookingMagic} />
-      {Object.entries(theme.myActivity.tokens).map(([name, Token]) => (
-        <Token key={name} />
-      ))}
+      {[goalIcons, userIcons, templateIcons, theme.myActivity.tokens].flatMap((group) =>
+        Object.entries(group).map(([name, Sign]) => <Sign key={name} />),
+      )}
     </Group>
   );
 }

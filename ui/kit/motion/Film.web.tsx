@@ -1,6 +1,7 @@
 import type { AnimationItem } from 'lottie-web';
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../../core/logger';
+import { isMotionReduced } from '../../../host/web/motion';
 import { useLatest } from '../../base/timing';
 import type { LottieDocument } from '../theme/lottie';
 
@@ -12,12 +13,14 @@ interface Props {
   /** Otherwise it stands at its first frame. */
   isPlaying: boolean;
   isLooped?: boolean;
+  /** It stands where it is, and goes on from there. */
+  isPaused?: boolean;
   /** It has come to its end. */
   onFinish?(): void;
   style?: CSSProperties;
 }
 /** Shows a short film in the Lottie format. Its player is fetched with the first one. */
-export function Film({ load, isPlaying, isLooped = false, onFinish, style }: Props) {
+export function Film({ load, isPlaying, isLooped = false, isPaused = false, onFinish, style }: Props) {
   const place = useRef<HTMLDivElement>(null);
   const [player, setPlayer] = useState<AnimationItem>();
   const finish = useLatest(onFinish);
@@ -36,7 +39,10 @@ export function Film({ load, isPlaying, isLooped = false, onFinish, style }: Pro
           autoplay: false,
         });
         made.addEventListener('complete', () => finish.current?.());
-        setPlayer(made);
+        // What explains something is still understood by who wants nothing to move.
+        const telling = animationData.markers?.[0];
+        if (telling && isMotionReduced()) made.goToAndStop(telling.tm, true);
+        else setPlayer(made);
       },
       (error) => logger.warn('A film couldn’t be fetched', error),
     );
@@ -49,5 +55,10 @@ export function Film({ load, isPlaying, isLooped = false, onFinish, style }: Pro
     if (isPlaying) player?.goToAndPlay(0);
     else player?.goToAndStop(0);
   }, [player, isPlaying]);
+  useEffect(() => {
+    if (!isPlaying) return;
+    if (isPaused) player?.pause();
+    else player?.play();
+  }, [player, isPlaying, isPaused]);
   return <div ref={place} aria-hidden style={style} />;
 }

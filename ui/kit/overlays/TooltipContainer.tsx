@@ -51,6 +51,11 @@ export function placeTooltip(
   return { bubble: { top, ...side }, pointer: { ...edge, ...pointerSide }, isTurned: !isBelow, isCentred };
 }
 
+/** What it points at may be there only as long as somebody writes. */
+const leavesFocus = {
+  onMouseDown: (event: { preventDefault(): void }) => event.preventDefault(),
+} as object;
+
 interface PresenterProps {
   anchorProps: AnchorFrame;
   backgroundColor?: string;
@@ -87,6 +92,7 @@ export function TooltipPresenter({
   return (
     <Animated.View
       role="tooltip"
+      {...leavesFocus}
       onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
       style={[
         styles.bubble,
@@ -133,6 +139,7 @@ export function TooltipContainer() {
       {overlay && !(isWaiting && hasGivenUp) && (
         <View
           testID="tooltip-overlay"
+          {...leavesFocus}
           style={[StyleSheet.absoluteFill, { backgroundColor: overlay, opacity: 0.1, zIndex: 1 }]}
         />
       )}

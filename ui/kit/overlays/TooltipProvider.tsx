@@ -12,12 +12,13 @@ import {
   type TooltipOptions,
 } from './tooltipTypes';
 
-interface TooltipContextValue {
+export interface TooltipContextValue {
+  /** What it returns keeps a tooltip away that hasn't come yet. */
   showTooltip(
     location: TooltipLocation,
     component: ActiveTooltip['component'],
     options?: TooltipOptions,
-  ): void;
+  ): () => void;
   hideTooltip(location: TooltipLocation): void;
   hideAllTooltips(): void;
   activeTooltips: ActiveTooltips;
@@ -29,7 +30,7 @@ interface TooltipContextValue {
 
 const none: ActiveTooltips = new Map();
 export const TooltipContext = createContext<TooltipContextValue>({
-  showTooltip() {},
+  showTooltip: () => () => {},
   hideTooltip() {},
   hideAllTooltips() {},
   activeTooltips: none,
@@ -67,9 +68,10 @@ export function TooltipProvider({ children }: { children?: ReactNode }) {
         component: ActiveTooltip['component'],
         options: TooltipOptions = {},
       ) => {
-        setTimeout(() => {
+        const timer = setTimeout(() => {
           if (isMounted.current) broadcast(apply((table) => table.set(location, { component, options })));
         }, options.delay ?? 0);
+        return () => clearTimeout(timer);
       },
       hideTooltip: (location: TooltipLocation) => broadcast(apply((table) => table.delete(location))),
       hideAllTooltips: () => broadcast(apply((table) => table.clear())),

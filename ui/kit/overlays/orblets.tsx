@@ -53,7 +53,7 @@ interface AnchorRecord {
   /** The touch that ends the orblet does nothing else. */
   outsidePressOnly: boolean;
 }
-interface OrbletContextValue {
+export interface OrbletContextValue {
   showOrblet(location: OrbletLocation | null): void;
   registerOrbletAnchor(location: OrbletLocation, record: AnchorRecord): void;
   hideActiveOrblet(): void;

@@ -12,6 +12,7 @@ export {
 } from './constants';
 export { corners, type Look, looks, shadows, space, textAlignEnd, textAlignStart } from './looks';
 export type { PictureSource } from './pictures';
+export { Quill, quillFeather, quillShaft } from './quill';
 
 /** The texts are stored as the user's choice. */
 export const ThemeName = { Light: 'Light', Dark: 'Dark', System: 'System' } as const;

@@ -12,6 +12,8 @@ export interface LottieDocument {
   ddd: 0;
   assets: object[];
   layers: object[];
+  /** The first names the frame that tells the most by itself. */
+  markers?: readonly { tm: number; cm: string; dr: number }[];
 }
 export interface HintAnimation {
   lottie: Promise<LottieDocument>;
@@ -54,7 +56,12 @@ export const layer = (ind: number, op: number, ty: number, nm: string, ks: objec
 });
 
 const rgb = (colour: string) => [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16) / 255);
-export const fill = (colour: string) => ({ ty: 'fl', c: still(rgb(colour)), o: still(100), r: 1 });
+export const fill = (colour: string, opacity = 100) => ({
+  ty: 'fl',
+  c: still(rgb(colour)),
+  o: still(opacity),
+  r: 1,
+});
 export const stroke = (colour: string, w: number) => ({
   ty: 'st',
   c: still(rgb(colour)),

@@ -118,18 +118,6 @@ const shapes: Record<Shape, (ink: Ink) => ReactElement> = {
   ),
 };
 
-/** A cut stone, collected for what the user has done. */
-export const token =
-  (colour: string): PictureSource =>
-  ({ width = 24, style } = {}) => (
-    <View style={style}>
-      <Svg width={width} height={width} viewBox="0 0 24 24">
-        <Path d="M7 3H17L22 9L12 21.5L2 9Z" fill={colour} />
-        <Path d="M7 3L8.5 9H2ZM17 3L15.5 9H22ZM8.5 9H15.5L12 21.5Z" fill="#FFFFFF" fillOpacity={0.3} />
-      </Svg>
-    </View>
-  );
-
 /** A picture of the family: paper on a soft ground, and a round badge that says what it is about. */
 export function picture(kind: Picture, isDark: boolean): PictureSource {
   const [shape, Badge] = scenes[kind];

@@ -1,12 +1,15 @@
 import { Colors } from './colors';
 import { hints } from './hints';
-import { type Picture, picture, token } from './pictures';
+import { type Picture, picture } from './pictures';
+import { goal, sign, token } from './signs';
 import { waits } from './waits';
 
 type Pair<T> = readonly [light: T, dark: T];
 const on = <T>(light: T, dark: T): Pair<T> => [light, dark];
 const both = <T>(value: T): Pair<T> => [value, value];
 const pic = (kind: Picture) => on(picture(kind, false), picture(kind, true));
+const signOf = (name: Parameters<typeof sign>[0]) => on(sign(name, false), sign(name, true));
+const goalOf = (name: Parameters<typeof goal>[0]) => on(goal(name, false), goal(name, true));
 
 const films = {
   light: { ...hints('light'), ...waits('light') },
@@ -29,6 +32,7 @@ const selection = on<string>(Colors.OceanBoatBlueDark, Colors.OceanBoatBlueLight
 const selectionGround = on<string>(Colors.OceanBoatBlueLightest, Colors.OceanBoatBlueDarker);
 const destructive = on<string>(Colors.TomatoDark, '#F2777B');
 const field = on<string>(Colors.Gray95, Colors.Gray20);
+const activityGround = on<string>(Colors.Gray97, '#121212');
 const star = both('#D99A1C');
 const white = both<string>(Colors.White);
 const green = both<string>(Colors.QuilldexGreen);
@@ -231,9 +235,7 @@ export const table = {
   },
   actionSheetDivider: { backgroundColor: on<string>(Colors.Gray95, '#0F0F0F') },
   overlayScreen: {
-    backgroundColor: both('rgba(0, 0, 0, 0.75)'),
-    buttonColor: white,
-    buttonTextColor: both<string>(Colors.QuilldexGreenDark),
+    backgroundColor: surface,
   },
   loadingState: {
     shimmerColorPrimary: on<string>(Colors.Gray95, Colors.Gray20),
@@ -305,6 +307,9 @@ export const table = {
     purpleIconColor: on('#6A4BC4', '#A991EE'),
     plusColor: white,
     plusButtonBackground: green,
+    /** While the menu is open. */
+    closeButtonBackground: both('#404040'),
+    crescentTaskColor: both('#4A3391'),
     defaultButton: {
       backgroundColor: panel,
       dividerColor: divider,
@@ -451,12 +456,19 @@ export const table = {
     pinnedErrorSrc: pic('error'),
   },
   homeOnboardingCard: {
-    arrowColor: iconTint,
-    iconTintColor: iconTint,
     titleColor: text,
-    descriptionColor: subtitle,
-    backgroundColor: raised,
-    completedCheckColor: green,
+    descriptionColor: on('#636363', '#BDBDBD'),
+    /** Of what is celebrated, over a dimmed screen. */
+    congratsBackgroundColor: panel,
+    /** Each card has a colour of its own: a pale one as its ground, a strong one for icon, arrow and check mark. */
+    editor: { backgroundColor: on('#E6F3EC', '#20352B'), accentColor: on('#0A6039', '#8FCFB0') },
+    task: { backgroundColor: on('#F0ECFC', '#2E2945'), accentColor: on('#5A3EB3', '#BFAEF5') },
+    scan: { backgroundColor: on('#E4F1F9', '#1E3442'), accentColor: on('#02588A', '#8CCBEE') },
+    audio: { backgroundColor: on('#FDEBDC', '#3F2E20'), accentColor: on('#94500A', '#F7BE85') },
+    notebook: { backgroundColor: on('#EEF3D3', '#32371C'), accentColor: on('#56660C', '#D3E37F') },
+    reminder: { backgroundColor: on('#FBE7F0', '#3F2633'), accentColor: on('#8C2455', '#F3A9CB') },
+    clipper: { backgroundColor: on('#E0F2F1', '#1D3837'), accentColor: on('#0B5D59', '#8BD3CD') },
+    tag: { backgroundColor: on('#FBF1D2', '#3D3419'), accentColor: on('#755500', '#EED27A') },
   },
   calendar: {
     iconsFillColor: iconTint,
@@ -525,41 +537,63 @@ export const table = {
       buttonTextColor: on<string>(Colors.OceanBoatBlueDark, '#0B5C8A'),
     },
     allNotes: { titleColor: text, chevronColor: iconTint },
-    goalIcons: { noteTaker: pic('notes'), organizer: pic('notebooks'), creative: pic('images') },
-    userIcons: { work: pic('business'), school: pic('documents'), home: pic('home') },
+    goalIcons: {
+      noteTaker: goalOf('noteTaker'),
+      organizer: goalOf('organizer'),
+      creative: goalOf('creative'),
+    },
+    userIcons: { work: signOf('work'), school: signOf('school'), home: signOf('home') },
     templateIcons: {
-      meetingNote: pic('notes'),
-      projectPlan: pic('tasks'),
-      todo: pic('tasks'),
-      classNotes: pic('documents'),
-      research: pic('search'),
-      timeManagement: pic('reminders'),
-      writing: pic('notes'),
-      planning: pic('calendar'),
-      archiving: pic('stacks'),
+      meetingNote: signOf('meetingNote'),
+      projectPlan: signOf('plan'),
+      todo: signOf('todo'),
+      classNotes: signOf('classNotes'),
+      research: signOf('research'),
+      timeManagement: signOf('timeManagement'),
+      writing: signOf('writing'),
+      planning: signOf('plan'),
+      archiving: signOf('archiving'),
     },
     permissionsImage: pic('permissions'),
     animations: { loadingDust: film('loadingDust'), cookingMagic: film('cookingMagic') },
     videos: { createNotes: film('createNotes') },
   },
   myActivity: {
-    panelBackgroundColor: on<string>(Colors.Gray97, Colors.Gray15),
-    lockColor: disabled,
+    /** Darker than the cards on it, in the dark as well. */
+    panelBackgroundColor: activityGround,
+    componentSelectedBackgroundColor: highlight,
+    lockColor: subtitle,
     goalDropdownDividerColor: divider,
-    goalSwitcher: { textColor: text, arrowColor: iconTint },
+    goalSwitcher: {
+      backgroundColor: raised,
+      textColor: text,
+      editButtonColor: iconTint,
+      greenAccent: primary,
+      blueAccent: selection,
+    },
     tokens: {
-      green: both(token(Colors.QuilldexGreen)),
-      blue: both(token(Colors.OceanBoatBlue)),
-      yellow: both(token(Colors.Ronchi)),
-      orange: both(token(Colors.CarrotOrange)),
-      pink: both(token('#D6508F')),
+      green: both(token(Colors.QuilldexGreen, '#0A6039')),
+      blue: both(token(Colors.OceanBoatBlue, '#02588A')),
+      yellow: both(token(Colors.KeyLimePie, '#56660C')),
+      orange: both(token(Colors.TenneLightest, '#94500A')),
+      pink: both(token(Colors.Raisin, '#8C2455')),
     },
   },
   goalLevelSummary: { backgroundColor: raised, fontColor: text },
   gamificationStats: {
-    backgroundColor: surface,
+    backgroundColor: activityGround,
+    cardBackgroundColor: raised,
     cardTextColor: text,
-    dotColor: on<string>(Colors.Gray90, '#404040'),
+    dotColor: divider,
+    lineColor: on<string>(Colors.Gray80, '#595959'),
+    buttonBorderColor: on<string>(Colors.Gray80, '#595959'),
+    /** What stands out in a card’s text. On white it takes a darker sister of the card’s colour. */
+    highlightColors: {
+      CarrotOrange: on('#B85A00', Colors.CarrotOrange),
+      KeyLimePie: on('#667911', Colors.KeyLimePie),
+      Violet: on(Colors.Violet, '#A892EE'),
+      OceanBoatBlueLight: on('#0278B8', Colors.OceanBoatBlueLight),
+    },
   },
 };
 

@@ -4,10 +4,10 @@ import { page } from 'vitest/browser';
 import { Navigator } from '../../app/navigation/controller';
 import { NavigationRoot } from '../../app/navigation/library';
 import { AppNavigationContext } from '../../app/shell/AppNavigation';
-import { PersonalizationOnboardingContext } from '../../app/shell/later';
 import { setRoutesHere } from '../../app/shell/NotHereYet';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
+import { initialState, PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
 import { CollectionList } from './CollectionList';
 
 test('the drawer’s list comes with its first opening, and a press closes the drawer before it leads on', async () => {
@@ -61,7 +61,15 @@ test('an introduction leaves bright only the section that it points at', async (
   });
   const progress = new Animated.Value(0);
   await show(
-    <PersonalizationOnboardingContext value={{ windowOverlay: 'notebooks' }}>
+    <PersonalizationOnboardingContext
+      value={{
+        ...initialState,
+        windowOverlay: 'notebooks',
+        currentGoal: 'none',
+        updateGoal() {},
+        dispatch() {},
+      }}
+    >
       <NavigationRoot navigator={new Navigator({ Home: null })}>
         <View style={{ width: 312, height: 800 }}>
           <CollectionList drawerOpenProgress={progress} />

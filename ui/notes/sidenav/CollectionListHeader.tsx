@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { StyleSheet, TouchableOpacity, View } from 'react-native';
-import { PersonalizationOnboardingContext } from '../../app/shell/later';
+import { next } from '../../base/onboardingFlow';
 import { translate } from '../../i18n';
 import {
   BadgeCount,
@@ -10,10 +10,13 @@ import {
   HalcyonText,
   heldOpacity,
   type IconComponent,
+  OrbletAnchor,
+  OrbletLocation,
   space,
   TooltipAnchor,
   useTheme,
 } from '../../kit';
+import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
 import type { CollectionListSection } from './sections';
 import { useOverlayHeight } from './WindowOverlay';
 
@@ -84,7 +87,7 @@ export function CollectionListHeader({
 
 type SectionProps = Pick<HeaderProps, 'onPress' | 'isCurrent' | 'isExpanded' | 'onExpand'>;
 export function CollectionListSectionHeader({
-  section: { key, title, icon, marker, tooltip, badgeCount, expandable },
+  section: { key, title, icon, marker, tooltip, orblet = OrbletLocation.None, badgeCount, expandable },
   ...header
 }: SectionProps & { section: CollectionListSection }) {
   const { windowOverlay } = useContext(PersonalizationOnboardingContext);
@@ -102,7 +105,9 @@ export function CollectionListSectionHeader({
   if (tooltip === undefined) return head;
   return (
     <TooltipAnchor tooltipLocation={tooltip} style={{ flex: 1 }}>
-      {head}
+      <OrbletAnchor orbletLocation={orblet} onPressOutside={next} style={{ flex: 1 }}>
+        {head}
+      </OrbletAnchor>
     </TooltipAnchor>
   );
 }

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { PersonalizationOnboardingContext } from '../../app/shell/later';
 import { Colors, OverlayView } from '../../kit';
+import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
 
 const HIGHLIGHT = 59;
 /** By then the drawer stands still. */

@@ -8,6 +8,7 @@ import {
   type IconComponent,
   NotebookIcon,
   NoteIcon,
+  OrbletLocation,
   PeopleIcon,
   ShortcutIcon,
   SpaceIcon,
@@ -42,6 +43,7 @@ interface SectionDefinition {
   icon: IconComponent;
   /** A hint may point at it. */
   tooltip?: TooltipLocation;
+  orblet?: OrbletLocation;
   /** The section is there as soon as this screen is. */
   route: RouteName;
   /** The list of notes that it opens there. */
@@ -61,6 +63,7 @@ const definitions: readonly SectionDefinition[] = [
     title: 'shortcuts',
     icon: ShortcutIcon,
     tooltip: TooltipLocation.NavShortcuts,
+    orblet: OrbletLocation.NavShortcuts,
     route: 'Shortcuts',
   },
   {
@@ -84,6 +87,7 @@ const definitions: readonly SectionDefinition[] = [
     title: 'notebooks',
     icon: NotebookIcon,
     tooltip: TooltipLocation.NavNotebooks,
+    orblet: OrbletLocation.NavNotebooks,
     route: 'NotebookList',
     creation: { title: 'newNotebookFooterTitle', route: 'NotebookEditingStack' },
   },
@@ -144,6 +148,8 @@ export interface SectionsInput {
   badges: Partial<Record<CollectionListSectionKey, number>>;
   isBusiness: boolean;
   isWorkChatOn: boolean;
+  /** For all others levels would be a riddle. */
+  hasGoals: boolean;
   isHere: (route: RouteName) => boolean;
 }
 export function buildCollectionListSections({
@@ -151,6 +157,7 @@ export function buildCollectionListSections({
   badges,
   isBusiness,
   isWorkChatOn,
+  hasGoals,
   isHere,
 }: SectionsInput): CollectionListSection[] {
   const isShown: Partial<Record<CollectionListSectionKey, boolean>> = {
@@ -158,6 +165,7 @@ export function buildCollectionListSections({
     [Keys.Tasks]: featuresEnabled.tasks,
     [Keys.Spaces]: isBusiness,
     [Keys.Chats]: isWorkChatOn,
+    [Keys.Activity]: hasGoals,
   };
   return definitions
     .filter(({ key, route }) => isHere(route) && isShown[key] !== false)

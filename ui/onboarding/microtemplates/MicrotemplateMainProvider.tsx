@@ -1,13 +1,22 @@
-import { createContext, type ReactNode, useEffect, useMemo, useState } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { createUserStorage, UserPreferenceKeys } from '../../data';
 import { useLatest } from '../../kit';
+import { UserPickers } from '../firstRun/choices';
+import { PersonalizationOnboardingContext } from '../firstRun/personalization';
 import {
   type MicrotemplateButtonData,
   MicrotemplateEventTypes,
   onMicrotemplateEvent,
   sendMicrotemplateEvent,
 } from './events';
-import { defaultMicrotemplates, fullMicrotemplateData, type MicrotemplateObject } from './microtemplates';
+import {
+  defaultMicrotemplates,
+  fullMicrotemplateData,
+  type MicrotemplateObject,
+  personalMicrotemplates,
+  schoolMicrotemplates,
+  workMicrotemplates,
+} from './microtemplates';
 
 const useSelectedMicrotemplates = createUserStorage<readonly MicrotemplateButtonData[] | null>(
   UserPreferenceKeys.MicrotemplatesSelectedTemplates,
@@ -19,19 +28,29 @@ interface MicrotemplateMain {
   toggleMicrotemplateSelected(button: MicrotemplateButtonData): void;
   getMicrotemplateObject(id: string): MicrotemplateObject | undefined;
   getAllMicrotemplateButtons(): readonly MicrotemplateButtonData[];
+  /** Forgets what was chosen; on wish once more as soon as another use of the app is known. */
+  resetMicrotemplates(isAgainForNextUse?: boolean): void;
 }
 export const MicrotemplateMainContext = createContext<MicrotemplateMain>({
   selectedMicrotemplates: [],
   toggleMicrotemplateSelected() {},
   getMicrotemplateObject: () => undefined,
   getAllMicrotemplateButtons: () => [],
+  resetMicrotemplates() {},
 });
 
 const isSelected = ({ selected }: MicrotemplateButtonData) => selected;
 
+const setFor = (use?: UserPickers): MicrotemplateButtonData[] => {
+  if (use === UserPickers.WORK) return workMicrotemplates();
+  if (use === UserPickers.SCHOOL) return schoolMicrotemplates();
+  return use === UserPickers.PERSONAL ? personalMicrotemplates() : defaultMicrotemplates();
+};
 /** All templates, marked as the user has chosen; what is no longer offered is forgotten. */
-function marked(chosen: readonly MicrotemplateButtonData[] | null): MicrotemplateButtonData[] {
-  const all = defaultMicrotemplates();
+function marked(
+  all: readonly MicrotemplateButtonData[],
+  chosen: readonly MicrotemplateButtonData[] | null,
+): readonly MicrotemplateButtonData[] {
   if (!Array.isArray(chosen)) return all;
   const ids = new Set(chosen.filter(isSelected).map(({ id }) => id));
   return all.map((button) => ({ ...button, selected: ids.has(button.id) }));
@@ -40,7 +59,20 @@ function marked(chosen: readonly MicrotemplateButtonData[] | null): Microtemplat
 /** Keeps which templates the user wants above the keyboard, and tells the bars there. */
 export function MicrotemplateMainProvider({ children }: { children?: ReactNode }) {
   const [stored, store] = useSelectedMicrotemplates();
-  const [buttons, setButtons] = useState(() => marked(stored));
+  const { userType } = useContext(PersonalizationOnboardingContext);
+  const [state, setState] = useState(() => ({
+    userType,
+    isResetPending: false,
+    buttons: marked(setFor(userType), stored),
+  }));
+  const { buttons } = state;
+  // What somebody has chosen outlasts another use of the app, unless it was asked to go.
+  if (state.userType !== userType)
+    setState({
+      userType,
+      isResetPending: false,
+      buttons: state.isResetPending ? setFor(userType) : buttons,
+    });
   const latest = useLatest({ buttons, store });
 
   useEffect(() => {
@@ -62,11 +94,16 @@ export function MicrotemplateMainProvider({ children }: { children?: ReactNode }
     () => ({
       selectedMicrotemplates: buttons.filter(isSelected),
       toggleMicrotemplateSelected: ({ id }) =>
-        setButtons((old) =>
-          old.map((button) => (button.id === id ? { ...button, selected: !button.selected } : button)),
-        ),
+        setState((old) => ({
+          ...old,
+          buttons: old.buttons.map((button) =>
+            button.id === id ? { ...button, selected: !button.selected } : button,
+          ),
+        })),
       getMicrotemplateObject: (id) => fullMicrotemplateData[id],
       getAllMicrotemplateButtons: () => buttons,
+      resetMicrotemplates: (isResetPending = false) =>
+        setState((old) => ({ ...old, isResetPending, buttons: setFor(old.userType) })),
     }),
     [buttons],
   );

@@ -1,8 +1,10 @@
-import dayjs from 'dayjs';
-import { QDML_DOCTYPE } from '../../../qdml';
-import { type TextKey, textsOf } from '../../i18n';
+import { escapeText, QDML_DOCTYPE } from '../../../qdml';
+import { firstWeekday } from '../../data/dateTexts';
+import { getLocale, getSystemLocale, type TextKey, textsOf } from '../../i18n';
 
-const text = textsOf('Microtemplates');
+type Key = TextKey<'Microtemplates'>;
+const translated = textsOf('Microtemplates');
+const text = (key: Key) => escapeText(translated(key));
 
 export const wrapInNote = (body: string): string => `${QDML_DOCTYPE}<qd-note>${body}</qd-note>`;
 export const bold = (markup: string): string => `<b>${markup}</b>`;
@@ -18,9 +20,10 @@ const numbered = (...items: string[]) => `<ol>${items.map((item) => `<li>${item}
 const repeat = (count: number, item: string) => Array.from({ length: count }, () => item);
 const note = (...blocks: string[]) => wrapInNote(blocks.join('\n'));
 
+const proTip = (tip: Key, words: Key) => div(`${bold(text(tip))} ${italic(text(words))}`);
+
 export function ToDoV2Microtemplate(): string {
-  const section = (title: TextKey<'Microtemplates'>, ...items: string[]) =>
-    div(bold(text(title))) + list(...items) + br;
+  const section = (title: Key, ...items: string[]) => div(bold(text(title))) + list(...items) + br;
   return note(
     section('toDoV2Today', `<qd-todo checked="true"/>${text('toDoV2StartAToDoList')}`, todo),
     section('toDoV2Tomorrow', todo),
@@ -31,7 +34,7 @@ export function ToDoV2Microtemplate(): string {
 
 export function DailyReflectionMicrotemplate(): string {
   return note(
-    div(`${bold(text('dailyReflectionProTipsBold'))} ${italic(text('dailyReflectionProTips'))}`),
+    proTip('dailyReflectionProTipsBold', 'dailyReflectionProTips'),
     br,
     div(`<span style="font-size: 20px">${bold(text('dailyReflectionDaySummary'))}</span>`),
     div(italic(text('dailyReflectionNotableThings'))) + br,
@@ -53,18 +56,19 @@ const months = [
   'monthlyGoalsOctober',
   'monthlyGoalsNovember',
   'monthlyGoalsDecember',
-] as const satisfies TextKey<'Microtemplates'>[];
+] as const satisfies Key[];
+
+export const monthName = (): string => translated(months[new Date().getMonth()]!);
 
 export function MonthlyGoalsMicrotemplate(): string {
-  const month = text(months[dayjs().month()]!);
   return note(
-    div(`${bold(text('monthlyGoalsProTipsBold'))} ${italic(text('monthlyGoalsProTips'))}`),
+    proTip('monthlyGoalsProTipsBold', 'monthlyGoalsProTips'),
     br + br,
     div(span(bold(text('monthlyGoalsYearlyGoalOverview')))),
     list('', ''),
     `${br}<hr/>${br}`,
     div(span(bold(text('monthlyGoalsMonthlyGoals')))),
-    div(`${span(text('monthlyGoalsMonth'))} ${italic(month)}`),
+    div(`${span(text('monthlyGoalsMonth'))} ${italic(escapeText(monthName()))}`),
     div(span(text('monthlyGoalsTargetDate'))),
     div(span(text('monthlyGoalsActions'))),
     list(todo, todo, todo),
@@ -84,6 +88,16 @@ export function IdeaNoteV2Microtemplate(): string {
     br + br + br,
   );
 }
+
+export const IdeaMicrotemplate = (): string =>
+  note(
+    div(bold(text('ideaNoteListFirstHeader'))),
+    list(emptyLine) + emptyLine,
+    div(bold(text('ideaNoteListSecondHeader'))),
+    div(text('ideaNoteListThirdHeader')) + emptyLine,
+    div(bold(text('ideaNoteListFourthHeader'))),
+    list(emptyLine, emptyLine, div('<span style="font-size: 14px;"><br/></span>')) + emptyLine,
+  );
 
 export function MeetingMicrotemplate(): string {
   const heading = (content: string) => div(`<span style="font-weight: bold;">${content}</span>`);
@@ -110,7 +124,7 @@ export function MeetingMicrotemplate(): string {
 }
 
 export function LectureMicrotemplate(): string {
-  const label = (key: TextKey<'Microtemplates'>) => div(`${bold(text(key))}:`);
+  const label = (key: Key) => div(`${bold(text(key))}:`);
   return note(
     label('lectureNotesListFirstHeader'),
     label('lectureNotesListSecondHeader'),
@@ -122,5 +136,122 @@ export function LectureMicrotemplate(): string {
     div(bold(text('lectureNotesListSixthHeader'))),
     numbered(...repeat(3, emptyLine)),
     emptyLine,
+  );
+}
+
+const heading = (key: Key) => div(bold(text(key)));
+const hint = (key: Key) => div(italic(text(key)));
+const field = (key: Key) => div(`${text(key)} `);
+
+/** Of this week, as the user's country counts it. */
+export function startOfWeek(): Date {
+  const now = new Date();
+  const past = (now.getDay() - firstWeekday(getSystemLocale()) + 7) % 7;
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() - past);
+}
+function weekdays(): string[] {
+  const start = startOfWeek();
+  const locale = getLocale();
+  const format = new Intl.DateTimeFormat(locale, { weekday: 'long' });
+  return Array.from({ length: 7 }, (_, day) => {
+    const name = format.format(new Date(start.getFullYear(), start.getMonth(), start.getDate() + day));
+    return escapeText(name.charAt(0).toLocaleUpperCase(locale) + name.slice(1));
+  });
+}
+
+export const ProjectPlanMicrotemplate = (): string =>
+  note(
+    heading('projectPlanGoal'),
+    hint('projectPlanGoalHint'),
+    emptyLine,
+    field('projectPlanStart'),
+    field('projectPlanDue'),
+    emptyLine,
+    heading('projectPlanTeam'),
+    list('', '') + br,
+    heading('projectPlanMilestones'),
+    numbered('', '', '') + br,
+    heading('projectPlanNextSteps'),
+    list(todo, todo, todo) + br,
+    heading('projectPlanOpenQuestions'),
+    list(''),
+  );
+
+export const EssayResearchMicrotemplate = (): string =>
+  note(
+    field('essayResearchTopic'),
+    field('essayResearchDue'),
+    emptyLine,
+    heading('essayResearchQuestion'),
+    emptyLine,
+    heading('essayResearchThesis'),
+    hint('essayResearchThesisHint'),
+    emptyLine,
+    heading('essayResearchSources'),
+    hint('essayResearchSourcesHint'),
+    numbered('', '', '') + br,
+    heading('essayResearchQuotes'),
+    list('', '') + br,
+    heading('essayResearchOutline'),
+    numbered(
+      text('essayResearchIntroduction'),
+      text('essayResearchMainPoints'),
+      text('essayResearchConclusion'),
+    ),
+  );
+
+export const ReadingListMicrotemplate = (): string =>
+  note(
+    heading('readingListReadingNow'),
+    list(todo) + br,
+    heading('readingListUpNext'),
+    list(todo, todo, todo) + br,
+    heading('readingListFinished'),
+    list('<qd-todo checked="true"/>') + br,
+    heading('readingListWorthRemembering'),
+    hint('readingListWorthRememberingHint'),
+    list('', ''),
+  );
+
+export const WeeklyPlannerMicrotemplate = (): string =>
+  note(
+    heading('weeklyPlannerTopPriorities'),
+    numbered('', '', '') + br,
+    ...weekdays().map((day) => div(bold(day)) + list(todo) + br),
+    heading('weeklyPlannerNextWeek'),
+    list(''),
+  );
+
+export const StrategyPlanMicrotemplate = (): string =>
+  note(
+    heading('strategyPlanVision'),
+    hint('strategyPlanVisionHint'),
+    emptyLine,
+    heading('strategyPlanWhereWeAre'),
+    field('strategyPlanStrengths'),
+    field('strategyPlanWeaknesses'),
+    field('strategyPlanOpportunities'),
+    field('strategyPlanRisks'),
+    emptyLine,
+    heading('strategyPlanGoals'),
+    numbered('', '', '') + br,
+    heading('strategyPlanFirstSteps'),
+    list(todo, todo, todo) + br,
+    heading('strategyPlanMeasures'),
+    list(''),
+  );
+
+export function HabitTrackerMicrotemplate(): string {
+  const week = list(...weekdays().map((day) => todo + day)) + br;
+  return note(
+    proTip('habitTrackerProTipsBold', 'habitTrackerProTips'),
+    emptyLine,
+    heading('habitTrackerFirstHabit'),
+    week,
+    heading('habitTrackerSecondHabit'),
+    week,
+    heading('habitTrackerLookingBack'),
+    hint('habitTrackerWhatWorked') + emptyLine,
+    hint('habitTrackerWhatToChange') + emptyLine,
   );
 }

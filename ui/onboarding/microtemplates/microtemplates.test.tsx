@@ -3,6 +3,8 @@ import { Pressable, Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { parseQdml } from '../../../qdml';
 import { show } from '../../kit/testScreen';
+import { GoalPickers, UserPickers } from '../firstRun/choices';
+import { initialState, PersonalizationOnboardingContext } from '../firstRun/personalization';
 import { MicrotemplateKeyboardContext, MicrotemplateKeyboardProvider } from './MicrotemplateKeyboardProvider';
 import { MicrotemplateMainContext, MicrotemplateMainProvider } from './MicrotemplateMainProvider';
 import { fullMicrotemplateData } from './microtemplates';
@@ -37,12 +39,57 @@ test('the bars hear which templates are chosen, in their own order, whenever the
   const { getByRole, redraw } = await show(app('first'));
   const chosen = getByRole('status');
   await expect.element(chosen).toHaveTextContent('todoList ideaNote meetingNote');
-  await getByRole('button', { name: 'Lecture' }).click();
-  await getByRole('button', { name: 'To-do' }).click();
+  await getByRole('button', { name: 'Lecture notes' }).click();
+  await getByRole('button', { name: 'To-do list' }).click();
   await expect.element(chosen).toHaveTextContent(/^ideaNote meetingNote lectureNotes$/);
   await redraw(app('later'));
-  await getByRole('button', { name: 'To-do' }).click();
+  await getByRole('button', { name: 'To-do list' }).click();
   await expect.element(chosen).toHaveTextContent(/^todoList ideaNote meetingNote lectureNotes$/);
+});
+
+function Reset({ isAgain }: { isAgain: boolean }) {
+  const { resetMicrotemplates } = useContext(MicrotemplateMainContext);
+  return (
+    <Pressable role="button" onPress={() => resetMicrotemplates(isAgain)}>
+      <Text>Reset</Text>
+    </Pressable>
+  );
+}
+test.each([
+  ['keeps the choice', undefined, 'todoList meetingNote lectureNotes'],
+  ['after a reset keeps the usual ones', false, 'todoList ideaNote meetingNote'],
+  ['after a reset that reaches so far brings its own', true, 'lectureNotes essayResearch readingList'],
+])('another use of the app %s', async (_, isAgain, expected) => {
+  const usedFor = (userType: UserPickers) => {
+    const value = {
+      ...initialState,
+      userType,
+      currentGoal: GoalPickers.NONE,
+      updateGoal() {},
+      dispatch() {},
+    };
+    return (
+      <PersonalizationOnboardingContext value={value}>
+        <MicrotemplateMainProvider>
+          <AllButtons />
+          <Reset isAgain={isAgain ?? false} />
+        </MicrotemplateMainProvider>
+        <MicrotemplateKeyboardProvider>
+          <Chosen />
+        </MicrotemplateKeyboardProvider>
+      </PersonalizationOnboardingContext>
+    );
+  };
+  const { getByRole, redraw } = await show(usedFor(UserPickers.NONE));
+  const chosen = getByRole('status');
+  // What another test chose is still stored.
+  await getByRole('button', { name: 'Reset' }).click();
+  await getByRole('button', { name: 'Lecture notes' }).click();
+  await getByRole('button', { name: 'Idea' }).click();
+  await expect.element(chosen).toHaveTextContent(/^todoList meetingNote lectureNotes$/);
+  if (isAgain !== undefined) await getByRole('button', { name: 'Reset' }).click();
+  await redraw(usedFor(UserPickers.SCHOOL));
+  await expect.element(chosen).toHaveTextContent(expected);
 });
 
 test.each(Object.entries(fullMicrotemplateData))(

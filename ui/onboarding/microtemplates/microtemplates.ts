@@ -1,12 +1,20 @@
-import dayjs from 'dayjs';
+import { formatDateNumeric } from '../../data/dateTexts';
 import { type TextKey, textsOf } from '../../i18n';
 import {
   DailyReflectionMicrotemplate,
+  EssayResearchMicrotemplate,
+  HabitTrackerMicrotemplate,
   IdeaNoteV2Microtemplate,
   LectureMicrotemplate,
   MeetingMicrotemplate,
   MonthlyGoalsMicrotemplate,
+  monthName,
+  ProjectPlanMicrotemplate,
+  ReadingListMicrotemplate,
+  StrategyPlanMicrotemplate,
+  startOfWeek,
   ToDoV2Microtemplate,
+  WeeklyPlannerMicrotemplate,
 } from './bodies';
 import type { MicrotemplateButtonData } from './events';
 
@@ -26,6 +34,7 @@ export const MICROTEMPLATE_IDS = {
   HABIT_TRACKER: 'habitTracker',
   IDEA_NOTE: 'ideaNote',
 } as const;
+type MicrotemplateID = (typeof MICROTEMPLATE_IDS)[keyof typeof MICROTEMPLATE_IDS];
 
 export interface MicrotemplateObject {
   /** Of the note that is filled with it. */
@@ -36,50 +45,110 @@ export interface MicrotemplateObject {
   trackingEvent: string;
 }
 
-const today = () => dayjs().format('M/D/YYYY');
+const today = () => ({ DATE: formatDateNumeric(Date.now()) });
+type Key = TextKey<'Microtemplates'>;
+/** One that has no title of its own is called like its button. */
+const template = (
+  trackingEvent: string,
+  name: Key,
+  content: () => string,
+  title = () => text(name),
+): MicrotemplateObject & { name: Key } => ({ trackingEvent, name, content, title });
 
-export const fullMicrotemplateData: Readonly<Record<string, MicrotemplateObject>> = {
-  todoList: {
-    title: () => text('todoNoteTitle'),
-    content: ToDoV2Microtemplate,
-    trackingEvent: 'todo-list',
-  },
-  ideaNote: {
-    title: () => text('ideaNoteTitle'),
-    content: IdeaNoteV2Microtemplate,
-    trackingEvent: 'idea-note',
-  },
-  meetingNote: {
-    title: () => text('meetingNoteListTitle', { DATE: today() }),
-    content: MeetingMicrotemplate,
-    trackingEvent: 'meeting-note',
-  },
-  lectureNotes: {
-    title: () => text('lectureNotesTitle', { DATE: today() }),
-    content: LectureMicrotemplate,
-    trackingEvent: 'lecture-notes',
-  },
-  dailyReflection: {
-    title: () => text('dailyReflectionNote'),
-    content: DailyReflectionMicrotemplate,
-    trackingEvent: 'daily-reflection',
-  },
-  monthlyGoals: {
-    title: () => text('monthlyGoalsNote'),
-    content: MonthlyGoalsMicrotemplate,
-    trackingEvent: 'monthly-goals',
-  },
-};
+const templates = {
+  meetingNote: template('meeting-note', 'meetingNotesTemplate', MeetingMicrotemplate, () =>
+    text('meetingNoteListTitle', today()),
+  ),
+  projectPlan: template('project-plan', 'projectPlanNote', ProjectPlanMicrotemplate),
+  todoList: template('todo-list', 'todoNoteTitle', ToDoV2Microtemplate),
+  lectureNotes: template('lecture-notes', 'lectureNotesTemplate', LectureMicrotemplate, () =>
+    text('lectureNotesTitle', today()),
+  ),
+  essayResearch: template('essay-research', 'essayResearchNote', EssayResearchMicrotemplate),
+  readingList: template('reading-list', 'readingListNote', ReadingListMicrotemplate),
+  dailyReflection: template('daily-reflection', 'dailyReflectionNote', DailyReflectionMicrotemplate, () =>
+    text('dailyReflectionTitle', today()),
+  ),
+  weeklyPlanner: template('weekly-planner', 'weeklyPlannerNote', WeeklyPlannerMicrotemplate, () =>
+    text('weeklyPlannerTitle', { DATE: formatDateNumeric(startOfWeek()) }),
+  ),
+  monthlyGoals: template('monthly-goals', 'monthlyGoalsNote', MonthlyGoalsMicrotemplate, () =>
+    text('monthlyGoalsTitle', { MONTH: monthName() }),
+  ),
+  strategyPlan: template('strategy-plan', 'strategyPlanNote', StrategyPlanMicrotemplate),
+  habitTracker: template('habit-tracker', 'habitTrackerNote', HabitTrackerMicrotemplate),
+  ideaNote: template('idea-note', 'ideaNote', IdeaNoteV2Microtemplate, () => text('ideaNoteTitle')),
+} satisfies Record<MicrotemplateID, MicrotemplateObject>;
+export const fullMicrotemplateData: Readonly<Record<string, MicrotemplateObject>> = templates;
 
-const choices: readonly [id: string, title: TextKey<'Microtemplates'>, isSelected: boolean][] = [
-  [MICROTEMPLATE_IDS.TODO_LIST, 'todoNote', true],
-  [MICROTEMPLATE_IDS.IDEA_NOTE, 'ideaNote', true],
-  [MICROTEMPLATE_IDS.MEETING_NOTE, 'meetingNoteList', true],
-  [MICROTEMPLATE_IDS.LECTURE_NOTES, 'lectureNotes', false],
-  [MICROTEMPLATE_IDS.DAILY_REFLECTION, 'dailyReflectionNote', false],
-  [MICROTEMPLATE_IDS.MONTHLY_GOALS, 'monthlyGoalsNote', false],
-];
+const SELECTED_AT_FIRST = 3;
+const { MEETING_NOTE, PROJECT_PLAN, TODO_LIST, LECTURE_NOTES, ESSAY_RESEARCH, READING_LIST } =
+  MICROTEMPLATE_IDS;
+const { DAILY_REFLECTION, WEEKLY_PLANNER, MONTHLY_GOALS, STRATEGY_PLAN, HABIT_TRACKER, IDEA_NOTE } =
+  MICROTEMPLATE_IDS;
+/** All templates, the most useful ones first. Those stand above the keyboard until the user chooses. */
+const set =
+  (...ids: MicrotemplateID[]) =>
+  (): MicrotemplateButtonData[] =>
+    ids.map((id, index) => ({
+      id,
+      buttonText: text(templates[id].name),
+      selected: index < SELECTED_AT_FIRST,
+    }));
 
-/** In the order in which they are shown, with the choice of a user who hasn't made one. */
-export const defaultMicrotemplates = (): MicrotemplateButtonData[] =>
-  choices.map(([id, title, selected]) => ({ id, buttonText: text(title), selected }));
+export const defaultMicrotemplates = set(
+  TODO_LIST,
+  IDEA_NOTE,
+  MEETING_NOTE,
+  PROJECT_PLAN,
+  WEEKLY_PLANNER,
+  DAILY_REFLECTION,
+  MONTHLY_GOALS,
+  HABIT_TRACKER,
+  READING_LIST,
+  LECTURE_NOTES,
+  ESSAY_RESEARCH,
+  STRATEGY_PLAN,
+);
+export const workMicrotemplates = set(
+  MEETING_NOTE,
+  PROJECT_PLAN,
+  TODO_LIST,
+  WEEKLY_PLANNER,
+  STRATEGY_PLAN,
+  IDEA_NOTE,
+  DAILY_REFLECTION,
+  MONTHLY_GOALS,
+  READING_LIST,
+  HABIT_TRACKER,
+  LECTURE_NOTES,
+  ESSAY_RESEARCH,
+);
+export const schoolMicrotemplates = set(
+  LECTURE_NOTES,
+  ESSAY_RESEARCH,
+  READING_LIST,
+  TODO_LIST,
+  WEEKLY_PLANNER,
+  PROJECT_PLAN,
+  IDEA_NOTE,
+  HABIT_TRACKER,
+  DAILY_REFLECTION,
+  MONTHLY_GOALS,
+  MEETING_NOTE,
+  STRATEGY_PLAN,
+);
+export const personalMicrotemplates = set(
+  DAILY_REFLECTION,
+  HABIT_TRACKER,
+  TODO_LIST,
+  IDEA_NOTE,
+  MONTHLY_GOALS,
+  WEEKLY_PLANNER,
+  READING_LIST,
+  PROJECT_PLAN,
+  MEETING_NOTE,
+  LECTURE_NOTES,
+  ESSAY_RESEARCH,
+  STRATEGY_PLAN,
+);

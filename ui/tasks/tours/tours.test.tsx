@@ -54,7 +54,12 @@ test('a hint that can’t be shown now isn’t kept for later', async () => {
   const around = ({ children }: { children: ReactNode }) => (
     <OnboardingGateContext.Provider value={{ hasNewUserExperience: isBusy, hasExistingUserSeries: false }}>
       <FlowManagerContext.Provider
-        value={{ currentFlow: isBusy ? Flows.TaskIntroTour : Flows.None, next() {} }}
+        value={{
+          currentFlow: isBusy ? Flows.TaskIntroTour : Flows.None,
+          next() {},
+          forceFlow() {},
+          forceCloseFlow() {},
+        }}
       >
         <TasksKingdomContext.Provider
           value={[{ ...initialValue, fleFlow: FleFlow.Kingdom }, (action) => void actions.push(action)]}

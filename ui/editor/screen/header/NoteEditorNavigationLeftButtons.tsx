@@ -58,7 +58,11 @@ export function NoteEditorNavigationLeftButtons({
     canPress ? tint : formattingBar.disabledIconColor;
   return (
     <>
-      <TooltipAnchor tooltipLocation={TooltipLocation.EditorCheck} position={TooltipPosition.BottomLeft}>
+      <TooltipAnchor
+        tooltipLocation={TooltipLocation.EditorCheck}
+        position={TooltipPosition.BottomLeft}
+        style={{ flex: 0, flexBasis: 'auto' }}
+      >
         <OrbletAnchor orbletLocation={OrbletLocation.NoteEditorDone}>
           <HeaderImageButton
             image={CheckIcon}

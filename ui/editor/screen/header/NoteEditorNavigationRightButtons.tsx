@@ -114,7 +114,11 @@ export function NoteEditorNavigationRightButtons({
           />
         </TooltipAnchor>
       ) : null}
-      <TooltipAnchor tooltipLocation={TooltipLocation.NoteCreateTag} position={TooltipPosition.BottomRight}>
+      <TooltipAnchor
+        tooltipLocation={TooltipLocation.NoteCreateTag}
+        position={TooltipPosition.BottomRight}
+        style={{ flex: 0, flexBasis: 'auto' }}
+      >
         <OrbletAnchor orbletLocation={OrbletLocation.NoteCreateTag} onPressOutside={next}>
           <HeaderImageButton
             image={TagIcon}

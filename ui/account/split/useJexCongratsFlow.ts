@@ -1,0 +1,3 @@
+import { idle, type UseFlow } from '../../onboarding/flows/flow';
+
+export const useJexCongratsFlow: UseFlow = () => idle;

@@ -1,0 +1,132 @@
+/**
+ * Who gets which first run. Undefined stands for what isn't known yet, and nobody begins anything on it. All of it is cheap to
+ * ask, but follows the data layer: whoever uses it waits until the first screen is there.
+ */
+import { useContext } from 'react';
+import { isRecord } from '../../../core/immutable';
+import { JexContext } from '../../account/split/JexContext';
+import { AppConfigContext } from '../../app/shell/AppConfig';
+import {
+  CadenzoContext,
+  CadenzoPropState,
+  getClientGeneralAvailabilityDate,
+  PromotionID,
+  type PropertyRecord,
+  useHasSeenOnboardingOnDevice,
+  useHasSeenPromotionWithVerification,
+  userCreatedTimeQuery,
+  useSubscription,
+} from '../../data';
+import { host } from '../../kit';
+
+/** The first runs by the number that the service gives. */
+export const FirstRun = {
+  Base: 0,
+  OneQuestionPersonalization: 1,
+  TwoQuestionsPersonalization: 2,
+  Gamification: 3,
+} as const;
+export type FirstRun = (typeof FirstRun)[keyof typeof FirstRun];
+
+/** From then on people met the questions about how they use the app. */
+const QUESTIONS_BEGAN = new Date(2020, 6, 8).getTime();
+
+/** When the account was made. The service gives 0 for one that it doesn't know. */
+export const useUserCreatedTime = (): number | undefined =>
+  useSubscription(userCreatedTimeQuery).data || undefined;
+export function useIsCreatedAfterJuly8th(): boolean | undefined {
+  const created = useUserCreatedTime();
+  return created === undefined ? undefined : created > QUESTIONS_BEGAN;
+}
+
+/** By the account's first moment. A first run that began on the first day isn't broken off at its end. */
+const newAccounts = new Map<number, boolean>();
+export function isWithinADay(created: number, now = Date.now()): boolean {
+  const known = newAccounts.get(created);
+  if (known !== undefined) return known;
+  const nextDay = new Date(created);
+  nextDay.setDate(nextDay.getDate() + 1);
+  const isNew = now < nextDay.getTime();
+  newAccounts.set(created, isNew);
+  return isNew;
+}
+export function useIsWithinADayOfCreation(): boolean | undefined {
+  const created = useUserCreatedTime();
+  return created === undefined ? undefined : isWithinADay(created);
+}
+export function useUserCreatedAfterGeneralAvailability(): boolean | undefined {
+  const { data, loading } = useSubscription(userCreatedTimeQuery);
+  return loading ? undefined : (data ?? 0) > getClientGeneralAvailabilityDate();
+}
+
+/** Counts as seen while it isn't known. */
+export function useHasAccountSeenAnyOBE(): { value: boolean; loading: boolean } {
+  const [isOldSeen, isOldKnown] = useHasSeenPromotionWithVerification(PromotionID.OBEExistingUsers);
+  const [isNewSeen, isNewKnown] = useHasSeenPromotionWithVerification(
+    PromotionID.OnboardingExperienceForNewUsers,
+  );
+  const loading = !isOldKnown || !isNewKnown;
+  return { value: loading || isOldSeen || isNewSeen, loading };
+}
+
+const GROUPS = [
+  'template_pill',
+  'common_props',
+  'test_props',
+  'microtemplate_toolbar',
+  'unsupported_versions',
+  'legacy_mobile_usage',
+  'onboarding_experience_flags',
+  'webview_timeout',
+  'new_user_obe',
+  'personalized_onboarding',
+  'personalized_onboarding_props',
+  'create_button_default',
+];
+/** The service empties a group that it couldn't work out. One that it has never heard of is no fault. */
+export const hasCompleteHalcyonPropKeys = (properties: PropertyRecord | null | undefined): boolean =>
+  properties != null && GROUPS.every((name) => properties[name] !== null);
+
+/** What the service has chosen. Until it has answered, everybody would seem to get the plain first run. */
+export function useFirstRun(): number | undefined {
+  const { cadenzoProps, cadenzoPropState } = useContext(CadenzoContext);
+  const { new_user_obe_v10_6: group } = cadenzoProps;
+  const isKnown =
+    cadenzoPropState === CadenzoPropState.ValidFetched && hasCompleteHalcyonPropKeys(cadenzoProps);
+  return isKnown && isRecord(group) ? (group.new_user_flow as number | undefined) : undefined;
+}
+const useIsTested = (): boolean => Boolean(useContext(AppConfigContext).testEnvironment);
+
+export function useIsRadicalOBEEligible(): boolean {
+  const isTested = useIsTested();
+  const isLate = useUserCreatedAfterGeneralAvailability();
+  return useFirstRun() === FirstRun.Base && isLate === true && !isTested;
+}
+export function useIsPersonalizationOBEEligible(): boolean | undefined {
+  const isTested = useIsTested();
+  const flow = useFirstRun();
+  const isLate = useUserCreatedAfterGeneralAvailability();
+  const isAfterQuestions = useIsCreatedAfterJuly8th();
+  if (isLate === undefined || isAfterQuestions === undefined) return undefined;
+  const isAsked = flow === FirstRun.TwoQuestionsPersonalization;
+  return isAsked && isLate && isAfterQuestions && !isTested && !host().device.isTablet;
+}
+export function useIsGamificationOBEEligible(): boolean {
+  const isTested = useIsTested();
+  return useFirstRun() === FirstRun.Gamification && !isTested && !host().device.isTablet;
+}
+
+/** The account is new, and nobody has shown its owner around. */
+export function useIsFirstRunDue(): boolean {
+  const { jexVisible } = useContext(JexContext);
+  const { value: hasSeenAny } = useHasAccountSeenAnyOBE();
+  return useIsWithinADayOfCreation() === true && !hasSeenAny && !jexVisible;
+}
+/** The plain first run isn’t over. */
+export function useNewUserOnboardingExperience(): boolean {
+  const isDue = useIsFirstRunDue();
+  const isEligible = useIsRadicalOBEEligible();
+  const isAfterQuestions = useIsCreatedAfterJuly8th() === true;
+  const hasDeviceSeen = useHasSeenOnboardingOnDevice();
+  return isDue && isEligible && isAfterQuestions && !hasDeviceSeen;
+}

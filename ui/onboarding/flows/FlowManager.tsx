@@ -1,0 +1,145 @@
+import { memo, useCallback, useEffect, useRef } from 'react';
+import { createLogger } from '../../../core/logger';
+import { currentFlow, type FlowId, Flows, onFlowEvent } from '../../base/onboardingFlow';
+import { recordClientEvent } from '../../data';
+import { host, useLatest, useLockToPortrait } from '../../kit';
+import { FlowController } from './FlowController';
+import type { Candidate, Flow, UseFlow } from './flow';
+import { registry } from './registry';
+import { Tour, useTourServices } from './tour';
+
+const logger = createLogger('tours');
+
+interface Run {
+  id: FlowId;
+  flow: Flow;
+  tour: Tour;
+  controller?: FlowController;
+}
+
+type Entry = readonly [FlowId, Flow | UseFlow];
+
+/** Runs one tour at a time: the first of the list that may begin by itself, or one that a screen asks for. */
+export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) {
+  const services = useTourServices();
+  /** What the tours that begin by themselves have said last. */
+  const candidates = useRef(new Map<FlowId, Candidate>()).current;
+  /** Those that have run and haven't said since that they are done: they would begin again at once. */
+  const finished = useRef(new Set<FlowId>()).current;
+  const run = useRef<Run>(undefined);
+  const activation = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const manager = useLatest({
+    flowOf(id: FlowId): Flow | undefined {
+      const entry = flows.find(([name]) => name === id)?.[1];
+      return typeof entry === 'function' ? candidates.get(id) : entry;
+    },
+    end() {
+      const ended = run.current;
+      if (!ended) return;
+      // Forgotten first: whatever goes now and asks for the next step finds nobody.
+      run.current = undefined;
+      ended.controller?.stop();
+      finished.add(ended.id);
+      try {
+        ended.tour.end();
+        (manager.current.flowOf(ended.id) ?? ended.flow).onComplete?.(ended.tour);
+      } catch (error) {
+        logger.error(`The tour ${ended.id} failed to end`, error);
+      }
+      currentFlow.set(Flows.None);
+      manager.current.activate();
+    },
+    begin(id: FlowId) {
+      const flow = manager.current.flowOf(id);
+      if (run.current || !flow) return;
+      const tour = new Tour(id, services);
+      const begun: Run = { id, flow, tour };
+      run.current = begun;
+      recordClientEvent({ category: 'help', action: 'view-flow', label: id });
+      currentFlow.set(id);
+      // After the present update, and with the steps of that moment.
+      tour.after(0, () => {
+        manager.current.attempt(() => {
+          const { series } = manager.current.flowOf(id) ?? flow;
+          begun.controller = new FlowController(typeof series === 'function' ? series(tour) : series, {
+            onStep: () => tour.beginStep(),
+            onDone: () => manager.current.end(),
+          });
+          begun.controller.next();
+        });
+      });
+    },
+    /** A tour that fails would keep all others away. */
+    attempt(action: () => void) {
+      try {
+        action();
+      } catch (error) {
+        logger.error(`The tour ${run.current?.id} failed`, error);
+        manager.current.end();
+      }
+    },
+    /** Once all that changes now has been drawn and has said whether it may begin. */
+    activate() {
+      clearTimeout(activation.current);
+      activation.current = setTimeout(() => {
+        const ready = flows.find(([id]) => candidates.get(id)?.shouldActivate && !finished.has(id));
+        if (ready) manager.current.begin(ready[0]);
+      });
+    },
+  });
+
+  useEffect(() => {
+    const close = () => manager.current.end();
+    const closeByKey = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.repeat && !event.isComposing) close();
+    };
+    const endings = [
+      onFlowEvent((event) => {
+        if ('force' in event) manager.current.begin(event.force);
+        else if ('close' in event) close();
+        else manager.current.attempt(() => run.current?.controller?.next(event.next));
+      }),
+      // The step is still taken by whoever it was meant for.
+      host().back.onStep(close),
+    ];
+    addEventListener('keydown', closeByKey, true);
+    return () => {
+      removeEventListener('keydown', closeByKey, true);
+      for (const end of endings) end();
+      clearTimeout(activation.current);
+      // Whoever comes next begins with nothing.
+      run.current?.controller?.stop();
+      run.current?.tour.end();
+      run.current = undefined;
+      currentFlow.set(Flows.None);
+    };
+  }, [manager]);
+  useLockToPortrait(currentFlow.use() !== Flows.None && !host().device.isTablet);
+
+  const report = useCallback(
+    (id: FlowId, candidate: Candidate) => {
+      candidates.set(id, candidate);
+      if (candidate.shouldActivate) manager.current.activate();
+      else finished.delete(id);
+    },
+    [candidates, finished, manager],
+  );
+  return flows.map(([id, flow]) =>
+    typeof flow === 'function' ? <Watched key={id} id={id} useFlow={flow} report={report} /> : null,
+  );
+}
+
+const Watched = memo(function Watched({
+  id,
+  useFlow,
+  report,
+}: {
+  id: FlowId;
+  useFlow: UseFlow;
+  report(id: FlowId, candidate: Candidate): void;
+}) {
+  const candidate = useFlow();
+  useEffect(() => report(id, candidate));
+  return null;
+});

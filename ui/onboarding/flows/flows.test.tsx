@@ -1,0 +1,131 @@
+import { Text, View } from 'react-native';
+import { afterEach, expect, test } from 'vitest';
+import { Navigator, NavigatorContext } from '../../app/navigation/controller';
+import { currentFlow, Flows, forceCloseFlow, forceFlow, next } from '../../base/onboardingFlow';
+import { createStore, TooltipAnchor, TooltipLocation } from '../../kit';
+import { show, wait } from '../../kit/testScreen';
+import { FlowManager } from './FlowManager';
+import { type Flow, lazySeries, type Series, type UseFlow } from './flow';
+
+const log: unknown[] = [];
+afterEach(() => {
+  log.length = 0;
+});
+const step = (name: string, answer?: 'continue') => (input?: unknown) => {
+  log.push(input === undefined ? name : [name, input]);
+  return answer ?? (() => log.push(`left ${name}`));
+};
+const Bubble = () => <Text>Look</Text>;
+const ended = () => log.push('ended');
+
+const navigator = new Navigator({ Home: null } as never);
+const manage = (...flows: (readonly [keyof typeof Flows, Flow | UseFlow])[]) =>
+  show(
+    <NavigatorContext.Provider value={navigator}>
+      <TooltipAnchor tooltipLocation={TooltipLocation.NewNoteButton}>
+        <View style={{ height: 40 }} />
+      </TooltipAnchor>
+      <FlowManager flows={flows.map(([id, flow]) => [Flows[id], flow] as const)} />
+    </NavigatorContext.Provider>,
+  );
+
+test('a tour goes from step to step and ends once', async () => {
+  const series: Series = [
+    step('one'),
+    step('passed', 'continue'),
+    lazySeries(() => [step(`built after ${log.length}`)]),
+    step('last', 'continue'),
+  ];
+  await manage(['Camera', { series, onComplete: ended }], ['Tags', { series: [step('other')] }]);
+  next('nobody hears it');
+  forceFlow(Flows.Camera);
+  forceFlow(Flows.Tags);
+  next('too early');
+  await expect.poll(() => log).toEqual(['one']);
+  next('a');
+  next('b');
+  expect(log).toEqual([
+    'one',
+    'left one',
+    ['passed', 'a'],
+    'built after 3',
+    'left built after 3',
+    ['last', 'b'],
+    'ended',
+  ]);
+  expect(currentFlow.get()).toBe(Flows.None);
+  next();
+  forceCloseFlow();
+  expect(log.at(-1)).toBe('ended');
+});
+
+test('however a tour ends, nothing of it stays', async () => {
+  const flow: Flow = {
+    series: (tour) => [
+      () => {
+        tour.showTooltip(TooltipLocation.NewNoteButton, Bubble, { blockingOverlayColor: 'transparent' });
+        tour.showTooltip(TooltipLocation.EditButton, Bubble, { delay: 1000 });
+        tour.after(1000, () => log.push('late'));
+      },
+    ],
+    onComplete: ended,
+  };
+  const failing: Flow = {
+    series: [
+      () => {
+        throw new Error('broken');
+      },
+    ],
+    onComplete: ended,
+  };
+  const { device, ...screen } = await manage(['Camera', flow], ['Tags', failing]);
+  for (const end of [
+    forceCloseFlow,
+    device.goBack,
+    () => dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })),
+  ]) {
+    log.length = 0;
+    forceFlow(Flows.Camera);
+    await expect.element(screen.getByText('Look')).toBeInTheDocument();
+    end();
+    expect(log).toEqual(['ended']);
+    await expect.poll(() => screen.container.querySelector('[data-testid="tooltip-overlay"]')).toBeNull();
+  }
+  await wait(1050);
+  expect(log).toEqual(['ended']);
+  forceFlow(Flows.Tags);
+  await expect.poll(() => log).toEqual(['ended', 'ended']);
+  expect(currentFlow.get()).toBe(Flows.None);
+});
+
+test('a tour that points at nothing gives up', async () => {
+  const flow: Flow = {
+    series: (tour) => [() => tour.showTooltip(TooltipLocation.TagRow, () => null)],
+    onComplete: ended,
+  };
+  await manage(['Camera', flow]);
+  forceFlow(Flows.Camera);
+  await expect.poll(() => log, { timeout: 6000 }).toEqual(['ended']);
+});
+
+const isReady = createStore(true);
+const useFirst: UseFlow = () => ({
+  shouldActivate: isReady.use(),
+  series: [step('first')],
+  onComplete: ended,
+});
+const useSecond: UseFlow = () => ({ shouldActivate: true, series: [step('second')], onComplete: ended });
+
+test('the first that may begin does, and begins again only after it was done', async () => {
+  await manage(['Gamification', useFirst], ['RadicalOBE', useSecond]);
+  await expect.poll(() => log).toEqual(['first']);
+  forceCloseFlow();
+  await expect.poll(() => log).toEqual(['first', 'ended', 'second']);
+  forceCloseFlow();
+  await wait(50);
+  expect(log.at(-1)).toBe('ended');
+  isReady.set(false);
+  await wait(50);
+  isReady.set(true);
+  await expect.poll(() => log.at(-1)).toBe('first');
+});

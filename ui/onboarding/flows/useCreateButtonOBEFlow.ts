@@ -1,0 +1,3 @@
+import { idle, type UseFlow } from './flow';
+
+export const useCreateButtonOBEFlow: UseFlow = () => idle;

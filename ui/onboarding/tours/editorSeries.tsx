@@ -1,0 +1,101 @@
+import { Dimensions } from 'react-native';
+import { uuid } from '../../../core/ids';
+import { featuresEnabled, recordClientEvent } from '../../data';
+import { textsOf } from '../../i18n';
+import { type Progress, SimpleTooltipBody, TooltipLocation } from '../../kit';
+import { OnboardingActionTypes } from '../firstRun/personalization';
+import type { Series } from '../flows/flow';
+import type { Tour } from '../flows/tour';
+import { FeatureTooltip, type FeatureTooltipName } from './FeatureTooltip';
+import { CenteredTooltipOverlayScreen } from './overlayScreens';
+import { closePanel, focusEditor, openPanel, type PanelKind } from './panels';
+import { pointAt } from './pointAt';
+
+/** Templates have no room above the keyboard of a phone that lies on its side. */
+const LOWEST_WITH_TEMPLATES = 414;
+const CHECK_SHOWN_MS = 3500;
+const PANEL_LEAVES_MS = 300;
+
+function Intro({ progress, close, onNext }: { progress: Progress; close(): void; onNext(): void }) {
+  const goOn = () => {
+    close();
+    onNext();
+  };
+  return (
+    <CenteredTooltipOverlayScreen>
+      <FeatureTooltip name="intro" progress={progress} onNext={goOn} />
+    </CenteredTooltipOverlayScreen>
+  );
+}
+
+/** Shows people around in a note: the one that the step before has made, or a new one. */
+export const editorSeries = (tour: Tour): Series => {
+  const owner = uuid();
+  const open = { formattingBarOwner: owner, hideKeyboardOnOpen: true };
+  const reveal = { enableToolbar: true, revealKeyboardAfterPanelDismissal: true };
+  // Templates are offered as long as a note is empty.
+  let totalSteps = 6;
+  const hasTemplates = () => totalSteps === 6 && Dimensions.get('window').height > LOWEST_WITH_TEMPLATES;
+  const dim = (data: boolean) => tour.dispatch({ type: OnboardingActionTypes.TogglePanelOverlay, data });
+  const showPanel = (
+    panel: PanelKind,
+    name: FeatureTooltipName,
+    completedSteps: number,
+    onSkip?: () => void,
+  ) => {
+    dim(true);
+    openPanel(owner, panel);
+    pointAt(tour, TooltipLocation[panel], name, {
+      progress: { completedSteps, totalSteps },
+      onSkip,
+      blockingOverlayColor: 'transparent',
+      delay: 75,
+    });
+  };
+  return [
+    (input) => {
+      const { noteID } = (input ?? {}) as { noteID?: string };
+      tour.navigator.root.popToTop();
+      tour.onEditorOpen(() =>
+        tour.setOverlayScreen(Intro, { progress: { completedSteps: 0, totalSteps }, onNext: tour.next }),
+      );
+      if (noteID) {
+        totalSteps = 4;
+        tour.openNote(noteID, open);
+      } else void tour.newNote(open);
+    },
+    () =>
+      showPanel('InsertPanel', 'insertPanel', 1, () => {
+        closePanel(owner, reveal);
+        tour.close();
+      }),
+    () => showPanel('FormattingPanel', 'formattingPanel', 2),
+    () => {
+      if (featuresEnabled.tasks) showPanel('InsertPanel', 'tasks', 3);
+      else showPanel('ListPanel', 'listPanel', 3);
+    },
+    () => (hasTemplates() ? showPanel('MicrotemplatePanel', 'templatePanel', 4) : 'continue'),
+    () => {
+      dim(false);
+      closePanel(owner, reveal);
+      if (!hasTemplates()) return 'continue';
+      pointAt(tour, TooltipLocation.MicrotemplateToolbar, 'templateBar', {
+        progress: { completedSteps: 5, totalSteps },
+        delay: PANEL_LEAVES_MS,
+      });
+    },
+    () => {
+      tour.after(PANEL_LEAVES_MS, focusEditor);
+      recordClientEvent({ category: 'help', action: 'view', label: 'obe>editor-tooltip-5-5' });
+      const press = () => {
+        recordClientEvent({ category: 'help', action: 'clicked', label: 'obe>editor-tooltip-5-5' });
+        tour.next();
+      };
+      tour.showTooltip(TooltipLocation.EditorCheck, SimpleTooltipBody, {
+        onPressOutside: press,
+        componentProps: { body: textsOf('PersonalizationOnboarding')('doneEditing'), onPress: press },
+      });
+      tour.after(CHECK_SHOWN_MS, tour.next);
+    },
+  ];
+};
