@@ -29,6 +29,12 @@ async function newPerson(firstRun: FirstRun) {
       await page.getByRole('radio', { name }).click();
       await button('Continue').click();
     },
+    /** The first one that is written asks whether notes get their place. */
+    async leaveNewNote() {
+      await button('Done').click();
+      await button('Not now').click();
+      await device.back();
+    },
     /** The tour begins in the note. Without it the note is the person's own at once. */
     async writeInNote(words: string) {
       await page.getByText('This is your note').waitFor();
@@ -47,15 +53,13 @@ async function newPerson(firstRun: FirstRun) {
 }
 
 test('the plain first run leads straight to a note, and the next ones are taught after it', async () => {
-  const { device, button, hurryTo, expectOver } = await newPerson(0);
+  const { device, button, hurryTo, leaveNewNote, expectOver } = await newPerson(0);
   const { page } = device;
   await hurryTo('Create your first note');
   await button('Meeting').click();
   await button('Take meeting notes').click();
   await device.note.getByText('Agenda', { exact: true }).waitFor();
-  await button('Done').click();
-  await button('Not now').click();
-  await device.back();
+  await leaveNewNote();
   await device.row('Meeting notes').waitFor();
   await page.getByText('Great! Now check out some other note types.').waitFor();
   await expectOver();
@@ -97,13 +101,13 @@ test('people who are asked for a goal see what they have chosen', async () => {
 });
 
 test('a first run that is left by a step back is over, on all devices', async () => {
-  const { app, device, hurryTo, expectOver } = await newPerson(2);
+  const { app, device, hurryTo, leaveNewNote, expectOver } = await newPerson(2);
   await hurryTo('Choose what your note is for');
   await device.page.goBack();
   await device.newNoteButton.click();
   await device.note.click();
   await device.page.keyboard.type('Mine');
-  await device.back();
+  await leaveNewNote();
   await expectOver();
 
   const other = new Device(app.url);
