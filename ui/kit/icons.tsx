@@ -280,7 +280,6 @@ export const ArchiveIcon = icon(ArchiveDrawing);
 export const WorkIcon = icon(BriefcaseDrawing);
 export const SchoolIcon = icon(GraduationCapDrawing);
 export const HourglassIcon = icon(HourglassDrawing);
-export const IdeaIcon = icon(LightbulbDrawing);
 export const ResearchIcon = icon(MicroscopeDrawing);
 export const ClassNotesIcon = icon(NotebookPenDrawing);
 export const GoIcon = icon(ArrowRightDrawing);
