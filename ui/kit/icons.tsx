@@ -190,6 +190,7 @@ export const ShowIcon = icon(CirclePlusDrawing);
 export const HideIcon = icon(CircleMinusDrawing);
 export const NoteIcon = icon(FileTextDrawing);
 export const BlankNoteIcon = icon(FileDrawing);
+export const IdeaIcon = icon(LightbulbDrawing);
 export const AddNoteIcon = icon(FilePlusDrawing);
 export const SeveralNotesIcon = icon(FilesDrawing);
 export const NotebookIcon = icon(NotebookTextDrawing);
