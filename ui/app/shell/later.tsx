@@ -33,13 +33,6 @@ export const PendingClipsContext = createContext<{
   setPendingClipsBannerDismissed(isDismissed: boolean): void;
 }>({ pendingClips: [], isPendingClipsBannerDismissed: false, setPendingClipsBannerDismissed() {} });
 
-/** The first steps that new users see above their notes and on Home, and the tour for those who know an older app. */
-export const GettingStartedContext = createContext<{
-  isEligible: boolean;
-  Checklist: ComponentType;
-  isExistingUserTourOn: boolean;
-}>({ isEligible: false, Checklist: () => null, isExistingUserTourOn: false });
-
 export const NoteInterstitialType = {
   Audio: 'audio',
   Camera: 'camera',

@@ -17,17 +17,15 @@ import {
   useTheme,
 } from '../../kit';
 import { Checklist } from './Checklist';
-import { useHasChecklist } from './useHasChecklist';
 
 const text = textsOf('PersonalizationOnboarding');
 
 /** Stands above all notes until everything is done and the user closes it. */
 export function AllNotesChecklist() {
-  const hasChecklist = useHasChecklist();
   const [isDismissed, isKnown] = useHasSeenPromotionWithVerification(
     PromotionID.PersonalizationChecklistShown,
   );
-  return hasChecklist && isKnown && !isDismissed ? <Section /> : null;
+  return isKnown && !isDismissed ? <Section /> : null;
 }
 
 function Section() {

@@ -6,6 +6,7 @@ import {
   CloseButton,
   Colors,
   corners,
+  Film,
   fonts,
   HalcyonText,
   KitModal,
@@ -17,7 +18,7 @@ import {
 } from '../../kit';
 import { ArrowState, Card } from './Card';
 import type { CardKind } from './cards';
-import { Confetti } from './Confetti';
+import { films } from './films';
 
 const text = textsOf('PersonalizationOnboarding');
 const record = (action: string, label: string) => recordClientEvent({ category: 'help', action, label });
@@ -30,7 +31,7 @@ interface Props {
 }
 /** Celebrates the card that is done, then offers the next one. */
 export function CongratsModal({ finished, next, onLeave }: Props) {
-  const { homeOnboardingCard: theme } = useTheme();
+  const { name, homeOnboardingCard: theme } = useTheme();
   const [isNextShown, setIsNextShown] = useState(false);
   useEffect(() => record('view', `obe>${finished.name}-congrats-card`), [finished]);
   useEffect(() => {
@@ -56,7 +57,7 @@ export function CongratsModal({ finished, next, onLeave }: Props) {
       <View style={styles.place}>
         <View style={[styles.panel, { backgroundColor: theme.congratsBackgroundColor }]}>
           <ScrollView contentContainerStyle={styles.content}>
-            <Confetti />
+            <Film load={films.burst[name]} isPlaying style={{ position: 'absolute', top: 8, width: 351, height: 170 }} />
             <HalcyonText
               role="heading"
               style={[fonts.main.bold, styles.words, looks.title, { color: theme.titleColor }]}

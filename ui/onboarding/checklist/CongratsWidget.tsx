@@ -2,8 +2,8 @@ import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { recordClientEvent } from '../../data';
 import { textsOf } from '../../i18n';
-import { CloseButton, FadeInOut, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
-import { Scraps } from './Scraps';
+import { CloseButton, FadeInOut, Film, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
+import { films } from './films';
 
 const text = textsOf('PersonalizationOnboarding');
 const record = (action: string) =>
@@ -11,14 +11,14 @@ const record = (action: string) =>
 
 /** Takes the place of the cards when all are done. */
 export function CongratsWidget({ onDismiss }: { onDismiss(): void }) {
-  const { personalizedOnboarding } = useTheme();
+  const { name, personalizedOnboarding } = useTheme();
   const ink = { color: personalizedOnboarding.textColor };
   useEffect(() => record('view'), []);
   return (
     <View style={styles.panel}>
       <View aria-hidden style={[StyleSheet.absoluteFill, { opacity: 0.5 }]}>
         <FadeInOut visible={false} duration={3000} style={StyleSheet.absoluteFill}>
-          <Scraps />
+          <Film load={films.drift[name]} isPlaying style={{ width: '100%', aspectRatio: 390 / 200 }} />
         </FadeInOut>
       </View>
       <HalcyonText role="heading" style={[fonts.main.bold, styles.words, ink]}>
