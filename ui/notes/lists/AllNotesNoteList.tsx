@@ -2,11 +2,7 @@ import { useContext } from 'react';
 import { NotificationsContext } from '../../app/shell/later';
 import { isFirstScreenShown } from '../../base/firstScreen';
 import { lateComponent } from '../../base/lateComponent';
-import {
-  notesQuery,
-  recordClientEvent,
-  useOneTimeEffect,
-} from '../../data';
+import { notesQuery, recordClientEvent, useOneTimeEffect } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { useNavigation } from '../../kit';
 import { useHasChecklist } from '../../onboarding/checklist/useHasChecklist';

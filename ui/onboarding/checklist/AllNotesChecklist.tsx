@@ -60,7 +60,13 @@ function Section() {
 
 const styles = StyleSheet.create({
   section: { marginTop: space.lg, borderTopWidth: 1, borderBottomWidth: 1 },
-  head: { minHeight: 44, flexDirection: 'row', alignItems: 'center', paddingStart: space.lg, paddingEnd: space.xs },
+  head: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingStart: space.lg,
+    paddingEnd: space.xs,
+  },
   title: { ...looks.detail, flex: 1, letterSpacing: 0.7 },
   content: { marginBottom: space.lg },
 });

@@ -136,6 +136,7 @@ const CHECK = 28;
 const middle = { alignItems: 'center', justifyContent: 'center' } as const;
 const styles = StyleSheet.create({
   card: {
+    flexGrow: 1,
     width: 252,
     minHeight: 148,
     borderRadius: corners.panel,

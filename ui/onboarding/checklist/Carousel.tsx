@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useIsFocused } from '../../app/navigation/controller';
 import { PromotionID, recordClientEvent, usePromotionCount } from '../../data';
 import { space, useSafeAreaInsets } from '../../kit';
@@ -18,15 +18,17 @@ interface Props {
 export function Carousel({ cards, isDone, currentCardIndex }: Props) {
   const scroller = useRef<ScrollView>(null);
   const { left, right } = useSafeAreaInsets();
+  const isFocused = useIsFocused();
   useEffect(() => {
+    // What can't be seen can't be scrolled.
+    if (!isFocused) return;
     const timer = setTimeout(
       () => scroller.current?.scrollTo({ x: CARD_STEP * currentCardIndex, animated: true }),
       100,
     );
     return () => clearTimeout(timer);
-  }, [currentCardIndex]);
+  }, [currentCardIndex, isFocused]);
 
-  const isFocused = useIsFocused();
   const congratsCount = usePromotionCount(PromotionID.HomeOnboardingCongratsModalShown);
   // Where several were done at once, or a mark is lost, one celebration is enough for now.
   const [celebrated, setCelebrated] = useState(0);
@@ -36,6 +38,7 @@ export function Carousel({ cards, isDone, currentCardIndex }: Props) {
     congratsCount !== undefined &&
     congratsCount + 1 < currentCardIndex &&
     celebrated < currentCardIndex;
+  const snap = { scrollMarginInlineStart: space.lg + left + BESIDE_CARD } as ViewStyle;
   return (
     <>
       <ScrollView
@@ -49,7 +52,7 @@ export function Carousel({ cards, isDone, currentCardIndex }: Props) {
         ]}
       >
         {cards.map((card, at) => (
-          <View key={card.name} style={styles.place}>
+          <View key={card.name} style={[styles.place, snap]}>
             <Card
               card={card}
               state={
@@ -84,7 +87,7 @@ export function Carousel({ cards, isDone, currentCardIndex }: Props) {
 const CARD_STEP = 257;
 const BESIDE_CARD = 2.5;
 const styles = StyleSheet.create({
-  row: { scrollSnapType: 'x proximity' as never, scrollPaddingInlineStart: space.lg as never },
+  row: { scrollSnapType: 'x proximity' as never },
   cards: { paddingTop: 10, paddingBottom: 25 },
   place: { marginHorizontal: BESIDE_CARD, scrollSnapAlign: 'start' as never },
 });

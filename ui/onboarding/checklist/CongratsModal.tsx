@@ -57,7 +57,11 @@ export function CongratsModal({ finished, next, onLeave }: Props) {
       <View style={styles.place}>
         <View style={[styles.panel, { backgroundColor: theme.congratsBackgroundColor }]}>
           <ScrollView contentContainerStyle={styles.content}>
-            <Film load={films.burst[name]} isPlaying style={{ position: 'absolute', top: 8, width: 351, height: 170 }} />
+            <Film
+              load={films.burst[name]}
+              isPlaying
+              style={{ position: 'absolute', top: 8, width: 351, height: 170 }}
+            />
             <HalcyonText
               role="heading"
               style={[fonts.main.bold, styles.words, looks.title, { color: theme.titleColor }]}

@@ -21,10 +21,10 @@ export function CongratsWidget({ onDismiss }: { onDismiss(): void }) {
           <Film load={films.drift[name]} isPlaying style={{ width: '100%', aspectRatio: 390 / 200 }} />
         </FadeInOut>
       </View>
-      <HalcyonText role="heading" style={[fonts.main.bold, styles.words, ink]}>
+      <HalcyonText role="heading" style={[styles.words, fonts.main.bold, ink]}>
         {text('homeCongratsTitle')}
       </HalcyonText>
-      <HalcyonText style={[styles.words, ink]}>{text('homeCongratsSubtitle')}</HalcyonText>
+      <HalcyonText style={[styles.words, fonts.main.regular, ink]}>{text('homeCongratsSubtitle')}</HalcyonText>
       <CloseButton
         onPress={() => {
           record('dismiss');
@@ -41,7 +41,7 @@ const styles = StyleSheet.create({
     minHeight: 200,
     justifyContent: 'center',
     alignItems: 'center',
-    paddingHorizontal: space.xxxl,
+    paddingHorizontal: space.xl,
     overflow: 'hidden',
   },
   words: { ...looks.heading, textAlign: 'center' },

@@ -27,7 +27,9 @@ export interface CardKind {
   description: TextKey<'PersonalizationOnboarding'>;
   Icon: IconComponent;
   colors: {
-    [Name in keyof Theme['homeOnboardingCard']]: Theme['homeOnboardingCard'][Name] extends string ? never : Name;
+    [Name in keyof Theme['homeOnboardingCard']]: Theme['homeOnboardingCard'][Name] extends string
+      ? never
+      : Name;
   }[keyof Theme['homeOnboardingCard']];
 }
 
