@@ -24,7 +24,9 @@ export function CongratsWidget({ onDismiss }: { onDismiss(): void }) {
       <HalcyonText role="heading" style={[styles.words, fonts.main.bold, ink]}>
         {text('homeCongratsTitle')}
       </HalcyonText>
-      <HalcyonText style={[styles.words, fonts.main.regular, ink]}>{text('homeCongratsSubtitle')}</HalcyonText>
+      <HalcyonText style={[styles.words, fonts.main.regular, ink]}>
+        {text('homeCongratsSubtitle')}
+      </HalcyonText>
       <CloseButton
         onPress={() => {
           record('dismiss');
