@@ -103,7 +103,9 @@ export const NoteCreationLessonsContext = createContext<NoteCreationLessons>({
 });
 
 /** While one of them is on, tours that could start by themselves wait. */
-export const OnboardingGateContext = createContext({
-  hasNewUserExperience: false,
-  hasExistingUserSeries: false,
-});
+export const OnboardingGateContext = createContext<{
+  hasNewUserExperience: boolean;
+  hasExistingUserSeries: boolean;
+  /** People from the older apps are being introduced. Undefined while that isn't known. */
+  isExistingUserTourOn?: boolean;
+}>({ hasNewUserExperience: false, hasExistingUserSeries: false, isExistingUserTourOn: false });

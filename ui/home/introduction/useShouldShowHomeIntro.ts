@@ -21,14 +21,14 @@ export function useUserCreatedAfterHomeGA(): boolean | undefined {
 export function useShouldShowHomeIntro(): boolean {
   const isNewcomer = useUserCreatedAfterHomeGA();
   const count = usePromotionCount(PromotionID.HomeIntroduction);
-  const { hasExistingUserSeries } = useContext(OnboardingGateContext);
+  const { isExistingUserTourOn } = useContext(OnboardingGateContext);
   const isFocused = useIsFocused();
   return (
     featuresEnabled.home &&
     isNewcomer === false &&
     count !== undefined &&
     count <= 0 &&
-    !hasExistingUserSeries &&
+    isExistingUserTourOn === false &&
     isFocused
   );
 }
