@@ -86,8 +86,10 @@ export function Carousel({ cards, isDone, currentCardIndex }: Props) {
 
 const CARD_STEP = 257;
 const BESIDE_CARD = 2.5;
+const ABOVE_CARDS = 10;
+const BELOW_CARDS = 25;
 const styles = StyleSheet.create({
   row: { scrollSnapType: 'x proximity' as never },
-  cards: { paddingTop: 10, paddingBottom: 25 },
+  cards: { paddingTop: ABOVE_CARDS, paddingBottom: BELOW_CARDS },
   place: { marginHorizontal: BESIDE_CARD, scrollSnapAlign: 'start' as never },
 });
