@@ -16,6 +16,7 @@ import {
   space,
   TagIcon,
   useAnyNavigation,
+  useFontScale,
   useTheme,
   useTraitCollection,
 } from '../../kit';
@@ -74,6 +75,8 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
   const navigation = useAnyNavigation();
   const open = useOpenEntry({ notebook: 'home>notebook', stack: 'home>stack' });
   const most = isTablet ? MOST_ON_TABLET : MOST_ON_PHONE;
+  // Of larger names too little would be left.
+  const isOneColumn = useFontScale() > 1.4 && !isTablet;
   if (data?.count === 0)
     return (
       <WidgetEmptyState
@@ -89,7 +92,7 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
   const hasThreeColumns = isTablet && (data?.count ?? MOST_ON_TABLET) > MOST_ON_PHONE;
   const look = [
     styles.button,
-    hasThreeColumns ? styles.third : styles.half,
+    isOneColumn ? styles.whole : hasThreeColumns ? styles.third : styles.half,
     { borderColor: list.dividerColor },
   ];
   return (
@@ -154,6 +157,7 @@ const styles = StyleSheet.create({
     borderRadius: corners.button,
   },
   /** They grow until the row is full, but one that is alone in its row doesn't. */
+  whole: { flexBasis: '100%' },
   half: { flexBasis: '46%', maxWidth: '49%' },
   third: { flexBasis: '30%', maxWidth: '32.5%' },
   label: { flex: 1 },

@@ -10,6 +10,7 @@ import {
   space,
   TagIcon,
   useAnyNavigation,
+  useFontScale,
   useTheme,
   useTraitCollection,
 } from '../../kit';
@@ -62,6 +63,7 @@ function TagPills({ record }: { record: RecordStep }) {
   const isTablet = !useTraitCollection().isHorizontalSizeCompact;
   const { emptyStateAssets, list, highlightColor, home } = useTheme();
   const navigation = useAnyNavigation();
+  const maxWidth = 180 * Math.max(1, useFontScale());
   const showTag = useShowTag();
   if (!tags)
     return (
@@ -96,7 +98,7 @@ function TagPills({ record }: { record: RecordStep }) {
           hitSlop={4}
           style={({ pressed }) => [
             styles.pill,
-            { backgroundColor: highlightColor, opacity: pressed ? 0.6 : 1 },
+            { maxWidth, backgroundColor: highlightColor, opacity: pressed ? 0.6 : 1 },
           ]}
           onPress={() => {
             record('open-tag', { withinWidgetIndex: index + 1, tagId: id });
@@ -141,7 +143,6 @@ const styles = StyleSheet.create({
   },
   middle: { justifyContent: 'center' },
   pill: {
-    maxWidth: 180,
     minHeight: 33,
     flexDirection: 'row',
     alignItems: 'center',
