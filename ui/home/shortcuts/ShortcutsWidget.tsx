@@ -2,7 +2,6 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { gql, MetricName, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import {
-  ArrowRightIcon,
   corners,
   HalcyonText,
   type IconComponent,
@@ -21,7 +20,7 @@ import {
   useTraitCollection,
 } from '../../kit';
 import { useOpenEntry } from '../../notes/sidenav/useOpenEntry';
-import { Widget, WidgetOptionKeys } from '../frame/Widget';
+import { optionToGo, Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetEmptyState } from '../frame/WidgetEmptyState';
 import { useReportWidgetLoaded } from '../HomeContext';
 import { type RecordStep, useWidgetEvents } from '../widgetEvents';
@@ -52,15 +51,10 @@ export function ShortcutsWidget(props: WidgetProps) {
       {...props}
       onHeaderPress={goToAll}
       options={[
-        {
-          key: WidgetOptionKeys.GoToShortcuts,
-          title: text('goToShortcuts'),
-          image: ArrowRightIcon,
-          onDismissAfterPress: () => {
-            record('overflow>go-to-all-shortcuts');
-            goToAll(navigation);
-          },
-        },
+        optionToGo(WidgetOptionKeys.GoToShortcuts, 'goToShortcuts', () => {
+          record('overflow>go-to-all-shortcuts');
+          goToAll(navigation);
+        }),
       ]}
       renderContent={() => <ShortcutButtons record={record} />}
     />

@@ -3,7 +3,6 @@ import { useShowTag } from '../../app/shell/accessors';
 import { gql, MetricName, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import {
-  ArrowRightIcon,
   corners,
   HalcyonText,
   type Navigation,
@@ -15,7 +14,7 @@ import {
   useTraitCollection,
 } from '../../kit';
 import { inBrackets } from '../cards/LastCard';
-import { Widget, WidgetOptionKeys } from '../frame/Widget';
+import { optionToGo, Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetEmptyState } from '../frame/WidgetEmptyState';
 import { useReportWidgetLoaded } from '../HomeContext';
 import { type RecordStep, useWidgetEvents } from '../widgetEvents';
@@ -42,15 +41,10 @@ export function TagsWidget(props: WidgetProps) {
       {...props}
       onHeaderPress={goToAll}
       options={[
-        {
-          key: WidgetOptionKeys.GoToTags,
-          title: text('goToTags'),
-          image: ArrowRightIcon,
-          onDismissAfterPress: () => {
-            record('overflow>go-to-all-tags');
-            goToAll(navigation);
-          },
-        },
+        optionToGo(WidgetOptionKeys.GoToTags, 'goToTags', () => {
+          record('overflow>go-to-all-tags');
+          goToAll(navigation);
+        }),
       ]}
       renderContent={() => <TagPills record={record} />}
     />
