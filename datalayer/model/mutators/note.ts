@@ -243,6 +243,7 @@ async function trashedAmong(trc: Trace, ctx: MutatorContext, ids: readonly strin
 
 const noteExpunge = mutator({
   needs: { note: 'ID' },
+  expunges: ({ note }) => [note as string],
   derives: { seen: 'map<string>?', trashed: 'ID[]' },
   async init(trc, ctx, { note }, stored) {
     stored.seen = await hashesOf(trc, ctx, [note]);
@@ -257,6 +258,7 @@ const noteExpunge = mutator({
 
 const notesExpunge = mutator({
   needs: { notes: 'ID[]' },
+  expunges: ({ notes }) => notes as string[],
   derives: { seen: 'map<string>?', trashed: 'ID[]' },
   async init(trc, ctx, { notes }, stored) {
     stored.seen = await hashesOf(trc, ctx, notes);
@@ -390,6 +392,7 @@ async function genHeir(
 }
 
 const noteSetContent = mutator({
+  overtakesFiles: true,
   needs: { note: 'ID', noteContent: 'string' },
   takes: {
     noteHash: 'string',

@@ -347,6 +347,8 @@ export class ThriftStagedBlobManager {
         auth.token,
       );
     } catch (error) {
+      // The service answered a moment ago, so it is the file that is too much for this network.
+      if (error instanceof RetryError) throw new RetryError(error.message, error.timeout, 'SERVICE_FAILED');
       if (!isThereAlready(error)) throw error;
     }
   }

@@ -27,7 +27,7 @@ export const CalendarConnectionContext = createContext<{
 } | null>(null);
 
 /** What was shared into the app from others and is still being imported. */
-export const ShareExtensionContext = createContext<{
+export const PendingClipsContext = createContext<{
   pendingClips: readonly { label?: string }[];
   isPendingClipsBannerDismissed: boolean;
   setPendingClipsBannerDismissed(isDismissed: boolean): void;

@@ -1385,6 +1385,7 @@ export interface SchemaTypes {
     UnfinishedAdditions: { name: 'UnfinishedAdditions'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnfinishedAddition' } } } } };
     UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } } };
     User: { name: 'User'; type: { kind: 'NON_NULL'; ofType: { name: 'User' } } };
+    WebFile: { name: 'WebFile'; type: { kind: 'NON_NULL'; ofType: { name: 'WebFile' } } };
     WebPage: { name: 'WebPage'; type: { kind: 'NON_NULL'; ofType: { name: 'WebPage' } } };
     Widget: { name: 'Widget'; type: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } };
     WidgetContentConflict: { name: 'WidgetContentConflict'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } };
@@ -2177,6 +2178,10 @@ export interface SchemaTypes {
     mime: { name: 'mime'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     url: { name: 'url'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  WebFile: { kind: 'OBJECT'; name: 'WebFile'; fields: {
+    mime: { name: 'mime'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    path: { name: 'path'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   WebPage: { kind: 'OBJECT'; name: 'WebPage'; fields: {
     address: { name: 'address'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };

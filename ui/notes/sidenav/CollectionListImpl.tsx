@@ -18,6 +18,7 @@ import {
   VirtualList,
 } from '../../kit';
 import { useRemindersBadge } from '../../onboarding/existingUsers/existingUser';
+import { useIsGamificationOBEEligible } from '../../onboarding/firstRun/eligibility';
 import { CollectionListSectionHeader } from './CollectionListHeader';
 import { CollectionListFooter, CollectionListRow } from './collectionListRows';
 import { useExpansion } from './expansion';
@@ -73,6 +74,7 @@ const itemsOf = (
 function useSections(expansion: ReturnType<typeof useExpansion>): CollectionListSection[] {
   const isBusiness = useIsBusinessUser();
   const isWorkChatOn = useWorkchatEnabled();
+  const hasGoals = useIsGamificationOBEEligible();
   const { dueRemindersCount, unReadThreadCount } = useContext(NotificationsContext);
   const { rows: shortcuts } = useShortcutsSubscription(expansion.shortcutStacks);
   const notebooks = useNotebooksSubscription(expansion.notebookStacks);
@@ -90,9 +92,20 @@ function useSections(expansion: ReturnType<typeof useExpansion>): CollectionList
         badges: { [Keys.AllNotes]: dueRemindersCount, [Keys.Chats]: unReadThreadCount },
         isBusiness,
         isWorkChatOn,
+        hasGoals,
         isHere,
       }),
-    [shortcuts, notebooks, tags, spaces, dueRemindersCount, unReadThreadCount, isBusiness, isWorkChatOn],
+    [
+      shortcuts,
+      notebooks,
+      tags,
+      spaces,
+      dueRemindersCount,
+      unReadThreadCount,
+      isBusiness,
+      isWorkChatOn,
+      hasGoals,
+    ],
   );
 }
 
