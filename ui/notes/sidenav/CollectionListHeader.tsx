@@ -14,6 +14,7 @@ import {
   OrbletLocation,
   space,
   TooltipAnchor,
+  TooltipPosition,
   useTheme,
 } from '../../kit';
 import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
@@ -23,6 +24,7 @@ import { useOverlayHeight } from './WindowOverlay';
 interface HeaderProps {
   title: string;
   Icon: IconComponent;
+  orblet?: OrbletLocation | undefined;
   onPress(): void;
   /** Its place is the one on the screen. */
   isCurrent?: boolean;
@@ -37,6 +39,7 @@ interface HeaderProps {
 export function CollectionListHeader({
   title,
   Icon,
+  orblet = OrbletLocation.None,
   onPress,
   isCurrent = false,
   betaMarkerText,
@@ -61,7 +64,9 @@ export function CollectionListHeader({
         onPress={onPress}
         style={styles.press}
       >
-        <Icon color={isCurrent ? selectionColor : colors.iconTintColor} />
+        <OrbletAnchor orbletLocation={orblet} onPressOutside={next}>
+          <Icon color={isCurrent ? selectionColor : colors.iconTintColor} />
+        </OrbletAnchor>
         <HalcyonText
           numberOfLines={1}
           look="name"
@@ -87,7 +92,7 @@ export function CollectionListHeader({
 
 type SectionProps = Pick<HeaderProps, 'onPress' | 'isCurrent' | 'isExpanded' | 'onExpand'>;
 export function CollectionListSectionHeader({
-  section: { key, title, icon, marker, tooltip, orblet = OrbletLocation.None, badgeCount, expandable },
+  section: { key, title, icon, marker, tooltip, orblet, badgeCount, expandable },
   ...header
 }: SectionProps & { section: CollectionListSection }) {
   const { windowOverlay } = useContext(PersonalizationOnboardingContext);
@@ -96,6 +101,7 @@ export function CollectionListSectionHeader({
       {...header}
       title={translate('Collections', title)}
       Icon={icon}
+      orblet={orblet}
       betaMarkerText={marker && translate('Collections', marker)}
       badgeCount={badgeCount}
       expandable={expandable}
@@ -104,10 +110,8 @@ export function CollectionListSectionHeader({
   );
   if (tooltip === undefined) return head;
   return (
-    <TooltipAnchor tooltipLocation={tooltip} style={{ flex: 1 }}>
-      <OrbletAnchor orbletLocation={orblet} onPressOutside={next} style={{ flex: 1 }}>
-        {head}
-      </OrbletAnchor>
+    <TooltipAnchor tooltipLocation={tooltip} position={TooltipPosition.BottomLeft} style={{ flex: 1 }}>
+      {head}
     </TooltipAnchor>
   );
 }
