@@ -198,7 +198,7 @@ export function Orblet({
     borderColor: Colors.OceanBoatBlue,
   };
   return (
-    <View style={{ width: size, height: size, opacity: 0.6, pointerEvents: 'none' }}>
+    <View testID="orblet" style={{ width: size, height: size, opacity: 0.6, pointerEvents: 'none' }}>
       <Animated.View
         style={[
           ring,

@@ -1,6 +1,7 @@
 /** What tours show over the whole window: a clip with a button, or a bubble in the middle. */
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { forceCloseFlow } from '../../base/onboardingFlow';
 import { textsOf } from '../../i18n';
 import {
   CtaButton,
@@ -8,6 +9,7 @@ import {
   type LottieDocument,
   shadows,
   space,
+  useCloseHandler,
   useSafeAreaInsets,
   useTheme,
   useTraitCollection,
@@ -34,6 +36,7 @@ interface ClipProps {
   onPress(): void;
 }
 export function VideoOverlayScreen({ load, buttonText, onPress }: ClipProps) {
+  useCloseHandler(true, forceCloseFlow);
   const { overlayScreen } = useTheme();
   const { isVerticalSizeCompact } = useTraitCollection();
   const { top, bottom } = useSafeAreaInsets();
@@ -63,6 +66,7 @@ export function VideoOverlayScreen({ load, buttonText, onPress }: ClipProps) {
 }
 
 export function CenteredTooltipOverlayScreen({ children }: { children: ReactNode }) {
+  useCloseHandler(true, forceCloseFlow);
   const { backgroundColor } = useTheme().personalizedOnboarding.tooltip;
   return (
     <View role="dialog" aria-modal style={[styles.window, styles.middle]}>
