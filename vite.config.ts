@@ -57,7 +57,7 @@ export default defineConfig(({ mode }) => ({
   },
   optimizeDeps: {
     exclude: ['@sqlite.org/sqlite-wasm'],
-    include: ['@embedpdf/pdfium'],
+    include: ['@embedpdf/pdfium', '@mozilla/readability'],
     rolldownOptions: { resolve: { extensions } },
   },
   worker: { format: 'es', rolldownOptions: { output: workerOutput } },

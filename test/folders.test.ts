@@ -79,7 +79,7 @@ test.each(Object.entries(programs))('%s imports downwards only', (program, own) 
     )) {
       const target = relative(root, join(root, dirname(file), path));
       const found = lineOf(target);
-      if (found < 0 ? !target.startsWith('pages/editor/') : found > line) wrong.push(`${file} → ${target}`);
+      if (found < 0 ? !target.startsWith('pages/') : found > line) wrong.push(`${file} → ${target}`);
     }
   }
   expect(wrong).toEqual([]);

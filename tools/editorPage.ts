@@ -4,13 +4,16 @@ import { fileURLToPath } from 'node:url';
 import { build, type Plugin } from 'vite';
 import { earlyWorker } from './earlyWorker.ts';
 
-const page = (file: string) => fileURLToPath(new URL(`../pages/editor/${file}`, import.meta.url));
+const pageFile = (path: string) => fileURLToPath(new URL(`../pages/${path}`, import.meta.url));
 const typeface = (file: string) =>
   fileURLToPath(new URL(`../node_modules/@fontsource/source-sans-pro/files/${file}.woff2`, import.meta.url));
 
-const id = 'virtual:editor-page';
+/** Each is a module of its own, `virtual:NAME-page`. */
+const pages = ['editor', 'clipper'] as const;
+type Page = (typeof pages)[number];
+const idOf = (name: Page) => `\0virtual:${name}-page`;
 
-async function bundle(minify: boolean) {
+async function bundle(name: Page, minify: boolean) {
   const result = await build({
     configFile: false,
     logLevel: 'warn',
@@ -18,12 +21,12 @@ async function bundle(minify: boolean) {
       write: false,
       minify,
       target: 'es2022',
-      rolldownOptions: { input: page('main.ts'), output: { format: 'iife' } },
+      rolldownOptions: { input: pageFile(`${name}/main.ts`), output: { format: 'iife' } },
     },
   });
   const [output] = 'output' in result ? [result] : Array.isArray(result) ? result : [];
   const chunk = output?.output[0];
-  if (chunk?.type !== 'chunk') throw new Error('The editor page gave no script');
+  if (chunk?.type !== 'chunk') throw new Error(`The ${name} page gave no script`);
   // Within a page, these would end the script or change how it is read.
   return { files: chunk.moduleIds, script: chunk.code.replace(/<(?=\/script|!--)/gi, '\\x3C') };
 }
@@ -54,24 +57,27 @@ const appPolicy = (...hashes: string[]) =>
   ].join(';');
 
 /**
- * The editor page as a module: one text for a frame's `srcdoc`, so that it needs no file of its own and works without
- * a network, and the hash of its script.
+ * The pages for notes and for clips as modules: each is one text for a frame's `srcdoc`, so that it needs no file of its
+ * own and works without a network, and the hash of its script.
  */
 export function editorPage(): Plugin {
   let minify = false;
-  let scriptHash = '';
+  const scriptHashes = new Map<Page, string>();
   return {
     name: 'editor-page',
     configResolved(config) {
       minify = config.command === 'build';
     },
-    /** A frame without an address is under the app's policy too, so that names the page's script. */
+    /** A frame without an address is under the app's policy too, so that names the scripts of the pages. */
     transformIndexHtml: {
       order: 'post',
       handler(_html, { bundle: built }) {
         if (!built) return;
         const { script, hash } = earlyWorker(Object.keys(built));
-        const policy = { 'http-equiv': 'Content-Security-Policy', content: appPolicy(scriptHash, hash) };
+        const policy = {
+          'http-equiv': 'Content-Security-Policy',
+          content: appPolicy(...scriptHashes.values(), hash),
+        };
         return [
           { tag: 'meta', attrs: policy, injectTo: 'head-prepend' },
           { tag: 'script', children: script, injectTo: 'head-prepend' },
@@ -79,20 +85,25 @@ export function editorPage(): Plugin {
       },
     },
     generateBundle() {
-      this.emitFile({ type: 'asset', fileName: 'ce.txt', source: `${scriptHash.slice(7, 19)}\n` });
+      const hash = scriptHashes.get('editor') ?? '';
+      this.emitFile({ type: 'asset', fileName: 'ce.txt', source: `${hash.slice(7, 19)}\n` });
     },
-    resolveId: (source) => (source === id ? `\0${id}` : undefined),
+    resolveId(source) {
+      const name = pages.find((name) => source === idOf(name).slice(1));
+      return name && idOf(name);
+    },
     async load(source) {
-      if (source !== `\0${id}`) return undefined;
-      const css = page('page.css');
+      const name = pages.find((name) => source === idOf(name));
+      if (!name) return undefined;
+      const css = pageFile(`${name}/page.css`);
       const [{ files, script }, fonts, styles] = await Promise.all([
-        bundle(minify),
+        bundle(name, minify),
         faces(),
         readFile(css, 'utf8'),
       ]);
       for (const file of [...files, css]) if (!file.startsWith('\0')) this.addWatchFile(file);
       const hash = `sha256-${createHash('sha256').update(script).digest('base64')}`;
-      scriptHash = hash;
+      scriptHashes.set(name, hash);
       const policy = `default-src 'none';script-src '${hash}';style-src 'unsafe-inline';font-src data:;img-src blob: data:`;
       const html =
         '<!doctype html><html lang="en"><head><meta charset="utf-8"><title>Quilldex</title>' +

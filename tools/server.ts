@@ -41,6 +41,7 @@ function pathOf(url = '/'): string | null {
 }
 
 /** Outlives the servers: tests start one after another over the same build. */
+const SILENCE_MS = 120_000;
 const compressed = new Map<string, { data: Buffer; time: number }>();
 
 export function startServer({
@@ -107,6 +108,9 @@ export function startServer({
   const server = tls
     ? createHttpsServer({ cert: readFileSync(tls.cert), key: readFileSync(tls.key) }, listener)
     : createHttpServer(listener);
+  // A photo may take very long on a slow network. Only silence ends a call.
+  server.requestTimeout = 0;
+  server.setTimeout(SILENCE_MS);
   return new Promise((resolve, reject) => {
     server.once('error', reject);
     server.listen(port, hostname, () => {

@@ -477,6 +477,8 @@ export interface ExecutionResult {
   lateOps?: GraphChangeOp[];
   /** Whether somebody else has changed the nodes of `ops` since these were worked out. */
   isStale?(): boolean;
+  /** Files that are still to be sent, and aren't needed once this has deleted their notes for good. */
+  files?: readonly PendingMutation[];
 }
 export interface RemoteCommand {
   command: string;
@@ -514,6 +516,12 @@ export interface MutatorDefinition {
   buffering?: { time: number };
   /** The mutation that replaces a change that was refused for good, so that nothing the user has written is lost. */
   instead?(params: Params, error: Error): { name: string; params: Params } | null;
+  /** It sends a file, which may take very long. Only changes that concern the file itself wait for it. */
+  carriesFile?: true;
+  /** It goes before files that take long, though it concerns them. */
+  overtakesFiles?: true;
+  /** The notes that it deletes for good. */
+  expunges?(params: Params): readonly string[];
   rollupStrategy?: {
     ifParamsMatch: readonly { prev: string; next: string; isOptional?: boolean }[];
     combineParams: { readonly [param: string]: 'first' | 'last' | 'or' };

@@ -214,11 +214,11 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
   async runExecutionPlan(
     trc: Trace,
     mutation: PendingMutation,
-    { results, ops, lateOps, isStale }: ExecutionResult,
+    { results, ops, lateOps, isStale, files = [] }: ExecutionResult,
   ): Promise<Record<string, unknown>> {
     const isLate = Boolean(lateOps?.length);
     const gone = new Set<string>();
-    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale, false, gone);
+    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale, false, gone, files);
     const newNotes = ops.flatMap((op) =>
       op.changeType === 'Node:CREATE' && op.node.type === 'Note' ? [op.node.id] : [],
     );
@@ -241,6 +241,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     isStale: () => boolean = () => false,
     hasNewNotes = false,
     gone = new Set<string>(),
+    files: readonly PendingMutation[] = [],
   ): Promise<unknown> {
     const { graphStorage, thriftComm, localSettings, offlineContentStrategy } = this.config;
     const authCache: AuthCache = new Map();
@@ -265,6 +266,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
 
     let result: unknown = null;
     const diverted = new Set<string>();
+    let withoutNote: PendingMutation[] = [];
     const run = async (tx: GraphTransaction, isAgain: boolean): Promise<Error | null> => {
       if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
       if (isAgain) mutation.isRepeated = true;
@@ -296,10 +298,18 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       }
       // Settle the mutation together with the service's answer, so that nobody sees the old state in between.
       if (isLast) await tx.settleMutation(trc, mutation.mutationID);
+      withoutNote = [];
+      for (const file of files)
+        if (!(await tx.getNode(trc, null, { id: String(file.params.noteID), type: 'Note' }))) {
+          await tx.settleMutation(trc, file.mutationID);
+          withoutNote.push(file);
+        }
       return null;
     };
     const failure = await graphStorage.transactAside(trc, 'runExecutionPlan:Thrift', run);
     if (failure) throw failure;
+    for (const { params } of withoutNote)
+      await this.config.stagedBlobManager.dropStagedBlob(trc, String(params.stagedBlobID));
     return result;
   }
 
@@ -419,6 +429,17 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       }
       return false;
     }
+  }
+  /** Whether the text that shows the file has arrived before it, and others may have copied that. */
+  private async isLate(
+    trc: Trace,
+    tx: GraphTransaction,
+    { noteID, hash, isOverdue }: Record<string, unknown>,
+  ): Promise<boolean> {
+    if (isOverdue) return true;
+    const path = 'content.content';
+    const text = await tx.getNodeCachedField(trc, null, { id: String(noteID), type: 'Note' }, path);
+    return Boolean((text?.values[path] as string | undefined)?.includes(String(hash)));
   }
   /** Gives a file that has arrived late to the copies that were made of its note meanwhile. */
   private async completeCopies(
@@ -563,7 +584,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       }
       case 'Blob:UPLOAD':
         // The file itself was uploaded before the transaction.
-        if (op.remoteFields.isOverdue) await this.completeCopies(trc, params, op);
+        if (await this.isLate(trc, tx, op.remoteFields)) await this.completeCopies(trc, params, op);
         return null;
       default:
         return null;

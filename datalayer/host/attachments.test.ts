@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { cachePath } from '../../host/browser/resourceCache';
+import { NetworkFailure } from '../../host/types';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { signedInClient, until } from './testClient';
 
@@ -102,5 +103,48 @@ test('two texts for one note are both kept though a file of theirs has gone from
   await until('my text has arrived', () => library.note(note).content === mine);
   const texts = [...library.table<{ content: string }>('note').values()].map((each) => each.content);
   expect(texts.sort()).toEqual([mine, theirs]);
+  await phone.assembled.close();
+});
+
+test('a picture that is too much for the network holds up nothing, and comes when it can', async () => {
+  const email = 'cleo@example.com';
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(id);
+  const [album, old] = ['Album', 'Old'].map(
+    (title) => library.createNote({ seed: title, title, content: '<qd-note></qd-note>' }).guid,
+  ) as [string, string];
+  const phone = await signedInClient(running.url, email);
+  const { http, files } = phone.host;
+  const { request } = http;
+  let isSlow = true;
+  http.request = async (asked) => {
+    if (isSlow && asked.url.includes('/upload?')) throw new NetworkFailure('No answer in time', asked.url);
+    return request(asked);
+  };
+  await files.write('cache/taken.png', picture);
+  const file = { path: 'cache/taken.png', mime: 'image/png', filename: 'taken.png' };
+  for (const parentID of [old, album])
+    await phone.assembled.engine.uploadFile({ ...file, parentID, parentType: 'Note' });
+  await phone.ask(
+    `mutation ($content: String!) {
+      noteSetContent(note: "${album}", noteContent: $content) { result }
+      noteCreate(label: "New", noteContent: "<qd-note></qd-note>") { result }
+      noteDelete(note: "${old}") { success }
+      noteExpunge(note: "${old}") { success }
+    }`,
+    { content },
+  );
+  const titles = () => [...library.table<{ title: string }>('note').values()].map(({ title }) => title);
+  await until('the rest has arrived', () => library.note(album).content === content && titles().length === 2);
+  expect(titles()).toEqual(['Album', 'New']);
+
+  isSlow = false;
+  await until('the picture has arrived', () => {
+    phone.host.setOnline(false);
+    phone.host.setOnline(true);
+    return library.note(album).resources.length;
+  });
+  expect(library.resource(library.note(album).resources[0]!).active).toBe(true);
+  expect(titles()).toEqual(['Album', 'New']);
   await phone.assembled.close();
 });

@@ -48,7 +48,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
   setupQDCrossPromotionPlugin(),
   ({ host }) => getBusinessCardScanServicesPlugin(fileSender(host.http, host.files)),
   ({ host }) => getSupportTicketPlugin(host.files),
-  ({ http }) => getWebPagesPlugin(http),
+  ({ http, host }) => getWebPagesPlugin(http, host.files),
   getQDKsvcAuthzToken(),
   ({ http }) => getFeatureRolloutPlugin(http),
   getQDSchedulerPlugin(),

@@ -35,9 +35,9 @@ export function askingAgain(http: Http, network: Network): PatientHttp {
       return await http.request({
         ...request,
         signal: abort.signal,
-        onProgress(...progress) {
+        onSign() {
           lastSign = steadyNow();
-          request.onProgress?.(...progress);
+          request.onSign?.();
         },
       });
     } catch (error) {

@@ -1,9 +1,20 @@
 import { Emitter } from '../events';
-import { type EventSourceClient, type Http, type Network, NetworkFailure } from '../types';
+import {
+  type EventSourceClient,
+  type Http,
+  type HttpRequest,
+  type HttpResponse,
+  type Network,
+  NetworkFailure,
+} from '../types';
 
 const TIMEOUT_MS = 60_000;
-/** A body may take its time, as long as it goes at 20 KB a second. */
-export const LEAST_BYTES_PER_MS = 20;
+/** The speed at which a body is thought to travel while there is no news of it. */
+export const LEAST_BYTES_PER_MS = 4;
+/** Of bodies from this size on there is news. */
+const LARGE_BODY = 50_000;
+/** What the system may have taken over without having sent it. */
+const UNSENT_BYTES = 500_000;
 
 async function readAll(response: Response, onPart: (downloaded: number) => void): Promise<Uint8Array> {
   const parts: Uint8Array[] = [];
@@ -24,9 +35,76 @@ async function readAll(response: Response, onPart: (downloaded: number) => void)
   return bytes;
 }
 
+type Answer = Omit<HttpResponse, 'text'>;
+interface News {
+  /** Something has left or come. */
+  onSign(): void;
+  onAllSent(): void;
+  onProgress(downloaded: number, total: number): void;
+}
+async function exchange(
+  url: string,
+  { method, headers = {}, body, withCredentials }: HttpRequest,
+  signal: AbortSignal,
+  { onSign, onProgress }: News,
+): Promise<Answer> {
+  const response = await fetch(url, {
+    method,
+    headers,
+    credentials: withCredentials ? 'include' : 'omit',
+    cache: 'no-store',
+    signal,
+    ...(body !== undefined && { body: body as string | Uint8Array<ArrayBuffer> }),
+  });
+  onSign();
+  // A packed answer is longer than its length says.
+  const isPacked = response.headers.has('content-encoding');
+  const total = isPacked ? 0 : Number(response.headers.get('content-length') ?? 0);
+  const bytes = await readAll(response, (downloaded) => {
+    onSign();
+    onProgress(downloaded, total);
+  });
+  const { status, statusText } = response;
+  return { status, statusText, headers: Object.fromEntries(response.headers), body: bytes };
+}
+/** Does the same for a large body. `fetch` doesn't tell how far it is, so a slow network would look like a dead one. */
+function exchangeLarge(
+  url: string,
+  { method, headers = {}, body, withCredentials = false }: HttpRequest,
+  signal: AbortSignal,
+  { onSign, onAllSent, onProgress }: News,
+): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    request.open(method, url);
+    request.responseType = 'arraybuffer';
+    request.withCredentials = withCredentials;
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
+    signal.addEventListener('abort', () => {
+      request.abort();
+      reject(signal.reason);
+    });
+    request.upload.onprogress = onSign;
+    request.upload.onload = onAllSent;
+    request.onprogress = ({ loaded, total }) => {
+      onSign();
+      onProgress(loaded, total);
+    };
+    request.onerror = () => reject(new Error('Failed to send'));
+    request.onload = () => {
+      const { status, statusText, response } = request;
+      const lines = request.getAllResponseHeaders().trim().split('\r\n');
+      const answered = Object.fromEntries(lines.map((line) => line.split(/: ?(.*)/, 2)));
+      resolve({ status, statusText, headers: answered, body: new Uint8Array(response as ArrayBuffer) });
+    };
+    request.send(body as string | Uint8Array<ArrayBuffer>);
+  });
+}
+
 export function browserHttp(resolveAddress: (url: string) => string, network: Network): Http {
   return {
-    async request({ method, url, headers, body, withCredentials, timeout = TIMEOUT_MS, signal, onProgress }) {
+    async request(asked) {
+      const { url, body, timeout = TIMEOUT_MS, signal, onSign, onProgress } = asked;
       const abort = new AbortController();
       signal?.addEventListener('abort', () => abort.abort());
       let timer: ReturnType<typeof setTimeout> | undefined;
@@ -34,25 +112,18 @@ export function browserHttp(resolveAddress: (url: string) => string, network: Ne
         clearTimeout(timer);
         timer = setTimeout(() => abort.abort(new Error('No answer in time')), time);
       };
-      waitFor(timeout + (body?.length ?? 0) / LEAST_BYTES_PER_MS);
-      let response: Response;
-      let bytes: Uint8Array;
+      const size = body?.length ?? 0;
+      const isLarge = size >= LARGE_BODY && typeof XMLHttpRequest !== 'undefined';
+      waitFor(timeout + (isLarge ? 0 : size / LEAST_BYTES_PER_MS));
+      let answer: Answer;
       try {
-        response = await fetch(resolveAddress(url), {
-          method,
-          headers: headers ?? {},
-          credentials: withCredentials ? 'include' : 'omit',
-          cache: 'no-store',
-          signal: abort.signal,
-          ...(body !== undefined && { body: body as string | Uint8Array<ArrayBuffer> }),
-        });
-        waitFor(timeout);
-        // A packed answer is longer than its length says.
-        const isPacked = response.headers.has('content-encoding');
-        const total = isPacked ? 0 : Number(response.headers.get('content-length') ?? 0);
-        bytes = await readAll(response, (downloaded) => {
-          waitFor(timeout);
-          onProgress?.(downloaded, total);
+        answer = await (isLarge ? exchangeLarge : exchange)(resolveAddress(url), asked, abort.signal, {
+          onSign() {
+            waitFor(timeout);
+            onSign?.();
+          },
+          onAllSent: () => waitFor(timeout + Math.min(size, UNSENT_BYTES) / LEAST_BYTES_PER_MS),
+          onProgress: (...progress) => onProgress?.(...progress),
         });
       } catch (error) {
         if (!signal?.aborted) network.report(false);
@@ -61,13 +132,7 @@ export function browserHttp(resolveAddress: (url: string) => string, network: Ne
         clearTimeout(timer);
       }
       network.report(true);
-      return {
-        status: response.status,
-        statusText: response.statusText,
-        headers: Object.fromEntries(response.headers),
-        body: bytes,
-        text: () => new TextDecoder().decode(bytes),
-      };
+      return { ...answer, text: () => new TextDecoder().decode(answer.body) };
     },
   };
 }

@@ -11,6 +11,8 @@ export interface HttpRequest {
   isRepeatable?: boolean;
   /** Ends it: then nobody knows whether it has arrived. */
   signal?: AbortSignal;
+  /** Something has left or come: it goes on. */
+  onSign?(): void;
   /** Of the answer's body; the total is 0 while nobody knows it. */
   onProgress?(downloaded: number, total: number): void;
 }

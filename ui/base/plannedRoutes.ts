@@ -64,7 +64,6 @@ const routes = {
   ReminderStack: card,
   SelectNoteStack: card,
   ShareStack: { ...card, transition: 'none' },
-  SnarferStack: card,
   SpaceEditingStack: card,
   StackCreationStack: card,
   TagEditingStack: card,

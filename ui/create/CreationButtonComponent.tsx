@@ -10,6 +10,7 @@ import { CreationButtonOverlay } from './CreationButtonOverlay';
 import { DefaultButton } from './default/DefaultButton';
 import { SplitNoteButton } from './SplitNoteButton';
 import { newNoteMenuRowWidth } from './SplitNoteMenu';
+import { chosenStyles } from './styles';
 
 interface Experiment {
   experiment_info?: { experiment_name?: string; arm_name?: string };
@@ -26,6 +27,11 @@ function useReportedExperiment(): void {
     recordEvent({ category: 'split-test', action: name, label: arm });
     setIsReported(true);
   }, [isReported, name, arm, setIsReported]);
+}
+
+function ChosenStyle({ button }: { button: keyof typeof chosenStyles }) {
+  const Button = chosenStyles[button];
+  return <Button />;
 }
 
 /** The button from which new things start, in the form that the user has chosen. */
@@ -48,13 +54,17 @@ export function CreationButtonComponent({
             styles.frame,
             isBottomBarSplit ? { width: masterViewWidth - left, marginStart: left } : { width: '100%' },
             // In a low window the menu has two columns, for which the list may be too narrow.
-            isNewNoteButtonMenuOpen && isVertCompact && { minWidth: 2 * newNoteMenuRowWidth + 32 },
+            button === CreationButton.SplitNote &&
+              isNewNoteButtonMenuOpen &&
+              isVertCompact && { minWidth: 2 * newNoteMenuRowWidth + 32 },
           ]}
         >
           {button === CreationButton.Default ? (
             <DefaultButton />
-          ) : (
+          ) : button === CreationButton.SplitNote ? (
             <SplitNoteButton onArrowLayout={onMenuButtonLayout} />
+          ) : (
+            <ChosenStyle button={button} />
           )}
         </View>
       )}

@@ -1,9 +1,8 @@
 import { useContext } from 'react';
 import { LayoutAnimation, Pressable, StyleSheet } from 'react-native';
 import { MainStackContext } from '../app/shell/MainStackContext';
-import { useCreationButtonSelectionPreference } from '../data';
 import { OverlayView, useCloseHandler, useTheme } from '../kit';
-import { buttonFor, CreationButton } from './buttonChoice';
+import { CreationButton, useCreationButton } from './buttonChoice';
 
 /** The pancake folds its rows before its menu counts as closed. */
 export function useDismissPancakeButton(): () => void {
@@ -45,8 +44,7 @@ function useOverlay(button: CreationButton) {
 /** Dims the screen behind an open menu; a press anywhere, or a step back, closes it. */
 export function CreationButtonOverlay() {
   const { isNewNoteButtonMenuOpen } = useContext(MainStackContext);
-  const [chosen] = useCreationButtonSelectionPreference();
-  const { type, opacity, close } = useOverlay(buttonFor(chosen ?? CreationButton.SplitNote));
+  const { type, opacity, close } = useOverlay(useCreationButton());
   useCloseHandler(isNewNoteButtonMenuOpen, close);
   if (!isNewNoteButtonMenuOpen) return null;
   return (

@@ -39,10 +39,11 @@ export function useIsCreationButtonObeEligible(): boolean {
 export const useGetDefaultButton = (): CreationButton =>
   useIsCreationButtonObeEligible() ? CreationButton.Default : CreationButton.SplitNote;
 
-/** The others are still to come. Until then the split button stands for them, also for a choice already stored. */
-const here: readonly number[] = [CreationButton.Default, CreationButton.SplitNote];
-export const buttonFor = (choice: number): CreationButton =>
-  here.includes(choice) ? (choice as CreationButton) : CreationButton.SplitNote;
+/** A stored choice that this app doesn't know is the split button. */
+const buttonFor = (choice: number): CreationButton =>
+  (Object.values(CreationButton) as number[]).includes(choice)
+    ? (choice as CreationButton)
+    : CreationButton.SplitNote;
 
 export function useCreationButton(): CreationButton {
   const [chosen] = useCreationButtonSelectionPreference();

@@ -1,5 +1,5 @@
 export { isButtonActionDisabled, isButtonActionHere, useCreateButtonActions } from './actions';
-export { buttonFor, CreationButton, useCreationButton } from './buttonChoice';
+export { CreationButton, useCreationButton } from './buttonChoice';
 export { CreationButtonComponent } from './CreationButtonComponent';
 export { MainToolbar, MainToolbarItem, MainToolbarItemKind, mainToolbarContentHeight } from './MainToolbar';
 export { useTrackedTimeouts } from './useTrackedTimeouts';

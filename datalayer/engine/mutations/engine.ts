@@ -28,7 +28,7 @@ import { applyOps } from './apply';
 import { type IdSource, RunContext } from './context';
 import { OptimisticRuns } from './optimistic';
 import { Outbox } from './outbox';
-import { intersects, Queue } from './queue';
+import { type Entry, intersects, Queue } from './queue';
 import { Refusals } from './refusals';
 import { take } from './states';
 
@@ -97,12 +97,17 @@ export class MutationEngine {
     const news = new Set(reached);
     for (const type of new Set([...reached].map((slot) => types[slot]!))) news.add(this.queue.anyOf(type));
     const isDropped = this.outbox.dropArrived();
-    const concerned = this.queue.entries.filter(({ mutation, slots }) => {
+    const needless = new Set<Entry>();
+    const concerned = this.queue.entries.filter((entry) => {
+      const { mutation, slots } = entry;
       if (mutation.state === 'done') return false;
       const isSettled = settled.includes(mutation.mutationID);
+      // Nobody has sent it, and nobody needs it any more.
+      if (isSettled && mutation.state !== 'sending') needless.add(entry);
       if (isSettled) take(mutation, 'settle');
       return isSettled || intersects(slots, news);
     });
+    if (needless.size) this.queue.entries = this.queue.entries.filter((entry) => !needless.has(entry));
     if (isDropped || concerned.length > 0) this.runs.wantRebuild();
   }
 
@@ -192,7 +197,9 @@ export class MutationEngine {
       const targets = this.targetsOf(ops);
       const isStale = () => intersects(targets, changed);
       const { results: given } = plan;
-      const results = await graph.runExecutionPlan(trc, mutation, { results: given, ops, lateOps, isStale });
+      const files = this.outbox.filesOf(def.expunges?.(mutation.params) ?? []);
+      const whole = { results: given, ops, lateOps, isStale, files };
+      const results = await graph.runExecutionPlan(trc, mutation, whole);
       return { timestamp: mutation.timestamp, results };
     } finally {
       stop();

@@ -1,11 +1,13 @@
 /** Sends pending changes in order, each through its executor, and decides what becomes of the answers. */
 import { AuthError, MultiError, RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { cancellableSleep } from '../../../core/promises';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import type {
   BatchResults,
   GraphTransaction,
   MutationResult,
+  MutatorDefinition,
   PendingMutation,
   RemoteGraphInterface,
   RemoteMutationExecutor,
@@ -27,7 +29,23 @@ const NO_ANSWER_RETRY_MS = 500;
 const LOCAL_TRY_INTERVAL_MS = 5000;
 const CALLER_TIMEOUT_MS = 30_000;
 const ROUNDS_WITHOUT_NEWS = 5;
+const SHORT_PAUSE_MS = 1000;
 const MISSING_ENTITY_RETRY_MS = 2000;
+/** For how long the text of a note waits for a file that is on its way. */
+const FILE_HEAD_START_MS = 10_000;
+/** For how long a flush waits for files. */
+const FILES_FLUSH_MS = 10_000;
+
+/** Files travel beside all other changes. */
+type Lane = 'changes' | 'files';
+interface Batch {
+  executor: RemoteMutationExecutor | 'local';
+  batch: Entry[];
+}
+const isOpen = ({ mutation }: Entry): boolean => isUnsent(mutation) || mutation.state === 'refused';
+const isOnItsWay = ({ mutation }: Entry): boolean => isUnsent(mutation) || mutation.state === 'sending';
+const isSlow = ({ mutation, sentAt }: Entry, now: number): boolean =>
+  Boolean(mutation.failures) || (mutation.state === 'sending' && now - sentAt! >= FILE_HEAD_START_MS);
 
 export interface OutboxDeps {
   options: MutationEngineOptions;
@@ -48,10 +66,14 @@ export class Outbox {
   private readonly undeleted = new Set<string>();
   private isStopped = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
-  private consuming: Promise<void> | null = null;
+  /** When the timer goes off. */
+  private wakesAt = Number.POSITIVE_INFINITY;
+  private readonly consuming = new Map<Lane, Promise<void>>();
   /** What the service has answered to the mutations that are being sent. */
   private answers: BatchResults = { mutationResults: {} };
   private isFlushing = false;
+  /** How many tries in a row have had no connection. */
+  private missed = 0;
   /** Counts the calls of `resume`, so that one that comes while mutations are being sent isn't missed. */
   private openings = 0;
 
@@ -64,13 +86,18 @@ export class Outbox {
   async stop(): Promise<void> {
     this.isStopped = true;
     clearTimeout(this.timer);
-    await this.consuming;
+    await Promise.all(this.consuming.values());
   }
 
   wake(delay = 0): void {
-    if (this.isStopped) return;
+    if (this.isStopped || this.wakesAt <= clock() + delay) return;
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => void this.consume(), delay);
+    this.wakesAt = clock() + delay;
+    this.timer = setTimeout(() => {
+      this.wakesAt = Number.POSITIVE_INFINITY;
+      void this.consume('changes');
+      void this.consume('files');
+    }, delay);
   }
   /** Tries everything again at once. */
   resume(): void {
@@ -101,33 +128,38 @@ export class Outbox {
   /** Sends all pending mutations without waiting for their buffering time. Resolves when nothing more can be sent. */
   async flush(): Promise<void> {
     // A run that is already under way may leave out buffered mutations.
-    await this.consuming;
+    await this.consuming.get('changes');
     this.isFlushing = true;
     const { queue } = this;
+    const patience = cancellableSleep(FILES_FLUSH_MS);
     try {
       for (let left = ROUNDS_WITHOUT_NEWS; queue.entries.length && left > 0; ) {
         const before = queue.entries.length;
         for (const entry of queue.entries) entry.after = 0;
-        await this.consume();
-        // A mutation that only collided with a change from the service succeeds on the next try.
-        const isAlmostThrough = queue.entries.some(({ after }) => after > 0 && after <= clock() + 10);
+        await Promise.all([this.consume('changes'), Promise.race([this.consume('files'), patience.promise])]);
+        // One that only collided with a change from the service, or met a broken connection, succeeds on the next try.
+        const isAlmostThrough = queue.entries.some(
+          ({ after }) => after > 0 && after <= clock() + SHORT_PAUSE_MS,
+        );
         if (queue.entries.length === before) left = isAlmostThrough ? left - 1 : 0;
       }
     } finally {
+      patience.cancel();
       this.isFlushing = false;
     }
   }
 
-  private consume(): Promise<void> {
-    this.consuming ??= this.consumeAll()
+  private consume(lane: Lane): Promise<void> {
+    const running = this.consuming.get(lane);
+    if (running) return running;
+    const run = this.consumeAll(lane)
       .catch((error) => {
         logger.error('Sending changes failed', error);
         this.wake(NO_ANSWER_RETRY_MS);
       })
-      .finally(() => {
-        this.consuming = null;
-      });
-    return this.consuming;
+      .finally(() => this.consuming.delete(lane));
+    this.consuming.set(lane, run);
+    return run;
   }
 
   private executorOf({ mutation }: Entry): RemoteMutationExecutor | 'local' | null {
@@ -141,31 +173,75 @@ export class Outbox {
     return this.options.mutatorDefs[mutation.name]?.type === 'CommandService';
   }
 
+  private definition({ mutation }: Entry): MutatorDefinition | undefined {
+    return this.options.mutatorDefs[mutation.name];
+  }
+  /** The files of these notes that are still to be sent. */
+  filesOf(notes: readonly string[]): PendingMutation[] {
+    return this.queue.entries
+      .filter((entry) => this.definition(entry)?.carriesFile && isOnItsWay(entry))
+      .map(({ mutation }) => mutation)
+      .filter(({ params }) => notes.includes(params.noteID as string));
+  }
+  /** The next file whose note the service has. No file waits for another one that fails. */
+  private nextFile(now: number): Batch | null {
+    const before: Entry[] = [];
+    const expunged = new Set(
+      this.queue.entries
+        .filter(isOnItsWay)
+        .flatMap((entry) => this.definition(entry)?.expunges?.(entry.mutation.params) ?? []),
+    );
+    for (const entry of this.queue.entries) {
+      const { mutation } = entry;
+      if (!this.definition(entry)?.carriesFile) {
+        if (mutation.state !== 'awaitingStream') before.push(entry);
+        continue;
+      }
+      const executor = this.executorOf(entry);
+      const isDue = isOpen(entry) && entry.after <= now && !expunged.has(mutation.params.noteID as string);
+      if (executor && isDue && !before.some((other) => areTied(entry, other)))
+        return { executor, batch: [entry] };
+    }
+    return null;
+  }
+
   /**
-   * The mutations that can be sent now. A mutation waits for earlier ones of other executors that touch the same nodes.
+   * The mutations other than files that can be sent now. A mutation waits for earlier ones of other executors that touch the same nodes.
    * Changes to the note store never wait for commands, though: these need the stream, which may be away for long, and
    * people write notes all the time. Mutations that were set aside are tried when nothing else can be sent, and hold up
    * only those that touch their nodes.
    */
-  private nextBatch(now: number): { executor: RemoteMutationExecutor | 'local'; batch: Entry[] } | null {
+  private nextBatch(now: number): Batch | null {
     const blocked: { own: unknown; isCommand: boolean; isAside: boolean; entry: Entry }[] = [];
     const held = new Set<unknown>();
     let executor: RemoteMutationExecutor | 'local' | null = null;
     const batch: Entry[] = [];
     let aside: Entry | null = null;
+    const files: Entry[] = [];
     for (const entry of this.queue.entries) {
       const { mutation } = entry;
+      const def = this.definition(entry);
+      if (def?.carriesFile) {
+        files.push(entry);
+        continue;
+      }
+      const isBehindFile =
+        !def?.expunges &&
+        files.some(
+          (file) => intersects(file.writes, entry.slots) && !(def?.overtakesFiles && isSlow(file, now)),
+        );
       const own = this.executorOf(entry);
       const isForStore = own === this.options.executors.Thrift;
-      const isWaiting = isUnsent(mutation) || mutation.state === 'refused';
+      const isWaiting = isOpen(entry);
       const obstacles = blocked.filter((other) => {
         if (isForStore && other.isCommand) return false;
         if (other.isAside || isSetAside(mutation)) return areTied(entry, other.entry);
         return other.own !== own && intersects(entry.slots, other.entry.slots);
       });
-      const isDue = own !== null && isWaiting && entry.after <= now && obstacles.length === 0;
+      const isFree = obstacles.length === 0 && !isBehindFile;
+      const isDue = own !== null && isWaiting && entry.after <= now && isFree;
       // A mutation that waits for one that was set aside is treated as set aside, too.
-      const isAside = isSetAside(mutation) || obstacles.some((other) => other.isAside);
+      const isAside = isSetAside(mutation) || isBehindFile || obstacles.some((other) => other.isAside);
       if (isDue && !isAside && !held.has(own) && (executor === null || executor === own)) {
         executor = own;
         batch.push(entry);
@@ -182,12 +258,12 @@ export class Outbox {
     return aside && { executor: this.executorOf(aside)!, batch: [aside] };
   }
 
-  private async consumeAll(): Promise<void> {
+  private async consumeAll(lane: Lane): Promise<void> {
     if (this.undeleted.size) this.deleteDone([]);
     let now = clock();
     while (!this.isStopped) {
       now = clock();
-      const next = this.nextBatch(now);
+      const next = lane === 'files' ? this.nextFile(now) : this.nextBatch(now);
       if (!next) break;
       const trc = createTraceContext('mutations');
       const { openings } = this;
@@ -215,9 +291,13 @@ export class Outbox {
         continue;
       }
       const mutations = batch.map(({ mutation }) => mutation);
-      for (const mutation of mutations) take(mutation, 'send');
+      for (const entry of batch) {
+        take(entry.mutation, 'send');
+        entry.sentAt = clock();
+      }
       const results: BatchResults = { mutationResults: {} };
-      this.answers = results;
+      if (lane === 'changes') this.answers = results;
+      else this.wake(FILE_HEAD_START_MS);
       const flags = { stopConsumer: () => this.isStopped, isFlush: this.isFlushing };
       try {
         await next.executor.runMutations(trc, auth, null, null, mutations, flags, results);
@@ -226,16 +306,20 @@ export class Outbox {
         logger.error('Sending changes broke off', toError(error));
       }
       await this.takeResults(trc, batch, results, openings);
+      // The other lane may have waited for these.
+      this.wake();
     }
     // Compare with the time of the last `nextBatch`: a mutation that has come due since then needs no executor to come
     // back.
-    const times = this.queue.entries.map((entry) =>
+    const times = this.queue.entries.map((entry) => {
+      if (entry.mutation.state === 'sending' && this.definition(entry)?.carriesFile)
+        return isSlow(entry, now) ? Number.POSITIVE_INFINITY : entry.sentAt! + FILE_HEAD_START_MS;
       // If a mutation's executor is away, look again later: nobody tells when it is back. One that waits for other
       // mutations is tried after them.
-      entry.after > now
+      return entry.after > now
         ? entry.after
-        : now + (this.executorOf(entry) ? Number.POSITIVE_INFINITY : LOCAL_TRY_INTERVAL_MS),
-    );
+        : now + (this.executorOf(entry) ? Number.POSITIVE_INFINITY : LOCAL_TRY_INTERVAL_MS);
+    });
     const next = Math.min(
       ...times,
       this.undeleted.size ? now + LOCAL_TRY_INTERVAL_MS : Number.POSITIVE_INFINITY,
@@ -271,6 +355,7 @@ export class Outbox {
           else this.postpone(entry, error, openings !== this.openings);
           continue;
         }
+        this.missed = 0;
         if (!error) {
           isChanged = true;
           this.finish(entry, result!);
@@ -317,7 +402,11 @@ export class Outbox {
     const hasFailed = outcomeOf(error) === 'failed';
     if (hasFailed) mutation.failures = (mutation.failures ?? 0) + 1;
     const isPatient = error instanceof RetryError && !isOpenAgain && !entry.caller;
-    const least = isPatient ? Math.max(error.timeout, 10) : 10;
+    // One broken connection says little; only when the next ones break, too, is there no network.
+    const isCutOff = isPatient && error.reason === 'NO_CONNECTION';
+    if (isCutOff) this.missed++;
+    const timeout = isPatient ? error.timeout : 0;
+    const least = Math.max(10, isCutOff ? Math.min(timeout, pauseAfter(this.missed)) : timeout);
     entry.after =
       clock() + Math.max(least, hasFailed || entry.caller ? pauseAfter(mutation.failures ?? 1) : 0);
     if (!hasFailed || mutation.failures !== TRIES_IN_ORDER) return;

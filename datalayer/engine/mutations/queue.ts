@@ -22,6 +22,8 @@ export interface Entry {
   writes: Set<number>;
   /** The earliest time for the next try, on a monotonic clock. */
   after: number;
+  /** When it was sent last. */
+  sentAt?: number;
   /** Why the service has refused it, until its contents are kept. */
   refusal?: Error;
   /** Settles the promise of a caller that waits for the service's own answer, until `deadline`. */

@@ -13,7 +13,7 @@ export type Step =
   | 'lose'
   /** The service has done it, and the stream will bring the outcome. */
   | 'answer'
-  /** The outcome is in the confirmed state. */
+  /** The outcome is in the confirmed state, or what it was for has been deleted here. */
   | 'settle'
   | 'refuse'
   /** The user wants it to be tried once more. */
@@ -21,7 +21,7 @@ export type Step =
 
 export const STEPS: Readonly<Record<ChangeState, Readonly<Partial<Record<Step, ChangeState>>>>> = {
   /** It is only on this device. */
-  waiting: { send: 'sending', restart: 'unsure' },
+  waiting: { send: 'sending', settle: 'done', restart: 'unsure' },
   /** It may have reached the service. It is sent again as it is, so nothing may be added to it. */
   unsure: { send: 'sending', settle: 'done', restart: 'unsure' },
   sending: {

@@ -75,6 +75,8 @@ class Device {
   readonly follower: Following;
   readonly watched: Watched[] = [];
   isOnline = false;
+  /** Ends when the service is free for the next change: files travel beside the others. */
+  service: Promise<void> = Promise.resolve();
   /** The database, once the app has been killed. */
   remains: Uint8Array | null = null;
   private die!: () => void;
@@ -364,7 +366,10 @@ export class World {
       this.tell(`killed after ${killAfter} turns`);
       device.kill();
     }
-    const fresh = engine.pending.filter(({ mutationID }) => !known.has(mutationID));
+    // What takes the place of a refused file may come at the same time.
+    const fresh = engine.pending.filter(
+      ({ mutationID, params }) => !known.has(mutationID) && params.ownTitle === undefined,
+    );
     for (const [i, change] of changes.entries()) {
       const { results, error } = outcomes[i]!;
       if (!results && !error) this.unanswered.push(change);
@@ -500,29 +505,51 @@ export class World {
       answer: (error: Error) => void,
     ) => Promise<void>,
   ): Promise<void> {
-    this.forgetDecided();
     for (const mutation of mutations) {
-      await this.meanwhile(device, true);
-      const answer = (error: Error) => {
-        results.mutationResults[mutation.mutationID] = { timestamp: 0, error };
-      };
-      const kind = this.isCalm ? 1 : this.dice.next();
-      const entry = this.waiting.find(({ id }) => id === mutation.mutationID);
-      if (!entry) throw new Error(`${mutation.name} was sent and is not in the queue`);
-      if (!this.isCalm && this.dice.chance(0.02)) {
-        this.tell('the executor breaks off');
-        throw new Error('Broken off');
+      const before = device.service;
+      let isFree = () => {};
+      device.service = new Promise((done) => {
+        isFree = done;
+      });
+      await before;
+      try {
+        if (!(await this.serveOne(device, mutation, results, accept))) return;
+      } finally {
+        isFree();
       }
-      if (kind < 0.08) {
-        this.tell(`refused: ${mutation.name}`);
-        entry.isDecided = true;
-        answer(new PermissionError('no'));
-      } else if (kind < 0.16) {
-        this.tell(`lost: ${mutation.name}`);
-        answer(kind < 0.12 ? new RetryError('offline', 20) : new AuthError('AUTH_EXPIRED', 'x'));
-        return;
-      } else await accept(mutation, entry, results, answer);
     }
+  }
+  /** Returns whether the next one may follow. */
+  private async serveOne(
+    device: Device,
+    mutation: PendingMutation,
+    results: BatchResults,
+    accept: Parameters<World['serve']>[3],
+  ): Promise<boolean> {
+    this.forgetDecided();
+    await this.meanwhile(device, true);
+    // It was a file of a note that has been deleted for good meanwhile.
+    if (mutation.state === 'done') return true;
+    const answer = (error: Error) => {
+      results.mutationResults[mutation.mutationID] = { timestamp: 0, error };
+    };
+    const kind = this.isCalm ? 1 : this.dice.next();
+    const entry = this.waiting.find(({ id }) => id === mutation.mutationID);
+    if (!entry) throw new Error(`${mutation.name} was sent and is not in the queue`);
+    if (!this.isCalm && this.dice.chance(0.02)) {
+      this.tell('the executor breaks off');
+      throw new Error('Broken off');
+    }
+    if (kind < 0.08) {
+      this.tell(`refused: ${mutation.name}`);
+      entry.isDecided = true;
+      answer(new PermissionError('no'));
+    } else if (kind < 0.16) {
+      this.tell(`lost: ${mutation.name}`);
+      answer(kind < 0.12 ? new RetryError('offline', 20) : new AuthError('AUTH_EXPIRED', 'x'));
+      return false;
+    } else await accept(mutation, entry, results, answer);
+    return true;
   }
 
   private async accept(
@@ -539,11 +566,12 @@ export class World {
       if (!(error instanceof Refused)) throw error;
     }
     const graph = new Service(device.store, async (tx) => {
+      const { settled } = tx;
       await this.meanwhile(device, false);
       this.onCommit = () => {
         this.tell(`confirmed: ${mutation.name}`);
         this.confirmed = next!;
-        this.waiting = this.waiting.filter((other) => other !== entry);
+        this.waiting = this.waiting.filter((other) => other !== entry && !settled.includes(other.id));
       };
       return tx;
     });
@@ -789,6 +817,9 @@ class Service implements RemoteGraphInterface {
       await this.apply(t, tx, ops.slice(Math.max(0, at)));
       for (const op of ops) if (op.changeType === 'Blob:REPLACE') await this.completeText(t, tx, op);
       await this.sortTrash(t, tx);
+      for (const { mutationID, params } of plan.files ?? [])
+        if (!(await tx.getNode(t, null, { id: params.noteID as string, type: 'Note' })))
+          await tx.settleMutation(t, mutationID);
       await this.beforeCommit(tx);
       await tx.settleMutation(t, mutation.mutationID);
       return plan.results;

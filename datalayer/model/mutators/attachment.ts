@@ -14,6 +14,7 @@ import { heirForFile, isDenied, isLaterRun } from './note';
 
 const attachmentCreateInternal = mutator({
   isInternal: true,
+  carriesFile: true,
   needs: {
     noteID: 'ID',
     filename: 'string',
@@ -91,6 +92,7 @@ const uploadFileInternal = mutator({
   type: MutatorRemoteExecutorType.Local,
   remoteExecutor: MutatorRemoteExecutorType.Thrift,
   isInternal: true,
+  carriesFile: true,
   needs: {
     parentID: 'ID',
     parentType: 'string',

@@ -146,7 +146,15 @@ export type ParamsOf<R, O, D> = { -readonly [K in keyof R]: Value<R[K]> } & {
 };
 
 type Unchanged =
-  'isInternal' | 'remoteExecutor' | 'clientAlias' | 'formerNames' | 'buffering' | 'rollupStrategy';
+  | 'isInternal'
+  | 'remoteExecutor'
+  | 'clientAlias'
+  | 'formerNames'
+  | 'buffering'
+  | 'carriesFile'
+  | 'overtakesFiles'
+  | 'expunges'
+  | 'rollupStrategy';
 interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {
   needs: R;
   /** Null counts as left out unless the type allows it: declare "timestamp?" if null is to clear a value. */

@@ -347,6 +347,11 @@ export class ThriftStagedBlobManager {
         auth.token,
       );
     } catch (error) {
+      // The service answered a moment ago, so it is the file that is too much for this network.
+      if (error instanceof RetryError) {
+        const isBrokenOff = error.reason === 'NO_CONNECTION';
+        throw new RetryError(error.message, isBrokenOff ? 0 : error.timeout, 'SERVICE_FAILED');
+      }
       if (!isThereAlready(error)) throw error;
     }
   }

@@ -39,14 +39,33 @@ export const isPublic = (address: string): boolean =>
 /** The page is not to be had, for a reason that the caller may hear. */
 export class PageRefusal extends Error {}
 
-export interface WebPage {
+interface Read {
   /** Where the redirects have led. */
   address: string;
   type: string;
+}
+export interface WebPage extends Read {
   text: string;
 }
+export interface WebFile extends Read {
+  bytes: Buffer;
+}
 
-function ask(url: URL, signal: AbortSignal, isAllowed: typeof isPublic): Promise<IncomingMessage> {
+const kinds = {
+  page: {
+    accept: 'text/html,application/xhtml+xml,text/*;q=0.8',
+    types: /^(text\/|application\/xhtml\+xml)/i,
+  },
+  // Drawings may hold scripts.
+  picture: { accept: 'image/*', types: /^image\/(?!svg)/i },
+};
+
+function ask(
+  url: URL,
+  accept: string,
+  signal: AbortSignal,
+  isAllowed: typeof isPublic,
+): Promise<IncomingMessage> {
   const host = url.hostname.replace(/^\[|\]$/g, '');
   // An address isn't looked up, so nobody else would check it.
   if (isIP(host) && !isAllowed(host)) throw new PageRefusal('Not a public address');
@@ -61,7 +80,7 @@ function ask(url: URL, signal: AbortSignal, isAllowed: typeof isPublic): Promise
     });
   return new Promise((answer, fail) => {
     const headers = {
-      Accept: 'text/html,application/xhtml+xml,text/*;q=0.8',
+      Accept: accept,
       'Accept-Encoding': 'identity',
       'User-Agent': 'Mozilla/5.0 (Windows NT 6.1; Win64; x64; rv:47.0) Gecko/20100101 Firefox/47.0',
     };
@@ -70,7 +89,7 @@ function ask(url: URL, signal: AbortSignal, isAllowed: typeof isPublic): Promise
   });
 }
 
-async function textOf(response: IncomingMessage, type: string): Promise<string> {
+async function bytesOf(response: IncomingMessage): Promise<Buffer> {
   const parts: Buffer[] = [];
   let size = 0;
   for await (const part of response as AsyncIterable<Buffer>) {
@@ -78,7 +97,10 @@ async function textOf(response: IncomingMessage, type: string): Promise<string> 
     if (size > MOST_BYTES) throw new PageRefusal('Too large');
     parts.push(part);
   }
-  const bytes = Buffer.concat(parts);
+  return Buffer.concat(parts);
+}
+
+function textOf(bytes: Buffer, type: string): string {
   const named = /charset\s*=\s*["']?([\w-]+)/i;
   const charset = (named.exec(type) ?? named.exec(bytes.toString('latin1', 0, 1024)))?.[1];
   try {
@@ -89,7 +111,8 @@ async function textOf(response: IncomingMessage, type: string): Promise<string> 
   }
 }
 
-export async function readPage(address: string, isAllowed = isPublic): Promise<WebPage> {
+async function read(address: string, kind: keyof typeof kinds, isAllowed: typeof isPublic): Promise<WebFile> {
+  const { accept, types } = kinds[kind];
   const signal = AbortSignal.timeout(LONGEST_MS);
   let next = address;
   for (let step = 0; step <= MOST_REDIRECTS; step++) {
@@ -97,7 +120,7 @@ export async function readPage(address: string, isAllowed = isPublic): Promise<W
     if (!url || !/^https?:$/.test(url.protocol)) throw new PageRefusal('Not a web address');
     url.username = '';
     url.password = '';
-    const response = await ask(url, signal, isAllowed);
+    const response = await ask(url, accept, signal, isAllowed);
     const { statusCode = 0, headers } = response;
     try {
       if (statusCode >= 300 && statusCode < 400 && headers.location) {
@@ -106,9 +129,9 @@ export async function readPage(address: string, isAllowed = isPublic): Promise<W
       }
       const type = headers['content-type'] ?? '';
       if (statusCode !== 200) throw new PageRefusal(`The page answers ${statusCode}`);
-      if (!/^(text\/|application\/xhtml\+xml)/i.test(type)) throw new PageRefusal('Not a page');
+      if (!types.test(type)) throw new PageRefusal(`Not a ${kind}`);
       if ((headers['content-encoding'] ?? 'identity') !== 'identity') throw new PageRefusal('Packed');
-      return { address: url.href, type, text: await textOf(response, type) };
+      return { address: url.href, type, bytes: await bytesOf(response) };
     } finally {
       response.destroy();
     }
@@ -116,5 +139,12 @@ export async function readPage(address: string, isAllowed = isPublic): Promise<W
   throw new PageRefusal('Too many redirects');
 }
 
+export async function readPage(address: string, isAllowed = isPublic): Promise<WebPage> {
+  const { bytes, ...page } = await read(address, 'page', isAllowed);
+  return { ...page, text: textOf(bytes, page.type) };
+}
+export const readPicture = (address: string, isAllowed = isPublic): Promise<WebFile> =>
+  read(address, 'picture', isAllowed);
+
 /** An object, so that tests need no other site. */
-export const webPages = { readPage };
+export const webPages = { readPage, readPicture };

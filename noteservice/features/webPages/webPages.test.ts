@@ -2,7 +2,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { testService } from '../../testClient';
-import { isPublic, readPage } from './readPage';
+import { isPublic, readPage, readPicture } from './readPage';
 
 const seen: (string | undefined)[] = [];
 const site = createServer((req, res) => {
@@ -17,6 +17,7 @@ const site = createServer((req, res) => {
   if (to) res.writeHead(302, { Location: to }).end();
   else if (req.url === '/large')
     res.writeHead(200, { 'Content-Type': 'text/html' }).end(Buffer.alloc(11 * 1024 * 1024));
+  else if (req.url === '/drawing') res.writeHead(200, { 'Content-Type': 'image/svg+xml' }).end();
   else if (req.url === '/picture') res.writeHead(200, { 'Content-Type': 'image/png' }).end();
   else
     res
@@ -64,6 +65,13 @@ test.each([
   ['/picture', 'Not a page'],
 ])('%s is refused: %s', async (path, reason) => {
   await expect(readPage(`http://${at}${path}`, onlySite)).rejects.toThrow(reason);
+});
+
+test('pictures come as they are; what may hold scripts doesn’t', async () => {
+  const { bytes, type } = await readPicture(`http://${at}/picture`, onlySite);
+  expect([type, bytes.length]).toEqual(['image/png', 0]);
+  for (const path of ['/page', '/drawing'])
+    await expect(readPicture(`http://${at}${path}`, onlySite)).rejects.toThrow('Not a picture');
 });
 
 test('the service’s own network is closed, by whatever name, and nobody asks without an account', async () => {

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import { buttonFor, CreationButton, useCreationButton } from '../../create';
+import { CreationButton, useCreationButton } from '../../create';
 import { useCreationButtonSelectionPreference } from '../../data';
 import { type TextKey, textsOf } from '../../i18n';
 import {
@@ -32,10 +32,7 @@ const names: readonly [CreationButton, TextKey<'Settings'>][] = [
   [CreationButton.Orbs, 'createButtonOrbs'],
   [CreationButton.AndroidFab, 'createButtonAndroidFab'],
 ];
-/** Those that the app can draw. */
-const offered = names
-  .filter(([style]) => buttonFor(style) === style)
-  .map(([style, name]) => ({ style, name, film: () => filmOf(style) }));
+const offered = names.map(([style, name]) => ({ style, name, film: () => filmOf(style) }));
 
 /** From one event to the next while the carousel moves, and a little more. */
 const SETTLED_MS = 150;
@@ -103,13 +100,15 @@ export const CreationButtonSettings: Screen = () => {
       </View>
       <View role="radiogroup" accessibilityLabel={text('createNoteStyles')} style={styles.cards}>
         {offered.map((each) => (
-          <SettingsCard
-            key={each.style}
-            text={text(each.name)}
-            svg={() => <ButtonDrawing isSplit={each.style === CreationButton.SplitNote} />}
-            selected={each.style === style}
-            onPress={() => show(each.style)}
-          />
+          <View key={each.style} style={styles.half}>
+            <SettingsCard
+              style={{ flexGrow: 1 }}
+              text={text(each.name)}
+              svg={() => <ButtonDrawing style={each.style} />}
+              selected={each.style === style}
+              onPress={() => show(each.style)}
+            />
+          </View>
         ))}
       </View>
       <SettingsRow
@@ -122,14 +121,27 @@ export const CreationButtonSettings: Screen = () => {
   );
 };
 
-const ButtonDrawing = ({ isSplit }: { isSplit: boolean }) => (
-  <View style={styles.button}>{isSplit && <View style={styles.split} />}</View>
-);
+/** The button as it looks before it opens. */
+function ButtonDrawing({ style }: { style: CreationButton }) {
+  if (style === CreationButton.Default || style === CreationButton.SplitNote)
+    return (
+      <View style={styles.button}>{style === CreationButton.SplitNote && <View style={styles.split} />}</View>
+    );
+  const isAtSide = style === CreationButton.AndroidFab;
+  return (
+    <View style={[styles.row, isAtSide && styles.atSide]}>
+      {style === CreationButton.Orbs && <View style={[styles.round, styles.small]} />}
+      <View style={styles.round} />
+      {style === CreationButton.Orbs && <View style={[styles.round, styles.small]} />}
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({
   text: { padding: space.lg },
   dots: { flexDirection: 'row', justifyContent: 'center', gap: space.sm, paddingVertical: space.lg },
   cards: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: space.sm },
+  half: { width: '50%', flexDirection: 'row' },
   button: {
     width: 96,
     height: 32,
@@ -139,5 +151,9 @@ const styles = StyleSheet.create({
     borderRadius: corners.round,
     backgroundColor: Colors.QuilldexGreen,
   },
+  row: { width: '100%', flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: space.sm },
+  atSide: { justifyContent: 'flex-end', paddingEnd: space.lg },
+  round: { width: 40, height: 40, borderRadius: corners.round, backgroundColor: Colors.QuilldexGreen },
+  small: { width: 32, height: 32, opacity: 0.6 },
   split: { width: 28, height: '100%', borderStartWidth: 1, borderStartColor: 'white' },
 });

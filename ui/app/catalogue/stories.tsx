@@ -97,6 +97,9 @@ function Permissions() {
 const MigrationModal = ({ visible, onCtaTap }: { visible: boolean; onCtaTap(): void }) =>
   visible && <JexMigrationSwitchAccountsModal next={onCtaTap} />;
 
+const FirstNote = ({ visible, dismissModal }: { visible: boolean; dismissModal(): void }) =>
+  visible && <FirstNoteCreationModal dismissModal={dismissModal} />;
+
 const tooltip = (settings: StorySettings, title?: string) => {
   const anchorPosition = {
     height: settings.number('height', 0),
@@ -309,9 +312,7 @@ export const stories: readonly (readonly [kind: string, variants: Readonly<Recor
   [
     'FirstNoteCreation',
     {
-      Modal: () => (
-        <CatalogueModalPresenter ModalComponent={FirstNoteCreationModal} dismissFor={['onCtaTap']} />
-      ),
+      Modal: () => <CatalogueModalPresenter ModalComponent={FirstNote} dismissFor={['dismissModal']} />,
     },
   ],
   [

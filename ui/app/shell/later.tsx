@@ -27,18 +27,17 @@ export const CalendarConnectionContext = createContext<{
 } | null>(null);
 
 /** What was shared into the app from others and is still being imported. */
-export const ShareExtensionContext = createContext<{
+export const PendingClipsContext = createContext<{
   pendingClips: readonly { label?: string }[];
   isPendingClipsBannerDismissed: boolean;
   setPendingClipsBannerDismissed(isDismissed: boolean): void;
 }>({ pendingClips: [], isPendingClipsBannerDismissed: false, setPendingClipsBannerDismissed() {} });
 
-/** The first steps that new users see above their notes and on Home, and the tour for those who know an older app. */
+/** The first steps that new users see above their notes and on Home. */
 export const GettingStartedContext = createContext<{
   isEligible: boolean;
   Checklist: ComponentType;
-  isExistingUserTourOn: boolean;
-}>({ isEligible: false, Checklist: () => null, isExistingUserTourOn: false });
+}>({ isEligible: false, Checklist: () => null });
 
 export const NoteInterstitialType = {
   Audio: 'audio',
@@ -110,7 +109,9 @@ export const NoteCreationLessonsContext = createContext<NoteCreationLessons>({
 });
 
 /** While one of them is on, tours that could start by themselves wait. */
-export const OnboardingGateContext = createContext({
-  hasNewUserExperience: false,
-  hasExistingUserSeries: false,
-});
+export const OnboardingGateContext = createContext<{
+  hasNewUserExperience: boolean;
+  hasExistingUserSeries: boolean;
+  /** People from the older apps are being introduced. Undefined while that isn't known. */
+  isExistingUserTourOn?: boolean;
+}>({ hasNewUserExperience: false, hasExistingUserSeries: false, isExistingUserTourOn: false });

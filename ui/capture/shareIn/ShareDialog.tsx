@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
 import { LogoImage } from '../../app/shell/Splash';
-import { recordClientEvent, sanitizeNoteLabel, useIsInternetReachable, useUserPreferences } from '../../data';
+import { sanitizeNoteLabel, useIsInternetReachable, useOneTimeEffect, useUserPreferences } from '../../data';
 import { tellOfRefused } from '../../editor/attachments/refusedFiles';
 import { textsOf } from '../../i18n';
 import {
@@ -25,6 +25,7 @@ import {
   useTheme,
 } from '../../kit';
 import { keepChoice, lastChoice, type Tag } from './choice';
+import { recordDialogOpened } from './events';
 import { type Outcome, OutcomeView } from './OutcomeView';
 import type { Container } from './places';
 import { Sheet } from './Sheet';
@@ -109,6 +110,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   const [tags, setTags] = useState<readonly Tag[]>([]);
   const [hasChoice, setHasChoice] = useState(false);
   const isReady = hasChoice && !isFetching;
+  useOneTimeEffect(hasChoice, recordDialogOpened);
   useEffect(() => {
     void lastChoice(prefs).then((last) => {
       setContainer(last.container);
@@ -151,10 +153,10 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
       const result = await saveShared(thing, {
         title: label,
         container: container?.id,
+        isSpace: container?.isWorkspace,
         tags: tags.map(({ id }) => id),
       });
       keepChoice(prefs, container, tags);
-      recordClientEvent({ category: 'share-extension', action: 'create-note' });
       setStage(isOnline ? 'saved' : 'later');
       if (result?.refused.length)
         tellOfRefused(result.refused, result.limit ? 'filesRefusedFull' : 'filesRefused');

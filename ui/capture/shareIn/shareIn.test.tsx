@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { SharedThing } from '../../../host/types';
 import type { Addition } from '../../../protocol/additions';
+import { isFirstScreenShown } from '../../base/firstScreen';
 import { destroyWatcherCache } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { host } from '../../kit';
@@ -8,7 +9,7 @@ import { show } from '../../kit/testScreen';
 import { placeRows } from './places';
 import { ShareInProvider } from './ShareInProvider';
 import { SignedOutNotice } from './SignedOutNotice';
-import { contentOf } from './sharedContent';
+import { contentOf, type SharedContent } from './sharedContent';
 import { saveShared, waitingThings } from './takeIn';
 
 const thing = (more: Partial<SharedThing> = {}): SharedThing => ({
@@ -22,13 +23,14 @@ const thing = (more: Partial<SharedThing> = {}): SharedThing => ({
 });
 const file = { path: 'documents/shared-in/1-a/0', name: 'tide.txt', mime: 'text/plain; charset=x', size: 8 };
 
-test.each<[string, Partial<SharedThing>, { title: string; markup: string; url?: string }]>([
+test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
   [
     'words before an address',
     { text: 'Low tide\nhttps://sea.example/a?b=1&c=2' },
     {
       title: 'Low tide',
       url: 'https://sea.example/a?b=1&c=2',
+      clip: { type: 'url', src: 'https://sea.example/a?b=1&c=2' },
       markup:
         '<div>Low tide</div><div><a href="https://sea.example/a?b=1&amp;c=2">https://sea.example/a?b=1&amp;c=2</a></div>',
     },
@@ -39,6 +41,7 @@ test.each<[string, Partial<SharedThing>, { title: string; markup: string; url?: 
     {
       title: 'Tides',
       url: 'http://sea.example/',
+      clip: { type: 'url', src: 'http://sea.example/' },
       markup: '<div><a href="http://sea.example/">http://sea.example/</a></div>',
     },
   ],
@@ -55,6 +58,15 @@ test.each<[string, Partial<SharedThing>, { title: string; markup: string; url?: 
     'no web address',
     { text: 'javascript:alert(1)' },
     { title: 'Selected Text', markup: '<div>javascript:alert(1)</div>' },
+  ],
+  [
+    'markup',
+    { text: '<p>One <b>word</b></p>' },
+    {
+      title: 'Selected Text',
+      clip: { type: 'html', src: '<p>One <b>word</b></p>' },
+      markup: '<div>&lt;p&gt;One &lt;b&gt;word&lt;/b&gt;&lt;/p&gt;</div>',
+    },
   ],
   ['a file', { files: [file] }, { title: 'tide.txt', markup: '' }],
   ['files', { files: [file, file] }, { title: 'Shared notes', markup: '' }],
@@ -177,6 +189,41 @@ test.each([
   screen.device.arrivals.shared = [thing({ text: 'https://sea.example/a' })];
   await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
   await expect.element(screen.getByRole('textbox')).toHaveValue(expected);
+});
+
+test.each([
+  [
+    'a page comes with its words, and under its own name',
+    () => ({
+      address: 'https://sea.example/a',
+      text: `<title>Tides</title><p>${'Low at noon. '.repeat(60)}</p>`,
+    }),
+    { label: 'Tides', source: 'web.clip', sourceUrl: 'https://sea.example/a' },
+    /Low at noon/,
+  ],
+  [
+    'one that can’t be had leaves its address',
+    () => {
+      throw new Error('Gone');
+    },
+    { label: 'sea.example', source: 'mobile.share.extension' },
+    /href="https:\/\/sea\.example\/a"/,
+  ],
+])('%s, after a time without a network', async (_name, WebPage, note, words) => {
+  const { made, texts, additions } = account({ WebPage });
+  const screen = await show(null);
+  screen.device.setReachable(false);
+  screen.device.arrivals.shared = [thing({ text: 'https://sea.example/a' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await screen.getByRole('button', { name: 'Tap Save' }).click();
+  await screen.getByText(/Your clip will sync/).click();
+  expect(additions.size).toBe(1);
+  expect(made).toEqual([]);
+  isFirstScreenShown.set(true);
+  screen.device.setReachable(true);
+  await expect.poll(() => made).toMatchObject([note]);
+  expect(texts.join()).toMatch(words);
+  expect(additions.size).toBe(0);
 });
 
 test('somebody who is signed out hears that it waits, and it does', async () => {

@@ -27,9 +27,18 @@ const withLinks = (line: string) =>
     )
     .join('');
 
+/** Text of which all is markup that browsers know. What only speaks of markup is read as it is. */
+export function isHTMLContent(words: string): boolean {
+  if (!/^<(!doctype html|[a-z][a-z\d]*)\b[^<>]*>[\s\S]*>$/i.test(words.trim())) return false;
+  const { body } = new DOMParser().parseFromString(words, 'text/html');
+  return body.firstElementChild !== null && !(body.firstElementChild instanceof HTMLUnknownElement);
+}
+
 export interface SharedContent {
   title: string;
   markup: string;
+  /** What is to be clipped: the page at an address, or markup that was shared itself. */
+  clip?: { type: 'url' | 'html'; src: string };
   /** Of the page, if it is one. */
   url?: string;
   /** Nobody has said what the page is called. */
@@ -39,7 +48,8 @@ export interface SharedContent {
 /** What a note says of what was shared; its files come after that. */
 export function contentOf({ title, text: words, url, files }: SharedThing): SharedContent {
   const lines = words.includes(url) ? words : [words, url].filter(Boolean).join('\n');
-  const page = pageIn(lines);
+  const isHTML = !files.length && isHTMLContent(words);
+  const page = isHTML ? null : pageIn(lines);
   const [file] = files;
   const proposed =
     files.length > 1
@@ -57,6 +67,8 @@ export function contentOf({ title, text: words, url, files }: SharedThing): Shar
           .join('')
       : '',
     ...(page && { url: page.url }),
+    ...(page && !files.length && { clip: { type: 'url', src: page.url } }),
+    ...(isHTML && { clip: { type: 'html', src: words } }),
     ...(page && !file && !title && !page.title && { isUntitled: true }),
   };
 }

@@ -1,17 +1,39 @@
 /** The road of what other apps share: it lies in the host until an addition has it, which the data layer makes a note of. */
 import type { SharedThing } from '../../../host/types';
-import type { AddedFile } from '../../data/additions';
-import { finishAddition, isAdditionDone, keepAddition, unfinishedAdditions } from '../../data/additions';
+import {
+  type AddedFile,
+  type AddedNote,
+  type Addition,
+  type AdditionResult,
+  finishAddition,
+  isAdditionDone,
+  keepAddition,
+  sanitizeNoteLabel,
+  TimeInterval,
+  unfinishedAdditions,
+} from '../../data';
 import { host } from '../../kit';
-import { contentOf } from './sharedContent';
+import type { ClipResult } from '../clipper/SnarferView';
+import {
+  recordClipImported,
+  recordClipKept,
+  recordClipRefused,
+  recordPartRefused,
+  type SharedEventInfo,
+} from './events';
+import { contentOf, type SharedContent } from './sharedContent';
 
 /** Marks the notes that are made of what was shared. */
 export const SHARE_EXTENSION_SOURCE = 'mobile.share.extension';
+
+/** Who keeps the pages that wait for a network to be clipped. */
+const CLIP_MAKER = 'sharedPage';
 
 export interface Choice {
   title: string;
   /** The default notebook if absent. */
   container?: string | undefined;
+  isSpace?: boolean | undefined;
   tags: readonly string[];
 }
 
@@ -20,7 +42,8 @@ export async function waitingThings(): Promise<SharedThing[]> {
   const { sharedIn } = host();
   const ids = await sharedIn.list();
   if (!ids.length) return [];
-  const kept = new Set((await unfinishedAdditions()).map(({ id }) => id));
+  const unfinished = await Promise.all([unfinishedAdditions(), unfinishedAdditions(CLIP_MAKER)]);
+  const kept = new Set(unfinished.flat().map(({ id }) => id));
   const waiting: SharedThing[] = [];
   // The app has ended after it was saved and before it left the queue.
   for (const id of ids.toReversed())
@@ -32,11 +55,68 @@ export async function waitingThings(): Promise<SharedThing[]> {
   return waiting;
 }
 
+/** A page or markup that has still to become the text of a note. The addition has what the note says if that fails. */
+export interface PendingClip {
+  id: string;
+  addition: Addition;
+  clip: NonNullable<SharedContent['clip']>;
+  info: SharedEventInfo;
+  /** It goes by the name of its site, since nobody could be asked for its title. */
+  isUntitled?: boolean;
+}
+export const pendingClips = async (): Promise<PendingClip[]> =>
+  (await unfinishedAdditions(CLIP_MAKER)).map(({ id, addition }) => ({
+    id,
+    addition,
+    ...(addition.work as Pick<PendingClip, 'clip' | 'info' | 'isUntitled'>),
+  }));
+
+/** Brings it into its note, which is made only now. Answers what it lacks. */
+async function bringIn(id: string, info: SharedEventInfo): Promise<AdditionResult> {
+  const time = new TimeInterval();
+  try {
+    const result = await finishAddition(id);
+    if (!result.note) return result;
+    recordClipImported(info, result.note, time.getDuration());
+    for (const { mime } of result.refused) recordPartRefused(info, result.note, mime, false);
+    return result;
+  } catch (error) {
+    recordClipRefused(info);
+    throw error;
+  }
+}
+
+/** The note gets the clip, or the address alone if the page is not to be had. */
+export async function finishClip(
+  { id, addition, info, isUntitled }: PendingClip,
+  clip: ClipResult,
+  pageTitle: string,
+): Promise<void> {
+  const { maker: _, work: __, ...plain } = addition;
+  const { source, sourceURL } = clip.attributes;
+  const note = {
+    ...(plain.note as AddedNote),
+    ...(isUntitled && pageTitle && { label: sanitizeNoteLabel(pageTitle, '') }),
+    ...(source && { source }),
+    ...(sourceURL && { sourceUrl: sourceURL }),
+  };
+  const whole = clip.error ? plain : { ...plain, note, files: clip.attachments, markup: clip.noteContent };
+  // It was read before another run had brought it in.
+  if (await keepAddition(id, whole)) return;
+  const result = await bringIn(id, info);
+  if (clip.error && result.note) recordPartRefused(info, result.note, info.details[0] ?? '', true);
+}
+
 /** Done when it is safe, and no longer in the queue. Answers the files that the note couldn't take. */
-export async function saveShared(thing: SharedThing, { title, container, tags }: Choice, owner?: number) {
+export async function saveShared(
+  thing: SharedThing,
+  { title, container, isSpace, tags }: Choice,
+  owner?: number,
+): Promise<AdditionResult | null> {
+  const time = new TimeInterval();
   const { files, sharedIn } = host();
   const { id } = thing;
-  const { markup, url } = contentOf(thing);
+  const { markup, url, clip, title: proposed, isUntitled = false } = contentOf(thing);
   // Another window may have saved it, and taken its files with it.
   if (await isAdditionDone(id)) {
     await sharedIn.remove(id).catch(() => {});
@@ -57,8 +137,18 @@ export async function saveShared(thing: SharedThing, { title, container, tags }:
     ...(container && { container }),
     ...(url && { sourceUrl: url }),
   };
-  await keepAddition(id, { note, files: added, markup }, owner);
+  const details = [
+    ...(markup ? [clip?.type === 'html' ? 'html' : (url ?? 'text')] : []),
+    ...added.map(({ mime }) => mime),
+  ];
+  const info = { id, container, isSpace, tags, details };
+  const work = clip && {
+    maker: CLIP_MAKER,
+    work: { clip, info, isUntitled: isUntitled && title === proposed },
+  };
+  await keepAddition(id, { note, files: added, markup, ...work }, owner);
   // From here on the data layer has it, even if the app ends now.
   await sharedIn.remove(id);
-  return finishAddition(id);
+  recordClipKept(info, time.getDuration());
+  return clip ? null : bringIn(id, info);
 }

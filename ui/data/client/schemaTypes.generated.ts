@@ -759,6 +759,7 @@ export interface SchemaTypes {
     widgetScratchPadSetContent: { name: 'widgetScratchPadSetContent'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetScratchPadSetContentResult' } } };
     widgetSetSelectedTab: { name: 'widgetSetSelectedTab'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetSetSelectedTabResult' } } };
     widgetUnpinNote: { name: 'widgetUnpinNote'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetUnpinNoteResult' } } };
+    widgetsArrange: { name: 'widgetsArrange'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetsArrangeResult' } } };
     workspaceChangePinnedContentPosition: { name: 'workspaceChangePinnedContentPosition'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceChangePinnedContentPositionResult' } } };
     workspaceCreate: { name: 'workspaceCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceCreateResult' } } };
     workspaceInvite: { name: 'workspaceInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceInviteResult' } } };
@@ -1385,6 +1386,7 @@ export interface SchemaTypes {
     UnfinishedAdditions: { name: 'UnfinishedAdditions'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnfinishedAddition' } } } } };
     UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } } };
     User: { name: 'User'; type: { kind: 'NON_NULL'; ofType: { name: 'User' } } };
+    WebFile: { name: 'WebFile'; type: { kind: 'NON_NULL'; ofType: { name: 'WebFile' } } };
     WebPage: { name: 'WebPage'; type: { kind: 'NON_NULL'; ofType: { name: 'WebPage' } } };
     Widget: { name: 'Widget'; type: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } };
     WidgetContentConflict: { name: 'WidgetContentConflict'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } };
@@ -2178,6 +2180,10 @@ export interface SchemaTypes {
     size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     url: { name: 'url'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
+  WebFile: { kind: 'OBJECT'; name: 'WebFile'; fields: {
+    mime: { name: 'mime'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    path: { name: 'path'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
   WebPage: { kind: 'OBJECT'; name: 'WebPage'; fields: {
     address: { name: 'address'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     text: { name: 'text'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -2318,6 +2324,10 @@ export interface SchemaTypes {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   WidgetWidgetType: { name: 'WidgetWidgetType'; enumValues: 'Calendar' | 'Clipped' | 'Notebooks' | 'Notes' | 'OnboardingChecklist' | 'Pinned' | 'ScratchPad' | 'Shortcuts' | 'Tags' | 'Tasks' };
+  WidgetsArrangeResult: { kind: 'OBJECT'; name: 'WidgetsArrangeResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
   WidgetsInBoardPlatform: { name: 'WidgetsInBoardPlatform'; enumValues: 'desktop' | 'mobile' };
   Workspace: { kind: 'OBJECT'; name: 'Workspace'; fields: {
     CommandPolicy: { name: 'CommandPolicy'; type: { kind: 'NON_NULL'; ofType: { name: 'FolderCommandPolicy' } } };

@@ -307,6 +307,9 @@ export const table = {
     purpleIconColor: on('#6A4BC4', '#A991EE'),
     plusColor: white,
     plusButtonBackground: green,
+    /** While the menu is open. */
+    closeButtonBackground: both('#404040'),
+    crescentTaskColor: both('#4A3391'),
     defaultButton: {
       backgroundColor: panel,
       dividerColor: divider,

@@ -1,6 +1,6 @@
 import { useContext, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, StyleSheet, View } from 'react-native';
-import { ShareExtensionContext } from '../../app/shell/later';
+import { PendingClipsContext } from '../../app/shell/later';
 import { textsOf } from '../../i18n';
 import {
   CloseIcon,
@@ -40,7 +40,7 @@ function TurningIcon({ color }: { color: string }) {
 /** What was shared into the app and is still being imported. */
 function ShareExtensionPendingClipsBanner() {
   const { pendingClips, isPendingClipsBannerDismissed, setPendingClipsBannerDismissed } =
-    useContext(ShareExtensionContext);
+    useContext(PendingClipsContext);
   const { bannerColor, bannerTextColor } = useTheme().notelist;
   const isShown = pendingClips.length > 0 && !isPendingClipsBannerDismissed;
   // It leaves with the words that it had.

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { NotificationsContext, ShareExtensionContext } from '../../app/shell/later';
+import { NotificationsContext, PendingClipsContext } from '../../app/shell/later';
 import { NoteListQuery } from '../../data';
 import {
   NoteListSortOption,
@@ -28,7 +28,7 @@ const onePage = (...labels: string[]) => ({
 function Importing({ children }: { children: ReactNode }) {
   const [isPendingClipsBannerDismissed, setPendingClipsBannerDismissed] = useState(false);
   return (
-    <ShareExtensionContext.Provider
+    <PendingClipsContext.Provider
       value={{
         pendingClips: [{}, { label: 'b' }],
         isPendingClipsBannerDismissed,
@@ -36,7 +36,7 @@ function Importing({ children }: { children: ReactNode }) {
       }}
     >
       {children}
-    </ShareExtensionContext.Provider>
+    </PendingClipsContext.Provider>
   );
 }
 const phone = { isHorizontalSizeCompact: true, isVerticalSizeCompact: false, isExternalKeyboard: false };

@@ -50,7 +50,8 @@ test.each([
     badges: {},
     isBusiness,
     isWorkChatOn: true,
-    isHere: (route) => route !== 'WorkChatList' && route !== 'UserActivityStack',
+    hasGoals: false,
+    isHere: (route) => route !== 'WorkChatList',
   });
   const names: Record<string, string> = { allNotes: 'Notes', sharedWithMe: 'Shared' };
   const drawn = sections.map(({ title, createsInstance, expandable }) => {

@@ -148,6 +148,8 @@ export interface SectionsInput {
   badges: Partial<Record<CollectionListSectionKey, number>>;
   isBusiness: boolean;
   isWorkChatOn: boolean;
+  /** For all others levels would be a riddle. */
+  hasGoals: boolean;
   isHere: (route: RouteName) => boolean;
 }
 export function buildCollectionListSections({
@@ -155,6 +157,7 @@ export function buildCollectionListSections({
   badges,
   isBusiness,
   isWorkChatOn,
+  hasGoals,
   isHere,
 }: SectionsInput): CollectionListSection[] {
   const isShown: Partial<Record<CollectionListSectionKey, boolean>> = {
@@ -162,6 +165,7 @@ export function buildCollectionListSections({
     [Keys.Tasks]: featuresEnabled.tasks,
     [Keys.Spaces]: isBusiness,
     [Keys.Chats]: isWorkChatOn,
+    [Keys.Activity]: hasGoals,
   };
   return definitions
     .filter(({ key, route }) => isHere(route) && isShown[key] !== false)

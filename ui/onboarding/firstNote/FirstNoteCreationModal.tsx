@@ -1,40 +1,117 @@
-import { View } from 'react-native';
-import { type TextKey, textsOf } from '../../i18n';
-import { FixedContentModalFullScreen1Btn, SettingsRow } from '../../kit';
-import { MICROTEMPLATE_IDS } from '../microtemplates/microtemplates';
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { next } from '../../base/onboardingFlow';
+import {
+  PromotionID,
+  recordClientEvent,
+  UserPreferenceKeys,
+  updatePromotionStatus,
+  useHasPromotionCount,
+  useUserPreferences,
+} from '../../data';
+import { textsOf } from '../../i18n';
+import { HalcyonText, KitModal, space, useTheme } from '../../kit';
+import { ContinueButton } from '../firstRun/PickerList';
+import { MicrotemplateToolbar, MicrotemplateToolbarItem } from '../microtemplates/ItemRow';
+import { type MicrotemplateItem, useMicrotemplateItems } from '../microtemplates/items';
+import { OnboardingPage } from '../OnboardingPage';
+import { FirstNoteCreationAnimation } from './FirstNoteCreationAnimation';
+import { useFirstNoteCreationModal } from './lessons';
 
-const text = textsOf('Microtemplates');
+/** Whether the greeting is due, and what to call at its end. It counts as shown also when it was cut short. */
+export function useFirstNoteCreationAnimation(): { active: boolean; onFinish(): void } {
+  const [isFinished, setIsFinished] = useState(false);
+  const isFirstNote = useFirstNoteCreationModal();
+  const isShown = useHasPromotionCount(PromotionID.OBEFirstNoteModalAnimationShown, false);
+  return {
+    active: !isFinished && isFirstNote && !isShown,
+    onFinish() {
+      void updatePromotionStatus(PromotionID.OBEFirstNoteModalAnimationShown);
+      setIsFinished(true);
+    },
+  };
+}
 
-const choices: readonly [id: string, title: TextKey<'Microtemplates'>, use: TextKey<'Microtemplates'>][] = [
-  [MICROTEMPLATE_IDS.TODO_LIST, 'todoNote', 'todoNoteDescription'],
-  [MICROTEMPLATE_IDS.IDEA_NOTE, 'ideaNote', 'ideaNoteDescription'],
-  [MICROTEMPLATE_IDS.MEETING_NOTE, 'meetingNoteList', 'meetingNoteDescription'],
-];
+/** Names what will be made. */
+export const NoteEditorModalCallToAction = ({
+  item,
+  onPressCta,
+}: {
+  item?: MicrotemplateItem;
+  onPressCta(): void;
+}) =>
+  item?.callToAction ? (
+    <ContinueButton onPress={onPressCta} style={{ minHeight: 44 }}>
+      {item.callToAction}
+    </ContinueButton>
+  ) : null;
 
 interface Props {
-  visible: boolean;
-  /** With the microtemplate that was chosen; without one, the note begins empty. */
-  onCtaTap(microtemplate?: string): void;
+  dismissModal(): void;
 }
-/** Helps over the empty page: offers what a first note could be. */
-export const FirstNoteCreationModal = ({ visible, onCtaTap }: Props) => (
-  <FixedContentModalFullScreen1Btn
-    visible={visible}
-    headerText={text('modalTitle')}
-    ctaText={text('blankNoteCallToAction')}
-    onCtaTap={() => onCtaTap()}
-    renderContent={() => (
-      <View style={{ alignSelf: 'stretch' }}>
-        {choices.map(([id, title, use]) => (
-          <SettingsRow
-            key={id}
-            text={text(title)}
-            subText={text(use)}
-            showRightArrow
-            onPress={() => onCtaTap(id)}
+/** Offers what a first note could be, each with a finished one. */
+export function FirstNoteCreationModal({ dismissModal }: Props) {
+  const { textColor } = useTheme().personalizedOnboarding;
+  const items = useMicrotemplateItems({ isOnToolbar: false });
+  const [chosenKey, setChosenKey] = useState(items[0]?.key);
+  const chosen = items.find(({ key }) => key === chosenKey);
+  const splash = useFirstNoteCreationAnimation();
+  useEffect(
+    () => recordClientEvent({ category: 'note', action: 'view', label: 'first-note-microtemplate-modal' }),
+    [],
+  );
+  return (
+    <KitModal animationType="slide" onRequestClose={dismissModal}>
+      <OnboardingPage
+        title={textsOf('Microtemplates')('modalTitle')}
+        foot={
+          <NoteEditorModalCallToAction
+            item={chosen}
+            onPressCta={() => {
+              dismissModal();
+              next(chosen);
+            }}
           />
-        ))}
-      </View>
-    )}
-  />
-);
+        }
+      >
+        <MicrotemplateToolbar
+          items={items.map((item) => ({ ...item, focused: item === chosen }))}
+          render={(item) => (
+            <MicrotemplateToolbarItem
+              item={item}
+              whiteIconOnlyWhenFocus
+              onPress={() => setChosenKey(item.key)}
+            />
+          )}
+        />
+        {chosen && (
+          <View style={styles.chosen}>
+            {chosen.Preview && <chosen.Preview />}
+            <HalcyonText look="body" style={[styles.description, { color: textColor }]}>
+              {chosen.description}
+            </HalcyonText>
+          </View>
+        )}
+      </OnboardingPage>
+      {splash.active && <FirstNoteCreationAnimation onFinish={splash.onFinish} />}
+    </KitModal>
+  );
+}
+
+/** On tablets nothing follows the second note: the buttons are shown right after the first. */
+export function FirstNoteCreationTabletModal({ dismissModal }: Props) {
+  const preferences = useUserPreferences();
+  return (
+    <FirstNoteCreationModal
+      dismissModal={() => {
+        preferences.setValue(true, UserPreferenceKeys.PostSecondNoteCreationAnimationShown);
+        dismissModal();
+      }}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  chosen: { alignItems: 'center', gap: space.xl, paddingTop: space.sm, paddingHorizontal: space.lg },
+  description: { textAlign: 'center' },
+});

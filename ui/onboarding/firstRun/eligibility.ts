@@ -116,15 +116,17 @@ export function useIsGamificationOBEEligible(): boolean {
   return useFirstRun() === FirstRun.Gamification && !isTested && !host().device.isTablet;
 }
 
-/** The plain first run isn't over. */
-export function useNewUserOnboardingExperience(): boolean {
+/** The account is new, and nobody has shown its owner around. */
+export function useIsFirstRunDue(): boolean {
   const { jexVisible } = useContext(JexContext);
   const { value: hasSeenAny } = useHasAccountSeenAnyOBE();
+  return useIsWithinADayOfCreation() === true && !hasSeenAny && !jexVisible;
+}
+/** The plain first run isn’t over. */
+export function useNewUserOnboardingExperience(): boolean {
+  const isDue = useIsFirstRunDue();
   const isEligible = useIsRadicalOBEEligible();
-  const isNew = useIsWithinADayOfCreation();
-  const isAfterQuestions = useIsCreatedAfterJuly8th();
+  const isAfterQuestions = useIsCreatedAfterJuly8th() === true;
   const hasDeviceSeen = useHasSeenOnboardingOnDevice();
-  return (
-    isEligible && isNew === true && isAfterQuestions === true && !jexVisible && !hasSeenAny && !hasDeviceSeen
-  );
+  return isDue && isEligible && isAfterQuestions && !hasDeviceSeen;
 }

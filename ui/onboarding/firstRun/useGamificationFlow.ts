@@ -1,3 +1,17 @@
-import { idle, type UseFlow } from '../flows/flow';
+import type { UseFlow } from '../flows/flow';
+import { useIsFirstRunDue, useIsGamificationOBEEligible } from './eligibility';
+import { endFirstRun, firstRunSeries } from './firstRunFlow';
 
-export const useGamificationFlow: UseFlow = () => idle;
+const screen = 'GamificationOnboarding';
+const series = firstRunSeries(screen);
+
+/** Whoever has used the device before doesn't matter here. */
+export const useGamificationFlow: UseFlow = () => {
+  const isDue = useIsFirstRunDue();
+  const isEligible = useIsGamificationOBEEligible();
+  return {
+    shouldActivate: isDue && isEligible,
+    series,
+    onComplete: (tour) => endFirstRun(screen, tour),
+  };
+};

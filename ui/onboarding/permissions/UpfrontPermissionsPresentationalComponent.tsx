@@ -1,6 +1,17 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
-import { FixedContentModalFullScreen1Btn, LabeledSwitch, space } from '../../kit';
+import {
+  BellIcon,
+  CameraIcon,
+  HalcyonText,
+  ImageIcon,
+  KitModal,
+  LabeledSwitch,
+  space,
+  useTheme,
+} from '../../kit';
+import { ContinueButton } from '../firstRun/PickerList';
+import { OnboardingPage } from '../OnboardingPage';
 
 const text = textsOf('UpfrontPermissions');
 
@@ -13,34 +24,59 @@ interface Props {
   togglePhotos(): void;
   toggleCamera(): void;
   onCtaTap(): void;
+  onRequestClose?: () => void;
 }
 /** Says what the permissions are good for before the device asks for them. */
-export function UpfrontPermissionsPresentationalComponent({ visible, onCtaTap, ...props }: Props) {
+export function UpfrontPermissionsPresentationalComponent({
+  visible,
+  onCtaTap,
+  onRequestClose,
+  ...props
+}: Props) {
+  const { primaryColor, list } = useTheme();
   const rows = [
-    ['notifications', 'getReminded', props.isNotificationsEnabled, props.toggleNotifications],
-    ['photos', 'attachPhotos', props.isPhotosEnabled, props.togglePhotos],
-    ['camera', 'scanPapers', props.isCameraEnabled, props.toggleCamera],
+    [BellIcon, 'notifications', 'getReminded', props.isNotificationsEnabled, props.toggleNotifications],
+    [ImageIcon, 'photos', 'attachPhotos', props.isPhotosEnabled, props.togglePhotos],
+    [CameraIcon, 'camera', 'scanPapers', props.isCameraEnabled, props.toggleCamera],
   ] as const;
   return (
-    <FixedContentModalFullScreen1Btn
-      visible={visible}
-      headerText={text('getMoreFromQuilldex')}
-      footerText={text('turningSettingsOn')}
-      ctaText={text('continue')}
-      onCtaTap={onCtaTap}
-      renderContent={() => (
-        <View style={{ alignSelf: 'stretch', paddingHorizontal: space.xl, gap: space.sm }}>
-          {rows.map(([title, reason, isOn, toggle]) => (
-            <LabeledSwitch
+    <KitModal visible={visible} animationType="slide" onRequestClose={onRequestClose}>
+      <OnboardingPage
+        title={text('getMoreFromQuilldex')}
+        foot={
+          <>
+            <ContinueButton onPress={onCtaTap}>{text('continue')}</ContinueButton>
+            <HalcyonText look="detail" style={[styles.note, { color: list.subtitleColor }]}>
+              {text('turningSettingsOn')}
+            </HalcyonText>
+          </>
+        }
+      >
+        <View style={styles.rows}>
+          {rows.map(([Icon, title, reason, isOn, toggle], at) => (
+            <View
               key={title}
-              titleText={text(title)}
-              bodyText={text(reason)}
-              isOn={isOn}
-              onToggle={toggle}
-            />
+              style={[styles.row, { borderColor: list.dividerColor, borderTopWidth: Math.sign(at) }]}
+            >
+              <Icon color={primaryColor} />
+              <View style={{ flex: 1 }}>
+                <LabeledSwitch
+                  titleText={text(title)}
+                  bodyText={text(reason)}
+                  isOn={isOn}
+                  onToggle={toggle}
+                />
+              </View>
+            </View>
           ))}
         </View>
-      )}
-    />
+      </OnboardingPage>
+    </KitModal>
   );
 }
+
+const styles = StyleSheet.create({
+  rows: { paddingHorizontal: space.xl, paddingTop: space.xxxl },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingVertical: space.md },
+  note: { textAlign: 'center', marginTop: space.md, marginHorizontal: space.lg },
+});

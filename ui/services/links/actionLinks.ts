@@ -82,6 +82,20 @@ const openWebView: Act = ({ navigate }, { rest }) => {
   return host().openURL(url.href);
 };
 
+/** Other apps hear by an address of theirs what has become of the page that they wanted to have clipped. */
+const clipPage: Act = ({ navigate }, { path, query }) => {
+  const url = query.get('url') ?? '';
+  if (path !== '/clip' || !/^https?:\/\//i.test(url)) return;
+  const answers = { clipped: 'x-success', error: 'x-error', cancel: 'x-cancel' } as const;
+  navigate('SnarferStack', {
+    url,
+    clipResult(result) {
+      const answer = query.get(answers[result]) ?? '';
+      if (/^https?:\/\//i.test(answer)) void host().openURL(answer);
+    },
+  });
+};
+
 const opens =
   (route: RouteName): Act =>
   ({ navigate }) =>
@@ -93,6 +107,7 @@ const acts: Readonly<Record<string, Act>> = {
     showCameraForNewNote(CameraCaptureMode.Auto);
   },
   'open-web-view': openWebView,
+  'x-callback-url': clipPage,
   'all-notes': opens('NoteList'),
   home: opens('Home'),
   'create-notebook': opens('NotebookEditingStack'),

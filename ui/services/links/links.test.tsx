@@ -13,6 +13,10 @@ test.each([
   ['quilldex:///view/1/s1/gone', ['alert']],
   ['https://www.quilldex.example/shard/s1/sh/mine/key?displayMode=template', ['note mine key template']],
   ['https://www.quilldex.example/shard/s1/sh/mine/key?requestSave=true', []],
+  [
+    'https://www.quilldex.example/shard/s1/sh/gone/key',
+    ['outside https://www.quilldex.example/shard/s1/sh/gone/key'],
+  ],
   ['quilldex:///space/1/s1/mine', ['space mine']],
   ['quilldex:///space/1/s1/gone', []],
   [

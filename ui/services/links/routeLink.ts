@@ -23,10 +23,21 @@ const showShortenedLinkError = (): void =>
     ok(),
   );
 
+/** Anybody may read a public note on its page, which opens beside the app: the browser allows that after a press. */
+async function openPublicPage(url: string): Promise<void> {
+  try {
+    await host().openURL(host().resolveAddress(url));
+  } catch (error) {
+    logger.warn('Could not open the page of a public note:', url, error);
+    showAccessDeniedError();
+  }
+}
+
 /** Opens what the address leads to. Never fails; the user hears of a note that can't be opened. */
 export async function routeLink(
   url: string,
   actions: Pick<AppNavigation, 'showNoteEditor' | 'showSpace'> & LinkActions,
+  isPressed = true,
 ): Promise<void> {
   const { showNoteEditor, showSpace } = actions;
   const noteLink = noteLinkOf(url);
@@ -46,6 +57,7 @@ export async function routeLink(
     if (isRequestToSave) return;
     if (await isThere('shared note', guid))
       await showNoteEditor(guid, { shareKey, isSharedTemplate: isTemplate });
+    else if (isPressed) await openPublicPage(url);
     else showAccessDeniedError();
     return;
   }

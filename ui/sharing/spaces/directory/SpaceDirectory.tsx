@@ -57,6 +57,7 @@ export const SpaceDirectory: Screen = () => {
   useBar({ title, hasLargeTitle: true, buttons: <SpaceListButtons screenName="spaceDirectory" /> });
   const { emptyStateAssets } = useTheme();
   const height = directoryRowHeight * Math.max(1, useFontScale());
+  const [opened, setOpened] = useState<{ id: string; height: number }>();
   const [search, setSearch] = useState('');
   const { entries, hasFailed, reload } = useDirectory();
   const isOffline = useIsInternetReachable() === false;
@@ -81,8 +82,20 @@ export const SpaceDirectory: Screen = () => {
       }
       data={shown}
       keyOf={({ id }) => id}
-      rowHeight={height}
-      renderItem={(entry) => <SpaceDirectoryRow entry={entry} onChanged={reload} />}
+      rowHeight={({ id }) => (id === opened?.id ? Math.max(height, opened.height) : height)}
+      renderItem={(entry) => {
+        const { id } = entry;
+        const isOpen = id === opened?.id;
+        return (
+          <SpaceDirectoryRow
+            entry={entry}
+            onChanged={reload}
+            isOpen={isOpen}
+            onToggle={() => setOpened(isOpen ? undefined : { id, height })}
+            onHeight={(needed) => setOpened({ id, height: needed + 1 })}
+          />
+        );
+      }}
       empty={
         isUnavailable ? (
           <EmptyStateContent

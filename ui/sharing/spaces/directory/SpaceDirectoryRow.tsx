@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import {
   type Answered,
@@ -15,7 +15,7 @@ import { CtaButtonSecondary, HalcyonText, showAlert, space, useTheme } from '../
 
 const logger = createLogger('ui');
 const text = textsOf('SpaceDirectory');
-export const directoryRowHeight = 68;
+export const directoryRowHeight = 60;
 
 type Entry = Answered<typeof WorkspacesDirectoryQuery>[number];
 
@@ -23,18 +23,23 @@ interface Props {
   entry: Entry;
   /** The directory is no longer as it was. */
   onChanged(): Promise<void>;
+  isOpen: boolean;
+  /** Opens the description, or closes it. */
+  onToggle(): void;
+  /** Of the row with its description. */
+  onHeight(height: number): void;
 }
-export function SpaceDirectoryRow({ entry, onChanged }: Props) {
+export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight }: Props) {
   const { id, label, description, created, manager, accessStatus } = entry;
-  const { list } = useTheme();
+  const { list, primaryColor } = useTheme();
   const [isBusy, setIsBusy] = useState(false);
-  const isOpen = accessStatus === 'OPEN';
+  const canJoin = accessStatus === 'OPEN';
   const act = async () => {
     setIsBusy(true);
     try {
-      await (isOpen ? joinSpaceMutation : requestAccessSpaceMutation).execute({ workspace: id });
+      await (canJoin ? joinSpaceMutation : requestAccessSpaceMutation).execute({ workspace: id });
       // Its notes come with the next synchronization.
-      if (isOpen) await forceDownSyncMutation.execute().catch(() => {});
+      if (canJoin) await forceDownSyncMutation.execute().catch(() => {});
       await onChanged();
     } catch (error) {
       logger.error('Could not join a space:', id, error);
@@ -49,26 +54,40 @@ export function SpaceDirectoryRow({ entry, onChanged }: Props) {
     : text('spaceDirectoryCreated', { CREATE_DATE });
   return (
     <View style={[styles.row, { borderBottomColor: list.dividerColor }]}>
-      <View style={styles.texts}>
+      <Pressable
+        role={description ? 'button' : undefined}
+        disabled={!description}
+        aria-expanded={description ? isOpen : undefined}
+        onPress={onToggle}
+        onLayout={({ nativeEvent }) => isOpen && onHeight(nativeEvent.layout.height)}
+        style={styles.texts}
+      >
         <HalcyonText look="name" numberOfLines={1} style={{ color: list.titleColor }}>
           {label}
         </HalcyonText>
-        <HalcyonText look="detail" numberOfLines={1} style={subtitle}>
-          {history}
-        </HalcyonText>
-        {description ? (
-          <HalcyonText look="detail" numberOfLines={1} style={subtitle}>
+        <View style={styles.history}>
+          <HalcyonText look="detail" numberOfLines={1} style={[subtitle, { flexShrink: 1 }]}>
+            {history}
+          </HalcyonText>
+          {description && !isOpen ? (
+            <HalcyonText look="detail" style={{ color: primaryColor }}>
+              {text('spaceDirectoryShowMoreOption')}
+            </HalcyonText>
+          ) : null}
+        </View>
+        {isOpen && (
+          <HalcyonText look="detail" style={{ color: list.titleColor }}>
             {description}
           </HalcyonText>
-        ) : null}
-      </View>
+        )}
+      </Pressable>
       {accessStatus === 'MEMBER' || accessStatus === 'PENDING' ? (
         <HalcyonText look="detail" style={subtitle}>
           {text(accessStatus === 'MEMBER' ? 'spaceDirectoryAlreadyMember' : 'spaceDirectoryPendingAccess')}
         </HalcyonText>
       ) : (
         <CtaButtonSecondary
-          text={text(isOpen ? 'spaceDirectoryJoinAccess' : 'spaceDirectoryRequestAccess')}
+          text={text(canJoin ? 'spaceDirectoryJoinAccess' : 'spaceDirectoryRequestAccess')}
           disabled={isBusy}
           onPress={() => void act()}
         />
@@ -87,5 +106,6 @@ const styles = StyleSheet.create({
     paddingEnd: space.lg,
     borderBottomWidth: 1,
   },
-  texts: { flex: 1 },
+  texts: { flex: 1, paddingVertical: space.sm },
+  history: { flexDirection: 'row', gap: space.sm },
 });

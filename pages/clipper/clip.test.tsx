@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { clipOf, clipped, withFiles } from './clip';
+
+const address = 'https://slow-travel.example/trains/sleep?night=1';
+const words = 'The lower berth is warmer and closer to the bags, and the upper one is quieter. '.repeat(8);
+const page = (body: string, head = '') =>
+  `<html><head><title> Sleeping on trains </title>${head}</head><body><nav><a href="/">Home</a></nav>
+   <article><h1>Sleeping on trains</h1>${body}<p>${words}</p><p>${words}</p></article></body></html>`;
+
+test('what there is to read becomes markup, with whole links and the pictures that people see', () => {
+  const { title, pictures, markup } = clipOf({
+    title: '',
+    address,
+    html: page(
+      `<p>Pick the <a href="../beds">right bed</a>.<img src="/bed.jpg" onerror="steal()"><img src="/count.gif" width="1"></p>
+       <script>steal()</script><p><img src="/bed.jpg"><img src="/lost.png"><a href="javascript:steal()">Win</a></p>`,
+    ),
+  });
+  expect(title).toBe('Sleeping on trains');
+  expect(pictures).toEqual(['https://slow-travel.example/bed.jpg', 'https://slow-travel.example/lost.png']);
+  expect(markup).toContain('<a href="https://slow-travel.example/beds">right bed</a>');
+  expect(markup).not.toMatch(/steal|<img|count\.gif/);
+  const whole = withFiles(markup, [{ hash: 'abc', mime: 'image/jpeg', data: new Blob() }, null]);
+  expect(whole.match(/<qd-media[^>]*>/g)).toEqual(Array(2).fill('<qd-media hash="abc" type="image/jpeg"/>'));
+});
+
+test('links go where the page’s own base says', () => {
+  const { markup } = clipOf({
+    title: '',
+    address,
+    html: page('<p><a href="beds">Beds</a> and more</p>', '<base href="/other/">'),
+  });
+  expect(markup).toContain('href="https://slow-travel.example/other/beds"');
+});
+
+test('a page can’t say more of itself than its title', () => {
+  const text = clipped('<div>x</div>', `${address}&a='b`, `Trains'; color: red; " onclick="steal()`);
+  const { style } = new DOMParser().parseFromString(text, 'text/html').body.firstElementChild as HTMLElement;
+  expect(style.color).toBe('');
+  expect(style.getPropertyValue('--qd-clipped-source-url')).toBe(`'${address}&a=%27b'`);
+});
+
+test('markup that is shared is taken whole, and nothing is no clip', () => {
+  const { markup } = clipOf({ title: '', address: '', html: '<p>One <b>word</b></p>' });
+  expect(markup).toMatch(/One <b>word<\/b>/);
+  expect(() =>
+    clipOf({ title: '', address, html: '<html><body><script>1</script></body></html>' }),
+  ).toThrow();
+});

@@ -1,0 +1,89 @@
+import { Readability } from '@mozilla/readability';
+import { decodeEntities, escapeAttribute } from '../../qdml';
+import { N } from '../editor/core/schema';
+import { Writer } from '../editor/core/writer';
+import { blocksOfHtml } from '../editor/features/clipboard/clipboard';
+import type { ClippedFile, ClipSource } from './protocol';
+
+/** A page with more has decorations among them. */
+const MOST_PICTURES = 50;
+/** Smaller ones count visitors or draw lines. */
+const LEAST_SIZE = 24;
+
+const hashOf = (index: number) => `picture${index}`;
+const mediaOf = /<qd-media\b[^>]*?\shash="picture(\d+)"[^>]*?(?:\/>|>\s*<\/qd-media>)/g;
+
+const isTiny = (picture: Element) =>
+  ['width', 'height'].some((side) => {
+    const size = picture.getAttribute(side);
+    return size !== null && Number.parseFloat(size) < LEAST_SIZE;
+  });
+
+/** Readers ask the document where it is from; a parsed one would say that it is ours. */
+function parsePage(html: string, address: string): Document {
+  const page = new DOMParser().parseFromString(html, 'text/html');
+  const base = page.querySelector('base[href]')?.getAttribute('href') ?? '';
+  const baseURI = URL.canParse(base, address || undefined)
+    ? new URL(base, address || undefined).href
+    : address;
+  Object.defineProperty(page, 'baseURI', { value: baseURI || 'about:blank' });
+  Object.defineProperty(page, 'documentURI', { value: address || 'about:blank' });
+  return page;
+}
+
+export interface Clip {
+  title: string;
+  /** Addresses of the pictures, in the order in which the markup names them. */
+  pictures: string[];
+  markup: string;
+}
+
+/** What somebody would read of a page, as the markup of a note. Nothing of the page runs, and nothing is fetched. */
+export function clipOf({ html, address, title }: ClipSource): Clip {
+  const page = parsePage(html, address);
+  const { baseURI } = page;
+  const name = page.querySelector('title')?.textContent?.trim();
+  const whole = page.body.innerHTML;
+  // It takes the page apart.
+  const article = address ? new Readability(page).parse() : null;
+  const content = new DOMParser().parseFromString(article?.content || whole, 'text/html');
+  const pictures: string[] = [];
+  for (const picture of content.querySelectorAll('img')) {
+    const source = picture.getAttribute('src') ?? '';
+    const url = URL.canParse(source, baseURI) ? new URL(source, baseURI).href : '';
+    if (!/^https?:/.test(url) || isTiny(picture)) continue;
+    let index = pictures.indexOf(url);
+    if (index < 0 && pictures.length < MOST_PICTURES) index = pictures.push(url) - 1;
+    if (index < 0) continue;
+    const media = content.createElement('qd-media');
+    media.setAttribute('hash', hashOf(index));
+    media.setAttribute('type', 'image/png');
+    picture.replaceWith(media);
+  }
+  for (const link of content.querySelectorAll('a[href]')) {
+    const href = link.getAttribute('href')!;
+    if (URL.canParse(href, baseURI)) link.setAttribute('href', new URL(href, baseURI).href);
+  }
+  const blocks = blocksOfHtml(content.body.innerHTML, (hash) => hash.startsWith('picture'));
+  const writer = new Writer(({ attrs }) => ({ hash: attrs.hash, type: attrs.type }));
+  const markup = writer.blocks(N.section.create(null, blocks));
+  if (!decodeEntities(markup.replace(/<(?!qd-media)[^>]*>/g, '')).trim()) throw new Error('Nothing to read');
+  return { title: name || article?.title || title, pictures, markup };
+}
+
+/** The markup with the files that have come; the places of all others are gone. */
+export const withFiles = (markup: string, files: readonly (ClippedFile | null | undefined)[]): string =>
+  markup.replace(mediaOf, (_, index: string) => {
+    const file = files[Number(index)];
+    return file
+      ? `<qd-media hash="${escapeAttribute(file.hash)}" type="${escapeAttribute(file.mime)}"/>`
+      : '';
+  });
+
+/** Marks what comes from a page. Its address and title may not end the text in which they stand. */
+export function clipped(markup: string, address: string, title: string): string {
+  const source = address.replace(/['"\\]/g, (letter) => `%${letter.charCodeAt(0).toString(16)}`);
+  const name = title.replace(/['"\\]/g, '');
+  const style = `--qd-clipped-content:fullPage;--qd-clipped-source-url:'${source}';--qd-clipped-source-title:'${name}';`;
+  return `<div style="${escapeAttribute(style)}">${markup}</div>`;
+}

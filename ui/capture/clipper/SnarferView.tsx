@@ -1,0 +1,118 @@
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { View } from 'react-native';
+import { PageFrame } from '../../../host/web/PageFrame';
+import type { ClipperCommand, ClipperMessage, ClipSource } from '../../../pages/clipper/protocol';
+import { type AddedFile, gql } from '../../data';
+import { host, useLatest } from '../../kit';
+import type { Download } from './webFiles';
+
+const pageQuery = gql('query ($address: String!) { WebPage(address: $address) { address text } }');
+/** Whoever waits longer waits for a site that hangs. */
+const LONGEST_CLIP_MS = 30_000;
+
+export interface ClipResult {
+  /** Why there is no clip. */
+  error?: string;
+  noteContent: string;
+  attachments: AddedFile[];
+  attributes: { source?: string; sourceURL?: string; sourceApplication?: string };
+}
+export interface Clipper {
+  startClip(): void;
+}
+interface Props {
+  ref?: Ref<Clipper>;
+  /** An address, or the markup itself. */
+  src: string;
+  type: 'url' | 'html';
+  title: string;
+  /** Else it clips as soon as the page is there. */
+  inhibitClipOnLoad?: boolean;
+  clipSuccess(result: ClipResult): void;
+  clipError(result: ClipResult): void;
+  /** Fetches what the clip stores as a file. */
+  cors: Download;
+  updatePageTitle?(title: string): void;
+  onShown?(): void;
+  /** Read to people who don't see the page; without it nobody is to see it. */
+  name?: string;
+}
+
+async function sourceOf(src: string, type: Props['type'], title: string): Promise<ClipSource> {
+  if (type === 'html') return { html: src, address: '', title };
+  if (!/^https?:\/\//i.test(src)) throw new Error('Not a web address');
+  const { address, text: html } = await pageQuery.execute({ address: src });
+  return { html, address, title: title || src };
+}
+
+/** Shows what there is to read on a foreign page, and turns it into the text and files of a note. Nothing of the page runs. */
+export function SnarferView({ ref, src, type, title, name, ...handlers }: Props) {
+  const [html, setHtml] = useState<string>();
+  const latest = useLatest(handlers);
+  const port = useRef<MessagePort>(undefined);
+  const files = useRef<AddedFile[]>([]).current;
+  const address = useRef('');
+  const state = useRef({ isWanted: !handlers.inhibitClipOnLoad, isDone: false }).current;
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const send = (command: ClipperCommand) => port.current?.postMessage(command);
+
+  const finish = useLatest((clip: { noteContent: string } | { error: string }) => {
+    if (state.isDone) return;
+    state.isDone = true;
+    clearTimeout(timer.current);
+    const attributes = address.current ? { source: 'web.clip', sourceURL: address.current } : {};
+    if ('error' in clip)
+      latest.current.clipError({ error: clip.error, noteContent: '', attachments: [], attributes });
+    else latest.current.clipSuccess({ ...clip, attachments: files, attributes });
+  });
+  const fail = (error: string) => finish.current({ error });
+  const clip = () => {
+    state.isWanted = true;
+    timer.current ??= setTimeout(() => fail('The page takes too long'), LONGEST_CLIP_MS);
+    send({ name: 'clip' });
+  };
+  useImperativeHandle(ref, () => ({ startClip: clip }));
+  useEffect(() => {
+    import('virtual:clipper-page').then(
+      (page) => setHtml(page.default),
+      (error) => finish.current({ error: String(error) }),
+    );
+    return () => {
+      clearTimeout(timer.current);
+      port.current?.close();
+    };
+  }, [finish]);
+
+  const fetchFile = async (url: string) => {
+    const file = await latest.current.cors({ url });
+    if (file) files.push(file);
+    const data = file && (await host().files.getFile(file.path));
+    send({ name: 'file', url, file: file && data && { hash: file.placeholder!, mime: file.mime, data } });
+  };
+  const hear = (message: ClipperMessage) => {
+    if (message.name === 'title') latest.current.updatePageTitle?.(message.title);
+    else if (message.name === 'wanted')
+      fetchFile(message.url).catch(() => send({ name: 'file', url: message.url, file: null }));
+    else if (message.name === 'shown') latest.current.onShown?.();
+    else if (message.name === 'clipped') finish.current({ noteContent: message.noteContent });
+    else fail(message.reason);
+  };
+  const begin = (opened: MessagePort) => {
+    port.current = opened;
+    opened.onmessage = ({ data }: MessageEvent<ClipperMessage>) => hear(data);
+    sourceOf(src, type, title).then(
+      (source) => {
+        address.current = source.address;
+        send({ name: 'show', source });
+        if (state.isWanted) clip();
+      },
+      (error) => fail(String(error)),
+    );
+  };
+  if (!html) return null;
+  return (
+    <View style={name ? { flex: 1 } : { height: 0 }}>
+      <PageFrame html={html} {...(name && { title: name })} onPort={begin} />
+    </View>
+  );
+}

@@ -1,0 +1,26 @@
+import { uuid } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import { type AddedFile, filetypeExtension, gql } from '../../data';
+
+const logger = createLogger('clipper');
+
+/** What a page wants to have as a file. */
+export interface ResourceRequest {
+  url: string;
+  fileName?: string;
+}
+export type Download = (request: ResourceRequest) => Promise<AddedFile | null>;
+
+const webFileQuery = gql('query ($address: String!) { WebFile(address: $address) { path mime } }');
+
+/** A page is clipped without what can't be had. */
+export const downloadForClip: Download = async ({ url, fileName }) => {
+  try {
+    const { path, mime: full } = await webFileQuery.execute({ address: url });
+    const mime = full.split(';')[0]!.trim() || 'application/octet-stream';
+    return { path, mime, filename: fileName ?? `Attachment${filetypeExtension(mime)}`, placeholder: uuid() };
+  } catch (error) {
+    logger.error('Unable to download clip resource:', error);
+    return null;
+  }
+};

@@ -1,0 +1,46 @@
+import { useRef, useState } from 'react';
+import { createLogger } from '../../../core/logger';
+import { host, useLatest } from '../../kit';
+import { type ClipResult, SnarferView } from '../clipper/SnarferView';
+import { downloadForClip } from '../clipper/webFiles';
+import { finishClip, type PendingClip } from './takeIn';
+
+const logger = createLogger('share-in');
+
+interface Props {
+  pending: PendingClip;
+  /** The note has it, or it waits for the next time. */
+  onDone(isImported: boolean): void;
+}
+/** Makes a note of a page that was shared. Nobody sees it. */
+export function ClipImport({ pending, onDone }: Props) {
+  const [{ id, addition, clip }] = useState(pending);
+  const latest = useLatest(onDone);
+  const pageTitle = useRef('');
+  const finish = async (result: ClipResult) => {
+    const isOffline = host().network.isInternetReachable === false;
+    if (result.error) logger.warn('A shared page can’t be clipped', result.error);
+    // Without a network nobody knows whether the page is there.
+    if (result.error && clip.type === 'url' && isOffline) return latest.current(false);
+    try {
+      await finishClip(pending, result, pageTitle.current);
+      latest.current(true);
+    } catch (error) {
+      logger.error('A shared page waits for the next time', id, error);
+      latest.current(false);
+    }
+  };
+  return (
+    <SnarferView
+      src={clip.src}
+      type={clip.type}
+      title={typeof addition.note === 'object' ? (addition.note.label ?? '') : ''}
+      clipSuccess={finish}
+      clipError={finish}
+      cors={downloadForClip}
+      updatePageTitle={(title) => {
+        pageTitle.current = title;
+      }}
+    />
+  );
+}

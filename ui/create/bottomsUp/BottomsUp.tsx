@@ -1,0 +1,9 @@
+import { BottomsUpButton } from './BottomsUpButton';
+import { BottomUpEntry } from './BottomUpEntry';
+
+export const BottomsUp = () => (
+  <>
+    <BottomsUpButton />
+    <BottomUpEntry />
+  </>
+);

@@ -1,0 +1,56 @@
+import {
+  ButtonAction,
+  type NoteEventCreationButtonLabels as Label,
+  useCreateButtonSelectedActions,
+} from '../data';
+import { I18NTable, type TextKey, translate } from '../i18n';
+import { actionIcons } from './actionIcons';
+import { isButtonActionDisabled, isButtonActionHere, useCreateButtonActions } from './actions';
+
+interface Item {
+  label: TextKey<'MainNavigation'>;
+  accessibilityLabel: TextKey<'MainNavigation'>;
+  /** The two that people need most stand out. */
+  colour?: 'green' | 'purple';
+}
+export type ItemName = keyof typeof items;
+/** What the buttons call the things that can be created. */
+export const items = {
+  NewNote: { label: 'note', accessibilityLabel: 'newNoteMenuItemTitle_NewBlankNote', colour: 'green' },
+  Task: { label: 'task', accessibilityLabel: 'newNoteMenuItemTitle_NewTask', colour: 'purple' },
+  TaskNote: { label: 'taskNote', accessibilityLabel: 'newNoteMenuItemTitle_NewTaskNote' },
+  Camera: { label: 'camera', accessibilityLabel: 'newNoteMenuItemTitle_NewCameraNote' },
+  Scan: { label: 'scan', accessibilityLabel: 'newNoteMenuItemTitle_NewScannedNote' },
+  Audio: { label: 'newAudioNoteTitle', accessibilityLabel: 'newNoteMenuItemTitle_NewAudioNote' },
+  // Opens with a time to choose, as a reminder does.
+  Calendar: { label: 'calendar', accessibilityLabel: 'newNoteMenuItemTitle_NewReminderNote' },
+  Template: { label: 'template', accessibilityLabel: 'newNoteMenuItemTitle_Template' },
+  Sketch: { label: 'sketch', accessibilityLabel: 'newNoteMenuItemTitle_NewInkNote' },
+  Attachment: { label: 'attach', accessibilityLabel: 'newNoteMenuItemTitle_NewNoteWithAttachment' },
+} satisfies Record<string, Item>;
+
+const nameOf = new Map(
+  (Object.keys(items) as ItemName[]).map((name) => [ButtonAction[name] as ButtonAction, name]),
+);
+
+/** Everything that a button needs to offer an action; `from` tells which button it was begun from. */
+export function useItem(action: ButtonAction, from: Label) {
+  const { label, accessibilityLabel, colour }: Item = items[nameOf.get(action)!];
+  const { getActionInefficient } = useCreateButtonActions(from);
+  return {
+    icon: actionIcons[action as (typeof ButtonAction)[ItemName]],
+    label: translate(I18NTable.MainNavigation, label),
+    accessibilityLabel: translate(I18NTable.MainNavigation, accessibilityLabel),
+    colour,
+    onPress: getActionInefficient(action),
+  };
+}
+
+export const isOffered = (action: ButtonAction): boolean =>
+  nameOf.has(action) && isButtonActionHere(action) && !isButtonActionDisabled(action);
+
+/** What the user has chosen, or what a style offers by itself; without all that this app can't create. */
+export function useOfferedActions(usual: readonly ButtonAction[]): readonly ButtonAction[] {
+  const [chosen] = useCreateButtonSelectedActions();
+  return (chosen.length ? chosen : usual).filter(isOffered);
+}

@@ -1,0 +1,41 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { HalcyonText, space, useSafeAreaInsets, useTheme } from '../kit';
+
+interface Props {
+  title?: string;
+  children?: ReactNode;
+  /** Stays in view while the rest scrolls. */
+  foot: ReactNode;
+}
+/** A page over everything: a heading, what it is about, and the one thing to do. */
+export function OnboardingPage({ title, children, foot }: Props) {
+  const { backgroundColor, textColor } = useTheme().personalizedOnboarding;
+  const { top, bottom } = useSafeAreaInsets();
+  return (
+    <View style={[styles.page, { backgroundColor, paddingTop: top, paddingBottom: bottom }]}>
+      <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
+        {title && (
+          <HalcyonText role="heading" look="title" style={[styles.title, { color: textColor }]}>
+            {title}
+          </HalcyonText>
+        )}
+        {children}
+      </ScrollView>
+      <View style={styles.foot}>{foot}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  content: { flexGrow: 1, width: '100%', maxWidth: 680, alignSelf: 'center', paddingBottom: space.lg },
+  title: { textAlign: 'center', paddingHorizontal: space.xl, paddingTop: 40 },
+  foot: {
+    width: '100%',
+    maxWidth: 680,
+    alignSelf: 'center',
+    paddingTop: space.sm,
+    paddingBottom: space.xl,
+  },
+});

@@ -1,0 +1,61 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { Animated, StyleSheet } from 'react-native';
+import { space, useLatest, useNativeDriver } from '../../kit';
+import type { HeaderName } from './headers';
+
+const FADE_MS = 600;
+/** Once the picture below is there. */
+const SWAPPED_AFTER_MS = 300;
+const SINKS_BY = 25;
+
+interface Props {
+  /** By their step. */
+  headers: readonly ReactNode[];
+  step: number;
+  headersOrder: readonly string[];
+}
+/** One heading at a time. It fades and sinks, and the next one rises. */
+export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) {
+  const [shown, setShown] = useState(step);
+  const [isBusy, setIsBusy] = useState(false);
+  const latest = useLatest(step);
+  const presence = useRef(new Animated.Value(0)).current;
+  const fadeTo = (toValue: number) =>
+    Animated.timing(presence, { toValue, duration: FADE_MS, useNativeDriver }).start();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the screen opens
+  useEffect(() => fadeTo(1), []);
+  useEffect(() => {
+    if (isBusy || step === shown) return;
+    if (headersOrder[step] !== ('notifications' satisfies HeaderName)) return setIsBusy(true);
+    const timer = setTimeout(setShown, SWAPPED_AFTER_MS, step);
+    return () => clearTimeout(timer);
+  }, [isBusy, step, shown, headersOrder]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the rest never changes
+  useEffect(() => {
+    if (!isBusy) return;
+    fadeTo(0);
+    const timers = [
+      setTimeout(() => {
+        setShown(latest.current);
+        fadeTo(1);
+      }, FADE_MS),
+      setTimeout(setIsBusy, 2 * FADE_MS, false),
+    ];
+    return () => timers.forEach(clearTimeout);
+  }, [isBusy]);
+
+  const translateY = presence.interpolate({ inputRange: [0, 1], outputRange: [SINKS_BY, 0] });
+  return (
+    <Animated.View
+      aria-live="polite"
+      style={[styles.header, { opacity: presence, transform: [{ translateY }] }]}
+    >
+      {headers[shown]}
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { minHeight: 156, paddingTop: 40, paddingHorizontal: space.xxl, alignItems: 'center' },
+});

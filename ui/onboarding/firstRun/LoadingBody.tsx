@@ -1,0 +1,29 @@
+import { useCallback, useState } from 'react';
+import { useWindowDimensions, View } from 'react-native';
+import { Film, useTheme } from '../../kit';
+import { useMoments } from './useMoments';
+
+interface Props {
+  nextHeaderStep(): void;
+  advanceProgressBar(): void;
+  onContinue(value: number): void;
+}
+/** The welcome: notes rise while the heading changes over them. */
+export function LoadingBody({ nextHeaderStep, advanceProgressBar, onContinue }: Props) {
+  const { loadingDust } = useTheme().personalizedOnboarding.animations;
+  const { width } = useWindowDimensions();
+  const load = useCallback(() => loadingDust().lottie, [loadingDust]);
+  const [isRising, setIsRising] = useState(false);
+  useMoments([
+    { at: 1500, run: () => setIsRising(true), goesOn: true },
+    { at: 2500, run: advanceProgressBar, goesOn: true },
+    { at: 3000, run: nextHeaderStep },
+    { at: 6000, run: () => onContinue(0) },
+  ]);
+  if (!isRising) return null;
+  return (
+    <View style={{ flex: 1, justifyContent: 'flex-end', alignItems: 'center', overflow: 'hidden' }}>
+      <Film load={load} isPlaying style={{ width: Math.min(width, 560), aspectRatio: 390 / 560 }} />
+    </View>
+  );
+}

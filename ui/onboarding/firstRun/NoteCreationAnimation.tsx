@@ -1,0 +1,45 @@
+import { useCallback, useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { updatePromotionStatus } from '../../data';
+import { Film, HalcyonText, space, useTheme } from '../../kit';
+import { type TemplatePickers, templatePromotionMap } from './choices';
+import { titleFor } from './firstNote';
+import { useFirstNote, useLeaveFirstRun } from './useFirstNote';
+import { usePersonalizationStrings } from './usePersonalizationStrings';
+
+interface Props {
+  selectedTemplate: TemplatePickers;
+  onContinue(noteID: string): void;
+}
+/** Shown while the first note is made. */
+export function NoteCreationAnimation({ selectedTemplate, onContinue }: Props) {
+  const { animations, textColor } = useTheme().personalizedOnboarding;
+  const { cookingMagic } = animations;
+  const load = useCallback(() => cookingMagic().lottie, [cookingMagic]);
+  const text = usePersonalizationStrings();
+  const leave = useLeaveFirstRun();
+  const [template] = useState(selectedTemplate);
+  useFirstNote(titleFor(template), (noteID) => (noteID ? onContinue(noteID) : leave()));
+  useEffect(() => void updatePromotionStatus(templatePromotionMap.get(template)!), [template]);
+  return (
+    <View style={styles.body}>
+      <Film load={load} isPlaying isLooped style={{ width: 260, height: 210 }} />
+      <HalcyonText look="name" aria-live="polite" style={[styles.text, { color: textColor }]}>
+        {text('note_creation_waiting_text')}
+      </HalcyonText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  body: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.xl,
+    paddingHorizontal: space.lg,
+    // The heading above is empty: the picture stands in the middle of the screen.
+    paddingBottom: 156,
+  },
+  text: { textAlign: 'center' },
+});

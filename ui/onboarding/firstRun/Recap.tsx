@@ -1,0 +1,76 @@
+import { useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { type TextKey, textsOf } from '../../i18n';
+import { HalcyonText, type PictureSource, space, useTheme } from '../../kit';
+import { GoalPickers, UserPickers } from './choices';
+import { HalcyonImage } from './HalcyonImage';
+import { ContinueButton } from './PickerList';
+import { useFirstNote, useLeaveFirstRun } from './useFirstNote';
+
+const text = textsOf('PersonalizationOnboarding');
+
+type Line = readonly [TextKey<'PersonalizationOnboarding'> | undefined, PictureSource];
+
+interface Props {
+  selectedUser: UserPickers;
+  selectedGoal: GoalPickers;
+  onContinue(noteID: string): void;
+}
+/** Says in whole sentences what was chosen. The first note is made meanwhile. */
+export function Recap({ selectedUser, selectedGoal, onContinue }: Props) {
+  const { userIcons, goalIcons, textColor, subHeaderColor } = useTheme().personalizedOnboarding;
+  const noteID = useRef<string>(null);
+  const leave = useLeaveFirstRun();
+  useFirstNote('', (made) => {
+    noteID.current = made;
+  });
+  const uses: Partial<Record<UserPickers, Line>> = {
+    [UserPickers.WORK]: ['willBeUsingWork', userIcons.work],
+    [UserPickers.SCHOOL]: ['willBeUsingSchool', userIcons.school],
+    [UserPickers.PERSONAL]: ['willBeUsingHome', userIcons.home],
+  };
+  const goals: Partial<Record<GoalPickers, Line>> = {
+    [GoalPickers.NOTE_TAKER]: ['wouldLikeToNoteTaker', goalIcons.noteTaker],
+    [GoalPickers.ORGANIZER]: ['wouldLikeToOrganizer', goalIcons.organizer],
+    [GoalPickers.CREATIVE]: ['wouldLikeToCreative', goalIcons.creative],
+  };
+  const lines: Line[] = [
+    uses[selectedUser] ?? [undefined, userIcons.work],
+    goals[selectedGoal] ?? [undefined, goalIcons.noteTaker],
+  ];
+  return (
+    <View style={styles.body}>
+      <View style={styles.lines}>
+        {lines.map(([key, image], at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: there are always these two
+          <View key={at} style={styles.line}>
+            <View style={styles.sign}>
+              <HalcyonImage source={{ image, width: 64, height: 64 }} fillParent={false} />
+            </View>
+            <HalcyonText look="name" style={{ flex: 1, color: textColor }}>
+              {key && text(key)}
+            </HalcyonText>
+          </View>
+        ))}
+        <HalcyonText look="body" style={[styles.note, { color: subHeaderColor }]}>
+          {text('tailoringYourExperience')}
+        </HalcyonText>
+      </View>
+      <ContinueButton
+        onPress={() => (noteID.current ? onContinue(noteID.current) : leave())}
+        style={styles.foot}
+      >
+        {text('createFirstNoteButton')}
+      </ContinueButton>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  body: { flex: 1, justifyContent: 'space-between' },
+  lines: { paddingHorizontal: space.xxl, paddingTop: space.md, gap: space.xl },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.lg },
+  sign: { width: 64, height: 64 },
+  note: { textAlign: 'center', marginTop: space.lg },
+  foot: { marginVertical: space.xl },
+});

@@ -1,0 +1,52 @@
+import { useEffect } from 'react';
+import { useLatest } from '../../kit';
+
+interface Moment {
+  /** In milliseconds from the beginning. */
+  at: number;
+  run(): void;
+  /** A touch doesn't go further than this at once. */
+  goesOn?: boolean;
+}
+
+/**
+ * Things that happen one after the other while somebody only watches. Who doesn't want to wait touches the screen, or presses
+ * Enter or Space, and gets the next ones at once.
+ */
+export function useMoments(moments: readonly Moment[], isRunning = true): void {
+  const latest = useLatest(moments);
+  useEffect(() => {
+    if (!isRunning) return;
+    let next = 0;
+    let timer: ReturnType<typeof setTimeout>;
+    const wait = () => {
+      const moment = latest.current[next];
+      if (moment) timer = setTimeout(step, moment.at - (latest.current[next - 1]?.at ?? 0));
+    };
+    const run = () => {
+      const moment = latest.current[next++];
+      moment?.run();
+      return moment;
+    };
+    const step = () => {
+      run();
+      wait();
+    };
+    const hurry = () => {
+      clearTimeout(timer);
+      while (run()?.goesOn);
+      wait();
+    };
+    const hurryByKey = ({ key, repeat }: KeyboardEvent) => {
+      if (!repeat && (key === 'Enter' || key === ' ')) hurry();
+    };
+    wait();
+    addEventListener('pointerdown', hurry, true);
+    addEventListener('keydown', hurryByKey, true);
+    return () => {
+      clearTimeout(timer);
+      removeEventListener('pointerdown', hurry, true);
+      removeEventListener('keydown', hurryByKey, true);
+    };
+  }, [isRunning, latest]);
+}

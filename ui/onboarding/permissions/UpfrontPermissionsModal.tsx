@@ -1,0 +1,71 @@
+import { useEffect, useState } from 'react';
+import { createLogger } from '../../../core/logger';
+import { recordEvent } from '../../../core/telemetry';
+import type { DevicePermission, PermissionStatus } from '../../../host/types';
+import { next } from '../../base/onboardingFlow';
+import { usePressOnce } from '../../base/timing';
+import { PromotionID, updatePromotionStatus } from '../../data';
+import { textsOf } from '../../i18n';
+import { host, showAlert } from '../../kit';
+import { UpfrontPermissionsPresentationalComponent } from './UpfrontPermissionsPresentationalComponent';
+
+const logger = createLogger('onboarding');
+const text = textsOf('UpfrontPermissions');
+const record = (action: string) => recordEvent({ category: 'account', label: 'permissions-modal', action });
+
+/** A device that fails to ask keeps nobody from the first note. */
+async function request(permission: DevicePermission): Promise<PermissionStatus | undefined> {
+  try {
+    return await host().permissions.request(permission);
+  } catch (error) {
+    logger.error(`Error requesting ${permission}`, error);
+    return undefined;
+  }
+}
+
+/** Asks for all that notes may need, before the device does so one by one. */
+export function UpfrontPermissionsModal({ dismissModal }: { dismissModal(): void }) {
+  const [isNotificationsEnabled, setNotifications] = useState(true);
+  const [isPhotosEnabled, setPhotos] = useState(true);
+  const [isCameraEnabled, setCamera] = useState(true);
+  useEffect(() => record('view'), []);
+  const finish = () => {
+    void updatePromotionStatus(PromotionID.OBENewUserTriggerSeen);
+    dismissModal();
+    record('continue-clicked');
+    next();
+  };
+  const askAgain = () => {
+    setNotifications(true);
+    setPhotos(true);
+    setCamera(true);
+  };
+  const goOn = async () => {
+    if (isNotificationsEnabled && (await request('notifications')) === 'granted')
+      record('enabled-notifications');
+    if (isPhotosEnabled) await request('photos');
+    if (isCameraEnabled) await request('camera');
+    if (isNotificationsEnabled || isPhotosEnabled || isCameraEnabled) return finish();
+    showAlert(
+      text('continueWithoutSettings'),
+      text('severalQuilldexFeatures'),
+      [
+        { text: text('continue'), onPress: finish },
+        { text: text('turnOnSettings'), style: 'cancel', onPress: askAgain },
+      ],
+      { cancelable: false },
+    );
+  };
+  const press = usePressOnce(() => void goOn());
+  return (
+    <UpfrontPermissionsPresentationalComponent
+      visible
+      {...{ isNotificationsEnabled, isPhotosEnabled, isCameraEnabled }}
+      toggleNotifications={() => setNotifications(!isNotificationsEnabled)}
+      togglePhotos={() => setPhotos(!isPhotosEnabled)}
+      toggleCamera={() => setCamera(!isCameraEnabled)}
+      onCtaTap={press}
+      onRequestClose={dismissModal}
+    />
+  );
+}

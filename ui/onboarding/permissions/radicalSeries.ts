@@ -1,0 +1,70 @@
+import type { ComponentType } from 'react';
+import { getNavigationData } from '../../app/shell/appTree';
+import {
+  NoteListQuery,
+  PromotionID,
+  recordClientEvent,
+  UserPreferenceKeys,
+  type UserPreferences,
+  updatePromotionStatus,
+} from '../../data';
+import { isAndroid, TooltipLocation } from '../../kit';
+import { FirstNoteCreationModal, FirstNoteCreationTabletModal } from '../firstNote/FirstNoteCreationModal';
+import { EditButtonTooltip, NewNoteButtonTooltip } from '../firstNote/tooltips';
+import type { Series, Step } from '../flows/flow';
+import type { Tour } from '../flows/tour';
+import type { MicrotemplateItem } from '../microtemplates/items';
+import { UpFrontPermissionsTabletModal } from './UpFrontPermissionsTabletModal';
+import { UpfrontPermissionsModal } from './UpfrontPermissionsModal';
+
+function showNotes({ navigator }: Tour): void {
+  if (getNavigationData(navigator.state).currentRoute?.name !== 'NoteList')
+    navigator.root.navigate('NoteList', { query: NoteListQuery.allNotesQuery() });
+}
+const askFor =
+  (tour: Tour, Primer: ComponentType<{ dismissModal(): void }>): Step =>
+  () => {
+    showNotes(tour);
+    if (!isAndroid()) return tour.presentModal(Primer);
+    // There each permission is asked for when it is first needed.
+    void updatePromotionStatus(PromotionID.OBENewUserTriggerSeen);
+    return 'continue';
+  };
+function openFirstNote(tour: Tour, chosen: unknown): void {
+  const { trackingLabel, template } = chosen as MicrotemplateItem;
+  recordClientEvent({ category: 'note', action: 'create-text', label: trackingLabel });
+  void tour.newNote({ noteContent: template.content(), label: template.title });
+}
+
+export const phoneSeries = (tour: Tour): Series => [
+  askFor(tour, UpfrontPermissionsModal),
+  () => tour.presentModal(FirstNoteCreationModal),
+  (chosen) => {
+    openFirstNote(tour, chosen);
+    return 'continue';
+  },
+];
+
+/** There people are shown the two buttons instead of being told about them after each note. */
+export const tabletSeries = (tour: Tour, preferences: UserPreferences): Series => {
+  const point = (location: TooltipLocation, Body: ComponentType<never>, completedSteps: number) =>
+    tour.showTooltip(location, Body, {
+      componentProps: { progress: { completedSteps, totalSteps: 2 } },
+      onPressOutside: () => tour.hideTooltip(location),
+    });
+  return [
+    askFor(tour, UpFrontPermissionsTabletModal),
+    () => {
+      tour.presentModal(FirstNoteCreationTabletModal);
+      return () => preferences.setValue(true, UserPreferenceKeys.PostSecondNoteCreationAnimationShown);
+    },
+    (chosen) => {
+      tour.onEditorOpen(() => point(TooltipLocation.NewNoteButton, NewNoteButtonTooltip, 0));
+      openFirstNote(tour, chosen);
+    },
+    () => {
+      showNotes(tour);
+      point(TooltipLocation.EditButton, EditButtonTooltip, 1);
+    },
+  ];
+};
