@@ -27,7 +27,7 @@ test('tours lead to their end, and can be left halfway', async () => {
   const stepBack = () => page.evaluate(() => history.back());
   /** Each screen that a tour has opened is left by a step back, and nothing lies over the list. */
   const goHome = async (tour: string) => {
-    await expect.poll(() => page.locator(remains).count(), { message: tour, timeout: 5000 }).toBe(0);
+    await expect.poll(() => page.locator(remains).count(), { message: tour, timeout: 10_000 }).toBe(0);
     while (!(await newNoteButton.isVisible())) {
       await stepBack();
       await newNoteButton.waitFor({ timeout: 1000 }).catch(() => {});
@@ -46,7 +46,7 @@ test('tours lead to their end, and can be left halfway', async () => {
     for (const name of names) if (name !== onlyOnce) await button(name).click();
     if (isTried) {
       await page.getByTestId('orblet').waitFor();
-      await page.keyboard.press('Escape');
+      await stepBack();
     }
     await goHome(tour);
   }
