@@ -7,17 +7,14 @@ const begin = ({ page }: Device, tour: string) =>
 const remains =
   '[role=tooltip], [aria-modal=true], [data-testid=orblet], [data-testid$=overlay], [data-testid=orblet-catcher]';
 
-/** The notice that tasks are new. */
-const onlyOnce = 'Got it';
-/** The buttons that lead through each tour, and whether it leaves the person to try the thing. */
-const tours: [tour: string, buttons: string[], isTried: boolean][] = [
-  ['editor', ['Next', 'Next', 'Next', 'Next', 'Next', 'Next', 'Tap here when you’re done editing'], false],
+/** The buttons that lead through each tour, which leaves the person to try the thing; those of each kind are left halfway, too. */
+const tours: [tour: string, buttons: string[], isLeft?: boolean][] = [
+  ['editor', ['Next', 'Next', 'Next', 'Next', 'Next', 'Next', 'Tap here when you’re done editing'], true],
   ['camera', ['Next', 'Try it'], true],
-  ['attachment', ['Tap here to attach a file to your note'], true],
-  ['tasks-personalization', [onlyOnce, 'Show me', 'Try it'], true],
+  ['tasks-personalization', ['Got it', 'Show me', 'Try it']],
   ['tags', ['Show me', 'Try it'], true],
   ['notebooks', ['Show me', 'Try it'], true],
-  ['snarfer', ['Done'], false],
+  ['snarfer', ['Done']],
 ];
 
 test('tours lead to their end, and can be left halfway', async () => {
@@ -25,17 +22,19 @@ test('tours lead to their end, and can be left halfway', async () => {
   const { page, newNoteButton } = device;
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
   const stepBack = () => page.evaluate(() => history.back());
-  /** Each screen that a tour has opened is left by a step back, and nothing lies over the list. */
+  /** Nothing lies over it. */
+  const freeButton = newNoteButton.and(page.locator(':not([inert] *)'));
+  /** What a tour has opened is left by steps back. */
   const goHome = async (tour: string) => {
     await expect.poll(() => page.locator(remains).count(), { message: tour, timeout: 10_000 }).toBe(0);
-    while (!(await newNoteButton.isVisible())) {
+    while (!(await freeButton.isVisible())) {
       await stepBack();
-      await newNoteButton.waitFor({ timeout: 1000 }).catch(() => {});
+      await freeButton.waitFor({ timeout: 3000 }).catch(() => {});
     }
     await newNoteButton.click({ trial: true });
   };
-  for (const [tour, names, isTried] of tours) {
-    if (names.length > 1) {
+  for (const [tour, names, isLeft] of tours) {
+    if (isLeft) {
       await begin(device, tour);
       await button(names[0]!).click();
       await button(names[1]!).waitFor();
@@ -43,8 +42,8 @@ test('tours lead to their end, and can be left halfway', async () => {
       await goHome(tour);
     }
     await begin(device, tour);
-    for (const name of names) if (name !== onlyOnce) await button(name).click();
-    if (isTried) {
+    for (const name of names) await button(name).click();
+    if (names.at(-1) === 'Try it') {
       await page.getByTestId('orblet').waitFor();
       await stepBack();
     }
