@@ -5,6 +5,7 @@ import { forceCloseFlow } from '../../base/onboardingFlow';
 import { textsOf } from '../../i18n';
 import {
   CtaButton,
+  corners,
   FocusHolder,
   type LottieDocument,
   shadows,
@@ -87,5 +88,5 @@ const styles = StyleSheet.create({
   bar: { minHeight: 70, alignItems: 'center', justifyContent: 'center' },
   button: { minWidth: 95, minHeight: 40 },
   middle: { alignItems: 'center', justifyContent: 'center' },
-  bubble: { padding: space.md, borderRadius: 8, maxWidth: '95%', ...shadows.middle },
+  bubble: { padding: space.md, borderRadius: corners.card, maxWidth: '95%', ...shadows.middle },
 });
