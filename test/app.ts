@@ -1,6 +1,4 @@
 /** The built app in a browser of its own, for as long as a test runs. */
-import { execFileSync } from 'node:child_process';
-import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import { Device, startApp } from '../tools/device';
 
@@ -20,14 +18,6 @@ export async function signedIn(options?: Parameters<typeof startApp>[0]) {
   const { id: userID } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   await device.signIn('ann@example.com', 'secret1');
   return { app, device, userID };
-}
-
-/** Builds the app with features that aren't switched on yet. */
-export function buildWith(features: string, folder: string): void {
-  const vite = join('node_modules', 'vite', 'bin', 'vite.js');
-  execFileSync(process.execPath, [vite, 'build', '--outDir', folder, '--logLevel', 'error'], {
-    env: { ...process.env, NODE_ENV: 'production', VITE_FEATURES: features },
-  });
 }
 
 /** Of the notes that the device lists. */

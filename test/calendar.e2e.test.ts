@@ -1,16 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { connectGoogle } from '../noteservice/features/google';
-import { buildWith, openApp } from './app';
-
-const folder = mkdtempSync(join(tmpdir(), 'calendar-app-'));
-beforeAll(() => buildWith('home,calendarWidget', folder), 120_000);
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
+import { openApp } from './app';
 
 test('a note made for a series is found again at its next event, also after a restart', async () => {
-  const { app, device } = await openApp({ folder });
+  const { app, device } = await openApp();
   const { journal, accounts } = app.service;
   const { id: user } = accounts.create({ email: 'ann@example.com', password: 'secret1' });
   connectGoogle(app.service, user, 'calendar');
@@ -41,7 +34,7 @@ test('a note made for a series is found again at its next event, also after a re
     });
     for (const event of [eventOn(0), eventOn(1)]) journal.set(`calendarEvents:${user}`, event.id, event);
   });
-  await device.signIn('ann@example.com', 'secret1');
+  await device.enter('ann@example.com', 'secret1');
   const { page } = device;
   const press = (name: string) => page.getByRole('button', { name, exact: true }).first().click();
 

@@ -1,15 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
-import { buildWith, Device, startApp } from './app';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { Device, startApp } from './app';
 
-const folder = mkdtempSync(join(tmpdir(), 'home-app-'));
 let app: Awaited<ReturnType<typeof startApp>>;
-beforeAll(() => buildWith('home', folder), 120_000);
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
 beforeEach(async () => {
-  app = await startApp({ folder });
+  app = await startApp();
   return app.close;
 });
 
@@ -17,7 +11,7 @@ async function openDevice(): Promise<Device> {
   const device = new Device(app.url);
   onTestFinished(() => device.close());
   await device.open();
-  await device.signIn('ann@example.com', 'secret1');
+  await device.enter('ann@example.com', 'secret1');
   return device;
 }
 
@@ -27,7 +21,7 @@ test('widgets arranged by finger and by keys, and a background, arrive on the ot
   const there = await openDevice();
   const heads = ({ page }: Device) => page.getByRole('heading').allTextContents();
   const order = async (device: Device) => (await heads(device)).filter((text) => /^[A-Z ]+$/.test(text));
-  await expect.poll(() => order(there)).toHaveLength(7);
+  await expect.poll(() => order(there)).toHaveLength(8);
   const usual = await order(there);
   const [first, second, third, ...others] = usual;
 
@@ -38,7 +32,7 @@ test('widgets arranged by finger and by keys, and a background, arrive on the ot
     const { x, y, width, height } = (await grips.nth(at).boundingBox())!;
     return { x: x + width / 2, y: y + height / 2 };
   };
-  await expect.poll(() => grips.count()).toBe(7);
+  await expect.poll(() => grips.count()).toBe(8);
   await here.swipe(await middleOf(0), await middleOf(2));
   await grips.nth(0).press('ArrowDown');
   await here.page.getByRole('button', { name: /^Hide/ }).last().click();

@@ -100,7 +100,7 @@ test('without room on the disk nobody is signed in by halves', async () => {
   const { origin } = new URL(page.url());
   await page.getByPlaceholder('Email').waitFor();
   await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
-  const signingIn = device.signIn('ann@example.com', 'secret1').catch(() => {});
+  const signingIn = device.enter('ann@example.com', 'secret1').catch(() => {});
   await page.getByText('Error signing in').waitFor();
   await session.send('Storage.overrideQuotaForOrigin', { origin });
   await page.reload();

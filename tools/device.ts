@@ -118,13 +118,24 @@ export class Device {
     });
   }
 
-  async signIn(email: string, password: string): Promise<void> {
+  /** Ends on Home. */
+  async enter(email: string, password: string): Promise<void> {
     const { page } = this;
     await page.getByPlaceholder('Email').fill(email);
     await page.getByRole('button', { name: 'Continue' }).click();
     await page.getByPlaceholder('Password').fill(password);
     await page.getByRole('button', { name: 'Log in' }).click();
     await this.newNoteButton.waitFor();
+  }
+  /** Ends on the list of all notes. */
+  async signIn(email: string, password: string): Promise<void> {
+    await this.enter(email, password);
+    await this.showNotes();
+  }
+  async showNotes(): Promise<void> {
+    await this.page.getByRole('button', { name: 'Menu' }).click();
+    await this.page.getByRole('link', { name: 'Notes', exact: true }).click();
+    await this.page.getByRole('heading', { name: /^Notes/ }).waitFor();
   }
   get newNoteButton() {
     return this.page.getByRole('button', { name: 'New note', exact: true });

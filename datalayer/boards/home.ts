@@ -94,6 +94,11 @@ export const createBoardBootstrapDefinition = (context: PluginContext): Resolver
   },
 });
 
+interface WidgetCustomizeInput {
+  widget: string;
+  noteToPin?: string | null;
+  noteToUnpin?: string | null;
+}
 /** Applies everything that the user has changed on the screen for arranging the board. */
 export const createBoardCustomizeDefinition = (): ResolverEntry => ({
   type: GenericMutationResult,
@@ -104,10 +109,23 @@ export const createBoardCustomizeDefinition = (): ResolverEntry => ({
       ),
     },
   },
-  async resolve(_parent, args: { widgetMutations?: readonly (object | null)[] | null }, context) {
+  async resolve(
+    _parent,
+    args: { widgetMutations?: readonly (WidgetCustomizeInput | null)[] | null },
+    context,
+  ) {
     const db = validateDB(context);
-    for (const given of args.widgetMutations ?? [])
-      if (given) await db.runMutator(context.trc, 'widgetCustomize', { ...given });
+    const changes = (args.widgetMutations ?? []).filter((given) => given !== null);
+    const widgets = changes.map(({ noteToPin, noteToUnpin, ...given }) => given);
+    if (widgets.length) await db.runMutator(context.trc, 'widgetsArrange', { widgets });
+    // A note that is gone by now can't be pinned, which is no reason to refuse the arrangement.
+    for (const { widget, noteToPin, noteToUnpin } of changes)
+      if (noteToPin || noteToUnpin)
+        await db.runMutator(context.trc, 'widgetCustomize', {
+          widget,
+          ...(noteToPin && { noteToPin }),
+          ...(noteToUnpin && { noteToUnpin }),
+        });
     return { success: true };
   },
 });

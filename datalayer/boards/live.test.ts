@@ -149,3 +149,23 @@ test('the demo’s first device keeps what stands on the board, and adds what it
     Widget: { content: { content: expect.stringContaining('second key') } },
   });
 });
+
+test('widgets that swap their places arrive so, also where one pins a note that is gone', async () => {
+  const { email, idOf } = person();
+  const [here, there] = [await device(email), await device(email)];
+  await here.bootstrap();
+  await until('the board is there', async () => (await there.widgets()).length > 0);
+  const before = await here.widgets();
+  const [first, second] = before as [Entry, Entry];
+  const change = ({ widgetType }: Entry, { mobile_sortWeight }: Entry, rest = '') =>
+    `{ widget: "${idOf(widgetType)}", mobileSortWeight: "${mobile_sortWeight}" ${rest} }`;
+  const changes = [change(first, second, 'noteToPin: "gone"'), change(second, first)];
+  await here.ask(`mutation { boardCustomize(widgetMutations: [${changes}]) { success } }`);
+  const places = async () =>
+    (await there.widgets()).map(({ widgetType, mobile_sortWeight }) => [widgetType, mobile_sortWeight]);
+  await until('they have changed places', async () => (await places())[0]![0] === second.widgetType);
+  expect((await places()).slice(0, 2)).toEqual([
+    [second.widgetType, first.mobile_sortWeight],
+    [first.widgetType, second.mobile_sortWeight],
+  ]);
+});

@@ -40,33 +40,59 @@ async function checkWidth(trc: Trace, ctx: MutatorContext, widget: NodeRecord, w
     throw new InvalidParameterError('Parameter width is out of range');
 }
 
+interface WidgetChanges {
+  widget: string;
+  noteToPin?: string;
+  noteToUnpin?: string;
+  isEnabled?: boolean;
+  desktopSortWeight?: string;
+  mobileSortWeight?: string;
+  desktopWidth?: number;
+}
+async function customizeOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  changes: WidgetChanges,
+): Promise<GraphChangeOp[]> {
+  const { widget: id, noteToPin, noteToUnpin, ...given } = changes;
+  const widget = await need(trc, ctx, ref(Widget, id), 'missing widget in widgetCustomize');
+  const ops: GraphChangeOp[] = [];
+  const pinTo = (noteID: string) => link(widget, 'contentProvider', ref(Note, noteID), 'contentHandler');
+  let unpinned: string[] = [];
+  if (noteToPin) {
+    unpinned = (await ctx.traverseGraph(trc, widget, [toPinnedNotes])).map((note) => note.id);
+    if (unpinned.length) ops.push(modify([], unpinned.map(pinTo)));
+    ops.push(modify([pinTo(noteToPin)]));
+  }
+  if (noteToUnpin && !unpinned.includes(noteToUnpin)) ops.push(modify([], [pinTo(noteToUnpin)]));
+
+  const { isEnabled, desktopSortWeight, mobileSortWeight, desktopWidth } = given;
+  const fields: Record<string, unknown> = {};
+  if (isEnabled !== undefined) fields.isEnabled = isEnabled;
+  if (desktopSortWeight) fields['desktop.sortWeight'] = desktopSortWeight;
+  if (mobileSortWeight) fields['mobile.sortWeight'] = mobileSortWeight;
+  if (desktopWidth !== undefined) {
+    await checkWidth(trc, ctx, widget, desktopWidth);
+    fields['desktop.width'] = desktopWidth;
+  }
+  if (ops.length || Object.keys(fields).length)
+    ops.push(update(ctx, widget, { ...fields, updated: ctx.timestamp }));
+  return ops;
+}
 const widgetCustomize = mutator({
   type,
   needs: { widget: 'ID' },
   takes: widgetCustomizeFields,
-  async execute(trc, ctx, { widget: id, noteToPin, noteToUnpin, ...given }) {
-    const widget = await need(trc, ctx, ref(Widget, id), 'missing widget in widgetCustomize');
+  execute: async (trc, ctx, changes) => plain(...(await customizeOps(trc, ctx, changes))),
+});
+/** Several widgets in one step, so that nobody sees half of an arrangement. */
+const widgetsArrange = mutator({
+  type,
+  needs: {},
+  takes: { widgets: 'unknown' },
+  async execute(trc, ctx, { widgets }) {
     const ops: GraphChangeOp[] = [];
-    const pinTo = (noteID: string) => link(widget, 'contentProvider', ref(Note, noteID), 'contentHandler');
-    let unpinned: string[] = [];
-    if (noteToPin) {
-      unpinned = (await ctx.traverseGraph(trc, widget, [toPinnedNotes])).map((note) => note.id);
-      if (unpinned.length) ops.push(modify([], unpinned.map(pinTo)));
-      ops.push(modify([pinTo(noteToPin)]));
-    }
-    if (noteToUnpin && !unpinned.includes(noteToUnpin)) ops.push(modify([], [pinTo(noteToUnpin)]));
-
-    const { isEnabled, desktopSortWeight, mobileSortWeight, desktopWidth } = given;
-    const fields: Record<string, unknown> = {};
-    if (isEnabled !== undefined) fields.isEnabled = isEnabled;
-    if (desktopSortWeight) fields['desktop.sortWeight'] = desktopSortWeight;
-    if (mobileSortWeight) fields['mobile.sortWeight'] = mobileSortWeight;
-    if (desktopWidth !== undefined) {
-      await checkWidth(trc, ctx, widget, desktopWidth);
-      fields['desktop.width'] = desktopWidth;
-    }
-    if (ops.length || Object.keys(fields).length)
-      ops.push(update(ctx, widget, { ...fields, updated: ctx.timestamp }));
+    for (const changes of widgets as WidgetChanges[]) ops.push(...(await customizeOps(trc, ctx, changes)));
     return plain(...ops);
   },
 });
@@ -203,4 +229,5 @@ export const createWidgetMutators = (context: PluginContext): Record<string, Mut
   ),
   widgetSetSelectedTab,
   widgetUnpinNote,
+  widgetsArrange,
 });

@@ -160,8 +160,10 @@ export const ResourceConverter = {
   convertFromService: traceAsync(CoreEntityTypes.Attachment, convertFromService),
   /**
    * The file has been uploaded already, and is shown from now on. If it belongs to a new note, it comes with that note.
+   * What synchronization has brought meanwhile is newer: the note's text may show the file by now.
    */
-  createOnService: async (_trc, _params, _context, _node, _seed, { isLate }) => isLate === true,
+  createOnService: async (trc, { graphTransaction: tx }, _context, node, _seed, { isLate }) =>
+    isLate === true || (await tx.getNode(trc, null, node)) !== null,
   updateToService: traceAsync(CoreEntityTypes.Attachment, updateToService),
   deleteFromService: async () => false,
   applyEdgeChangesToService: async () => false,

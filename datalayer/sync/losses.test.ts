@@ -301,6 +301,7 @@ test.each([
     `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
   );
   await tablet.sync();
+  await until('the other text has arrived', () => notes()[0]!.content.includes(hash));
 
   const { switches } = running.service;
   // A proxy answers in place of the service.
@@ -631,5 +632,41 @@ test('another note opens while a change is on its way', async () => {
   await until('it is on its way', () => calls.includes('updateNoteIfUsnMatches', before));
   await phone.ask(`{ Note(id: "${other}") { content { content } } }`);
   expect(library.note(guid).title).toBe('Note');
+  await close();
+});
+
+test('tasks go along when their note is deleted for good elsewhere while somebody writes in it', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp(text('one', taskGroupBlock('g')));
+  const add = (label: string) =>
+    phone.ask(
+      `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
+    );
+  const tasks = () =>
+    notes()
+      .flatMap((note) =>
+        running.service.entities.list({ note: note.guid }, ClientVantleTypes.EntityType.TASK),
+      )
+      .map(({ label }) => label)
+      .sort();
+  await add('Buy the tickets');
+  await until('the task is sent', () => tasks().length === 1);
+  phone.host.setOnline(false);
+  await phone.write(text('one', taskGroupBlock('g'), 'more words'));
+  await add('Pack');
+  await tablet.ask(
+    `mutation { noteDelete(note: "${guid}") { success } noteExpunge(note: "${guid}") { success } }`,
+  );
+  await until('it is gone', () => notes().length === 0);
+  await phone.sync();
+  await expect.poll(tasks, { timeout: 10_000 }).toEqual(['Buy the tickets', 'Pack']);
+  expect(notes()).toHaveLength(1);
+  await close();
+});
+
+test('one broken connection holds up nobody', async () => {
+  const { phone, notes, close } = await setUp();
+  running.service.switches.next('updateNoteIfUsnMatches', { drop: 'before' });
+  await phone.write(text('one', 'phone'));
+  await until('the text arrives', () => notes()[0]!.content.includes('phone'), 10_000);
   await close();
 });

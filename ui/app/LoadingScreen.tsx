@@ -1,16 +1,19 @@
 import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
+import { isFirstScreenShown } from '../base/firstScreen';
 import {
   beginMeasurement,
   boardBootstrapQuery,
   CadenzoContext,
   endMeasurement,
   featuresEnabled,
+  getHomeBoardIdQuery,
   MetricName,
   SyncProgressTypeEnum,
   useIsCalendarOn,
   useLogLifecycleEffect,
+  useSubscription,
 } from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
 import {
@@ -34,12 +37,24 @@ const text = textsOf('LoadingScreen');
 const SHOW_PROGRESS_AFTER_MS = 400;
 const SHOW_REINDEXING_AFTER_MS = 2000;
 
-/** Whether the home board is prepared. The app opens without it when the data layer refuses four times. */
+/**
+ * Whether Home has a board. One that is there from an earlier start is looked after later, when people have something to
+ * read; without one the app opens once it is made, or the data layer has refused four times.
+ */
 function useHomeBoard(isComplete: boolean): boolean {
   const hasCalendar = useIsCalendarOn();
+  const { data: boards, loading } = useSubscription(
+    getHomeBoardIdQuery,
+    undefined,
+    undefined,
+    !featuresEnabled.home,
+  );
+  const isThere = Boolean(boards?.length);
+  const isFirstShown = isFirstScreenShown.use();
+  const isDue = featuresEnabled.home && isComplete && !loading && (!isThere || isFirstShown);
   const [isPrepared, setIsPrepared] = useState(!featuresEnabled.home);
   useEffect(() => {
-    if (!featuresEnabled.home) return;
+    if (!isDue) return;
     let isCurrent = true;
     const prepare = async () => {
       for (let tries = 0; tries < 4; tries++)
@@ -49,12 +64,12 @@ function useHomeBoard(isComplete: boolean): boolean {
           logger.warn('The home board could not be prepared', error);
         }
     };
-    if (isComplete) void prepare().then(() => isCurrent && setIsPrepared(true));
+    void prepare().then(() => isCurrent && setIsPrepared(true));
     return () => {
       isCurrent = false;
     };
-  }, [isComplete, hasCalendar]);
-  return isPrepared;
+  }, [isDue, hasCalendar]);
+  return isPrepared || isThere;
 }
 
 /** Holds everything back until the account has come down and the experiments are known. */

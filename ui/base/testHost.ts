@@ -63,7 +63,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     get os() {
       return state.os;
     },
-    appState: { current: () => 'active', onChange: () => () => {} },
+    appState: { current: () => 'active', onChange: () => () => {}, show: () => {} },
     keyValue: {
       getItem: async (key: string) => kept.get(key) ?? null,
       setItem: async (key: string, value: string) => void kept.set(key, value),

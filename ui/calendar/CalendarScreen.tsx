@@ -1,9 +1,9 @@
-import { useContext, useLayoutEffect, useRef } from 'react';
+import { useContext, useLayoutEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useBar } from '../app/shell/useBar';
 import { getDayStartDate } from '../data';
 import { textsOf } from '../i18n';
-import { HalcyonText, OverflowButton, space, useNavigation, useTheme } from '../kit';
+import { HalcyonText, OverflowButton, space, useNavigation, usePullGesture, useTheme } from '../kit';
 import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
 import { CalendarAllDayEventsRow, CalendarEventsGrid } from './day/CalendarEventsGrid';
 import { CalendarNavigation } from './day/CalendarNavigation';
@@ -45,7 +45,7 @@ export function CalendarScreen() {
     if (getDayStartDate(new Date(scrollTo)).getTime() !== getDayStartDate(date).getTime())
       setDate(new Date(scrollTo));
   }, [scrollTo, date, setDate]);
-  const { events, hasFailed, tryAgain } = useDayEvents(date);
+  const { events, hasFailed, readAgain } = useDayEvents(date);
   const { isConnected } = useCalendarStore().use();
   if (isConnected === false)
     return (
@@ -60,7 +60,7 @@ export function CalendarScreen() {
       {isWaiting ? (
         <CalendarEventsLoading />
       ) : hasFailed ? (
-        <EventsFailed onTryAgain={tryAgain} />
+        <EventsFailed onTryAgain={() => void readAgain()} />
       ) : (
         <DayEvents scrollTo={scrollTo} />
       )}
@@ -70,7 +70,15 @@ export function CalendarScreen() {
 
 function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
   const { date, selectedView } = useContext(CalendarContext);
-  const { events = [], calendars } = useDayEvents(date);
+  const { events = [], calendars, readAgain } = useDayEvents(date);
+  const [refreshing, setRefreshing] = useState(false);
+  const { scrollProps, spinner, scrolledTo } = usePullGesture({
+    refreshing,
+    onRefresh() {
+      setRefreshing(true);
+      void readAgain().finally(() => setRefreshing(false));
+    },
+  });
   const { list } = useTheme();
   const isTimeline = selectedView === CalendarView.Timeline;
   const wholeDays = events.filter(({ isAllDay }) => isAllDay);
@@ -94,34 +102,41 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
       {isTimeline && wholeDays.length > 0 && (
         <CalendarAllDayEventsRow events={wholeDays} calendars={calendars} />
       )}
-      <ScrollView
-        key={selectedView}
-        ref={scroller}
-        showsVerticalScrollIndicator={false}
-        contentContainerStyle={styles.content}
-      >
-        {isTimeline ? (
-          <CalendarEventsGrid
-            events={events}
-            calendars={calendars}
-            startFrom12AM
-            visibleHoursCount={24}
-            showCurrentTimeIndicator
-          />
-        ) : listed.length === 0 ? (
-          <HalcyonText look="body" style={[styles.nothing, { color: list.subtitleColor }]}>
-            {text('noEvents')}
-          </HalcyonText>
-        ) : (
-          <CalendarListView events={listed} calendars={calendars} />
-        )}
-      </ScrollView>
+      <View style={styles.day}>
+        <ScrollView
+          {...scrollProps}
+          key={selectedView}
+          scrollEventThrottle={16}
+          onScroll={({ nativeEvent }) => scrolledTo(nativeEvent.contentOffset.y)}
+          ref={scroller}
+          showsVerticalScrollIndicator={false}
+          contentContainerStyle={styles.content}
+        >
+          {isTimeline ? (
+            <CalendarEventsGrid
+              events={events}
+              calendars={calendars}
+              startFrom12AM
+              visibleHoursCount={24}
+              showCurrentTimeIndicator
+            />
+          ) : listed.length === 0 ? (
+            <HalcyonText look="body" style={[styles.nothing, { color: list.subtitleColor }]}>
+              {text('noEvents')}
+            </HalcyonText>
+          ) : (
+            <CalendarListView events={listed} calendars={calendars} />
+          )}
+        </ScrollView>
+        {spinner}
+      </View>
     </>
   );
 }
 
 const styles = StyleSheet.create({
   screen: { flex: 1, paddingTop: space.sm, gap: space.sm },
+  day: { flex: 1, overflow: 'hidden' },
   nothing: { textAlign: 'center', paddingVertical: space.xxl },
   content: { paddingBottom: space.xl },
 });

@@ -17,6 +17,8 @@ export const defaultProps: PropertyRecord = {
   create_button_default_v10_6: { show_new_default_button: false, show_create_button_settings: false },
   new_user_obe_v10_6: { new_user_flow: 0, show_microtemplate_toolbar: false, hide_template_pill: false },
   personalized_onboarding: {},
+  legacy_mobile_usage: { ios_used: false, android_used: false },
+  onboarding_experience_flags: { existing_user: false },
 };
 
 export interface Cadenzo {

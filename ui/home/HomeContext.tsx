@@ -1,4 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useReducer, useRef } from 'react';
+import { isFirstScreenShown } from '../base/firstScreen';
+import { lateComponent } from '../base/lateComponent';
 import {
   createMeasurement,
   endMeasurement,
@@ -52,6 +54,12 @@ export function useReportWidgetLoaded(metric: WidgetMetric | undefined, isLoaded
   }, [metric, isLoaded, start, dispatch]);
 }
 
+/** Nobody waits for it. */
+const ReplacedTexts = lateComponent('ReplacedTexts', () =>
+  import('./scratchPad/ReplacedTexts').then((file) => file.ReplacedTexts),
+);
+const AfterTheStart = () => isFirstScreenShown.use() && <ReplacedTexts />;
+
 /** Above all screens, since those that arrange Home and choose a note for it read it too; built anew for each user. */
 export const HomeStateProvider = ({ children }: { children: ReactNode }) =>
   featuresEnabled.home ? <Provider>{children}</Provider> : children;
@@ -71,7 +79,10 @@ function Provider({ children }: { children: ReactNode }) {
     <DispatchContext.Provider value={dispatch}>
       <BoardContext.Provider value={board}>
         <RenderTimeContext.Provider value={state.homeInitialRenderTime}>
-          <HomeContext.Provider value={value}>{children}</HomeContext.Provider>
+          <HomeContext.Provider value={value}>
+            {children}
+            <AfterTheStart />
+          </HomeContext.Provider>
         </RenderTimeContext.Provider>
       </BoardContext.Provider>
     </DispatchContext.Provider>

@@ -41,6 +41,8 @@ interface Props extends RowPresentation, ThumbnailProps {
   /** In place of an icon where there is no picture. */
   emptyPicture?: ReactNode;
   pictureHeight?: number;
+  /** On a narrow card the title needs the whole width, and the icons stand at its foot. */
+  hasIconsAtFoot?: boolean;
   maxTitleLines?: number;
   lineHeight?: number;
   /** In lists of what others share. */
@@ -54,6 +56,7 @@ export function NoteCard({
   emptyImageLayout = NoteCardEmptyImageLayout.Hide,
   emptyPicture,
   pictureHeight = 120,
+  hasIconsAtFoot = false,
   maxTitleLines = 2,
   lineHeight = 20,
   notebookLabel,
@@ -119,7 +122,7 @@ export function NoteCard({
               {titleOf(title)}
             </HalcyonText>
           )}
-          <TitleIcons {...row} lineHeight={lineHeight} />
+          {!hasIconsAtFoot && <TitleIcons {...row} lineHeight={lineHeight} />}
         </View>
         {snippetContent === undefined ? (
           <View style={[lineStyle, styles.loading]} />
@@ -134,13 +137,17 @@ export function NoteCard({
             </HalcyonText>
           </View>
         )}
-        <View style={styles.info}>
+        <View style={[styles.info, hasIconsAtFoot && { marginTop: 'auto' }]}>
           <InfoPills {...row} />
-          {date !== null && (
+          {(date !== null || hasIconsAtFoot) && (
             <View style={styles.line}>
-              <HalcyonText numberOfLines={1} style={[styles.small, { color: notelist.dateColor }]}>
+              <HalcyonText
+                numberOfLines={1}
+                style={[styles.small, hasIconsAtFoot && { flex: 1 }, { color: notelist.dateColor }]}
+              >
                 {date}
               </HalcyonText>
+              {hasIconsAtFoot && <TitleIcons {...row} lineHeight={lineHeight} />}
               {tags.length > 0 && (
                 <TagsOnNoteRow
                   tags={tags}

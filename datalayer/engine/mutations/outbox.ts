@@ -29,6 +29,7 @@ const NO_ANSWER_RETRY_MS = 500;
 const LOCAL_TRY_INTERVAL_MS = 5000;
 const CALLER_TIMEOUT_MS = 30_000;
 const ROUNDS_WITHOUT_NEWS = 5;
+const SHORT_PAUSE_MS = 1000;
 const MISSING_ENTITY_RETRY_MS = 2000;
 /** For how long the text of a note waits for a file that is on its way. */
 const FILE_HEAD_START_MS = 10_000;
@@ -71,6 +72,8 @@ export class Outbox {
   /** What the service has answered to the mutations that are being sent. */
   private answers: BatchResults = { mutationResults: {} };
   private isFlushing = false;
+  /** How many tries in a row have had no connection. */
+  private missed = 0;
   /** Counts the calls of `resume`, so that one that comes while mutations are being sent isn't missed. */
   private openings = 0;
 
@@ -134,8 +137,10 @@ export class Outbox {
         const before = queue.entries.length;
         for (const entry of queue.entries) entry.after = 0;
         await Promise.all([this.consume('changes'), Promise.race([this.consume('files'), patience.promise])]);
-        // A mutation that only collided with a change from the service succeeds on the next try.
-        const isAlmostThrough = queue.entries.some(({ after }) => after > 0 && after <= clock() + 10);
+        // One that only collided with a change from the service, or met a broken connection, succeeds on the next try.
+        const isAlmostThrough = queue.entries.some(
+          ({ after }) => after > 0 && after <= clock() + SHORT_PAUSE_MS,
+        );
         if (queue.entries.length === before) left = isAlmostThrough ? left - 1 : 0;
       }
     } finally {
@@ -350,6 +355,7 @@ export class Outbox {
           else this.postpone(entry, error, openings !== this.openings);
           continue;
         }
+        this.missed = 0;
         if (!error) {
           isChanged = true;
           this.finish(entry, result!);
@@ -396,7 +402,11 @@ export class Outbox {
     const hasFailed = outcomeOf(error) === 'failed';
     if (hasFailed) mutation.failures = (mutation.failures ?? 0) + 1;
     const isPatient = error instanceof RetryError && !isOpenAgain && !entry.caller;
-    const least = isPatient ? Math.max(error.timeout, 10) : 10;
+    // One broken connection says little; only when the next ones break, too, is there no network.
+    const isCutOff = isPatient && error.reason === 'NO_CONNECTION';
+    if (isCutOff) this.missed++;
+    const timeout = isPatient ? error.timeout : 0;
+    const least = Math.max(10, isCutOff ? Math.min(timeout, pauseAfter(this.missed)) : timeout);
     entry.after =
       clock() + Math.max(least, hasFailed || entry.caller ? pauseAfter(mutation.failures ?? 1) : 0);
     if (!hasFailed || mutation.failures !== TRIES_IN_ORDER) return;

@@ -40,7 +40,7 @@ export const transformUserCalendar = (calendar: GoogleCalendar, colors: Colors) 
     displayColor: getCalendarColor(calendar, colors),
     timezone: calendar.timeZone ?? null,
     isPrimary: calendar.primary === true,
-    isOwned: true,
+    isOwned: (calendar.accessRole ?? 'owner') === 'owner',
   },
 });
 export type UserCalendar = ReturnType<typeof transformUserCalendar>;

@@ -14,6 +14,8 @@ export interface GoogleCalendar {
   colorId?: string;
   timeZone?: string;
   primary?: boolean;
+  /** What this person may do with it. */
+  accessRole?: string;
 }
 interface GoogleTime {
   date?: string;

@@ -1,5 +1,6 @@
 /** A user's home board. It is created and laid out just as devices do it, so that all have the same. */
 import { randomUUID } from 'node:crypto';
+import { isRecord } from '../../../core/immutable';
 import {
   AllTabsValues,
   BoardDeterministicIdGenerator,
@@ -95,11 +96,12 @@ interface WidgetChange {
   desktopSortWeight?: string;
   mobileSortWeight?: string;
 }
-const widgetCustomize: Command = (call) => {
-  let widget = find(call, 'widget', WIDGET);
-  if (!widget) return {};
+/** `moved` are the widgets that get new places in the same step. */
+function customize(call: CommandCall, params: CommandCall['params'], moved: ReadonlySet<unknown>): void {
+  let widget = find({ ...call, params }, 'widget', WIDGET);
+  if (!widget) return;
   const { noteToPin, noteToUnpin, isEnabled, desktopWidth, ...weights }: WidgetChange = read(
-    call.params,
+    params,
     widgetCustomizeFields,
   );
   if (desktopWidth !== undefined && !(desktopWidth >= 1 && desktopWidth <= 3)) throw badData('desktopWidth');
@@ -108,7 +110,7 @@ const widgetCustomize: Command = (call) => {
     needReadable(call, noteToPin);
     widget = pin(call, widget, noteToPin);
   }
-  const others = widgetsOf(call).filter(({ ref }) => ref.id !== widget.ref.id);
+  const others = widgetsOf(call).filter(({ ref }) => !moved.has(ref.id));
   const place = (form: 'desktop' | 'mobile', sortWeight: string | undefined) => {
     const known = widget[form] as Placement;
     const taken = others.map((other) => (other[form] as Placement | undefined)?.sortWeight ?? '');
@@ -122,6 +124,16 @@ const widgetCustomize: Command = (call) => {
     },
     mobile: place('mobile', weights.mobileSortWeight),
   });
+}
+const widgetCustomize: Command = (call) => {
+  customize(call, call.params, new Set([call.params.widget]));
+  return {};
+};
+const widgetsArrange: Command = (call) => {
+  const { widgets } = call.params;
+  if (!Array.isArray(widgets) || !widgets.every(isRecord)) throw badData('widgets');
+  const moved = new Set(widgets.map(({ widget }) => widget));
+  for (const params of widgets) customize(call, params, moved);
   return {};
 };
 const widgetUnpinNote: Command = (call) => {
@@ -202,4 +214,5 @@ export const boardCommands = {
   widgetScratchPadSetContent,
   widgetSetSelectedTab,
   widgetUnpinNote,
+  widgetsArrange,
 };

@@ -13,6 +13,8 @@ export interface CalendarRecord {
   summary: string;
   colorId: string;
   primary?: boolean;
+  /** Absent for the person's own. */
+  accessRole?: 'writer' | 'reader';
   timeZone: string;
 }
 export interface EventRecord {

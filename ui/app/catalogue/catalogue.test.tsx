@@ -53,6 +53,7 @@ test('asks before a modal goes', async () => {
   await choose('FirstNoteCreation', 'Modal');
   const modal = page.getByText('Create your first note');
   await press('Show modal');
+  await press('Blank');
   await press('Start writing');
   await expect.element(page.getByText('Close modal?')).toBeVisible();
   await press('Cancel');

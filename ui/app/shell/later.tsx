@@ -33,12 +33,11 @@ export const PendingClipsContext = createContext<{
   setPendingClipsBannerDismissed(isDismissed: boolean): void;
 }>({ pendingClips: [], isPendingClipsBannerDismissed: false, setPendingClipsBannerDismissed() {} });
 
-/** The first steps that new users see above their notes and on Home, and the tour for those who know an older app. */
+/** The first steps that new users see above their notes and on Home. */
 export const GettingStartedContext = createContext<{
   isEligible: boolean;
   Checklist: ComponentType;
-  isExistingUserTourOn: boolean;
-}>({ isEligible: false, Checklist: () => null, isExistingUserTourOn: false });
+}>({ isEligible: false, Checklist: () => null });
 
 export const NoteInterstitialType = {
   Audio: 'audio',
@@ -110,7 +109,9 @@ export const NoteCreationLessonsContext = createContext<NoteCreationLessons>({
 });
 
 /** While one of them is on, tours that could start by themselves wait. */
-export const OnboardingGateContext = createContext({
-  hasNewUserExperience: false,
-  hasExistingUserSeries: false,
-});
+export const OnboardingGateContext = createContext<{
+  hasNewUserExperience: boolean;
+  hasExistingUserSeries: boolean;
+  /** People from the older apps are being introduced. Undefined while that isn't known. */
+  isExistingUserTourOn?: boolean;
+}>({ hasNewUserExperience: false, hasExistingUserSeries: false, isExistingUserTourOn: false });

@@ -32,3 +32,9 @@ test.each<[string, EventToRemindOf, CalendarSettings, number, [minutes: number, 
   const { a } = planEventNotifications([one], settings, now);
   expect(a ? [(a.sendAt - start) / minute, a.payload] : null).toEqual(expected);
 });
+
+test('a desktop has reminders of its own', () => {
+  const settings: CalendarSettings = { useTemplateForNewNote: false, desktopOpenNoteReminderMins: 'AT_END' };
+  expect(planEventNotifications([withNote], settings, 0)).toEqual({});
+  expect(planEventNotifications([withNote], settings, 0, true)).toMatchObject({ a: { sendAt: event.end } });
+});

@@ -40,13 +40,14 @@ const timeOf = ({ start, end }: EventToRemindOf, option: NotificationOptions): n
 /** The notifications that this device is to show, by the ids of their events. */
 export function planEventNotifications(
   events: readonly EventToRemindOf[],
-  { mobileCreateNoteReminderMins, mobileOpenNoteReminderMins }: CalendarSettings,
+  settings: CalendarSettings,
   now: number,
+  isDesktop = false,
 ): Readonly<Record<string, EventNotification>> {
   const planned: Record<string, EventNotification> = {};
   for (const event of events) {
     const [note] = event.noteIds;
-    const option = note ? mobileOpenNoteReminderMins : mobileCreateNoteReminderMins;
+    const option = settings[`${isDesktop ? 'desktop' : 'mobile'}${note ? 'Open' : 'Create'}NoteReminderMins`];
     if (!option || event.isAllDay || event.isDeclined) continue;
     const sendAt = timeOf(event, option);
     if (sendAt <= now) continue;

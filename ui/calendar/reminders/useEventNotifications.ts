@@ -28,7 +28,9 @@ export function useEventNotifications(events: readonly EventToRemindOf[] | undef
   const userPrefs = useUserPreferences();
   const [settings] = useCalendarConfig();
   useEffect(() => {
-    if (events) schedule(planEventNotifications(events, settings, Date.now()), userPrefs);
+    // A device with a mouse is a desktop to people.
+    const { hasMouse } = host().device;
+    if (events) schedule(planEventNotifications(events, settings, Date.now(), hasMouse), userPrefs);
   }, [events, settings, userPrefs]);
   // Whoever comes after this person isn't told of their events.
   useEffect(() => () => schedule({}, userPrefs), [userPrefs]);

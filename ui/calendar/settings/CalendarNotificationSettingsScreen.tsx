@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useBar } from '../../app/shell/useBar';
 import { getLocale, textsOf } from '../../i18n';
-import { HalcyonText, ListSectionHeader, SettingsRow, space, useNavigation, useTheme } from '../../kit';
+import { HalcyonText, host, ListSectionHeader, SettingsRow, space, useNavigation, useTheme } from '../../kit';
 import {
   CalendarNotificationScreenType,
   NotificationOptions,
@@ -32,8 +32,14 @@ export function CalendarNotificationSettingsScreen() {
   const { rootBackgroundColor, list } = useTheme();
   const [settings, setSettings] = useCalendarConfig();
   const choice = reminderChoiceOf(settings, type);
-  const change = (part: Partial<ReminderChoice>) =>
+  const change = (part: Partial<ReminderChoice>) => {
     setSettings(withReminderChoice(settings, type, { ...choice, ...part }));
+    // Browsers ask at no other time than after a press.
+    if (part.isOnDesktop || part.isOnMobile)
+      host()
+        .permissions.request('notifications')
+        .catch(() => {});
+  };
   const head = (key: Parameters<typeof text>[0]) => (
     <ListSectionHeader title={text(key).toLocaleUpperCase(getLocale())} style={styles.head} />
   );

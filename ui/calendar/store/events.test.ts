@@ -34,6 +34,16 @@ test.each([
   expect(toCalendarEvent(sent, 'eve@example.com').participationStatus).toBe('Confirmed');
 });
 
+test.each([
+  ['Tea at 5 < 6\nBring cups', 'Tea at 5 < 6\nBring cups'],
+  ['<b>Tea</b> &amp; cake<br>at <a href="https://a.example">ours</a>', 'Tea & cake\nat ours'],
+  ['<p>Bring</p><ul><li>cups</li><li>spoons</li></ul>', 'Bring\ncups\nspoons'],
+])('%s is read as words', (description, expected) => {
+  expect(toCalendarEvent({ description, start: 0, end: 0 } as AnsweredEvent, undefined).description).toBe(
+    expected,
+  );
+});
+
 const linked = (...ids: string[]) => ({ linkedNotes: ids.map((noteGuid) => ({ noteGuid })) });
 test.each([
   ['the earlier first', [testEvent('b', '10:00', '11:00'), testEvent('a', '9:00', '11:00')]],

@@ -1,4 +1,5 @@
 /** What the calendar's screens know of calendars and events, and how they read them from what the data layer answers. */
+import { qdmlToPlainText } from '../../../qdml';
 import { type Answered, getNextDayStartDate, gql, oneMinuteInMs } from '../../data';
 
 export const CalendarEventParticipationStatus = {
@@ -103,6 +104,12 @@ function dayOf(time: number): Date {
   return new Date(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate());
 }
 
+/** A description may be written as a page is, with line breaks that count all the same. */
+const wordsOf = (description: string): string =>
+  /<\/?[a-z][^<>]*>|&#?\w+;/i.test(description)
+    ? qdmlToPlainText(description.replaceAll('\n', '<br/>'))
+    : description;
+
 /** `ownAddress` is this person's own in their calendars: whose answer counts. */
 export function toCalendarEvent(sent: AnsweredEvent, ownAddress: string | undefined): CalendarEvent {
   const attendees = (JSON.parse(sent.attendees || '[]') as SentAttendee[]).map(
@@ -118,7 +125,7 @@ export function toCalendarEvent(sent: AnsweredEvent, ownAddress: string | undefi
   return {
     id: sent.id ?? '',
     summary: sent.summary ?? '',
-    description: sent.description ?? '',
+    description: wordsOf(sent.description ?? ''),
     location: sent.location ?? '',
     isAllDay: sent.isAllDay === true,
     startTimestamp: sent.isAllDay ? dayOf(start).getTime() : start,

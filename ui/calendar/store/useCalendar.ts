@@ -1,5 +1,5 @@
 import { createContext, useContext, useEffect, useMemo } from 'react';
-import { UserPreferences, useAppStatus } from '../../data';
+import { oneMinuteInMs, UserPreferences, useAppStatus } from '../../data';
 import { host } from '../../kit';
 import { CalendarStore, dayKeyOf } from './CalendarStore';
 import type { CalendarEvent, UserCalendar } from './events';
@@ -14,7 +14,7 @@ export interface DayEvents {
   calendars: readonly UserCalendar[];
   /** They can't be read, and nothing is known from before. */
   hasFailed: boolean;
-  tryAgain(): void;
+  readAgain(): Promise<void>;
 }
 /** What the chosen calendars have on a day, each event with its notes. */
 export function useDayEvents(date: Date): DayEvents {
@@ -29,7 +29,13 @@ export function useDayEvents(date: Date): DayEvents {
     if (!isConnected || !isActive) return;
     const read = () => void store.readDay(new Date(Number(key)));
     read();
-    return host().network.onChange((isReachable) => isReachable && read());
+    // Only what is out of date is asked for.
+    const timer = setInterval(read, oneMinuteInMs);
+    const stop = host().network.onChange((isReachable) => isReachable && read());
+    return () => {
+      clearInterval(timer);
+      stop();
+    };
   }, [store, key, isConnected, isActive]);
   const shown = useMemo(
     () => calendars.filter(({ userCalendarExternalId }) => !hidden.includes(userCalendarExternalId)),
@@ -50,6 +56,9 @@ export function useDayEvents(date: Date): DayEvents {
     events,
     calendars: shown,
     hasFailed: day?.hasFailed === true && !events,
-    tryAgain: () => void store.readDay(new Date(Number(key)), true),
+    async readAgain() {
+      await store.refresh();
+      await store.readDay(new Date(Number(key)), true);
+    },
   };
 }

@@ -53,7 +53,7 @@ export function CalendarWidget(props: WidgetProps) {
 
 function CalendarWidgetConnected() {
   const { date, setDate, eventsLoading, selectedView } = useContext(CalendarContext);
-  const { events, calendars, hasFailed, tryAgain } = useDayEvents(date);
+  const { events, calendars, hasFailed, readAgain } = useDayEvents(date);
   const first = useLatest({ date, setDate });
   // A day that was left open since yesterday is today again.
   useEffect(() => first.current.setDate(first.current.date), [first]);
@@ -62,7 +62,7 @@ function CalendarWidgetConnected() {
     return (
       <>
         <CalendarNavigation />
-        <EventsFailed onTryAgain={tryAgain} />
+        <EventsFailed onTryAgain={() => void readAgain()} />
       </>
     );
   if (eventsLoading || !events)

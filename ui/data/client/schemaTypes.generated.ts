@@ -759,6 +759,7 @@ export interface SchemaTypes {
     widgetScratchPadSetContent: { name: 'widgetScratchPadSetContent'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetScratchPadSetContentResult' } } };
     widgetSetSelectedTab: { name: 'widgetSetSelectedTab'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetSetSelectedTabResult' } } };
     widgetUnpinNote: { name: 'widgetUnpinNote'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetUnpinNoteResult' } } };
+    widgetsArrange: { name: 'widgetsArrange'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetsArrangeResult' } } };
     workspaceChangePinnedContentPosition: { name: 'workspaceChangePinnedContentPosition'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceChangePinnedContentPositionResult' } } };
     workspaceCreate: { name: 'workspaceCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceCreateResult' } } };
     workspaceInvite: { name: 'workspaceInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceInviteResult' } } };
@@ -2323,6 +2324,10 @@ export interface SchemaTypes {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   WidgetWidgetType: { name: 'WidgetWidgetType'; enumValues: 'Calendar' | 'Clipped' | 'Notebooks' | 'Notes' | 'OnboardingChecklist' | 'Pinned' | 'ScratchPad' | 'Shortcuts' | 'Tags' | 'Tasks' };
+  WidgetsArrangeResult: { kind: 'OBJECT'; name: 'WidgetsArrangeResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
   WidgetsInBoardPlatform: { name: 'WidgetsInBoardPlatform'; enumValues: 'desktop' | 'mobile' };
   Workspace: { kind: 'OBJECT'; name: 'Workspace'; fields: {
     CommandPolicy: { name: 'CommandPolicy'; type: { kind: 'NON_NULL'; ofType: { name: 'FolderCommandPolicy' } } };

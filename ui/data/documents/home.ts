@@ -53,11 +53,9 @@ export const boardDeletePreviousHeaderBGMutation = gql(
   'mutation boardDeletePreviousHeaderBG($board: String!) { boardDeletePreviousHeaderBG(board: $board) { success } }',
 );
 
-/** The scratch pad, and texts of it that were replaced by somebody who didn't know them. */
+/** The scratch pad. */
 export const getWidgetContentQuery = gql(
-  `query getWidgetContentQuery($id: String!) {
-  Widget(id: $id) { content { content size hash } contentConflicts { list { id content { content hash } } } }
-}`,
+  'query getWidgetContentQuery($id: String!) { Widget(id: $id) { content { content size hash } } }',
 );
 export const widgetSetEnabledMutation = gql(
   `mutation widgetSetEnabled($widget: String!, $isEnabled: Boolean!) {

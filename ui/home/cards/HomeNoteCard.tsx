@@ -70,6 +70,7 @@ export const HomeNoteCard = memo(function HomeNoteCard({
       emptyImageLayout={hasImages ? NoteCardEmptyImageLayout.Placeholder : NoteCardEmptyImageLayout.Hide}
       emptyPicture={<WrittenPage />}
       pictureHeight={CARD_PICTURE_HEIGHT}
+      hasIconsAtFoot
       maxTitleLines={3}
       lineHeight={20}
       containerStyle={[size, { flex: undefined }]}

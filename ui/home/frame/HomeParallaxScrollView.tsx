@@ -20,6 +20,8 @@ import {
   TooltipAnchor,
   TooltipLocation,
   TooltipPosition,
+  usePullGesture,
+  usePullToRefresh,
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
@@ -79,6 +81,8 @@ export function HomeParallaxScrollView({
   const { top } = useSafeAreaInsets();
   const offset = useRef(new Animated.Value(0)).current;
   const tell = useTellOfScrolling();
+  const refresh = usePullToRefresh();
+  const { scrollProps, spinner, scrolledTo } = usePullGesture(onIconPress && refresh);
   const moves = useMemo(() => {
     const along = (inputRange: number[], outputRange: number[]) =>
       offset.interpolate({ inputRange, outputRange, extrapolate: 'clamp' });
@@ -93,62 +97,67 @@ export function HomeParallaxScrollView({
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { y } = nativeEvent.contentOffset;
     offset.setValue(y);
+    scrolledTo(y);
     tell(y);
   };
   return (
-    <ScrollView
-      onScroll={onScroll}
-      scrollEventThrottle={16}
-      keyboardShouldPersistTaps="handled"
-      style={{ flex: 1, backgroundColor: rootBackgroundColor }}
-    >
-      <View style={[styles.header, { height: PICTURE_HEIGHT + top, top: -RANGE }]}>
-        <Animated.View style={[StyleSheet.absoluteFill, moves.picture]}>
-          {background && <HomePicture of={background} style={StyleSheet.absoluteFill} />}
-        </Animated.View>
-        <View style={[StyleSheet.absoluteFill, styles.shade]} />
-        <Animated.View style={[styles.greeting, moves.greeting]}>
-          <HalcyonText
-            role="heading"
-            aria-level={1}
-            numberOfLines={2}
-            maxFontSizeMultiplier={1.4}
-            style={[looks.title, styles.text]}
-          >
-            {headerPrimaryText}
-          </HalcyonText>
-          <HalcyonText style={[styles.date, styles.text]}>{headerSecondaryText}</HalcyonText>
-        </Animated.View>
-        <Animated.View style={[styles.bar, moves.bar]} aria-hidden>
-          <HalcyonText
-            numberOfLines={1}
-            maxFontSizeMultiplier={barFontScale}
-            style={[fonts.main.semiBold, looks.name, styles.text]}
-          >
-            {headerPrimaryText}
-          </HalcyonText>
-        </Animated.View>
-        {onIconPress && (
-          <Animated.View style={[styles.button, moves.button]}>
-            <TooltipAnchor
-              tooltipLocation={TooltipLocation.HomeCustomizeIcon}
-              position={TooltipPosition.BottomRight}
-            >
-              <Pressable
-                role="button"
-                accessibilityLabel={text('customizeTitle')}
-                onPress={onIconPress}
-                style={styles.press}
-              >
-                <Animated.View style={[styles.disc, moves.disc]} />
-                <OptionsIcon color="#FFFFFF" />
-              </Pressable>
-            </TooltipAnchor>
+    <View style={{ flex: 1 }}>
+      <ScrollView
+        {...scrollProps}
+        onScroll={onScroll}
+        scrollEventThrottle={16}
+        keyboardShouldPersistTaps="handled"
+        style={{ flex: 1, backgroundColor: rootBackgroundColor }}
+      >
+        <View style={[styles.header, { height: PICTURE_HEIGHT + top, top: -RANGE }]}>
+          <Animated.View style={[StyleSheet.absoluteFill, moves.picture]}>
+            {background && <HomePicture of={background} style={StyleSheet.absoluteFill} />}
           </Animated.View>
-        )}
-      </View>
-      <View style={styles.content}>{renderContent()}</View>
-    </ScrollView>
+          <View style={[StyleSheet.absoluteFill, styles.shade]} />
+          <Animated.View style={[styles.greeting, moves.greeting]}>
+            <HalcyonText
+              role="heading"
+              aria-level={1}
+              numberOfLines={2}
+              maxFontSizeMultiplier={1.4}
+              style={[looks.title, styles.text]}
+            >
+              {headerPrimaryText}
+            </HalcyonText>
+            <HalcyonText style={[styles.date, styles.text]}>{headerSecondaryText}</HalcyonText>
+          </Animated.View>
+          <Animated.View style={[styles.bar, moves.bar]} aria-hidden>
+            <HalcyonText
+              numberOfLines={1}
+              maxFontSizeMultiplier={barFontScale}
+              style={[fonts.main.semiBold, looks.name, styles.text]}
+            >
+              {headerPrimaryText}
+            </HalcyonText>
+          </Animated.View>
+          {onIconPress && (
+            <Animated.View style={[styles.button, moves.button]}>
+              <TooltipAnchor
+                tooltipLocation={TooltipLocation.HomeCustomizeIcon}
+                position={TooltipPosition.BottomRight}
+              >
+                <Pressable
+                  role="button"
+                  accessibilityLabel={text('customizeTitle')}
+                  onPress={onIconPress}
+                  style={styles.press}
+                >
+                  <Animated.View style={[styles.disc, moves.disc]} />
+                  <OptionsIcon color="#FFFFFF" />
+                </Pressable>
+              </TooltipAnchor>
+            </Animated.View>
+          )}
+        </View>
+        <View style={styles.content}>{renderContent()}</View>
+      </ScrollView>
+      {spinner}
+    </View>
   );
 }
 

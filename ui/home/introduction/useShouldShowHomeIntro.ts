@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { useIsFocused } from '../../app/navigation/controller';
-import { GettingStartedContext } from '../../app/shell/later';
+import { OnboardingGateContext } from '../../app/shell/later';
 import {
   featuresEnabled,
   PromotionID,
@@ -21,14 +21,14 @@ export function useUserCreatedAfterHomeGA(): boolean | undefined {
 export function useShouldShowHomeIntro(): boolean {
   const isNewcomer = useUserCreatedAfterHomeGA();
   const count = usePromotionCount(PromotionID.HomeIntroduction);
-  const { isExistingUserTourOn } = useContext(GettingStartedContext);
+  const { isExistingUserTourOn } = useContext(OnboardingGateContext);
   const isFocused = useIsFocused();
   return (
     featuresEnabled.home &&
     isNewcomer === false &&
     count !== undefined &&
     count <= 0 &&
-    !isExistingUserTourOn &&
+    isExistingUserTourOn === false &&
     isFocused
   );
 }

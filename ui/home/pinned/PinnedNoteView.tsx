@@ -2,36 +2,65 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { PageFrame } from '../../../host/web/PageFrame';
 import type { CeSetupConfig } from '../../../pages/editor/protocol';
-import { featuresEnabled, MetricName, useLogErrorOnce, useSubscription } from '../../data';
-import { type EditorNote, noteCheckForUpdatesMutation, noteEditorDataQuery } from '../../editor/documents';
+import {
+  featuresEnabled,
+  MetricName,
+  useIsInternetReachable,
+  useLogErrorOnce,
+  useSubscription,
+} from '../../data';
+import {
+  type EditorNote,
+  LONGEST_WAIT_FOR_TEXT_MS,
+  noteCheckForUpdatesMutation,
+  noteEditorDataQuery,
+} from '../../editor/documents';
 import { EditorPage } from '../../editor/page/EditorPage';
 import { usePageText } from '../../editor/page/pageText';
 import { headerOf } from '../../editor/screen/header/noteHeader';
 import { descriptorsOf, pageWords, titleOf } from '../../editor/screen/opening';
 import { normalizeTaskGroups, noteTaskGroupsQuery } from '../../editor/tasks/taskGroups';
-import { corners, host, space, useFontScale, useTheme, useTraitCollection } from '../../kit';
+import { textsOf } from '../../i18n';
+import { corners, HalcyonText, host, space, useFontScale, useTheme, useTraitCollection } from '../../kit';
 import { useReportWidgetLoaded } from '../HomeContext';
 import { homeLogger } from '../widgets';
 
 interface Props {
   id: string;
+  /** Whether people are about to see it: the note's page is large. */
+  isNear: boolean;
   onPress(): void;
   /** In place of a note that is in the trash or can't be read. */
   errorStateComponent: ReactNode;
 }
 /** The beginning of the note as its page shows it. Touches don't reach the page: all of it opens the note. */
-export function PinnedNoteView({ id, onPress, errorStateComponent }: Props) {
+export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Props) {
   const { data: note, loading, errors } = useSubscription(noteEditorDataQuery, { id });
   useReportWidgetLoaded(MetricName.HomePinnedNoteAggregatedLoad, !loading);
   useLogErrorOnce(errors, 'PinnedNoteView');
   const { spinnerColor, rootBackgroundColor, list } = useTheme();
   const isTextMissing = note?.content.content === null;
+  const isOffline = useIsInternetReachable() === false;
+  const [hasFailed, setHasFailed] = useState(false);
+  // Tried again as soon as there is a network.
   useEffect(() => {
-    if (!isTextMissing) return;
+    if (!isTextMissing || isOffline) return;
+    let isCurrent = true;
+    const fail = (error?: unknown) => {
+      homeLogger.warn('The pinned note’s text can’t be fetched yet:', error);
+      if (isCurrent) setHasFailed(true);
+    };
+    const timer = setTimeout(fail, LONGEST_WAIT_FOR_TEXT_MS);
     noteCheckForUpdatesMutation
       .execute({ id })
-      .catch((error) => homeLogger.warn('The pinned note’s text can’t be fetched yet:', error));
-  }, [id, isTextMissing]);
+      .catch(fail)
+      .finally(() => clearTimeout(timer));
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+      setHasFailed(false);
+    };
+  }, [id, isTextMissing, isOffline]);
   if (errors?.length || note?.inTrash) return errorStateComponent;
   return (
     <Pressable
@@ -40,8 +69,15 @@ export function PinnedNoteView({ id, onPress, errorStateComponent }: Props) {
       onPress={onPress}
       style={({ pressed }) => [styles.card, pressed && { backgroundColor: list.highlightColor }]}
     >
-      {note && !isTextMissing ? (
+      {note && !isTextMissing && isNear ? (
         <Preview key={id} note={note as EditorNote} />
+      ) : isTextMissing && (isOffline || hasFailed) ? (
+        <View style={styles.missing}>
+          <HalcyonText look="heading">{note?.label}</HalcyonText>
+          <HalcyonText look="body" style={{ color: list.subtitleColor }}>
+            {textsOf('NoteEditor')('noteEditorDownloadErrorDescription')}
+          </HalcyonText>
+        </View>
       ) : (
         <ActivityIndicator size="large" color={spinnerColor} style={{ flex: 1 }} />
       )}
@@ -130,6 +166,7 @@ function Preview({ note }: { note: EditorNote }) {
 
 const styles = StyleSheet.create({
   card: { height: 440, borderRadius: corners.card, overflow: 'hidden' },
+  missing: { padding: space.lg, gap: space.sm },
   /** A page of another scheme than its frame gets a ground of its own. */
   page: { flex: 1, pointerEvents: 'none', colorScheme: 'light' } as never,
   fading: { position: 'absolute', start: 0, end: 0, bottom: 0, height: '20%', pointerEvents: 'none' },

@@ -1,9 +1,11 @@
+import { useState } from 'react';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { gql, noteUnpinMutation, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import { ArrowRightIcon, MinusIcon, PinIcon, useAnyNavigation, useTheme } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
 import { openedFromHome } from '../cards/HomeNoteCard';
+import { WhenNear } from '../frame/WhenNear';
 import { Widget, type WidgetOption, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetEmptyState } from '../frame/WidgetEmptyState';
 import { useHomeBoard } from '../HomeContext';
@@ -94,31 +96,38 @@ export function PinnedNoteWidget(props: WidgetProps) {
         },
       ];
 
+  const [top, setTop] = useState<number>();
+  const [isNear, setIsNear] = useState(false);
   return (
     <Widget
       {...props}
       options={options}
+      onLayout={({ nativeEvent: { layout } }) => setTop(layout.y)}
       {...(id && { onHeaderPress: openNote })}
       handleOnRemove={(isRemoved) => {
         if (isRemoved && id) void unpin(id);
       }}
       renderContent={() =>
         id ? (
-          <PinnedNoteView
-            id={id}
-            onPress={() => {
-              record('open-pinned-note');
-              openNote();
-            }}
-            errorStateComponent={
-              <WidgetEmptyState
-                imageSrc={home.pinnedErrorSrc}
-                descText={text('pinnedNotAvailable')}
-                ctaText={text('selectNoteToPin')}
-                onPress={() => select()}
-              />
-            }
-          />
+          <>
+            <WhenNear top={top} onNear={() => setIsNear(true)} />
+            <PinnedNoteView
+              id={id}
+              isNear={isNear}
+              onPress={() => {
+                record('open-pinned-note');
+                openNote();
+              }}
+              errorStateComponent={
+                <WidgetEmptyState
+                  imageSrc={home.pinnedErrorSrc}
+                  descText={text('pinnedNotAvailable')}
+                  ctaText={text('selectNoteToPin')}
+                  onPress={() => select()}
+                />
+              }
+            />
+          </>
         ) : (
           <WidgetEmptyState
             imageSrc={emptyStateAssets.emptyPinnedWidgetSrc}

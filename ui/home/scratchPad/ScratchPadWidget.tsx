@@ -16,7 +16,7 @@ import { ScratchPadHint } from '../hints/hints';
 import { useWidgetEvents } from '../widgetEvents';
 import { homeLogger, type WidgetProps } from '../widgets';
 import { PadText } from './PadText';
-import { keepAsNote, makeNoteOf } from './padNotes';
+import { makeNoteOf } from './padNotes';
 import { ScratchPad } from './ScratchPad';
 
 const text = textsOf('Home');
@@ -30,18 +30,15 @@ function usePadText(id: string) {
       new PadText({
         save: (content, previousContentHash) =>
           setScratchPadContentMutation.execute({ widget: id, content, previousContentHash }),
-        read: async () => (await getWidgetContentQuery.execute({ id })).content,
+        read: () => getWidgetContentQuery.execute({ id }),
         onChange: setWords,
         onFailure: (error) => homeLogger.error('Saving the scratch pad failed:', error),
       }),
     [id],
   );
   useEffect(() => {
-    if (data) pad.receive(data.content);
+    if (data) pad.receive(data);
   }, [data, pad]);
-  useEffect(() => {
-    for (const replaced of data?.contentConflicts.list ?? []) void keepAsNote(replaced);
-  }, [data]);
   useEffect(() => {
     const forget = onLastCall(pad.save);
     return () => {

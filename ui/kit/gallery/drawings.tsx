@@ -29,15 +29,12 @@ function Film({ source }: { source: () => HintAnimation }) {
 function Films() {
   const { theme } = useContext(Kit.ThemeContext);
   const { NoteCreation, Navigation, Search } = theme.onboarding.welcomeAnimations;
-  const { animations, goalIcons, userIcons, templateIcons } = theme.personalizedOnboarding;
-  const { loadingDust, cookingMagic } = animations;
+  const { goalIcons, userIcons, templateIcons } = theme.personalizedOnboarding;
   return (
     <Group title="Hints and signs" row>
       <Film source={NoteCreation} />
       <Film source={Navigation} />
       <Film source={Search} />
-      <Film source={loadingDust} />
-      <Film source={cookingMagic} />
       {[goalIcons, userIcons, templateIcons, theme.myActivity.tokens].flatMap((group) =>
         Object.entries(group).map(([name, Sign]) => <Sign key={name} />),
       )}

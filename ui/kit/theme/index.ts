@@ -10,7 +10,7 @@ export {
   navBarHeightDefaultAndroid,
   paddings,
 } from './constants';
-export { corners, type Look, looks, shadows, space, textAlignEnd, textAlignStart } from './looks';
+export { balanced, corners, type Look, looks, shadows, space, textAlignEnd, textAlignStart } from './looks';
 export type { PictureSource } from './pictures';
 export { Quill, quillFeather, quillShaft } from './quill';
 

@@ -52,3 +52,5 @@ export const shadows = {
 /** Alignments that turn around with the direction of reading. React Native’s types know only the sides. */
 export const textAlignStart = 'start' as 'left';
 export const textAlignEnd = 'end' as 'right';
+/** Lines of about the same length, for a few centred words. */
+export const balanced = { textAlign: 'center', textWrap: 'balance' } as TextStyle;

@@ -2,7 +2,6 @@ import { Colors } from './colors';
 import { hints } from './hints';
 import { type Picture, picture } from './pictures';
 import { goal, sign, token } from './signs';
-import { waits } from './waits';
 
 type Pair<T> = readonly [light: T, dark: T];
 const on = <T>(light: T, dark: T): Pair<T> => [light, dark];
@@ -12,8 +11,8 @@ const signOf = (name: Parameters<typeof sign>[0]) => on(sign(name, false), sign(
 const goalOf = (name: Parameters<typeof goal>[0]) => on(goal(name, false), goal(name, true));
 
 const films = {
-  light: { ...hints('light'), ...waits('light') },
-  dark: { ...hints('dark'), ...waits('dark') },
+  light: hints('light'),
+  dark: hints('dark'),
 };
 const film = (name: keyof typeof films.light) => on(films.light[name], films.dark[name]);
 
@@ -555,7 +554,6 @@ export const table = {
       archiving: signOf('archiving'),
     },
     permissionsImage: pic('permissions'),
-    animations: { loadingDust: film('loadingDust'), cookingMagic: film('cookingMagic') },
     videos: { createNotes: film('createNotes') },
   },
   myActivity: {

@@ -5,6 +5,7 @@ import { translate } from '../../i18n';
 import {
   BadgeCount,
   Colors,
+  corners,
   ExpandCollapseArrow,
   fonts,
   HalcyonText,
@@ -28,6 +29,8 @@ interface HeaderProps {
   isCurrent?: boolean;
   betaMarkerText?: string;
   badgeCount?: number;
+  /** Something in it is new to people from the older apps. */
+  isNewBadgeVisible?: boolean;
   expandable?: boolean;
   isExpanded?: boolean;
   onExpand?: () => void;
@@ -41,6 +44,7 @@ export function CollectionListHeader({
   isCurrent = false,
   betaMarkerText,
   badgeCount = 0,
+  isNewBadgeVisible = false,
   expandable = false,
   isExpanded = false,
   onExpand,
@@ -79,13 +83,23 @@ export function CollectionListHeader({
         )}
         <View style={{ flex: 1 }} />
         {badgeCount > 0 && <BadgeCount count={badgeCount} />}
+        {isNewBadgeVisible && (
+          <View style={[styles.new, { backgroundColor: selectionColor }]}>
+            <HalcyonText look="small" style={[fonts.main.semiBold, { color: colors.backgroundColor }]}>
+              {translate('ExistingUserOnboardingExperience', 'newFeatureBadge')}
+            </HalcyonText>
+          </View>
+        )}
       </TouchableOpacity>
       {expandable && <ExpandCollapseArrow isExpanded={isExpanded} label={title} onPress={onExpand} />}
     </View>
   );
 }
 
-type SectionProps = Pick<HeaderProps, 'onPress' | 'isCurrent' | 'isExpanded' | 'onExpand'>;
+type SectionProps = Pick<
+  HeaderProps,
+  'onPress' | 'isCurrent' | 'isNewBadgeVisible' | 'isExpanded' | 'onExpand'
+>;
 export function CollectionListSectionHeader({
   section: { key, title, icon, marker, tooltip, orblet = OrbletLocation.None, badgeCount, expandable },
   ...header
@@ -114,6 +128,7 @@ export function CollectionListSectionHeader({
 
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row', alignItems: 'center' },
+  new: { paddingHorizontal: space.sm, borderRadius: corners.round },
   press: {
     flex: 1,
     height: '100%',

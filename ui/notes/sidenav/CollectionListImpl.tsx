@@ -17,6 +17,7 @@ import {
   useTheme,
   VirtualList,
 } from '../../kit';
+import { useRemindersBadge } from '../../onboarding/existingUsers/existingUser';
 import { useIsGamificationOBEEligible } from '../../onboarding/firstRun/eligibility';
 import { CollectionListSectionHeader } from './CollectionListHeader';
 import { CollectionListFooter, CollectionListRow } from './collectionListRows';
@@ -126,6 +127,7 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
     notebook: 'main-nav>notebook-list>notebook',
     stack: 'main-nav>notebook-list>stack',
   });
+  const { isVisible: areRemindersNew, markBadgeAsClicked } = useRemindersBadge();
   const expansion = useExpansion();
   const sections = useSections(expansion);
   const place = usePlace(sections);
@@ -183,16 +185,24 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
             onPress={goTo(creation!.route)}
           />
         );
-      case 'header':
+      case 'header': {
+        // Among the notes are the reminders.
+        const isNew = areRemindersNew && key === Keys.AllNotes;
+        const open = query ? leave(() => showNoteList(query)) : goTo(route);
         return (
           <CollectionListSectionHeader
             section={section}
+            isNewBadgeVisible={isNew}
             isCurrent={place === placeOfSection(section)}
             isExpanded={expansion.sections[key] === 1}
             onExpand={() => expansion.toggleSection(key)}
-            onPress={query ? leave(() => showNoteList(query)) : goTo(route)}
+            onPress={() => {
+              if (isNew) markBadgeAsClicked();
+              open();
+            }}
           />
         );
+      }
       default:
         return null;
     }

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { AccessibilityInfo, Animated, StyleSheet } from 'react-native';
+import { Animated, StyleSheet } from 'react-native';
+import { isMotionReduced } from '../../../host/web/motion';
 import { textsOf } from '../../i18n';
 import { HalcyonText, space, useLatest, useNativeDriver, useTheme } from '../../kit';
 import { Drawing } from '../drawings/Drawing';
@@ -31,7 +32,7 @@ export function FirstNoteCreationAnimation({ onFinish }: Props) {
   ]);
   useEffect(() => {
     // Without the motion there is nothing to wait for.
-    void AccessibilityInfo.isReduceMotionEnabled().then((isReduced) => isReduced && latest.current(true));
+    if (isMotionReduced()) latest.current(true);
     return () => latest.current(false);
   }, [latest]);
   return (

@@ -57,5 +57,11 @@ export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) 
 }
 
 const styles = StyleSheet.create({
-  header: { minHeight: 156, paddingTop: 40, paddingHorizontal: space.xxl, alignItems: 'center' },
+  header: {
+    minHeight: 156,
+    paddingTop: 40,
+    paddingBottom: space.xl,
+    paddingHorizontal: space.xxl,
+    alignItems: 'center',
+  },
 });

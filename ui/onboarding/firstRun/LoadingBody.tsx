@@ -1,6 +1,7 @@
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { Film, useTheme } from '../../kit';
+import { films } from './films';
 import { useMoments } from './useMoments';
 
 interface Props {
@@ -10,9 +11,8 @@ interface Props {
 }
 /** The welcome: notes rise while the heading changes over them. */
 export function LoadingBody({ nextHeaderStep, advanceProgressBar, onContinue }: Props) {
-  const { loadingDust } = useTheme().personalizedOnboarding.animations;
+  const { name } = useTheme();
   const { width } = useWindowDimensions();
-  const load = useCallback(() => loadingDust().lottie, [loadingDust]);
   const [isRising, setIsRising] = useState(false);
   useMoments([
     { at: 1500, run: () => setIsRising(true), goesOn: true },
@@ -23,7 +23,11 @@ export function LoadingBody({ nextHeaderStep, advanceProgressBar, onContinue }: 
   if (!isRising) return null;
   return (
     <View style={{ flex: 1, justifyContent: 'flex-end', alignItems: 'center', overflow: 'hidden' }}>
-      <Film load={load} isPlaying style={{ width: Math.min(width, 560), aspectRatio: 390 / 560 }} />
+      <Film
+        load={films.loadingDust[name]}
+        isPlaying
+        style={{ width: Math.min(width, 560), aspectRatio: 390 / 560 }}
+      />
     </View>
   );
 }

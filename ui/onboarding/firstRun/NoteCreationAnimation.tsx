@@ -1,8 +1,9 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { updatePromotionStatus } from '../../data';
 import { Film, HalcyonText, space, useTheme } from '../../kit';
 import { type TemplatePickers, templatePromotionMap } from './choices';
+import { films } from './films';
 import { titleFor } from './firstNote';
 import { useFirstNote, useLeaveFirstRun } from './useFirstNote';
 import { usePersonalizationStrings } from './usePersonalizationStrings';
@@ -13,9 +14,7 @@ interface Props {
 }
 /** Shown while the first note is made. */
 export function NoteCreationAnimation({ selectedTemplate, onContinue }: Props) {
-  const { animations, textColor } = useTheme().personalizedOnboarding;
-  const { cookingMagic } = animations;
-  const load = useCallback(() => cookingMagic().lottie, [cookingMagic]);
+  const { name, personalizedOnboarding } = useTheme();
   const text = usePersonalizationStrings();
   const leave = useLeaveFirstRun();
   const [template] = useState(selectedTemplate);
@@ -23,8 +22,12 @@ export function NoteCreationAnimation({ selectedTemplate, onContinue }: Props) {
   useEffect(() => void updatePromotionStatus(templatePromotionMap.get(template)!), [template]);
   return (
     <View style={styles.body}>
-      <Film load={load} isPlaying isLooped style={{ width: 260, height: 210 }} />
-      <HalcyonText look="name" aria-live="polite" style={[styles.text, { color: textColor }]}>
+      <Film load={films.cookingMagic[name]} isPlaying isLooped style={{ width: 260, height: 210 }} />
+      <HalcyonText
+        look="name"
+        aria-live="polite"
+        style={[styles.text, { color: personalizedOnboarding.textColor }]}
+      >
         {text('note_creation_waiting_text')}
       </HalcyonText>
     </View>

@@ -7,6 +7,7 @@ import { isHere } from '../../app/shell/NotHereYet';
 import { updatePromotionStatus, usePromotionCount } from '../../data';
 import { ModalPresenterContext, useLatest } from '../../kit';
 import { checkNotificationsPermission } from '../../services/permissions/notificationsPermission';
+import { useExistingUserWelcome } from '../existingUsers/useExistingUserWelcome';
 import {
   usePostFirstNoteCreationAnimation,
   usePostSecondNoteCreationAnimation,
@@ -33,6 +34,7 @@ export function OnboardingFollower({ setOnboarding, setLessons, setGate }: Sette
   const { isCounting, tellMenuOpened } = useSavedNotes();
   const isBeside = useIsNoteEditorShowingInDetail();
   const hasNewUserExperience = useNewUserOnboardingExperience();
+  const { hasExistingUserSeries, isExistingUserTourOn } = useExistingUserWelcome();
   const due = {
     [NoteInterstitialType.Audio]: useIsDue(NoteInterstitialType.Audio),
     [NoteInterstitialType.Reminder]: useIsDue(NoteInterstitialType.Reminder),
@@ -66,8 +68,8 @@ export function OnboardingFollower({ setOnboarding, setLessons, setGate }: Sette
     [setLessons, afterFirstNote, afterSecondNote, tellMenuOpened],
   );
   useEffect(
-    () => setGate({ hasNewUserExperience, hasExistingUserSeries: false }),
-    [setGate, hasNewUserExperience],
+    () => setGate({ hasNewUserExperience, hasExistingUserSeries, isExistingUserTourOn }),
+    [setGate, hasNewUserExperience, hasExistingUserSeries, isExistingUserTourOn],
   );
   return null;
 }

@@ -33,7 +33,7 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
     afterFirstNote: idleLesson,
     afterSecondNote: idleLesson,
   });
-  const [gate, setGate] = useState({ hasNewUserExperience: false, hasExistingUserSeries: false });
+  const [gate, setGate] = useState<Gate>({ hasNewUserExperience: false, hasExistingUserSeries: false });
   return (
     <OnboardingContext.Provider value={onboarding}>
       <NoteCreationLessonsContext.Provider value={lessons}>

@@ -14,6 +14,7 @@ import {
   HeaderImageButton,
   looks,
   RadioButtonList,
+  shadows,
   space,
   useTheme,
 } from '../../../kit';
@@ -167,12 +168,16 @@ export function GoalSwitcher({ currentGoal, onGoalChanged, onPendingGoalChange }
   );
 }
 
+/** A sheet that lies on the panel, a little narrower than the card below it. */
+const SIDE_MARGIN = 19;
+const CORNER = 2;
+
 const styles = StyleSheet.create({
   panel: {
     marginTop: space.lg,
-    marginHorizontal: 19,
-    borderRadius: 2,
-    boxShadow: '0 1px 4px rgba(0, 0, 0, 0.14)',
+    marginHorizontal: SIDE_MARGIN,
+    borderRadius: CORNER,
+    ...shadows.low,
   },
   question: { ...looks.detail, paddingTop: space.md, paddingHorizontal: space.lg },
   header: { flexDirection: 'row', alignItems: 'center', gap: space.md, padding: space.sm },

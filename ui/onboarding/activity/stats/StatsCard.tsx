@@ -18,6 +18,7 @@ import { StatText } from './StatText';
 const widths = [60, 100, 100, 30];
 const USUAL_BUTTON_HEIGHT = 40;
 const INSET = 30;
+const BETWEEN = 20;
 
 /** Its button lies half over the card's lower edge. */
 export function StatsCard({ statData, color }: { statData: StatData; color: string }) {
@@ -100,12 +101,12 @@ function StatsTriangle({ isAbove }: { isAbove: boolean }) {
 const DOT = 14;
 const POINTER = 20;
 const styles = StyleSheet.create({
-  beside: { marginHorizontal: 20 },
-  below: { marginTop: 20 },
+  beside: { marginHorizontal: BETWEEN },
+  below: { marginTop: BETWEEN },
   card: { padding: INSET, borderRadius: corners.thumbnail, ...shadows.low },
   tall: { width: 240, minHeight: 140 },
   wide: { width: 340 },
-  short: { paddingTop: 15 },
+  short: { paddingTop: INSET / 2 },
   button: { position: 'absolute', start: 0, end: 0, alignItems: 'center' },
   label: { ...fonts.main.semiBold, ...looks.name },
   dot: {

@@ -49,11 +49,13 @@ export function StatsTab() {
 }
 
 const AFTER_LAST = 80;
+/** The cards’ pointers and dots stand there. */
+const BESIDE_LINE = 30;
 const styles = StyleSheet.create({
   downwards: { flexDirection: 'row', justifyContent: 'center', minHeight: '100%' },
-  lineDown: { width: 2, marginHorizontal: 30 },
+  lineDown: { width: 2, marginHorizontal: BESIDE_LINE },
   column: { paddingBottom: AFTER_LAST },
   sideways: { flexDirection: 'column', minWidth: '100%' },
-  lineAcross: { height: 2, marginVertical: 30 },
+  lineAcross: { height: 2, marginVertical: BESIDE_LINE },
   row: { flexDirection: 'row', alignItems: 'flex-start', paddingStart: space.xxxl, paddingEnd: AFTER_LAST },
 });

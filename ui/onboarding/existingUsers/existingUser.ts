@@ -1,0 +1,105 @@
+/** People who come from the older apps are shown once what has changed. These accessors say what is still due. */
+import { useContext, useEffect } from 'react';
+import { isRecord } from '../../../core/immutable';
+import { JexContext } from '../../account/split/JexContext';
+import { useNavigationState } from '../../app/navigation/controller';
+import { AppConfigContext } from '../../app/shell/AppConfig';
+import { shownNote } from '../../app/shell/appTree';
+import { findRoute } from '../../base/tree';
+import {
+  CadenzoContext,
+  createGlobalStorage,
+  createUserStorage,
+  GlobalPreferenceKeys,
+  PromotionID,
+  UserPreferenceKeys,
+  updatePromotionStatus,
+  usePromotionCount,
+} from '../../data';
+import { SyncStateContext } from '../../kit';
+import { useHasAccountSeenAnyOBE, useIsWithinADayOfCreation } from '../firstRun/eligibility';
+
+const useModalSeriesShown = createUserStorage(UserPreferenceKeys.ModalSeriesShown, false);
+const useBadgeClicked = createUserStorage(UserPreferenceKeys.RemindersNewBadgeClicked, false);
+const useSearchTooltipShown = createUserStorage(UserPreferenceKeys.SearchFilterContextualTooltipShown, false);
+const useTagsTooltipShown = createUserStorage(UserPreferenceKeys.TagsContextualTooltipShown, false);
+const useOnboardingSeenOnDevice = createGlobalStorage(GlobalPreferenceKeys.OnboardingSeenOnDevice, false);
+const useSyncModalSeen = createGlobalStorage(GlobalPreferenceKeys.SyncModalSeenOnDevice, false);
+
+const useGroup = (name: string) => {
+  const group = useContext(CadenzoContext).cadenzoProps[name];
+  return isRecord(group) ? group : {};
+};
+
+/** Whether the account is to be introduced at all. `loading` while that can't be said. */
+export function useExistingUserOnboardingExperience(): { isEnable: boolean; loading: boolean } {
+  const { testEnvironment } = useContext(AppConfigContext);
+  const { existing_user: isOn } = useGroup('onboarding_experience_flags');
+  const { android_used: hasAndroid, ios_used: hasIOS } = useGroup('legacy_mobile_usage');
+  const { jexVisible } = useContext(JexContext);
+  const { value: hasSeenAny, loading } = useHasAccountSeenAnyOBE();
+  const isNew = useIsWithinADayOfCreation();
+  const isAtHome = useNavigationState((tree) => {
+    const note = shownNote(tree);
+    // Beside the list there may be a place without a note.
+    const isWriting = note?.name === 'NoteEditor' || note?.params?.noteID !== undefined;
+    return !isWriting && findRoute(tree.routes[0], 'Home', 'NoteList') !== undefined;
+  });
+  const isKnown = isOn === true && (hasAndroid === true || hasIOS === true);
+  return {
+    isEnable: isKnown && isAtHome && isNew === false && !hasSeenAny && !jexVisible && !testEnvironment,
+    loading: loading || isNew === undefined,
+  };
+}
+
+/** The welcome, and what records that it was seen. */
+export function useModalSeries(): { isEnable: boolean; onDone(): void } {
+  const { isEnable } = useExistingUserOnboardingExperience();
+  const [isShown, setShown] = useModalSeriesShown();
+  const [isSeenHere, setSeenHere] = useOnboardingSeenOnDevice();
+  return {
+    isEnable: isEnable && !isShown && !isSeenHere,
+    onDone() {
+      setShown(true);
+      setSeenHere(true);
+    },
+  };
+}
+
+/** While the rest of the account comes down: whether that is still to be explained. */
+export function useSyncModal(): { shouldShowSyncModal: boolean; markSeen(): void } {
+  const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
+  const [isWelcomed] = useModalSeriesShown();
+  const [isSeenHere] = useOnboardingSeenOnDevice();
+  const [isExplained, setExplained] = useSyncModalSeen();
+  return {
+    shouldShowSyncModal: shouldShowLimitedSyncUI && !isExplained && (isWelcomed || isSeenHere),
+    markSeen: () => setExplained(true),
+  };
+}
+
+/** Marks the entry of the reminders as new until somebody has followed it. */
+export function useRemindersBadge(): { isVisible: boolean; markBadgeAsClicked(): void } {
+  const { isEnable } = useExistingUserOnboardingExperience();
+  const [isClicked, setClicked] = useBadgeClicked();
+  return { isVisible: isEnable && !isClicked, markBadgeAsClicked: () => setClicked(true) };
+}
+
+function useMarkOnce(id: string, isOver: boolean): void {
+  const isMissing = usePromotionCount(id) === 0;
+  useEffect(() => {
+    if (isOver && isMissing) void updatePromotionStatus(id);
+  }, [id, isOver, isMissing]);
+}
+/** Tells the account's other devices what this one has shown. */
+export function useShareProgress(): void {
+  const [isWelcomed] = useModalSeriesShown();
+  const [isBadgeClicked] = useBadgeClicked();
+  const [isSearchShown] = useSearchTooltipShown();
+  const [isTagsShown] = useTagsTooltipShown();
+  useMarkOnce(PromotionID.OBEExistingUsers, isWelcomed);
+  useMarkOnce(
+    PromotionID.OBEExistingUsersAndAllTooltips,
+    isWelcomed && isBadgeClicked && isSearchShown && isTagsShown,
+  );
+}
