@@ -63,7 +63,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     get os() {
       return state.os;
     },
-    appState: { current: () => 'active', onChange: () => () => {}, show: () => {} },
+    appState: { current: () => 'active', onChange: () => () => {} },
     keyValue: {
       getItem: async (key: string) => kept.get(key) ?? null,
       setItem: async (key: string, value: string) => void kept.set(key, value),
@@ -134,7 +134,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     ...calling,
     files: memoryFiles(),
     pickDocuments: async () => state.documents,
-    locale: { list: () => ['en-US'], onChange: () => () => {} },
+    locale: { list: () => ['en-US'], onChange: () => () => {}, show: () => {} },
     fontScale: () => state.fontScale,
     lockToPortrait: (on: boolean) => {
       state.isUpright = on;

@@ -29,7 +29,6 @@ const NO_ANSWER_RETRY_MS = 500;
 const LOCAL_TRY_INTERVAL_MS = 5000;
 const CALLER_TIMEOUT_MS = 30_000;
 const ROUNDS_WITHOUT_NEWS = 5;
-const SHORT_PAUSE_MS = 1000;
 const MISSING_ENTITY_RETRY_MS = 2000;
 /** For how long the text of a note waits for a file that is on its way. */
 const FILE_HEAD_START_MS = 10_000;
@@ -137,10 +136,8 @@ export class Outbox {
         const before = queue.entries.length;
         for (const entry of queue.entries) entry.after = 0;
         await Promise.all([this.consume('changes'), Promise.race([this.consume('files'), patience.promise])]);
-        // One that only collided with a change from the service, or met a broken connection, succeeds on the next try.
-        const isAlmostThrough = queue.entries.some(
-          ({ after }) => after > 0 && after <= clock() + SHORT_PAUSE_MS,
-        );
+        // A mutation that only collided with a change from the service succeeds on the next try.
+        const isAlmostThrough = queue.entries.some(({ after }) => after > 0 && after <= clock() + 10);
         if (queue.entries.length === before) left = isAlmostThrough ? left - 1 : 0;
       }
     } finally {
