@@ -670,3 +670,29 @@ test('one broken connection holds up nobody', async () => {
   await until('the text arrives', () => notes()[0]!.content.includes('phone'), 10_000);
   await close();
 });
+
+test('two people who write in one note at once end with two notes, each with all of one’s words', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp();
+  for (let i = 0; i < 4; i++)
+    for (const [who, device] of Object.entries({ phone, tablet })) {
+      await device.write(text('one', ...Array.from({ length: i + 1 }, (_, line) => `${who} ${line}`)));
+      await device.sync();
+    }
+  await until('all is there', () => JSON.stringify(notes()).match(/(phone|tablet) 3/g)?.length === 2);
+  expect(notes()).toHaveLength(2);
+  // Somebody else has touched the copy, so it stays as it is.
+  const copy = notes().find((note) => note.guid !== guid)!.guid;
+  const mine = notes().find(({ content }) => content.includes('phone 3'))!.guid;
+  expect(mine).toBe(copy);
+  await tablet.sync();
+  await tablet.ask(
+    `mutation { noteSetContent(note: "${copy}", noteContent: "${text('touched')}") { result } }`,
+  );
+  await until('it is touched', () => notes().some(({ content }) => content.includes('touched')));
+  await phone.write(text('one', 'phone 4'));
+  await phone.sync();
+  await until('the words are there', () => JSON.stringify(notes()).includes('phone 4'));
+  expect(JSON.stringify(notes())).toContain('touched');
+  expect(JSON.stringify(notes())).toContain('tablet 3');
+  await close();
+});

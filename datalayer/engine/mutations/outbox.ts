@@ -29,7 +29,6 @@ const NO_ANSWER_RETRY_MS = 500;
 const LOCAL_TRY_INTERVAL_MS = 5000;
 const CALLER_TIMEOUT_MS = 30_000;
 const ROUNDS_WITHOUT_NEWS = 5;
-const SHORT_PAUSE_MS = 1000;
 const MISSING_ENTITY_RETRY_MS = 2000;
 /** For how long the text of a note waits for a file that is on its way. */
 const FILE_HEAD_START_MS = 10_000;
@@ -137,10 +136,8 @@ export class Outbox {
         const before = queue.entries.length;
         for (const entry of queue.entries) entry.after = 0;
         await Promise.all([this.consume('changes'), Promise.race([this.consume('files'), patience.promise])]);
-        // One that only collided with a change from the service, or met a broken connection, succeeds on the next try.
-        const isAlmostThrough = queue.entries.some(
-          ({ after }) => after > 0 && after <= clock() + SHORT_PAUSE_MS,
-        );
+        // A mutation that only collided with a change from the service succeeds on the next try.
+        const isAlmostThrough = queue.entries.some(({ after }) => after > 0 && after <= clock() + 10);
         if (queue.entries.length === before) left = isAlmostThrough ? left - 1 : 0;
       }
     } finally {
@@ -186,28 +183,30 @@ export class Outbox {
   /** The next file whose note the service has. No file waits for another one that fails. */
   private nextFile(now: number): Batch | null {
     const before: Entry[] = [];
-    const expunged = new Set(
-      this.queue.entries
-        .filter(isOnItsWay)
-        .flatMap((entry) => this.definition(entry)?.expunges?.(entry.mutation.params) ?? []),
-    );
     for (const entry of this.queue.entries) {
-      const { mutation } = entry;
       if (!this.definition(entry)?.carriesFile) {
-        if (mutation.state !== 'awaitingStream') before.push(entry);
+        if (!this.isCommand(entry)) before.push(entry);
         continue;
       }
       const executor = this.executorOf(entry);
-      const isDue = isOpen(entry) && entry.after <= now && !expunged.has(mutation.params.noteID as string);
-      if (executor && isDue && !before.some((other) => areTied(entry, other)))
-        return { executor, batch: [entry] };
+      const isDue = isOpen(entry) && entry.after <= now && !before.some((other) => areTied(entry, other));
+      if (executor && isDue && !this.willBeNeedless(entry)) return { executor, batch: [entry] };
     }
     return null;
   }
+  /** Whether its note is deleted for good by the next change that concerns the file. */
+  private willBeNeedless(file: Entry): boolean {
+    const { entries } = this.queue;
+    const next = entries
+      .slice(entries.indexOf(file) + 1)
+      .find((entry) => isOnItsWay(entry) && intersects(file.writes, entry.slots));
+    const noteID = file.mutation.params.noteID as string;
+    return Boolean(next && this.definition(next)?.expunges?.(next.mutation.params).includes(noteID));
+  }
 
   /**
-   * The mutations other than files that can be sent now. A mutation waits for earlier ones of other executors that touch the same nodes.
-   * Changes to the note store never wait for commands, though: these need the stream, which may be away for long, and
+   * The mutations other than files that can be sent now. A mutation waits for earlier ones of other executors that touch
+   * the same nodes. Changes to the note store never wait for commands, though: these need the stream, which may be away for long, and
    * people write notes all the time. Mutations that were set aside are tried when nothing else can be sent, and hold up
    * only those that touch their nodes.
    */

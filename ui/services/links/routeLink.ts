@@ -6,6 +6,7 @@ import { I18NTable, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import { followActionLink, type LinkActions } from './actionLinks';
 import { isOwnScheme, isShortenedLink, noteLinkOf, sharedNoteLinkOf, spaceLinkOf } from './appLinks';
+import { lookForNews, offerInvited } from './invited';
 
 const logger = createLogger('links');
 
@@ -42,8 +43,13 @@ export async function routeLink(
   const { showNoteEditor, showSpace } = actions;
   const noteLink = noteLinkOf(url);
   if (noteLink) {
-    if (await isThere('note', noteLink.guid)) await showNoteEditor(noteLink.guid);
-    else showAccessDeniedError();
+    const { guid } = noteLink;
+    const open = () => showNoteEditor(guid);
+    if (await isThere('note', guid)) return open();
+    if (await offerInvited(guid, open)) return;
+    await lookForNews();
+    if (await isThere('note', guid)) return open();
+    if (!(await offerInvited(guid, open))) showAccessDeniedError();
     return;
   }
   const spaceID = spaceLinkOf(url);

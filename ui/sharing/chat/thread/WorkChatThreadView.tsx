@@ -22,6 +22,7 @@ import {
   HalcyonText,
   shadows,
   space,
+  useFontScale,
   useNavigation,
   useTheme,
 } from '../../../kit';
@@ -73,6 +74,8 @@ function Messages({ threadID, participants, me, scroller }: MessagesProps) {
   const hasNew = isUp && seen !== newest?.id && newest?.creator !== me.id;
   const { width } = useWindowDimensions();
   const { isSplitMounted } = useContext(SplitViewContext);
+  // Large letters need more room.
+  const maxWidth = width * Math.min(0.75, Math.max(1, useFontScale()) / (isSplitMounted ? 3 : 2));
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
     // It counts from the newest message, upwards below zero.
@@ -98,7 +101,7 @@ function Messages({ threadID, participants, me, scroller }: MessagesProps) {
               message={message}
               isOwn={message.creator === me.id}
               hasName={hasNames}
-              maxWidth={width / (isSplitMounted ? 3 : 2)}
+              maxWidth={maxWidth}
             />
           ))}
         </View>

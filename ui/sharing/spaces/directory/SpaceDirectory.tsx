@@ -15,11 +15,11 @@ import {
   WorkspacesDirectoryQuery,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { CtaButtonSecondary, EmptyStateContent, space, useFontScale, useTheme } from '../../../kit';
+import { CtaButtonSecondary, EmptyStateContent, space, useTheme } from '../../../kit';
 import { TitledList } from '../../../notes/TitledList';
 import { SpaceListButtons } from '../SpaceListButtons';
 import { findSpaces, SpaceSearchHeader } from '../SpaceSearchHeader';
-import { directoryRowHeight, SpaceDirectoryRow } from './SpaceDirectoryRow';
+import { SpaceDirectoryRow, useDirectoryRowHeight } from './SpaceDirectoryRow';
 
 const logger = createLogger('ui');
 const text = textsOf('SpaceDirectory');
@@ -56,7 +56,7 @@ export const SpaceDirectory: Screen = () => {
   const title = translate(I18NTable.Collections, 'spaceDirectory');
   useBar({ title, hasLargeTitle: true, buttons: <SpaceListButtons screenName="spaceDirectory" /> });
   const { emptyStateAssets } = useTheme();
-  const height = directoryRowHeight * Math.max(1, useFontScale());
+  const height = useDirectoryRowHeight();
   const [opened, setOpened] = useState<{ id: string; height: number }>();
   const [search, setSearch] = useState('');
   const { entries, hasFailed, reload } = useDirectory();

@@ -11,11 +11,18 @@ import {
   type WorkspacesDirectoryQuery,
 } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { CtaButtonSecondary, HalcyonText, showAlert, space, useTheme } from '../../../kit';
+import { CtaButtonSecondary, HalcyonText, showAlert, space, useFontScale, useTheme } from '../../../kit';
 
 const logger = createLogger('ui');
 const text = textsOf('SpaceDirectory');
-export const directoryRowHeight = 60;
+const rowHeight = 60;
+const actionHeight = 52;
+/** With large letters what one can do stands below the name. */
+const useIsTall = () => useFontScale() > 1.4;
+export function useDirectoryRowHeight(): number {
+  const scale = Math.max(1, useFontScale());
+  return scale * (rowHeight + (useIsTall() ? actionHeight : 0));
+}
 
 type Entry = Answered<typeof WorkspacesDirectoryQuery>[number];
 
@@ -33,6 +40,7 @@ export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight
   const { id, label, description, created, manager, accessStatus } = entry;
   const { list, primaryColor } = useTheme();
   const [isBusy, setIsBusy] = useState(false);
+  const isTall = useIsTall();
   const canJoin = accessStatus === 'OPEN';
   const act = async () => {
     setIsBusy(true);
@@ -53,14 +61,16 @@ export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight
     ? text('spaceDirectoryCreatedAndManagerInfo', { CREATE_DATE, MANAGER: manager.label })
     : text('spaceDirectoryCreated', { CREATE_DATE });
   return (
-    <View style={[styles.row, { borderBottomColor: list.dividerColor }]}>
+    <View style={[styles.row, { borderBottomColor: list.dividerColor }, isTall && styles.tall]}>
       <Pressable
         role={description ? 'button' : undefined}
         disabled={!description}
         aria-expanded={description ? isOpen : undefined}
         onPress={onToggle}
-        onLayout={({ nativeEvent }) => isOpen && onHeight(nativeEvent.layout.height)}
-        style={styles.texts}
+        onLayout={({ nativeEvent }) =>
+          isOpen && onHeight(nativeEvent.layout.height + (isTall ? actionHeight * 2 : 0))
+        }
+        style={isTall ? styles.above : styles.texts}
       >
         <HalcyonText look="name" numberOfLines={1} style={{ color: list.titleColor }}>
           {label}
@@ -106,6 +116,8 @@ const styles = StyleSheet.create({
     paddingEnd: space.lg,
     borderBottomWidth: 1,
   },
+  tall: { flexDirection: 'column', alignItems: 'flex-start', justifyContent: 'center', gap: 0 },
+  above: { maxWidth: '100%' },
   texts: { flex: 1, paddingVertical: space.sm },
   history: { flexDirection: 'row', gap: space.sm },
 });
