@@ -69,9 +69,11 @@ test('a shared page becomes a note with its words and pictures, once, though the
   const { device } = await signedIn();
   const { readPage, readPicture } = webPages;
   const words = 'The lower berth is warmer and closer to the bags. '.repeat(20);
+  /** The title is read at once; whoever reads it again waits until the app has ended. */
   let isSlow = true;
+  let asked = 0;
   webPages.readPage = async (address) => {
-    if (isSlow) await new Promise(() => {});
+    if (isSlow && asked++ > 0) await new Promise(() => {});
     const text = `<title>Sleeping on trains</title><article><p><img src="/bed.png"></p><p>${words}</p></article>`;
     return { address, type: 'text/html', text };
   };
@@ -82,16 +84,20 @@ test('a shared page becomes a note with its words and pictures, once, though the
   };
   try {
     await share(device, 'https://slow-travel.example/beds');
-    await device.page.getByRole('button', { name: 'Tap Save' }).click({ timeout: 30_000 });
+    await device.page.getByRole('button', { name: 'Tap Save' }).click();
     await device.page.getByText('Clip Saved!').waitFor();
     await device.kill();
     isSlow = false;
     await device.open();
     await expect.poll(() => titles(device), { timeout: 60_000 }).toEqual(['Sleeping on trains']);
-    const [note] = await device.ask<{ attachments: { mime: string }[] }[]>(
-      '{ NoteList { list { attachments { mime } } } }',
-    );
-    expect(note!.attachments).toMatchObject([{ mime: 'image/png' }]);
+    const attachments = async () =>
+      (
+        await device.ask<{ attachments: { mime: string }[] }[]>(
+          '{ NoteList { list { attachments { mime } } } }',
+        )
+      ).map((note) => note.attachments);
+    // The note is there before its files.
+    await expect.poll(attachments, { timeout: 30_000 }).toMatchObject([[{ mime: 'image/png' }]]);
   } finally {
     Object.assign(webPages, { readPage, readPicture });
   }
