@@ -73,7 +73,9 @@ async function tryScreens(device: Device, { width, height, keyboard }: (typeof s
     const field = (await findField(device)).asElement();
     if (field) {
       writtenIn.push(name);
-      await field.click();
+      await field.click().catch((error: Error) => {
+        throw new Error(`The field of ${name} can’t be touched at ${width} x ${height}`, { cause: error });
+      });
       await page.waitForTimeout(200);
       await page.keyboard.type(WORDS);
       for (const free of [height - keyboard, height]) {
