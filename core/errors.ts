@@ -51,8 +51,11 @@ export const SignupErrorCode = names(
 );
 export type SignupErrorCode = keyof typeof SignupErrorCode;
 
-/** "SERVICE_FAILED" means that the service was reached but failed, possibly because of the request itself. */
-export const RetryErrorReason = names('AUTH_UPDATED', 'SERVICE_FAILED');
+/**
+ * "SERVICE_FAILED" means that the service was reached but failed, possibly because of the request itself; "NO_CONNECTION"
+ * that it wasn't reached, or its answer got lost.
+ */
+export const RetryErrorReason = names('AUTH_UPDATED', 'SERVICE_FAILED', 'NO_CONNECTION');
 export type RetryErrorReason = keyof typeof RetryErrorReason;
 
 /** Each kind has a name, by which it is recognised on the other side of the message bridge. */

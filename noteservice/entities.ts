@@ -42,6 +42,11 @@ interface Kept {
   audience: Audience;
   isGone?: boolean;
 }
+/** Who could read a note when it was deleted for good. */
+interface LastReaders {
+  readers: readonly number[];
+  time: number;
+}
 interface FeedEntry {
   time: number;
   operation: number;
@@ -169,7 +174,9 @@ export class Entities {
     try {
       const result = work();
       const changed: ChangedInstances = {};
-      for (const { type, ref, version, isGone } of answered.values()) {
+      for (const { type, ref, version, isGone, audience } of answered.values()) {
+        // Nobody can wait for what the stream brings to nobody.
+        if (!isGone && !this.readers(audience).length) continue;
         const one = { ref: { ...ref }, version: isGone ? DELETED_VERSION : version };
         if (type === SyncInstanceType.ENTITY) (changed.entities ??= []).push(one);
         else (changed.associations ??= []).push({ ...one, ...(isGone && { deleted: true }) });
@@ -213,6 +220,25 @@ export class Entities {
     if (owner === user.id) return Level.MANAGE;
     const self = user.business?.vaultUserID ?? 0;
     return new Desk(library, user, self, this.service.people, null).levelOfNote(note);
+  }
+  /** Whether the note was deleted for good, and the user could read it before. */
+  hadNote({ id }: UserRecord, noteID: string): boolean {
+    const { journal } = this.service;
+    if (this.noteOf(noteID)) return false;
+    const last = journal.table<LastReaders>('lastReaders').get(noteID);
+    return last ? last.readers.includes(id) : journal.table(`gone:${id}`).has(`note${noteID}`);
+  }
+  /** Removes what belonged to notes that were deleted for good before that time. */
+  forgetNotes(before: number): void {
+    const { journal } = this.service;
+    for (const [note, { time }] of [...journal.table<LastReaders>('lastReaders')]) {
+      if (time >= before) continue;
+      for (const key of this.ofNote.get(note) ?? []) {
+        const { ref, audience } = this.all.get(key)!;
+        if (isSame(audience, { note })) this.remove(ref);
+      }
+      journal.set('lastReaders', note, null);
+    }
   }
   /** Finds a note in any library. */
   noteOf(noteID: string): NoteRecord | undefined {
@@ -278,6 +304,10 @@ export class Entities {
     const before = this.readers({ note });
     this.rememberReaders(note);
     const after = this.readers({ note });
+    if (before.length && !after.length) {
+      const last: LastReaders = { readers: before, time: this.service.now() };
+      this.service.journal.set('lastReaders', note, last);
+    }
     const current = [...(this.ofNote.get(note) ?? [])].filter((key) => {
       const { isGone, audience } = this.all.get(key)!;
       return !isGone && isSame(audience, { note });

@@ -2,9 +2,9 @@
 import type { IncomingMessage } from 'node:http';
 import { MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import type { UserRecord } from './accounts';
-import { Level, type SpaceRecord } from './desk';
 import { escapeHtml, sendPage } from './pages';
 import type { Service } from './service';
+import { lettersAboutSharing } from './sharingLetters';
 import type { Visit } from './signInPages';
 
 /** The name of each kind is also that of the ticket in its link. */
@@ -51,27 +51,6 @@ const inWords = (minutes: number): string => {
   return `${count} more ${unit}${count === 1 ? '' : 's'}`;
 };
 
-/** Letters to those who manage a space, about colleagues who have asked for access and haven't been invited yet. */
-function requestLetters(service: Service): { sent: number; text: string }[] {
-  const { accounts } = service;
-  const members = accounts.all().flatMap(({ business }) => business ?? []);
-  const businesses = new Map(members.map(({ id, vaultUserID }) => [id, vaultUserID]));
-  const spaces = [...businesses.values()].flatMap((id) => [
-    ...service.library(id).table<SpaceRecord>('workspace').values(),
-  ]);
-  return spaces.flatMap(({ workspace, members, requests }) =>
-    Object.entries(requests).flatMap(([userID, sent]) => {
-      const asking = accounts.byID(Number(userID));
-      const managers = Object.keys(members).filter((id) => members[Number(id)]!.privilege >= Level.MANAGE);
-      const addresses = managers.flatMap((id) => accounts.byID(Number(id))?.email ?? []);
-      if (!asking || members[asking.id] || addresses.length === 0) return [];
-      const who = `${asking.name || asking.username} (${asking.email})`;
-      const text = `${who} asks for access to the space “${workspace.name}”. Invite them there to let them in.`;
-      return [{ sent, text: `<p>To ${escapeHtml(addresses.join(', '))}:<br>${escapeHtml(text)}</p>` }];
-    }),
-  );
-}
-
 /** Replaces people's inboxes, so only somebody at this machine may look. */
 export function showLetters({ service, req, res }: Visit): void {
   if (!isAtThisMachine(req)) {
@@ -87,9 +66,9 @@ export function showLetters({ service, req, res }: Visit): void {
     const about = `It works once, for ${inWords(left)}.`;
     return [{ sent, text: `<p>To ${escapeHtml(user.email)}:<br>${link}<br>${about}</p>` }];
   });
-  const newestFirst = [...letters, ...requestLetters(service)].sort((a, b) => b.sent - a.sent);
+  const newestFirst = [...letters, ...lettersAboutSharing(service)].sort((a, b) => b.sent - a.sent);
   const none =
-    '<p>There is nothing new. Links to choose a new password or to confirm an address show up here, and requests for access to a space.</p>';
+    '<p>There is nothing new. Links to choose a new password or to confirm an address show up here, and what people share by mail.</p>';
   const about = '<p>This service sends no mail. This is what it would have sent.</p>';
   sendPage(res, 'Mail', about + (newestFirst.map(({ text }) => text).join('') || none));
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { TContactType, TWorkspaceType } from '../protocol/service';
+import { TContactType, TMessageAttachmentType, TWorkspaceType } from '../protocol/service';
 import { joinBusiness } from './business';
 import { type TestPerson, type TestService, testService } from './testClient';
 
@@ -267,6 +267,21 @@ test('who asks for access to a space is announced to those who manage it, until 
   const invitationsToCreate = [{ common, privilege: 1 }];
   await ann!.note('manageWorkspaceSharing', { request: { workspaceGuid, invitationsToCreate } });
   expect(await mail()).not.toContain('asks for access');
+});
+
+test('invitations and copies of notes can be read where mail is shown, with the way to the note', async () => {
+  const ann = await service.signIn();
+  const { guid } = await ann.note('createNote', {
+    note: { title: 'Tides', content: '<qd-note><div>High at noon</div></qd-note>' },
+  });
+  const attachments = [{ type: TMessageAttachmentType.NOTE, title: 'Tides', guid }];
+  const message = { body: '<msg>Bring &lt;rope&gt; &amp;amp; tea&lt;br/&gt;Ann</msg>', attachments };
+  await ann.message('createMessageThread', { spec: { message, participants: [contact('new@example.com')] } });
+  await ann.note('sendNoteByEmail', { parameters: { guid, toAddresses: ['old@example.com'] } });
+  const mail = await (await service.withToken('').get('/mail')).text();
+  expect(mail).toContain('Bring &lt;rope&gt; &amp;amp; tea<br>Ann');
+  expect(mail).toMatch(new RegExp(`nl/\\d+/${guid}`));
+  expect(mail).toMatch(/To old@example.com:.*High at noon/);
 });
 
 test('messages reach everybody of a thread once, and nobody else', async () => {

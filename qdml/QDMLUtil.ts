@@ -10,9 +10,9 @@ export const DEFAULT_NOTE_CONTENT = `${SNARFER_NOTE_HEAD}${SNARFER_NOTE_TAIL}` a
 
 const breakLines = (text: string) => text.replace(/\r\n|\r|\n/g, '<br />');
 
-// "&amp;" is let through, since callers escape their text first.
+// Callers escape their text first: of what stands for a letter, only "&amp;" belongs to an address.
 const address =
-  /(?:https?:\/\/)?(?:www\.)?[-:%._+~#=@a-z0-9]{1,256}\.[a-z0-9()]{1,24}\b(?:&amp;|[-()@:%_+.~#?&/=a-z0-9])*/gi;
+  /(?:https?:\/\/)?(?:www\.)?[-:%._+~#=@a-z0-9]{1,256}\.[a-z0-9()]{1,24}\b(?:&amp;|&(?!#?\w+;)|[-()@:%_+.~#?/=a-z0-9])*/gi;
 
 /**
  * Builds notes from texts. The texts go into the markup as they are: text that may hold "<", "&" or quotes is to be

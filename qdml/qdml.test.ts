@@ -163,6 +163,9 @@ test('builds notes from texts', () => {
   expect(QDMLUtil.textContentWithURL('see notes.example/a\nbye')).toBe(
     'see <a href="http://notes.example/a">notes.example/a</a><br />bye',
   );
+  expect(QDMLUtil.textContentWithURL('&lt;https://a.example/b&gt; &quot;c.example/d&quot;')).toBe(
+    '&lt;<a href="https://a.example/b">https://a.example/b</a>&gt; &quot;<a href="http://c.example/d">c.example/d</a>&quot;',
+  );
   expect(QDMLUtil.textContentWithURL('https://a.example/?b=1&amp;c=2')).toBe(
     '<a href="https://a.example/?b=1&amp;c=2">https://a.example/?b=1&amp;c=2</a>',
   );

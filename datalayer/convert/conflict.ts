@@ -3,7 +3,7 @@ import { LogLevel } from '../../core/logger';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
 import type { TNote } from '../../protocol/service';
-import { extractResourceHashes, taskGroupsIn } from '../../qdml';
+import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
@@ -12,8 +12,8 @@ import { seededNoteID } from '../model/builders';
 import { conflictSeed } from '../model/mutators/conflict';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { connectAsUser, connectForNode, generateResourceUrl } from './contexts';
-import { QDRS_NOTE_TITLE_QUALITY_UNTITLED } from './note';
-import { chunksAhead, convertHashFromService, isRefusal } from './shared';
+import { NoteConverter, QDRS_NOTE_TITLE_QUALITY_UNTITLED, sendNoteUpdate, storedNote } from './note';
+import { chunksAhead, convertHashFromService, hashDiffToResourceUpdate, isRefusal } from './shared';
 import type { ConverterParams } from './types';
 
 /** An account in which a copy may be: the one of the note, or the user's own. */
@@ -46,6 +46,48 @@ async function noteAt(
     if (isRefusal(error)) return null;
     throw error;
   }
+}
+
+/**
+ * Whoever goes on from a text that is in a copy by now, since somebody else has written over it, goes on in that copy:
+ * all that is written by turns ends in two notes. Returns false if there is no such copy, or if it lacks a file or tasks
+ * that the new text shows.
+ */
+export async function goOnInCopy(
+  trc: Trace,
+  params: ConverterParams,
+  note: NodeRecord,
+  before: string,
+  { content, hash, updated }: { content: string; hash: string; updated: number },
+): Promise<boolean> {
+  const tx = params.graphTransaction;
+  const known = await tx.queryGraph(trc, null, note.type, 'NoteConflictBackups', { sourceNote: note.id });
+  for (const place of await placesOfCopies(trc, params, note)) {
+    const ids = new Set(known.map(({ id }) => id));
+    for (const number of [0, 1]) ids.add(seededNoteID(conflictSeed(note.id, before, number), place.ownerID));
+    for (const id of ids) {
+      const copy = await noteAt(trc, params, place, id, true);
+      const present = convertHashFromService(copy?.contentHash);
+      if (!copy || copy.deleted || present !== before) continue;
+      const text = copy.content ?? '';
+      const files = new Set(copy.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
+      const groups = taskGroupsIn(text);
+      const hasAll =
+        [...extractResourceHashes(content)].every((file) => files.has(file)) &&
+        taskGroupsIn(content).every((group) => groups.includes(group));
+      if (!hasAll) continue;
+      await NoteConverter.convertFromService(trc, params, place.syncContext, copy, { skipShares: true });
+      const options = hashDiffToResourceUpdate(extractResourceHashDiff(extractResourceHashes(text), content));
+      try {
+        await sendNoteUpdate(trc, params, await storedNote(trc, params, id), { content, updated }, options);
+        NoteConflictLogger.logEvent(note.id, 'went_on_in_copy', { copy: id, hash });
+        return true;
+      } catch (error) {
+        if (!isRefusal(error)) throw error;
+      }
+    }
+  }
+  return false;
 }
 
 /**

@@ -266,18 +266,21 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
 
     let result: unknown = null;
     const diverted = new Set<string>();
+    const known = new Set<string>();
     let withoutNote: PendingMutation[] = [];
     const run = async (tx: GraphTransaction, isAgain: boolean): Promise<Error | null> => {
       if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
       if (isAgain) mutation.isRepeated = true;
       gone.clear();
+      known.clear();
       diverted.clear();
       for (const { syncContext, note } of filled) {
         const params = await makeParams(tx);
         await NoteConverter.convertFromService(trc, params, syncContext, note);
       }
       for (const each of changes) {
-        const left = needless.size + gone.size ? new Set([...needless, ...gone]) : null;
+        const left =
+          needless.size + gone.size + known.size ? new Set([...needless, ...gone, ...known]) : null;
         const change = left ? withoutNodes(each, left) : each;
         if (!change) continue;
         // New for each change, since one may depend on what the one before has written.
@@ -286,7 +289,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           const answer = await this.processChangeWithRetry(
             trc,
             mutation,
-            { ...params, personalAuth, thriftComm, gone },
+            { ...params, personalAuth, thriftComm, gone, known },
             change,
             diverted,
           );

@@ -16,7 +16,6 @@ import {
   TMessageAttachmentType,
   type TNote,
   type TSharedNote,
-  type TUpdateNoteOptions,
 } from '../../protocol/service';
 import { extractResourceHashDiff, extractResourceHashes } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
@@ -34,7 +33,7 @@ import type { ThriftComm } from '../contracts/stores';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
-import { needCopy } from './conflict';
+import { goOnInCopy, needCopy } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
@@ -44,7 +43,7 @@ import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { isRefusal, readOutcome } from './shared';
+import { hashDiffToResourceUpdate, isRefusal, readOutcome } from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -58,11 +57,6 @@ export interface ContentUpdate {
 }
 
 const COPY_RETRY_MS = 30_000;
-
-const hashDiffToResourceUpdate = (diff: ReadonlyMap<string, boolean>): TUpdateNoteOptions => ({
-  activateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [hash] : [])),
-  deactivateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [] : [hash])),
-});
 
 const contentOf = (node: NodeRecord) => (node.NodeFields.content ?? {}) as { hash?: string; size?: number };
 
@@ -100,6 +94,8 @@ export async function updateNoteContentToService(
       actualNoteHash: stored.hash,
       actualNoteSize: stored.size,
     });
+    const mine = { content, hash, updated: given.updated };
+    if (await goOnInCopy(trc, params, node, prevNoteHash!, mine)) return;
     await needCopy(trc, params, node, copyCount ?? 0);
   }
   const diff =

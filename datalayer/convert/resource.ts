@@ -160,8 +160,14 @@ export const ResourceConverter = {
   convertFromService: traceAsync(CoreEntityTypes.Attachment, convertFromService),
   /**
    * The file has been uploaded already, and is shown from now on. If it belongs to a new note, it comes with that note.
+   * What synchronization has brought meanwhile is newer: the note's text may show the file by now.
    */
-  createOnService: async (_trc, _params, _context, _node, _seed, { isLate }) => isLate === true,
+  async createOnService(trc, { graphTransaction: tx, known }, _context, node, _seed, { isLate }) {
+    if (isLate) return true;
+    const isKnown = (await tx.getNode(trc, null, node)) !== null;
+    if (isKnown) known?.add(node.id);
+    return isKnown;
+  },
   updateToService: traceAsync(CoreEntityTypes.Attachment, updateToService),
   deleteFromService: async () => false,
   applyEdgeChangesToService: async () => false,

@@ -3,7 +3,12 @@ import { InvalidOperationError, ServiceError, toError } from '../../core/errors'
 import { logger } from '../../core/logger';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
-import { TContactType, type TSyncChunk, type TSyncChunkFilter } from '../../protocol/service';
+import {
+  TContactType,
+  type TSyncChunk,
+  type TSyncChunkFilter,
+  type TUpdateNoteOptions,
+} from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { EdgeEntry, NodeChange, NodeRecord, NodeRef, Ports } from '../contracts/graph';
 import { outcomeOf } from '../engine/mutations/outcomes';
@@ -175,3 +180,9 @@ export const readOutcome = <T>(answer: Promise<T>): Promise<T | null> =>
     logger.info('What a command has led to could not be read yet', error);
     return null;
   });
+
+/** Tells the service which files a new text shows. */
+export const hashDiffToResourceUpdate = (diff: ReadonlyMap<string, boolean>): TUpdateNoteOptions => ({
+  activateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [hash] : [])),
+  deactivateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [] : [hash])),
+});

@@ -301,6 +301,7 @@ test.each([
     `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
   );
   await tablet.sync();
+  await until('the other text has arrived', () => notes()[0]!.content.includes(hash));
 
   const { switches } = running.service;
   // A proxy answers in place of the service.
@@ -631,5 +632,67 @@ test('another note opens while a change is on its way', async () => {
   await until('it is on its way', () => calls.includes('updateNoteIfUsnMatches', before));
   await phone.ask(`{ Note(id: "${other}") { content { content } } }`);
   expect(library.note(guid).title).toBe('Note');
+  await close();
+});
+
+test('tasks go along when their note is deleted for good elsewhere while somebody writes in it', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp(text('one', taskGroupBlock('g')));
+  const add = (label: string) =>
+    phone.ask(
+      `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
+    );
+  const tasks = () =>
+    notes()
+      .flatMap((note) =>
+        running.service.entities.list({ note: note.guid }, ClientVantleTypes.EntityType.TASK),
+      )
+      .map(({ label }) => label)
+      .sort();
+  await add('Buy the tickets');
+  await until('the task is sent', () => tasks().length === 1);
+  phone.host.setOnline(false);
+  await phone.write(text('one', taskGroupBlock('g'), 'more words'));
+  await add('Pack');
+  await tablet.ask(
+    `mutation { noteDelete(note: "${guid}") { success } noteExpunge(note: "${guid}") { success } }`,
+  );
+  await until('it is gone', () => notes().length === 0);
+  await phone.sync();
+  await expect.poll(tasks, { timeout: 10_000 }).toEqual(['Buy the tickets', 'Pack']);
+  expect(notes()).toHaveLength(1);
+  await close();
+});
+
+test('one broken connection holds up nobody', async () => {
+  const { phone, notes, close } = await setUp();
+  running.service.switches.next('updateNoteIfUsnMatches', { drop: 'before' });
+  await phone.write(text('one', 'phone'));
+  await until('the text arrives', () => notes()[0]!.content.includes('phone'), 10_000);
+  await close();
+});
+
+test('two people who write in one note at once end with two notes, each with all of one’s words', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp();
+  for (let i = 0; i < 4; i++)
+    for (const [who, device] of Object.entries({ phone, tablet })) {
+      await device.write(text('one', ...Array.from({ length: i + 1 }, (_, line) => `${who} ${line}`)));
+      await device.sync();
+    }
+  await until('all is there', () => JSON.stringify(notes()).match(/(phone|tablet) 3/g)?.length === 2);
+  expect(notes()).toHaveLength(2);
+  // Somebody else has touched the copy, so it stays as it is.
+  const copy = notes().find((note) => note.guid !== guid)!.guid;
+  const mine = notes().find(({ content }) => content.includes('phone 3'))!.guid;
+  expect(mine).toBe(copy);
+  await tablet.sync();
+  await tablet.ask(
+    `mutation { noteSetContent(note: "${copy}", noteContent: "${text('touched')}") { result } }`,
+  );
+  await until('it is touched', () => notes().some(({ content }) => content.includes('touched')));
+  await phone.write(text('one', 'phone 4'));
+  await phone.sync();
+  await until('the words are there', () => JSON.stringify(notes()).includes('phone 4'));
+  expect(JSON.stringify(notes())).toContain('touched');
+  expect(JSON.stringify(notes())).toContain('tablet 3');
   await close();
 });

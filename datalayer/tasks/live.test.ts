@@ -102,7 +102,7 @@ test('a note that goes to the trash takes its reminders along, and back', async 
   await here.ask(`mutation { noteRestore(note: "${note}") { success } }`);
   await until('the open one rings again', async () => (await states()) === 'completed muted,open active');
   await until('all is confirmed', () => here.isSettled() && there.isSettled());
-  expect(await here.groups()).toEqual(await there.groups());
+  await expect.poll(here.groups).toEqual(await there.groups());
 });
 
 test('the note for new tasks is forgotten at the service too when it is deleted for good', async () => {

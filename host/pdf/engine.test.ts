@@ -82,6 +82,15 @@ test('a mark lies where it was drawn, on a turned page too, and the text stays',
   }
 });
 
+test('a page that was added is known again, also after others have changed', async () => {
+  const plain = await open(file);
+  expect(plain.endsWithAdded()).toBe(false);
+  const added = await open(plain.write({ ...nothing, added: [{ size: { width: 100, height: 100 }, jpeg }] }));
+  expect(added.endsWithAdded()).toBe(true);
+  const again = await open(added.write({ ...nothing, replaced: [{ page: 0, jpeg }] }));
+  expect([again.pages.length, again.endsWithAdded()]).toEqual([plain.pages.length + 1, true]);
+});
+
 test('what was filled in is seen', async () => {
   const { data } = (await open(file)).draw(0, { x: 50, y: 460, width: 250, height: 40 }, 1);
   expect(data.some((value) => value < 100)).toBe(true);

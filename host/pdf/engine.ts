@@ -27,6 +27,8 @@ const RGBA = 4;
 const WITH_ANNOTATIONS = 0x01;
 const REVERSE_BYTES = 0x10;
 const PASSWORD_ERROR = 4;
+/** By this name the last page of a file is known as one that this app has added. */
+const ADDED_MARK = 'QuilldexAdded';
 /** Loaded pages cost memory; these are the ones on the screen. */
 const MOST_LOADED = 6;
 
@@ -159,7 +161,13 @@ export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, pass
     pdfium.FPDFPage_InsertObject(handle, image);
   };
 
-  const addPicturePage = (target: number, at: number, { width, height }: PDFPageSize, jpeg: Uint8Array) => {
+  const addPicturePage = (
+    target: number,
+    at: number,
+    { width, height }: PDFPageSize,
+    jpeg: Uint8Array,
+    mark?: string,
+  ) => {
     const handle = pdfium.FPDFPage_New(target, at, width, height);
     const image = pdfium.FPDFPageObj_NewImageObj(target);
     const bytes = memory.keep(jpeg);
@@ -174,6 +182,7 @@ export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, pass
     memory.free(bytes);
     if (!isRead) throw new Error('The page’s picture can’t be written');
     pdfium.FPDFImageObj_SetMatrix(image, width, 0, 0, height, 0, 0);
+    if (mark) pdfium.FPDFPageObj_AddMark(image, mark);
     pdfium.FPDFPage_InsertObject(handle, image);
     pdfium.FPDFPage_GenerateContent(handle);
     pdfium.FPDF_ClosePage(handle);
@@ -215,7 +224,8 @@ export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, pass
       if (!pdfium.FPDFPage_GenerateContent(load(page))) throw new Error('The page can’t be drawn on');
     }
     const target = replaced.length ? withoutPages(replaced) : document;
-    for (const [i, { size, jpeg }] of added.entries()) addPicturePage(target, pages.length + i, size, jpeg);
+    for (const [i, { size, jpeg }] of added.entries())
+      addPicturePage(target, pages.length + i, size, jpeg, ADDED_MARK);
     const writer = pdfium.PDFiumExt_OpenFileWriter();
     pdfium.PDFiumExt_SaveAsCopy(target, writer);
     const size = pdfium.PDFiumExt_GetFileWriterSize(writer);
@@ -224,7 +234,17 @@ export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, pass
     pdfium.PDFiumExt_CloseFileWriter(writer);
     return bytes;
   };
-  return { pages, draw, textOf, write };
+  /** Whether the file ends with a page of `added`. */
+  const endsWithAdded = (): boolean => {
+    const image = pdfium.FPDFPage_GetObject(load(pages.length - 1), 0);
+    if (!image || pdfium.FPDFPageObj_CountMarks(image) < 1) return false;
+    const mark = pdfium.FPDFPageObj_GetMark(image, 0);
+    const size = 2 * (ADDED_MARK.length + 1);
+    // Behind the name stands how long it is.
+    const name = memory.text(size / 2 + 2, (at) => pdfium.FPDFPageObjMark_GetName(mark, at, size, at + size));
+    return name.startsWith(ADDED_MARK);
+  };
+  return { pages, draw, textOf, write, endsWithAdded };
 }
 
 /** The library keeps blue first. */

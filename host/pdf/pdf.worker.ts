@@ -6,6 +6,7 @@ export interface Questions {
   open: { ask: [program: string, file: Blob, password: string | undefined]; answer: readonly PDFPageSize[] };
   draw: { ask: [page: number, part: PDFBox, scale: number]; answer: ImageBitmap };
   textOf: { ask: [page: number, part: PDFBox | undefined]; answer: string };
+  endsWithAdded: { ask: []; answer: boolean };
   write: { ask: [edit: PDFEdit]; answer: Uint8Array };
 }
 export type Question = {
@@ -39,6 +40,7 @@ const answers: {
     return createImageBitmap(new ImageData(data, width, height));
   },
   textOf: async (page, part) => opened().textOf(page, part),
+  endsWithAdded: async () => opened().endsWithAdded(),
   write: async (edit) => opened().write(edit),
 };
 

@@ -46,7 +46,12 @@ export interface StartHost {
   fromOutside(url: string): string;
   resourceCache: CachedResources;
   events: Events;
-  locale: { list(): string[]; onChange: Listeners<string[]> };
+  locale: {
+    list(): string[];
+    onChange: Listeners<string[]>;
+    /** The language that the texts are in from now on: for voices, capitals, and the side at which lines begin. */
+    show(language: string): void;
+  };
   theme: Theme;
   keyboard: Keyboard;
   back: Back;

@@ -52,6 +52,8 @@ export interface OpenPDF {
   draw(page: number, options: PDFDrawOptions): Promise<OpenPicture>;
   /** What is written on the page, or in a part of it. */
   textOf(page: number, part?: PDFBox): Promise<string>;
+  /** Whether it ends with a list of what was drawn earlier. */
+  hasSummary(): Promise<boolean>;
   /** A new file with the changes; it asks for the same password. */
   write(change: PDFChange): Promise<Uint8Array>;
   close(): void;

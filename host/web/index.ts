@@ -122,7 +122,14 @@ export function browserStartHost(): StartHost {
     resolveAddress,
     resourceCache: cachedResources({ files, events, platform: () => platform ?? null }),
     events,
-    locale: { list: () => locales.current, onChange: locales.onChange },
+    locale: {
+      list: () => locales.current,
+      onChange: locales.onChange,
+      show(language) {
+        document.documentElement.lang = language;
+        document.documentElement.dir = language === 'ar' ? 'rtl' : 'ltr';
+      },
+    },
     theme: {
       hasSystemTheme: matchMedia('(prefers-color-scheme)').matches,
       isDark: () => isDark.current,

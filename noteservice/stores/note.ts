@@ -18,6 +18,7 @@ import {
   shareNote,
   shareNotebook,
 } from '../shares';
+import type { MailedNote } from '../sharingLetters';
 import {
   createSpace,
   joinSpace,
@@ -361,8 +362,14 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return undefined;
   },
   sendNoteByEmail({ parameters }, { desk, service }) {
-    desk().note(parameters.guid);
-    service.mail.push({ from: desk().actor.email, ...parameters });
+    const { title, content } = desk().note(parameters.guid);
+    const copy: MailedNote = {
+      ...parameters,
+      from: desk().actor.email,
+      sent: service.now(),
+      note: { title, content },
+    };
+    service.mail.push(copy);
     return undefined;
   },
   getNoteLockStatus: ({ guid }, { desk, service }) => service.locks.status(desk(), guid),

@@ -4,7 +4,7 @@ import { gql, useSubscription } from '../data';
 import { textsOf } from '../i18n';
 import { showAlert } from '../kit';
 
-const refusedQuery = gql('{ RefusedMutations { mutationID mutationJsonArgs isKept } }');
+const refusedQuery = gql('{ RefusedMutations { mutationID mutationName mutationJsonArgs isKept } }');
 const retryMutation = gql(
   'mutation RetryRefused($mutationID: String!) { refusedMutationRetry(mutationID: $mutationID) { success } }',
 );
@@ -12,6 +12,9 @@ const discardMutation = gql(
   'mutation DiscardRefused($mutationID: String!) { refusedMutationDiscard(mutationID: $mutationID) { success } }',
 );
 const text = textsOf('Alert');
+
+/** Messages go back into their chats' boxes. */
+const handledElsewhere: ReadonlySet<string> = new Set(['messageSendToThread']);
 
 /** What the person called the thing that the change was about. */
 function nameIn(json: string): string[] {
@@ -27,7 +30,10 @@ export function RefusedChanges() {
   const { data: refused } = useSubscription(refusedQuery);
   const asked = useRef(new Set<string>());
   useEffect(() => {
-    const open = (refused ?? []).filter(({ mutationID, isKept }) => isKept && !asked.current.has(mutationID));
+    const open = (refused ?? []).filter(
+      ({ mutationID, mutationName, isKept }) =>
+        isKept && !handledElsewhere.has(mutationName) && !asked.current.has(mutationID),
+    );
     if (!open.length) return;
     const ids = open.map(({ mutationID }) => mutationID);
     for (const id of ids) asked.current.add(id);

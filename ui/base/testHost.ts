@@ -134,7 +134,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     ...calling,
     files: memoryFiles(),
     pickDocuments: async () => state.documents,
-    locale: { list: () => ['en-US'], onChange: () => () => {} },
+    locale: { list: () => ['en-US'], onChange: () => () => {}, show: () => {} },
     fontScale: () => state.fontScale,
     lockToPortrait: (on: boolean) => {
       state.isUpright = on;

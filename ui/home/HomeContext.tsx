@@ -36,7 +36,8 @@ export const HomeContext = createContext<readonly [HomeState, HomeBoard, Dispatc
 ]);
 const DispatchContext = createContext<Dispatch>(() => {});
 const BoardContext = createContext(noBoard);
-const RenderTimeContext = createContext<number | null>(null);
+/** Since when people wait for the widgets. */
+export const HomeRenderTimeContext = createContext<number | null>(null);
 
 export const useHomeDispatch = () => useContext(DispatchContext);
 export const useHomeBoard = () => useContext(BoardContext);
@@ -44,7 +45,7 @@ export const useHomeBoard = () => useContext(BoardContext);
 /** Tells once how long it took until a widget had something to show. */
 export function useReportWidgetLoaded(metric: WidgetMetric | undefined, isLoaded: boolean): void {
   const dispatch = useHomeDispatch();
-  const start = useContext(RenderTimeContext);
+  const start = useContext(HomeRenderTimeContext);
   const isTold = useRef(false);
   useEffect(() => {
     if (!metric || !isLoaded || start === null || isTold.current) return;
@@ -78,12 +79,12 @@ function Provider({ children }: { children: ReactNode }) {
   return (
     <DispatchContext.Provider value={dispatch}>
       <BoardContext.Provider value={board}>
-        <RenderTimeContext.Provider value={state.homeInitialRenderTime}>
+        <HomeRenderTimeContext.Provider value={state.homeInitialRenderTime}>
           <HomeContext.Provider value={value}>
             {children}
             <AfterTheStart />
           </HomeContext.Provider>
-        </RenderTimeContext.Provider>
+        </HomeRenderTimeContext.Provider>
       </BoardContext.Provider>
     </DispatchContext.Provider>
   );

@@ -1,5 +1,4 @@
-import { useContext, useEffect, useMemo, useRef, useState } from 'react';
-import { GettingStartedContext } from '../app/shell/later';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useBar } from '../app/shell/useBar';
 import {
   endMeasurement,
@@ -12,6 +11,7 @@ import {
 } from '../data';
 import { useLatest, useNavigation } from '../kit';
 import { useReportAppUIReadyMetric } from '../notes/uiReadyMetric';
+import { useHasChecklist } from '../onboarding/checklist/useHasChecklist';
 import { useHomeBackground } from './background/useHomeBackground';
 import { HomeScrollViewWrapper } from './frame/HomeScrollViewWrapper';
 import { useHomeBoard, useHomeDispatch } from './HomeContext';
@@ -47,7 +47,7 @@ export function HomeScreen() {
   }, []);
   const isLoading = loading || (isWaiting && !boardID);
 
-  const { isEligible: hasChecklist } = useContext(GettingStartedContext);
+  const hasChecklist = useHasChecklist();
   const isCalendarOn = useIsCalendarOn();
   const sorted = useMemo(
     () =>

@@ -1,58 +1,58 @@
 import { expect, test } from 'vitest';
-import { type Message, parseMessage } from './MessageFormatter';
+import { catalogueFaults, type LanguageRules, type Texts } from './catalogueFaults';
 import { I18NTable } from './namespaces';
-import type { StringCatalogue } from './translations';
 
-const files = import.meta.glob<StringCatalogue>('./catalogues/*/*.json', { eager: true, import: 'default' });
+const files = import.meta.glob<Texts>('./catalogues/*/*.json', { eager: true, import: 'default' });
+const rules = import.meta.glob<LanguageRules>('./rules/*.json', { eager: true, import: 'default' });
+const [[, late = {}] = []] = Object.entries(
+  import.meta.glob<Record<string, string[]>>('./late.json', { eager: true, import: 'default' }),
+);
+const [[, translatedFrom] = []] = Object.entries(
+  import.meta.glob<Texts>('./translatedFrom.json', { eager: true, import: 'default' }),
+);
 const locales = [...new Set(Object.keys(files).map((path) => path.split('/')[2]!))];
+const translated = locales.filter((locale) => locale !== 'en');
 const namespaces = Object.values(I18NTable);
-const catalogue = (locale: string, namespace: string) =>
-  files[`./catalogues/${locale}/${namespace}.json`] ?? {};
+
+/** All texts of a locale by "Namespace.key". */
+const textsOf = (locale: string): Texts =>
+  Object.fromEntries(
+    namespaces.flatMap((name) =>
+      Object.entries(files[`./catalogues/${locale}/${name}.json`] ?? {}).map(([key, text]) => [
+        `${name}.${key}`,
+        text,
+      ]),
+    ),
+  );
+const english = textsOf('en');
 
 /** Texts that are rightly spelled like their keys. */
 const likeTheirKeys = ['Alert.Loading', 'ContactEditorScreen.saving'];
-
-/** What a translation has to keep: parameters, the number of options by value, markup, blanks at the edges. */
-function shape(text: string): string {
-  const found = new Set<string>();
-  const visit = (message: Message) => {
-    for (const part of message) {
-      if (typeof part === 'string') continue;
-      const parameter = part.name.replace(/_PLURAL$/, '');
-      const byValue = part.options && parameter === part.name;
-      found.add(byValue ? `${parameter}:${part.options!.length}` : parameter);
-      part.options?.forEach(visit);
-    }
-  };
-  visit(parseMessage(text));
-  const markup = text.match(/<\/?\w+>/g) ?? [];
-  return [...found]
-    .sort()
-    .concat(markup, text.match(/^\s*|\s*$/g)!)
-    .join(' ');
-}
 
 test.each(locales)('every namespace has its texts in "%s"', (locale) => {
   const paths = Object.keys(files).filter((path) => path.startsWith(`./catalogues/${locale}/`));
   expect(paths.sort()).toEqual(namespaces.map((name) => `./catalogues/${locale}/${name}.json`).sort());
 });
 
-test.each(locales)('texts in "%s" have the keys, parameters and markup of the English ones', (locale) => {
-  for (const name of namespaces) {
-    const english = catalogue('en', name);
-    const texts = catalogue(locale, name);
-    expect(Object.keys(texts), name).toEqual(Object.keys(english));
-    for (const [key, text] of Object.entries(texts)) {
-      expect(shape(text), `${name}.${key}`).toBe(shape(english[key]!));
-    }
-  }
+test('no text is missing or a mere copy of its key', () => {
+  const suspicious = Object.entries(english).filter(
+    ([key, text]) => !text.trim() || text === key.split('.')[1],
+  );
+  expect(suspicious.map(([key]) => key).sort()).toEqual(likeTheirKeys);
 });
 
-test('no text is missing or a mere copy of its key', () => {
-  const suspicious = namespaces.flatMap((name) =>
-    Object.entries(catalogue('en', name))
-      .filter(([key, text]) => !text.trim() || text === key)
-      .map(([key]) => `${name}.${key}`),
-  );
-  expect(suspicious.sort()).toEqual(likeTheirKeys);
+test.runIf(translated.length)(
+  'the translations know of each change of the English texts; else run `npm run texts`',
+  () => {
+    expect(translatedFrom).toEqual(english);
+  },
+);
+
+test.each(translated)('"%s" is whole, and written by its own rules', (locale) => {
+  const texts = textsOf(locale);
+  expect(Object.keys(texts)).toEqual(Object.keys(english));
+  const owed = Object.entries(late).filter(([, who]) => who.includes(locale));
+  const present = { ...texts };
+  for (const [key] of owed) delete present[key];
+  expect(catalogueFaults(locale, english, present, rules[`./rules/${locale}.json`]!)).toEqual([]);
 });

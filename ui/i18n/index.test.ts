@@ -17,7 +17,11 @@ import { loadTranslations, translations } from './translations';
 function device(...tags: string[]) {
   const listeners = new Set<(tags: string[]) => void>();
   return {
+    shown: '',
     list: () => tags,
+    show(language: string) {
+      this.shown = language;
+    },
     onChange: (listener: (tags: string[]) => void) => {
       listeners.add(listener);
       return () => void listeners.delete(listener);
@@ -79,6 +83,7 @@ test('texts follow the device to a language that has some', async () => {
   expect(translateAndFormatString('{N_PLURAL:a|b|c}', { N: 5 })).toBe('c');
   phone.change('de-AT');
   expect(seen).toEqual(['de-at', 'Fehler']);
+  await expect.poll(() => phone.shown).toBe('de');
   delete translations.de;
 });
 

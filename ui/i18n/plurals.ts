@@ -40,7 +40,6 @@ const rules: Readonly<Record<string, PluralRule>> = {
   ko: single,
   ms: single,
   pl: { forms: 3, pick: (n) => (n === 1 ? 0 : endsInTwoToFour(n) ? 1 : 2) },
-  pt: upToOneAndRest,
   'pt-br': upToOneAndRest,
   ru: eastSlavic,
   th: single,
@@ -48,6 +47,10 @@ const rules: Readonly<Record<string, PluralRule>> = {
   vi: single,
   zh: single,
 };
+
+/** How many plural forms a text has in a language. */
+export const formsOf = (locale: string): number =>
+  (rules[locale.toLowerCase()] ?? rules[locale.split('-')[0]!] ?? oneAndRest).forms;
 
 /**
  * The position of the form for `n` among the `given` forms of a text.

@@ -71,6 +71,8 @@ export class Outbox {
   /** What the service has answered to the mutations that are being sent. */
   private answers: BatchResults = { mutationResults: {} };
   private isFlushing = false;
+  /** How many tries in a row have had no connection. */
+  private missed = 0;
   /** Counts the calls of `resume`, so that one that comes while mutations are being sent isn't missed. */
   private openings = 0;
 
@@ -350,6 +352,7 @@ export class Outbox {
           else this.postpone(entry, error, openings !== this.openings);
           continue;
         }
+        this.missed = 0;
         if (!error) {
           isChanged = true;
           this.finish(entry, result!);
@@ -396,7 +399,11 @@ export class Outbox {
     const hasFailed = outcomeOf(error) === 'failed';
     if (hasFailed) mutation.failures = (mutation.failures ?? 0) + 1;
     const isPatient = error instanceof RetryError && !isOpenAgain && !entry.caller;
-    const least = isPatient ? Math.max(error.timeout, 10) : 10;
+    // One broken connection says little; only when the next ones break, too, is there no network.
+    const isCutOff = isPatient && error.reason === 'NO_CONNECTION';
+    if (isCutOff) this.missed++;
+    const timeout = isPatient ? error.timeout : 0;
+    const least = Math.max(10, isCutOff ? Math.min(timeout, pauseAfter(this.missed)) : timeout);
     entry.after =
       clock() + Math.max(least, hasFailed || entry.caller ? pauseAfter(mutation.failures ?? 1) : 0);
     if (!hasFailed || mutation.failures !== TRIES_IN_ORDER) return;

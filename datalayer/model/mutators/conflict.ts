@@ -4,7 +4,7 @@ import { CoreEntityTypes } from '../../contracts/constants';
 import type { ExecutionResult } from '../../contracts/graph';
 import { genNoteCreate, type NoteCreationParams, noteCreationParams } from '../builders';
 import { link, modify, mutator, ref } from './common';
-import { isDenied, takeFilesAlong } from './note';
+import { copyTasks, isDenied, takeFilesAlong } from './note';
 
 /**
  * Determines the id of a copy, which is the same on every device that finds this text in the note, so that there is only
@@ -40,12 +40,7 @@ const noteKeepCopy = mutator({
         op.remoteFields = { ...op.remoteFields, conflictSourceID: sourceID, isLastPlace: !params.container };
     if (isThere && ctx.isOptimistic)
       result.ops.push(modify([{ ...link(source, '', copy, 'sourceNote'), srcPort: null }]));
-    if (taskGroups?.length)
-      result.ops.push({
-        changeType: 'Custom',
-        commandName: 'taskCopyIntoNote',
-        params: { noteID, sourceNoteID: sourceID, taskGroupNoteLevelIDs: taskGroups },
-      });
+    if (taskGroups?.length) result.ops.push(copyTasks(sourceID, noteID, taskGroups));
     const ownerID = await ctx.resolveOwnerRef(trc, owner);
     await takeFilesAlong(trc, ctx, noteFiles, { note: copy, owner: ownerID, result, isLate: true });
     return result;

@@ -9,7 +9,7 @@ import {
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
-import { extractResourceHashDiff, extractResourceHashes } from '../../../qdml';
+import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../../qdml';
 import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type {
   ExecutionResult,
@@ -162,7 +162,7 @@ const noteRestore = mutator({
         const result = plain();
         const heir = await heirOf(trc, ctx, id);
         if (await ctx.fetchEntity(trc, ref('Note', heir[1]!))) return result;
-        await genHeir(trc, ctx, heir, { noteContent, label: noteLabel ?? null, noteFiles }, result);
+        await genHeir(trc, ctx, id, heir, { noteContent, label: noteLabel ?? null, noteFiles }, result);
         return result;
       }
     }
@@ -378,15 +378,29 @@ export async function takeFilesAlong(
   }
 }
 
-/** Creates the note that replaces a deleted one, with its text and files. */
+/** Gives a note the tasks that its text shows and another note has. */
+export const copyTasks = (
+  sourceNoteID: string,
+  noteID: string,
+  taskGroupNoteLevelIDs: readonly string[],
+): GraphChangeOp => ({
+  changeType: 'Custom',
+  commandName: 'taskCopyIntoNote',
+  params: { noteID, sourceNoteID, taskGroupNoteLevelIDs },
+});
+
+/** Creates the note that replaces a deleted one, with its text, files and tasks. */
 async function genHeir(
   trc: Trace,
   ctx: MutatorContext,
+  noteID: string,
   heir: string[],
   { noteContent, label, noteFiles }: { noteContent: string; label: string | null; noteFiles: unknown },
   result: ExecutionResult,
 ): Promise<void> {
   await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
+  const taskGroups = taskGroupsIn(noteContent);
+  if (taskGroups.length) result.ops.push(copyTasks(noteID, heir[1]!, taskGroups));
   const place = { note: ref('Note', heir[1]!), owner: Number(heir[2]), result, isLate: true };
   await takeFilesAlong(trc, ctx, noteFiles, place);
 }
@@ -479,7 +493,14 @@ const noteSetContent = mutator({
       present = await ctx.fetchEntity(trc, ref('Note', id));
       if (!present) {
         const label = params.ownTitle ?? params.noteLabel ?? null;
-        await genHeir(trc, ctx, heir, { noteContent, label, noteFiles: params.noteFiles }, result);
+        await genHeir(
+          trc,
+          ctx,
+          params.note,
+          heir,
+          { noteContent, label, noteFiles: params.noteFiles },
+          result,
+        );
         // Another device may just have created this note, with its own text.
         result.ops.push({
           changeType: 'Blob:REPLACE',

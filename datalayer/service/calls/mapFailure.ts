@@ -43,7 +43,7 @@ export function textOf(failure: unknown, otherwise = ''): string {
 
 function mapTransport({ cause, message }: TransportException, { token, gate }: FailedCall): Error {
   if (cause instanceof NetworkException)
-    return new RetryError(`NetworkException: ${cause.message}`, TRANSPORT_RETRY_MS);
+    return new RetryError(`NetworkException: ${cause.message}`, TRANSPORT_RETRY_MS, 'NO_CONNECTION');
   if (!(cause instanceof HTTPException))
     return new ServiceError(
       'TransportException',

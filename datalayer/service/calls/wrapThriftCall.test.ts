@@ -52,7 +52,7 @@ test.each<[string, unknown, Error]>([
   [
     'no answer',
     new TransportException('', new NetworkException('gone', 'u')),
-    new RetryError('NetworkException: gone', 30_000),
+    new RetryError('NetworkException: gone', 30_000, 'NO_CONNECTION'),
   ],
   ['503', http(503), new RetryError('http.503', 30_000, 'SERVICE_FAILED')],
   ['501', http(501), new AccessBlockedError(501, 'text')],

@@ -119,7 +119,7 @@ describe('a staged attachment', () => {
     running.service.switches.next('upload', { status: 503 });
     await expect(send(at, id)).rejects.toMatchObject({ name: 'RetryError', message: 'http.503' });
     running.service.switches.next('upload', { drop: 'after' });
-    await expect(send(at, id)).rejects.toMatchObject({ name: 'RetryError', timeout: 30_000 });
+    await expect(send(at, id)).rejects.toMatchObject({ name: 'RetryError', reason: 'SERVICE_FAILED' });
     await send(at, id);
     expect(at.library.note(at.note.guid).resources).toHaveLength(1);
   });

@@ -348,7 +348,10 @@ export class ThriftStagedBlobManager {
       );
     } catch (error) {
       // The service answered a moment ago, so it is the file that is too much for this network.
-      if (error instanceof RetryError) throw new RetryError(error.message, error.timeout, 'SERVICE_FAILED');
+      if (error instanceof RetryError) {
+        const isBrokenOff = error.reason === 'NO_CONNECTION';
+        throw new RetryError(error.message, isBrokenOff ? 0 : error.timeout, 'SERVICE_FAILED');
+      }
       if (!isThereAlready(error)) throw error;
     }
   }

@@ -16,7 +16,7 @@ test.each<[Desk, found: number, wrong: number]>([
   ['wood', 20, 0],
   ['cluttered', 20, 0],
   // Where paper and desk are nearly the same, no page is better than a wrong one.
-  ['pale', 8, 4],
+  ['pale', 8, 0],
 ])('a page lies on a %s desk, in any light', (desk, leastFound, mostWrong) => {
   let found = 0;
   let wrong = 0;
@@ -29,6 +29,18 @@ test.each<[Desk, found: number, wrong: number]>([
   }
   expect(found).toBeGreaterThanOrEqual(leastFound);
   expect(wrong).toBeLessThanOrEqual(mostWrong);
+});
+
+test('a page that goes on below the picture is found by its other sides', () => {
+  for (const seed of seeds) {
+    const { picture, page } = drawScene(seed, 'wood', 192, 256);
+    const height = Math.round(0.85 * Math.min(page[2].y, page[3].y) + 0.15 * page[0].y);
+    const quad = findPage({ width: 192, height, data: picture.data.slice(0, 192 * height * 4) });
+    expect([seed, quad && Math.max(distance(quad[0], page[0]), distance(quad[1], page[1])) < 6]).toEqual([
+      seed,
+      true,
+    ]);
+  }
 });
 
 test('a desk without a page has none', () => {

@@ -21,6 +21,8 @@ const LEAST_SCORE = 0.5;
 const LEAST_SUPPORT = 0.45;
 /** What the picture's border counts as a side, since nobody knows where the page ends beyond it. */
 const BORDER_SUPPORT = 0.55;
+/** Where a page goes on beyond the picture, its other sides must be sure: else a line of writing passes for one. */
+const LEAST_SUPPORT_CUT = 0.85;
 /** Between the directions of two neighbouring sides. */
 const LEAST_TURN = (50 * Math.PI) / 180;
 const MOST_TURN = (130 * Math.PI) / 180;
@@ -216,7 +218,9 @@ export function findPage(picture: Pixels): Quad | null {
     if (area < LEAST_AREA) return;
     const supports = chosen.map((side, i) => side.support(quad[i]!, quad[(i + 1) % 4]!));
     const weakest = Math.min(...supports);
-    if (weakest < LEAST_SUPPORT) return;
+    const isCut = chosen.some(({ isBorder }) => isBorder);
+    const isSure = (one: number, i: number) => one >= LEAST_SUPPORT_CUT || chosen[i]!.isBorder;
+    if (weakest < LEAST_SUPPORT || (isCut && !supports.every(isSure))) return;
     const mean = supports.reduce((sum, one) => sum + one, 0) / 4;
     // Of two that are as good, the larger one: the other lies on it.
     const score = mean * 0.75 + weakest * 0.25 + 0.1 * (Math.sqrt(area) - 0.6);

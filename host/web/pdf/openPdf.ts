@@ -82,6 +82,7 @@ export async function openPdf(
         return inTurn(() => ask('draw', page, part, Math.min(scale, most)), signal);
       },
       textOf: (page, part) => ask('textOf', page, part),
+      hasSummary: () => ask('endsWithAdded'),
       write: async (change) => ask('write', await editOf(pdf, change)),
       close: end,
     };

@@ -1,6 +1,7 @@
 /** The commands for tasks, their groups and reminders. */
 import { isRecord } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
+import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import { serviceGuid } from '../../../protocol/ids';
 import {
   followDueDate,
@@ -87,6 +88,14 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
 };
 
 // ---------------------------------------------------------------------------------------------- tasks
+
+/**
+ * A device that was away goes on with the tasks of a note that has been deleted for good. They stay with that note, where
+ * nobody sees them, until the text that shows them is in another one and gets copies.
+ */
+function needEditableOrGone(call: CommandCall, noteID: string): void {
+  if (!call.service.entities.hadNote(call.user, noteID)) needEditable(call, noteID);
+}
 
 /** The sort key of the task within its group. */
 function sortWeightOf(call: CommandCall, given: unknown, noteID: string, group: unknown, id: string): string {
@@ -200,7 +209,7 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
 const taskCreate: Command = (call) => {
   const { params } = call;
   const noteID = readText(params, 'container');
-  needEditable(call, noteID);
+  needEditableOrGone(call, noteID);
   const ref = newRef(call, 'Task', TASK);
   putTask(call, ref, noteID, params);
   addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
@@ -233,7 +242,7 @@ const taskCopyIntoNote: Command = (call) => {
   const sourceNoteID = readText(params, 'sourceNoteID');
   const taskGroupNoteLevelIDs = readTexts(params, 'taskGroupNoteLevelIDs');
   needEditable(call, noteID);
-  needReadable(call, sourceNoteID);
+  if (!service.entities.hadNote(user, sourceNoteID)) needReadable(call, sourceNoteID);
   changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: '' });
   const known = copiesOf(call, sourceNoteID);
   const copy = known.find((one) => one.noteID === noteID) ?? {
@@ -251,7 +260,7 @@ const taskCopyIntoNote: Command = (call) => {
 /** Null if it was deleted elsewhere. Then all other changes of it are dropped. */
 function editableTask(call: CommandCall): Entity | null {
   const task = entityOf(call, readText(call.params, 'task'), TASK);
-  if (task) needEditable(call, parentOf(task));
+  if (task) needEditableOrGone(call, parentOf(task));
   return task ?? null;
 }
 const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
@@ -405,13 +414,12 @@ const followNote =
   };
 
 const taskNoteDelete: Command = (call) => {
-  const { entities, journal } = call.service;
+  const { entities, now } = call.service;
   const noteID = readText(call.params, 'noteID');
   // The device may only have lost access to the note, which others may still have.
   if (entities.noteOf(noteID)) return {};
-  journal.set(COPIES, noteID, null);
-  for (const type of [REMINDER, TASK, NOTE_CONTENT_INFO])
-    for (const entity of entities.list({ note: noteID }, type)) entities.remove(entity.ref);
+  // Nobody sees its tasks any more. A device that is away may still need them for a text that goes on in a new note.
+  entities.forgetNotes(now() - MILLIS_IN_THIRTY_DAYS);
   forgetDefaultTaskNote(call, noteID);
   return {};
 };

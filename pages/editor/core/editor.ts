@@ -199,6 +199,8 @@ export class Editor {
 
   // Content
 
+  /** The last one that isn't just a text that was loaded. */
+  writtenRevision = 0;
   private stateOf(qdml: string): EditorState {
     const { doc, rootAttributes } = this.text.load(qdml, ++this.revision);
     this.body.style.cssText = safeStyle(getAttribute(rootAttributes, 'style') ?? '');
@@ -242,6 +244,7 @@ export class Editor {
     this.view.updateState(state);
     if (transactions.some(({ docChanged }) => docChanged)) {
       this.text.update(state.doc, ++this.revision);
+      this.writtenRevision = this.revision;
       this.hasChangedUnseen ||= !document.hasFocus();
       for (const { mapping } of transactions) this.bookmarks.map(mapping);
       this.contentChanged();

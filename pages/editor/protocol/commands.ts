@@ -134,13 +134,17 @@ export interface PageFunctions {
   setNoteGuid(guid: string): void;
   setUserInfo(user: CeUser): void;
   setNoteHeader(header: NoteHeader): void;
-  /** New text with an empty undo history; the scroll position stays and no "contentChanged" is sent. */
+  /**
+   * New text with an empty undo history; the scroll position stays and no "contentChanged" is sent. With `saved`, the
+   * revision that was saved last, it answers false and leaves the text when somebody has written since.
+   */
   setContent(
     content: string,
     format: CommonEditorContentFormat,
     resources?: CommonEditorResource[],
     focus?: boolean,
-  ): void;
+    saved?: number,
+  ): boolean;
 
   snapshot(): Snapshot;
   resources(): CommonEditorResource[];

@@ -33,12 +33,6 @@ export const PendingClipsContext = createContext<{
   setPendingClipsBannerDismissed(isDismissed: boolean): void;
 }>({ pendingClips: [], isPendingClipsBannerDismissed: false, setPendingClipsBannerDismissed() {} });
 
-/** The first steps that new users see above their notes and on Home. */
-export const GettingStartedContext = createContext<{
-  isEligible: boolean;
-  Checklist: ComponentType;
-}>({ isEligible: false, Checklist: () => null });
-
 export const NoteInterstitialType = {
   Audio: 'audio',
   Camera: 'camera',

@@ -14,6 +14,8 @@ import { useAnnotated } from './useAnnotated';
 
 const text = textsOf('Pintle');
 
+const nothing = () => {};
+
 /** On a phone's screen a page is still sharp when it is enlarged twice. */
 const PIXELS_ACROSS = 2200;
 
@@ -49,6 +51,10 @@ export function AnnotatePdf() {
   const [page, setPage] = useState(0);
   const drawn = usePagePicture(pdf, page);
   const [hasSummary, setSummary] = useState(true);
+  useEffect(() => {
+    // Whoever draws on a file again gets another summary only if they ask for it.
+    void pdf?.hasSummary().then((isThere) => setSummary(!isThere), nothing);
+  }, [pdf]);
 
   const write = async (sheets: Sheets) => {
     const summary = hasSummary ? await summaryOf(pdf!, sheets, filename) : undefined;

@@ -4,6 +4,9 @@ import type { CapturedPage } from './pageCamera';
 
 const logger = createLogger('camera');
 
+/** What a changed picture is written as: not everything that can be shown can be written. */
+export const writtenMime = (mime: string) => (mime === 'image/png' ? mime : 'image/jpeg');
+
 /** All pictures of a page: the one that counts, the camera's own, and what was made of it meanwhile. */
 export const filesOf = ({ url, originalUrl, files = [] }: CapturedPage): string[] => [
   ...new Set([url, originalUrl, ...files]),

@@ -1,6 +1,6 @@
 import { createLogger } from '../../../core/logger';
 import { host } from '../../kit';
-import { filesOf } from './files';
+import { filesOf, writtenMime } from './files';
 import type { CapturedPage } from './pageCamera';
 
 const logger = createLogger('camera');
@@ -15,10 +15,11 @@ async function turned(page: CapturedPage): Promise<CapturedPage> {
   try {
     const written = await host().imageEditor.change(url, {
       rotation: rotation as 90 | 180 | 270,
-      mime: mime === 'image/png' ? 'image/png' : 'image/jpeg',
+      mime: writtenMime(mime),
       quality: QUALITY,
     });
-    return { ...page, url: written.path, width: written.width, height: written.height, files: filesOf(page) };
+    const { path, ...size } = written;
+    return { ...page, ...size, url: path, mime: writtenMime(mime), files: filesOf(page) };
   } catch (error) {
     logger.warn('Cannot rotate image:', error);
     return page;

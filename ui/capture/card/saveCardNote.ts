@@ -2,7 +2,7 @@ import { uuid } from '../../../core/ids';
 import type { PickedImage } from '../../../host/types';
 import type { Contact } from '../../../pages/editor/protocol';
 import type { NotePlace } from '../../app/shell/AppNavigation';
-import { BUSINESS_CARD_CLASS, noteImportMutation } from '../../data';
+import { BUSINESS_CARD_CLASS, filetypeExtension, noteImportMutation } from '../../data';
 import { textsOf } from '../../i18n';
 import { cardContactOf, generateQDMLFromContactInfo } from './cardNote';
 
@@ -22,7 +22,6 @@ export async function saveCardNote(
   const title = text('businessCardNoteTitle');
   /** Stand in the text until the data layer knows the hashes. */
   const [cardHash, photoHash] = [uuid(), uuid()];
-  const extension = image.mime === 'image/png' ? 'png' : 'jpg';
   await noteImportMutation.execute({
     label: title,
     untitledNoteLabel: editor('untitledNoteLabel'),
@@ -38,7 +37,12 @@ export async function saveCardNote(
     ...(tags && { tags }),
     contentClass: BUSINESS_CARD_CLASS,
     attachments: [
-      { path: image.path, mime: image.mime, filename: `${title}.${extension}`, placeholderHash: cardHash },
+      {
+        path: image.path,
+        mime: image.mime,
+        filename: `${title}${filetypeExtension(image.mime)}`,
+        placeholderHash: cardHash,
+      },
       ...(photo
         ? [{ path: photo.path, mime: photo.mime, filename: photo.filename, placeholderHash: photoHash }]
         : []),

@@ -11,7 +11,7 @@ export interface ResourceRequest {
 }
 export type Download = (request: ResourceRequest) => Promise<AddedFile | null>;
 
-const webFileQuery = gql('query ($address: String!) { WebFile(address: $address) { path mime } }');
+export const webFileQuery = gql('query ($address: String!) { WebFile(address: $address) { path mime } }');
 
 /** A page is clipped without what can't be had. */
 export const downloadForClip: Download = async ({ url, fileName }) => {

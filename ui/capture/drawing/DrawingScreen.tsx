@@ -89,6 +89,8 @@ interface Props {
   sheets?: Sheets;
   discardMessage: string;
   buttons(actions: DrawingActions): ReactNode;
+  /** The eraser is pressed again. */
+  onEraserOptions?(actions: DrawingActions): void;
   /** Beside the paper. */
   aside?(actions: DrawingActions): ReactNode;
   /** Answers how to leave once the drawing is in its note, and nothing when the user was told why it isn't. */
@@ -139,7 +141,7 @@ type BoardProps = Props & Beginning & { room: Size; keep(sheets: Sheets): void; 
 function Board(props: BoardProps) {
   const { title, groups, colors, sizes, isUnsaved, keep, forget, isPaper, room, grows } = props;
   const navigation = useAnyNavigation();
-  const { highlightColor, bgPrimaryColor, formattingBar } = useTheme();
+  const { highlightColor, bgPrimaryColor, selectionColor, formattingBar } = useTheme();
   const { View: DrawingView } = host().drawing;
 
   const pages = usePages(props.sheets ?? noSheets, (page) => props.blankOf(page, room));
@@ -423,12 +425,16 @@ function Board(props: BoardProps) {
       <ToolBar
         groups={groups}
         tool={tool}
+        {...(sizes && { activeColor: selectionColor })}
         onTool={(next) => {
           setChoosing(false);
           setChosen([]);
           setTool(next);
         }}
-        onOptions={() => setChoosing(!isChoosing && (tool === Tool.Pen || tool === Tool.Highlighter))}
+        onOptions={(one) => {
+          if (one === Tool.Eraser) props.onEraserOptions?.(actions);
+          else setChoosing(!(isChoosing && one === tool) && (one === Tool.Pen || one === Tool.Highlighter));
+        }}
         detailOf={(one) => {
           if (!sizes || !isFreehand(one) || one === Tool.Eraser || one === Tool.Lasso) return null;
           const of = one === Tool.Highlighter ? 'highlighter' : 'line';

@@ -17,7 +17,7 @@ interface Props {
 }
 /** The colours and sizes of a sketch's tool, above the tools. */
 export function InkSheet({ colors, sizes, choice, onChoice, onClose }: Props) {
-  const { formattingBar } = useTheme();
+  const { formattingBar, notelist, selectionColor } = useTheme();
   useCloseHandler(true, onClose);
   return (
     <View
@@ -35,13 +35,10 @@ export function InkSheet({ colors, sizes, choice, onChoice, onClose }: Props) {
               accessibilityLabel={text('inkWidth', { SIZE: i + 1 })}
               aria-checked={isOn}
               onPress={() => onChoice({ ...choice, size: i })}
-              style={[styles.size, isOn && { backgroundColor: formattingBar.activeBackgroundColor }]}
+              style={[styles.size, isOn && { backgroundColor: notelist.selectedRowColor }]}
             >
               <View style={styles.dot}>
-                <Dot
-                  color={isOn ? formattingBar.activeIconColor : formattingBar.iconColor}
-                  size={size * 0.75}
-                />
+                <Dot color={isOn ? selectionColor : formattingBar.iconColor} size={size * 0.75} />
               </View>
               <HalcyonText look="small">{sizes[i]}</HalcyonText>
             </Pressable>

@@ -49,13 +49,15 @@ export const groupIcons = { shapes: ShapesIcon, stamps: StampIcon };
 interface Props {
   groups: readonly ToolGroup[];
   tool: Tool;
+  /** Of the tool in hand. */
+  activeColor?: string;
   /** What stands beside a tool's picture, such as its colour. */
   detailOf?(tool: Tool): ReactNode;
-  /** The tool in hand is pressed again, for its colours and sizes. */
-  onOptions?(): void;
+  /** A tool is pressed again or held, for its colours and sizes. */
+  onOptions?(tool: Tool): void;
   onTool(tool: Tool): void;
 }
-export function ToolBar({ groups, tool, detailOf, onOptions, onTool }: Props) {
+export function ToolBar({ groups, tool, activeColor, detailOf, onOptions, onTool }: Props) {
   const { formattingBar } = useTheme();
   const { bottom } = useSafeAreaInsets();
   const [lastUsed, setLastUsed] = useState<Partial<Record<number, Tool>>>({});
@@ -68,7 +70,13 @@ export function ToolBar({ groups, tool, detailOf, onOptions, onTool }: Props) {
     if (tools.length > 1) setOpenGroup(openGroup === i ? undefined : i);
     else close();
     if (!isInHand) onTool(lastUsed[i] ?? tools[0]!);
-    else if (tools.length === 1) onOptions?.();
+    else if (tools.length === 1) onOptions?.(tool);
+  };
+  const holdGroup = ({ tools: [only, ...others] }: ToolGroup) => {
+    if (!only || others.length) return;
+    close();
+    onTool(only);
+    onOptions?.(only);
   };
   const opened = openGroup === undefined ? undefined : groups[openGroup];
   return (
@@ -113,8 +121,10 @@ export function ToolBar({ groups, tool, detailOf, onOptions, onTool }: Props) {
               icon={group.icon ?? toolIcons[shown]}
               isOn={isOn}
               isMarked
+              activeColor={activeColor}
               isOpen={group.tools.length > 1 ? openGroup === i : undefined}
               onPress={() => pressGroup(group, i)}
+              onLongPress={() => holdGroup(group)}
             >
               {detailOf?.(shown)}
             </ToolButton>
@@ -132,26 +142,38 @@ interface ToolButtonProps {
   /** By a line above it; else by its ground. */
   isMarked?: boolean;
   isOpen?: boolean | undefined;
+  activeColor?: string | undefined;
   onPress(): void;
+  onLongPress?(): void;
   children?: ReactNode;
 }
-function ToolButton({ label, icon, isOn, isMarked, isOpen, onPress, children }: ToolButtonProps) {
+function ToolButton({
+  label,
+  icon,
+  isOn,
+  isMarked,
+  isOpen,
+  activeColor,
+  children,
+  ...presses
+}: ToolButtonProps) {
   const { formattingBar } = useTheme();
+  const active = activeColor ?? formattingBar.activeIconColor;
   return (
     <Pressable
       role="radio"
       accessibilityLabel={label}
       aria-checked={isOn}
       aria-expanded={isOpen}
-      onPress={onPress}
+      {...presses}
       style={[
         styles.button,
         isMarked
-          ? [styles.marked, { borderTopColor: isOn ? formattingBar.activeIconColor : 'transparent' }]
+          ? [styles.marked, { borderTopColor: isOn ? active : 'transparent' }]
           : isOn && { backgroundColor: formattingBar.activeBackgroundColor },
       ]}
     >
-      <TintedPicture picture={icon} tint={isOn ? formattingBar.activeIconColor : formattingBar.iconColor} />
+      <TintedPicture picture={icon} tint={isOn ? active : formattingBar.iconColor} />
       {children}
     </Pressable>
   );

@@ -2,14 +2,14 @@ import { type Ink, isStamp, Tool } from './tools';
 
 /** What the colours of a drawing are written as; they don't follow the theme, for paper is white in both. */
 export const inkColors = [
-  'rgb(0, 0, 0)',
   'rgb(234, 70, 67)',
   'rgb(245, 176, 65)',
   'rgb(250, 227, 86)',
   'rgb(122, 229, 113)',
+  'rgb(91, 26, 123)',
+  'rgb(0, 0, 0)',
   'rgb(183, 183, 186)',
   'rgb(229, 229, 229)',
-  'rgb(91, 26, 123)',
   'rgb(50, 143, 246)',
   'rgb(116, 221, 251)',
 ] as const;

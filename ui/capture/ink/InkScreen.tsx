@@ -76,9 +76,18 @@ function SnapToShapeRow({ snapToShapeActive, onToggle }: SnapToShapeRowProps) {
   );
 }
 
+const clearAll = ({ drawn, change }: DrawingActions) => ({
+  key: 'clearAll',
+  title: text('inkClearAll'),
+  image: TrashIcon,
+  isDestructive: true,
+  isDisabled: !drawn.marks.length,
+  onDismissAfterPress: () => change({ marks: [] }),
+});
+
 function Buttons({ actions }: { actions: DrawingActions }) {
-  const { formattingBar } = useTheme();
-  const { isSnapping, setSnapping, drawn, change, show, openMenu } = actions;
+  const { notelist, selectionColor } = useTheme();
+  const { isSnapping, setSnapping, show, openMenu } = actions;
   const openOptions = () =>
     openMenu([
       {
@@ -102,14 +111,7 @@ function Buttons({ actions }: { actions: DrawingActions }) {
             isDivider: true,
             onDismissAfterPress: () => show('fit'),
           },
-          {
-            key: 'clearAll',
-            title: text('inkClearAll'),
-            image: TrashIcon,
-            isDestructive: true,
-            isDisabled: !drawn.marks.length,
-            onDismissAfterPress: () => change({ marks: [] }),
-          },
+          clearAll(actions),
         ],
       },
     ]);
@@ -119,9 +121,9 @@ function Buttons({ actions }: { actions: DrawingActions }) {
         image={ShapesIcon}
         accessibilityLabel={text('inkAutoShape')}
         aria-pressed={isSnapping}
-        {...(isSnapping && { tintColor: formattingBar.activeIconColor })}
+        {...(isSnapping && { tintColor: selectionColor })}
         onPress={() => setSnapping(!isSnapping)}
-        style={isSnapping && { backgroundColor: formattingBar.activeBackgroundColor }}
+        style={isSnapping && { backgroundColor: notelist.selectedRowColor }}
       />
       <MoreButton label={text('inkOptions')} onPress={openOptions} />
     </>
@@ -157,8 +159,8 @@ export const InkScreen: Screen = () => {
       title={text('inkPageTitle')}
       groups={[Tool.Pen, Tool.Highlighter, Tool.Eraser, Tool.Lasso].map((tool) => ({ tools: [tool] }))}
       colors={inkColors}
-      choice={{ color: inkColors[0], size: 1 }}
-      highlighter={{ color: inkColors[3], size: 1 }}
+      choice={{ color: inkColors[5], size: 1 }}
+      highlighter={{ color: inkColors[2], size: 1 }}
       sizes={{ line: ['01', '02', '03', '05', '09'], highlighter: ['02', '04', '06', '08', '10'] }}
       blankOf={(_, room) => ({ ...room, marks: [] })}
       grows={longEnough}
@@ -167,6 +169,9 @@ export const InkScreen: Screen = () => {
       sheets={sheets}
       discardMessage={text('inkDiscardChangesMessage')}
       buttons={(actions) => <Buttons actions={actions} />}
+      onEraserOptions={(actions) =>
+        actions.openMenu([{ key: 'overflow', title: null, data: [clearAll(actions)] }])
+      }
       save={save}
       onGiveUp={note.dropEmpty}
     />

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { OpenPDF } from '../../../host/types';
 import { textsOf } from '../../i18n';
-import { host, space, transformOf, useZoom } from '../../kit';
+import { host, navBarHeightDefaultAndroid, space, transformOf, useSafeAreaInsets, useZoom } from '../../kit';
 import { Passing, Thumb } from '../drawing/Floating';
 import { useLingering } from '../drawing/useLingering';
 import { layOut, PAGE_WIDTH, type PagePlace, pageInSight, pageMargin } from './pageLayout';
@@ -12,7 +12,12 @@ const text = textsOf('NoteEditor');
 /** All pages of a file, below each other: they can be moved and enlarged. */
 export function PDFPages({ pdf, title }: { pdf: OpenPDF; title: string }) {
   const { Page } = host().pdfs;
-  const { places, content } = useMemo(() => layOut(pdf.pages), [pdf]);
+  const { places, content: pages } = useMemo(() => layOut(pdf.pages), [pdf]);
+  const { width, height } = useWindowDimensions();
+  const { top } = useSafeAreaInsets();
+  /** A short file begins at the top as well. */
+  const room = (pages.width * (height - top - navBarHeightDefaultAndroid)) / width;
+  const content = { ...pages, height: Math.max(pages.height, Math.floor(room)) };
   const { zoom, frame, isMoving, view } = useZoom({ content, start: 'width', wheel: 'move', largest: 6 });
   const isNumberShown = useLingering(isMoving);
   const seen = zoom && frame && { top: -zoom.y / zoom.scale, height: frame.height / zoom.scale };

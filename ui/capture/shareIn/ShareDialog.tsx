@@ -22,37 +22,38 @@ import {
   SpaceIcon,
   space,
   TagIcon,
+  useLatest,
   useTheme,
 } from '../../kit';
+import { webFileQuery } from '../clipper/webFiles';
 import { keepChoice, lastChoice, type Tag } from './choice';
 import { recordDialogOpened } from './events';
 import { type Outcome, OutcomeView } from './OutcomeView';
 import type { Container } from './places';
 import { Sheet } from './Sheet';
 import { NotebookSelector, TagSelector } from './selectors';
-import { contentOf, titleOfPage } from './sharedContent';
+import { contentOf, headOfPage } from './sharedContent';
 import { saveShared } from './takeIn';
 
 const logger = createLogger('share-in');
 const text = textsOf('ShareExtension');
 const SAVED_MS = 1200;
-/** After that a page goes by the name of its site. */
 const LONGEST_FETCH_MS = 6000;
 const MOST_BADGES = 10;
 
 type Stage = 'dialog' | 'notebooks' | 'tags' | Exclude<Outcome, 'signedOut'>;
 
-function Preview({ thing }: { thing: SharedThing }) {
+function Preview({ thing, icon }: { thing: SharedThing; icon: string | undefined }) {
   const { shareExtension } = useTheme();
   const { files, text: words } = thing;
-  const picture = files.find(({ mime }) => mime.startsWith('image/'));
+  const picture = files.find(({ mime }) => mime.startsWith('image/'))?.path ?? icon;
   const ground = { backgroundColor: shareExtension.searchBarBackgroundColor };
   const Icon = files.length ? AttachmentIcon : LinkIcon;
   return (
     <View style={styles.preview} aria-hidden>
       {picture ? (
         <CachedImage
-          source={picture.path}
+          source={picture}
           defaultSource={<View style={[styles.thumbnail, ground]} />}
           style={styles.thumbnail}
         />
@@ -118,25 +119,32 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
       setHasChoice(true);
     });
   }, [prefs]);
+  const [icon, setIcon] = useState<string>();
   useEffect(() => {
-    if (!isFetching || !content.url) return;
-    let isWanted = true;
-    const finish = (found?: string) => {
-      if (!isWanted) return;
-      isWanted = false;
-      if (found) setTitle(found);
-      setIsFetching(false);
+    if (!isFetching) return;
+    // Then it goes by the name of its site.
+    const timer = setTimeout(setIsFetching, LONGEST_FETCH_MS, false);
+    return () => clearTimeout(timer);
+  }, [isFetching]);
+  const takeTitle = useLatest((found: string) => {
+    if (isFetching && found) setTitle(found);
+    setIsFetching(false);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked for once
+  useEffect(() => {
+    const { url } = content;
+    if (!url || !isOnline || thing.files.length) return;
+    const look = async () => {
+      const head = await headOfPage(url).catch((error) => {
+        logger.info('The page’s title is not to be had', error);
+      });
+      takeTitle.current(head?.title ?? '');
+      // Many sites have none.
+      const file = head?.icon && (await webFileQuery.execute({ address: head.icon }).catch(() => null));
+      if (file) setIcon(file.path);
     };
-    const timer = setTimeout(finish, LONGEST_FETCH_MS);
-    titleOfPage(content.url).then(finish, (error) => {
-      logger.info('The page’s title is not to be had', error);
-      finish();
-    });
-    return () => {
-      isWanted = false;
-      clearTimeout(timer);
-    };
-  }, [isFetching, content]);
+    void look();
+  }, []);
   useEffect(() => {
     if (stage !== 'saved') return;
     const timer = setTimeout(onDone, SAVED_MS);
@@ -228,7 +236,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
           </Pressable>
         </View>
         <View style={[styles.what, { borderBottomColor: shareExtension.borderColor }]}>
-          <Preview thing={thing} />
+          <Preview thing={thing} icon={icon} />
           <HalcyonTextInput
             multiline
             numberOfLines={2}

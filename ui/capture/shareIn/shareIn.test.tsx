@@ -86,6 +86,8 @@ test('places for notes stand under what they are in, and the chosen one stays', 
     ],
     spaces: [front, open('t', 'Lanterns')],
   };
+  const twins = { ...places, spaces: [open('u', 'Family')] };
+  expect(placeRows(twins, 'family').map(({ id }) => id)).toEqual(['1']);
   const labels = (query: string, selected?: string) =>
     placeRows(places, query, selected).map(({ label, isInside }) => (isInside ? `- ${label}` : label));
   expect(labels('')).toEqual(['Family', 'Front desk', '- Rota', 'Home', '- Garden', 'Lanterns']);

@@ -1,5 +1,5 @@
 import type { SharedThing } from '../../../host/types';
-import { decodeEntities, escapeAttribute, escapeText } from '../../../qdml';
+import { escapeAttribute, escapeText } from '../../../qdml';
 import { getUrlHost, gql, sanitizeNoteLabel } from '../../data';
 import { textsOf } from '../../i18n';
 
@@ -73,12 +73,30 @@ export function contentOf({ title, text: words, url, files }: SharedThing): Shar
   };
 }
 
-const pageQuery = gql('query ($address: String!) { WebPage(address: $address) { text } }');
-/** Sites put it near the top. */
-const HEAD_LENGTH = 100_000;
-/** What a page calls itself; empty if it doesn't say. */
-export async function titleOfPage(url: string): Promise<string> {
-  const page = await pageQuery.execute({ address: url });
-  const [, title = ''] = /<title\b[^<>]*>([^<]*)</i.exec(page.slice(0, HEAD_LENGTH)) ?? [];
-  return sanitizeNoteLabel(decodeEntities(title).replace(/\s+/g, ' '), '');
+const pageQuery = gql('query ($address: String!) { WebPage(address: $address) { address text } }');
+/** The best first. */
+const iconNames = [
+  'apple-touch-icon',
+  'apple-touch-icon-precomposed',
+  'apple-touch-startup-image',
+  'icon',
+  'shortcut icon',
+];
+export interface PageHead {
+  /** What the page calls itself; empty if it doesn't say. */
+  title: string;
+  /** Address of the picture by which people know the site. */
+  icon: string;
+}
+export async function headOfPage(url: string): Promise<PageHead> {
+  const { text: page, address } = await pageQuery.execute({ address: url });
+  const { head } = new DOMParser().parseFromString(page, 'text/html');
+  const title = head.querySelector('title')?.textContent ?? '';
+  const links = [...head.querySelectorAll('link[rel][href]')];
+  const best = iconNames.flatMap((name) => links.find((link) => link.getAttribute('rel') === name) ?? [])[0];
+  const href = best?.getAttribute('href') || '/favicon.ico';
+  return {
+    title: sanitizeNoteLabel(title.replace(/\s+/g, ' '), ''),
+    icon: URL.canParse(href, address || url) ? new URL(href, address || url).href : '',
+  };
 }

@@ -51,6 +51,8 @@ export const sendMarketingEmailMutation = gql(
 );
 
 export const workChatPreferenceQuery = gql('{ preferenceGetWorkChatActive { isActive } }');
+/** The newest message of each chat; nothing where the chat shows none. */
+export const newestMessagesQuery = gql('{ ThreadList { list { maxMessageID } } }');
 export const threadReadStatusList = gql(
   `query ($startTime: Float!, $endTime: Float!) {
   ThreadList(filters: [{ field: lastMessageSentAt, min: { int: $startTime }, max: { int: $endTime } }]) {

@@ -7,8 +7,11 @@ export const spacesQuery = gql(`query ($sortField: WorkspaceSortField!, $sortOrd
 }`);
 export const collectionListSpacesQuery =
   gql(`query ($sortField: WorkspaceSortField!, $sortOrder: IndexOrderType!) {
-  WorkspaceList(sorts: { field: $sortField, order: $sortOrder }) { list { id type } }
+  WorkspaceList(sorts: { field: $sortField, order: $sortOrder }) { list { id type accessStatus } }
 }`);
+/** The device also knows spaces that the user has only asked to get into. */
+export const isMemberOf = ({ accessStatus }: { accessStatus: string | null }): boolean =>
+  accessStatus !== 'PENDING' && accessStatus !== 'DISCOVERABLE';
 export const spaceCountQuery = gql('{ WorkspaceList { count } }');
 export const spaceLabelQuery = gql('query ($id: String!) { Workspace(id: $id) { label } }');
 export const membersInSpaceQuery = gql(

@@ -1,6 +1,7 @@
 import { useCallback, useContext, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { Priority } from '../../../core/priority';
 import { useSubscription } from '../client';
-import { workChatPreferenceQuery } from '../documents/account';
+import { newestMessagesQuery, workChatPreferenceQuery } from '../documents/account';
 import { featuresEnabled } from '../features';
 import { GlobalPreferenceKeys, UserPreferenceKeys } from './keys';
 import type { ButtonAction } from './options';
@@ -84,11 +85,16 @@ export const MaybeBoolean = { None: 1, True: 2, False: 3 } as const;
 export const useHasSeenOnboardingOnDevice = (): boolean =>
   useGlobalPreference(GlobalPreferenceKeys.OnboardingSeenOnDevice, Boolean);
 /** The user's own choice, and as long as there is none what the service says. */
+/** Whoever hasn't chosen has the chat once there is a message in it, also without a network. */
 export function useWorkchatEnabled(): boolean {
   const choice = usePreference<number>(UserPreferenceKeys.WorkChatEnabled, Number, MaybeBoolean.None);
   const isChosen = choice !== MaybeBoolean.None;
   const { data: isActive = false } = useSubscription(workChatPreferenceQuery, undefined, undefined, isChosen);
-  return isChosen ? choice === MaybeBoolean.True : isActive;
+  const isKnown = isChosen || isActive;
+  const { data: newest } = useSubscription(newestMessagesQuery, undefined, Priority.LOW, isKnown);
+  return isChosen
+    ? choice === MaybeBoolean.True
+    : isActive || (newest ?? []).some(({ maxMessageID }) => maxMessageID);
 }
 
 const G = GlobalPreferenceKeys;

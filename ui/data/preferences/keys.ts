@@ -69,6 +69,8 @@ export const UserPreferenceKeys = {
   CalendarLinks: 'calendar.Links',
   PendingWorkChatNotifications: 'notifications.PendingWorkChatNotifications',
   WorkChatEnabled: 'workChatEnabled',
+  WorkChatDrafts: 'workChat.Drafts',
+  WorkChatAskedForNotifications: 'workChat.AskedForNotifications',
   ContactsPersmissionStatus: 'ContactsPersmissionStatus',
   ShareExtensionSelectedNotebook: 'ShareExtensionSelectedNotebook',
   ShareExtensionSelectedTags: 'ShareExtensionSelectedTags',

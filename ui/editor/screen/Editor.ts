@@ -36,7 +36,7 @@ import { EditorPage } from '../page/EditorPage';
 import { answerLimitError, isNotFoundError, tellOfFullDevice } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
-import { EditorSession } from '../session/session';
+import { EditorSession, QUIET_MS } from '../session/session';
 import { applyTemplate, tellFailedTemplate } from '../templates/noteTemplates';
 import { editorPreferences } from './editorPreferences';
 import { EditorFind, noResults } from './find/EditorFind';
@@ -172,6 +172,7 @@ export class Editor {
   private isDark: boolean;
   private sentHeader = '';
   private comparison = 0;
+  private nextComparison: ReturnType<typeof setTimeout> | undefined;
   private stopNote: (() => void) | undefined;
   private stops: (() => void)[] | undefined;
 
@@ -642,7 +643,7 @@ export class Editor {
 
   private get isIdle(): boolean {
     const { isViewMode, noteID } = this.state;
-    const isWriting = !isViewMode && this.isInFront;
+    const isWriting = !isViewMode && this.isInFront && !this.session?.isQuiet;
     return (
       !isWriting &&
       !this.state.isUploading &&
@@ -653,15 +654,23 @@ export class Editor {
     );
   }
 
-  /** A newer version from elsewhere comes into the page while nobody writes here. */
+  /**
+   * A newer version from elsewhere comes into the page while nobody writes here. Whoever writes by turns with others then
+   * goes on from their words.
+   */
   private compare(): void {
     const turn = ++this.comparison;
+    clearTimeout(this.nextComparison);
     const { page, session, manager } = this;
     const { note } = this.state;
     if (!page || !session || !note) return;
     const isKnown = ({ content: { content, hash } }: EditorNote) => content === null || hash === session.hash;
     const isTitleKnown = (its: EditorNote) =>
       titleOf(its) === this.titleInPage || this.isTitleFocused || session.hasUnsettledTitle;
+    const lookLater = () => {
+      this.nextComparison = setTimeout(() => this.compare(), QUIET_MS);
+    };
+    if (!isKnown(note) && !this.isIdle) lookLater();
     if ((isKnown(note) || !this.isIdle) && isTitleKnown(note)) return;
     const update = async () => {
       // What was told may be older than the last save: only the present state is news.
@@ -675,7 +684,9 @@ export class Editor {
       if (isKnown(now) || (await manager.isRefused(note.id, session.hash))) return;
       if (turn !== this.comparison || !this.isIdle) return;
       const { content, hash } = now.content;
-      page.send('setContent', content!, 'qdml', Object.values(descriptorsOf(now)), false);
+      const files = Object.values(descriptorsOf(now));
+      if (!(await page.ask('setContent', content!, 'qdml', files, false, session.savedRevision)))
+        return lookLater();
       session.replaced(content!, hash);
       await manager.setLastNoteHash(note.id, hash);
     };

@@ -244,20 +244,24 @@ test.each([
   await expect.poll(() => note.content).toMatch(/ab|ba/);
 });
 
-test('a text that came from elsewhere while the note was open for writing is shown after that', async () => {
-  const { isReady, note, dataLayer, getByRole } = await edit();
+test('a text from elsewhere comes while nobody types, and the writing goes on from there', async () => {
+  const { isReady, note, dataLayer } = await edit();
   await isReady();
-  note.content = '<qd-note><div>elsewhere</div></qd-note>';
-  await dataLayer.push();
-  await wait(100);
+  await userEvent.keyboard('mine');
+  await expect.poll(() => note.content).toContain('mine');
   const said: { fn: string; args: unknown[] }[] = [];
   const { postMessage } = MessagePort.prototype;
   vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
     if (message?.fn) said.push(message);
     postMessage.call(this, message);
   });
-  await getByRole('button', { name: 'Done' }).click();
-  await expect.poll(() => textsOf(said)).toEqual([note.content]);
+  note.content = '<qd-note><div>theirs</div><div>mine</div></qd-note>';
+  await dataLayer.push();
+  await wait(100);
+  expect(textsOf(said)).toEqual([]);
+  await expect.poll(() => textsOf(said), { timeout: 5000 }).toEqual([note.content]);
+  await userEvent.keyboard('!');
+  await expect.poll(() => note.content).toContain('<div>theirs</div><div>mine!</div>');
 });
 
 test.each([

@@ -18,6 +18,8 @@ const logger = createLogger('editor');
 const SAVE_DELAY_MS = 1000;
 const LONGEST_SAVE_DELAY_MS = 5000;
 /** After a save that failed; each further failure doubles it. */
+/** Whoever hasn't typed for that long isn't in the middle of a sentence. */
+export const QUIET_MS = 2000;
 const FIRST_RETRY_MS = 2000;
 const LONGEST_RETRY_MS = 60_000;
 
@@ -70,7 +72,8 @@ export class EditorSession {
   /** Of the note's text that the page was last in step with. Another editor of the note may have gone on from there. */
   hash: string;
   private changedRevision = 0;
-  private savedRevision = 0;
+  private changedAt = Number.NEGATIVE_INFINITY;
+  savedRevision = 0;
   private title: DraftTitle | undefined;
   private savedTitle = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -112,6 +115,9 @@ export class EditorSession {
     }
   }
 
+  get isQuiet(): boolean {
+    return performance.now() - this.changedAt >= QUIET_MS;
+  }
   get hasUnsettledChanges(): boolean {
     return this.hasUnsettledText || this.hasUnsettledTitle || Boolean(this.tasks?.hasUnsettledChanges);
   }
@@ -197,6 +203,7 @@ export class EditorSession {
     return { newNote: { ...newNote, untitledNoteLabel, source: mobileNoteSource } };
   }
   private changed(): void {
+    this.changedAt = performance.now();
     if (this.isEnded) return;
     const now = performance.now();
     if (!this.timer) this.firstChange = now;

@@ -1,6 +1,5 @@
-import { type ComponentType, useContext } from 'react';
+import type { ComponentType } from 'react';
 import { View } from 'react-native';
-import { GettingStartedContext } from '../../app/shell/later';
 import { lateComponent } from '../../base/lateComponent';
 import type { WidgetProps } from '../widgets';
 import { Widget } from './Widget';
@@ -34,10 +33,9 @@ export const widgetKinds: { readonly [Kind in string]?: ComponentType<WidgetProp
     import('../shortcuts/ShortcutsWidget').then((file) => file.ShortcutsWidget),
   ),
   Tags: late('TagsWidget', () => import('../tags/TagsWidget').then((file) => file.TagsWidget)),
-  OnboardingChecklist: OnboardingChecklistWidget,
+  OnboardingChecklist: late('OnboardingChecklistWidget', () =>
+    import('../../onboarding/checklist/OnboardingChecklistWidget').then(
+      (file) => file.OnboardingChecklistWidget,
+    ),
+  ),
 };
-
-function OnboardingChecklistWidget(props: WidgetProps) {
-  const { Checklist } = useContext(GettingStartedContext);
-  return <Widget {...props} options={[]} renderContent={() => <Checklist />} />;
-}

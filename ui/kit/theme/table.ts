@@ -535,7 +535,7 @@ export const table = {
       buttonColor: white,
       buttonTextColor: on<string>(Colors.OceanBoatBlueDark, '#0B5C8A'),
     },
-    allNotes: { titleColor: text, chevronColor: iconTint },
+    allNotes: { titleColor: iconTint, chevronColor: iconTint },
     goalIcons: {
       noteTaker: goalOf('noteTaker'),
       organizer: goalOf('organizer'),

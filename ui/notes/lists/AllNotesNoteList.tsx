@@ -1,14 +1,11 @@
 import { useContext } from 'react';
-import { GettingStartedContext, NotificationsContext } from '../../app/shell/later';
-import {
-  notesQuery,
-  PromotionID,
-  recordClientEvent,
-  useHasSeenPromotionWithVerification,
-  useOneTimeEffect,
-} from '../../data';
+import { NotificationsContext } from '../../app/shell/later';
+import { isFirstScreenShown } from '../../base/firstScreen';
+import { lateComponent } from '../../base/lateComponent';
+import { notesQuery, recordClientEvent, useOneTimeEffect } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { useNavigation } from '../../kit';
+import { useHasChecklist } from '../../onboarding/checklist/useHasChecklist';
 import {
   useHasReminders,
   useNoteListQueryFilters,
@@ -22,13 +19,18 @@ import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteLis
 import { useReminderTabs } from './reminderTabs';
 import { useNotesSyncingTooltip } from './useNotesSyncingTooltip';
 
+const AllNotesChecklist = lateComponent('AllNotesChecklist', () =>
+  import('../../onboarding/checklist/AllNotesChecklist').then((file) => file.AllNotesChecklist),
+);
+/** Asked for once the notes are there: few people have a checklist, and the start is for all. */
+function ChecklistOfNewUsers() {
+  return useHasChecklist() ? <AllNotesChecklist /> : null;
+}
 function AllNotesListHeader({ notesCount }: { notesCount?: number }) {
-  const { isEligible, Checklist } = useContext(GettingStartedContext);
-  const [wasShown, isKnown] = useHasSeenPromotionWithVerification(PromotionID.PersonalizationChecklistShown);
   return (
     <>
       <NoteListTitle title={translate(I18NTable.Collections, 'allNotes')} count={notesCount} />
-      {isEligible && isKnown && !wasShown && <Checklist />}
+      {isFirstScreenShown.use() && <ChecklistOfNewUsers />}
     </>
   );
 }

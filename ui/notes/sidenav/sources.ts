@@ -4,6 +4,7 @@ import {
   allTagsWithHierarchyQuery,
   collectionListSpacesQuery,
   IndexOrderType,
+  isMemberOf,
   notebooksListWorkSpacesQuery,
   Priority,
   StackedNotebookListQuery,
@@ -69,5 +70,8 @@ export function useSpacesSubscription(isBusiness: boolean) {
     !isBusiness,
   );
   useLogErrorOnce(errors, failed);
-  return useMemo(() => (data ?? []).map(({ id, type }) => ({ id, type, nestingLevel: 0 })), [data]);
+  return useMemo(
+    () => (data ?? []).filter(isMemberOf).map(({ id, type }) => ({ id, type, nestingLevel: 0 })),
+    [data],
+  );
 }

@@ -24,7 +24,7 @@ const quill = (p: Ink, size: number): Shape => {
   );
 };
 
-const scraps = {
+export const scraps = {
   page: (p: Ink) => stack(sheet(p, -15, -19, 30, 38, 4, 2), words(-8, -10, [16, 11, 16, 8], p.mid, 7, 2.6)),
   dot: (p: Ink) => dot(0, 0, 5, p.mid),
   done: (p: Ink) =>
@@ -36,6 +36,7 @@ const scraps = {
   tag: (p: Ink) => box([-20, -8, 40, 16], p.mid, { radius: 8 }),
   spark: (p: Ink) => spark(0, 0, 9, p.warm),
 };
+export type ScrapName = keyof typeof scraps;
 /** Where each comes to rest, the lowest first. */
 const rising: readonly (readonly [x: number, y: number, kind: keyof typeof scraps, degrees?: number])[] = [
   [196, 384, 'page', -6],
@@ -199,7 +200,7 @@ const cookingMagic: Film = (p) => {
 };
 
 /** By the name of the theme. Each is put together when it is first needed. */
-const inColours = (make: Film) => ({
+export const inColours = (make: Film) => ({
   Light: async () => make(light),
   Dark: async () => make(dark),
 });

@@ -11,8 +11,13 @@ import { routeLink } from './routeLink';
 test.each([
   ['quilldex:///view/1/s1/mine', ['note mine']],
   ['quilldex:///view/1/s1/gone', ['alert']],
+  ['quilldex:///view/1/s1/offered', ['added Invitation:offered', 'note offered']],
   ['https://www.quilldex.example/shard/s1/sh/mine/key?displayMode=template', ['note mine key template']],
   ['https://www.quilldex.example/shard/s1/sh/mine/key?requestSave=true', []],
+  [
+    'https://www.quilldex.example/shard/s1/sh/gone/key',
+    ['outside https://www.quilldex.example/shard/s1/sh/gone/key'],
+  ],
   ['quilldex:///space/1/s1/mine', ['space mine']],
   ['quilldex:///space/1/s1/gone', []],
   [
@@ -38,7 +43,17 @@ test.each([
   const done: string[] = [];
   destroyWatcherCache();
   const find = ({ id }: { id?: unknown }) => (id === 'mine' ? { CommandPolicy: { canShare: true } } : null);
-  testDataLayer({ Note: find, Workspace: find });
+  testDataLayer({
+    Note: find,
+    Workspace: find,
+    Invitation: ({ id }) =>
+      id === 'Invitation:offered' ? { id, label: 'Plan', sharer: { label: 'Ann' } } : null,
+    invitationAccept: ({ invitation }) => {
+      done.push(`added ${invitation}`);
+      return { success: true };
+    },
+    ForceDownsync: () => ({ success: true }),
+  });
   const { getByText } = await show(null);
   Object.assign(host(), { openURL: async (url: string) => void done.push(`outside ${url}`) });
   await routeLink(address, {
@@ -53,6 +68,10 @@ test.each([
     navigate: (name, ...params) => void done.push(`${name} ${JSON.stringify(params[0])}`),
   });
   await wait(50);
+  if (getByText('Shared by Ann').query()) {
+    await getByText('Add', { exact: true }).click();
+    await expect.poll(() => done).toHaveLength(2);
+  }
   if (getByText('Can’t open note').query()) {
     done.push('alert');
     await getByText('OK').click();

@@ -21,7 +21,7 @@ export async function followOutsideLink(
   url: string,
   actions: Parameters<typeof routeLink>[1],
 ): Promise<void> {
-  if (isAppLink(url)) return routeLink(url, actions);
+  if (isAppLink(url)) return routeLink(url, actions, false);
   if (!isOwnScheme(url)) {
     logger.warn('A link from outside leads nowhere in the app:', url);
     return;

@@ -6,6 +6,7 @@ import { I18NTable, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import { followActionLink, type LinkActions } from './actionLinks';
 import { isOwnScheme, isShortenedLink, noteLinkOf, sharedNoteLinkOf, spaceLinkOf } from './appLinks';
+import { lookForNews, offerInvited } from './invited';
 
 const logger = createLogger('links');
 
@@ -23,16 +24,32 @@ const showShortenedLinkError = (): void =>
     ok(),
   );
 
+/** Anybody may read a public note on its page, which opens beside the app: the browser allows that after a press. */
+async function openPublicPage(url: string): Promise<void> {
+  try {
+    await host().openURL(host().resolveAddress(url));
+  } catch (error) {
+    logger.warn('Could not open the page of a public note:', url, error);
+    showAccessDeniedError();
+  }
+}
+
 /** Opens what the address leads to. Never fails; the user hears of a note that can't be opened. */
 export async function routeLink(
   url: string,
   actions: Pick<AppNavigation, 'showNoteEditor' | 'showSpace'> & LinkActions,
+  isPressed = true,
 ): Promise<void> {
   const { showNoteEditor, showSpace } = actions;
   const noteLink = noteLinkOf(url);
   if (noteLink) {
-    if (await isThere('note', noteLink.guid)) await showNoteEditor(noteLink.guid);
-    else showAccessDeniedError();
+    const { guid } = noteLink;
+    const open = () => showNoteEditor(guid);
+    if (await isThere('note', guid)) return open();
+    if (await offerInvited(guid, open)) return;
+    await lookForNews();
+    if (await isThere('note', guid)) return open();
+    if (!(await offerInvited(guid, open))) showAccessDeniedError();
     return;
   }
   const spaceID = spaceLinkOf(url);
@@ -46,6 +63,7 @@ export async function routeLink(
     if (isRequestToSave) return;
     if (await isThere('shared note', guid))
       await showNoteEditor(guid, { shareKey, isSharedTemplate: isTemplate });
+    else if (isPressed) await openPublicPage(url);
     else showAccessDeniedError();
     return;
   }

@@ -11,6 +11,7 @@ import { DueRemindersContext, NotificationsContext } from '../../app/shell/later
 import { recordClientEvent } from '../../data';
 import { textsOf } from '../../i18n';
 import { host, showAlert, useLatest } from '../../kit';
+import { useReturnedMessages } from '../../sharing/chat/drafts';
 import { useChatNotifications } from './useChatNotifications';
 import { useReminderNotifications } from './useReminderNotifications';
 
@@ -77,6 +78,7 @@ export function NotificationProvider({ children }: { children: ReactNode }) {
   const { reminders, isKnown } = useContext(DueRemindersContext);
   useReminderNotifications(reminders, isKnown);
   useNotificationTaps();
+  useReturnedMessages();
   const unReadThreadCount = useChatNotifications();
   const dueRemindersCount = Object.keys(reminders).length;
   useEffect(() => {

@@ -3,11 +3,16 @@ import { defineFeature } from '../../app/shell/defineFeature';
 interface ThreadParams {
   threadID?: string | null;
 }
+interface PairParams extends ThreadParams {
+  isSearchBarFocus?: boolean;
+  /** The app has shown the chat beside the list; nobody has read it yet. */
+  isUnasked?: boolean;
+}
 declare module '../../base/navigation' {
   interface Routes {
-    WorkChatList: ThreadParams & { isSearchBarFocus?: boolean };
+    WorkChatList: PairParams;
     /** The list and, on wide windows beside it, a chat. */
-    WorkChatThreadDetail: ThreadParams & { isSearchBarFocus?: boolean };
+    WorkChatThreadDetail: PairParams;
     WorkChatThreadView: ThreadParams;
     WorkChatCreateStack: object;
   }

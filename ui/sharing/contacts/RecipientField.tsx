@@ -9,9 +9,10 @@ interface Props {
   dispatch: Dispatch<ContactsAction>;
   /** Ids of people who can't be written to. */
   refused?: ReadonlySet<string>;
+  labelBefore?: string;
 }
 /** The field in which people are named; those who were chosen stand before the typing position. */
-export function RecipientField({ selection, dispatch, refused }: Props) {
+export function RecipientField({ selection, dispatch, refused, labelBefore }: Props) {
   const { filterValue, selectedContacts, suggestedContacts } = selection;
   const { dividerColor } = useTheme().list;
   const scroller = useRef<ScrollView>(null);
@@ -29,6 +30,7 @@ export function RecipientField({ selection, dispatch, refused }: Props) {
     >
       <PillsTextInput
         textInputRef={input}
+        preInputLabel={labelBefore}
         inputValue={filterValue}
         placeholderText={count ? undefined : textsOf('ShareScreen')('placeholderText')}
         selectedPills={selectedContacts.map(({ id, name, photoUrl }) => ({

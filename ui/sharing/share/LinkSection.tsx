@@ -1,4 +1,5 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useIsLate } from '../../data';
 import { textsOf } from '../../i18n';
 import {
@@ -26,32 +27,37 @@ interface Props {
 /** The switch for the note's public link, and the link. */
 export function LinkSection({ publicUri, isOn, isLoading, isDisabled, toggle, onCopy }: Props) {
   const { list, primaryColor } = useTheme();
+  const [height, setHeight] = useState<number>();
   return (
-    <View style={[styles.section, { borderBottomColor: list.dividerColor }]}>
-      <View style={styles.switch}>
-        <HalcyonText style={[styles.title, { color: list.titleColor }]}>
-          {text('shareableLinkOptionText')}
-        </HalcyonText>
-        <HalcyonSwitch
-          value={isOn}
-          disabled={isDisabled || isLoading}
-          onValueChange={toggle}
-          accessibilityLabel={text('shareableLinkOptionText')}
-        />
-      </View>
-      {isOn && publicUri && !isLoading ? (
-        <View style={styles.link}>
-          <Line icon={EyeIcon} text={text('linkDescription')} />
-          <Line icon={LinkIcon} text={publicUri} />
-          <Pressable role="button" onPress={onCopy} style={styles.copy}>
-            <HalcyonText look="body" style={[fonts.main.semiBold, { color: primaryColor }]}>
-              {text('copyLinkButton')}
-            </HalcyonText>
-          </Pressable>
+    <View
+      style={[styles.section, { borderBottomColor: list.dividerColor }, height !== undefined && { height }]}
+    >
+      <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height + 1)}>
+        <View style={styles.switch}>
+          <HalcyonText style={[styles.title, { color: list.titleColor }]}>
+            {text('shareableLinkOptionText')}
+          </HalcyonText>
+          <HalcyonSwitch
+            value={isOn}
+            disabled={isDisabled || isLoading}
+            onValueChange={toggle}
+            accessibilityLabel={text('shareableLinkOptionText')}
+          />
         </View>
-      ) : isOn ? (
-        <Waiting />
-      ) : null}
+        {isOn && publicUri && !isLoading ? (
+          <View style={styles.link}>
+            <Line icon={EyeIcon} text={text('linkDescription')} />
+            <Line icon={LinkIcon} text={publicUri} />
+            <Pressable role="button" onPress={onCopy} style={styles.copy}>
+              <HalcyonText look="body" style={[fonts.main.semiBold, { color: primaryColor }]}>
+                {text('copyLinkButton')}
+              </HalcyonText>
+            </Pressable>
+          </View>
+        ) : isOn ? (
+          <Waiting />
+        ) : null}
+      </View>
     </View>
   );
 }
@@ -78,7 +84,12 @@ function Waiting() {
 }
 
 const styles = StyleSheet.create({
-  section: { borderBottomWidth: 1 },
+  section: {
+    borderBottomWidth: 1,
+    overflow: 'hidden',
+    // What follows moves down while it opens.
+    ...({ transitionProperty: 'height', transitionDuration: '200ms' } as ViewStyle),
+  },
   switch: {
     minHeight: 56,
     flexDirection: 'row',

@@ -1,5 +1,6 @@
+import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { HalcyonText, type IconComponent, looks, space, useTheme } from '../../kit';
+import { HalcyonText, HeaderImageButton, type IconComponent, looks, space, useTheme } from '../../kit';
 
 interface Props {
   title: string;
@@ -8,25 +9,42 @@ interface Props {
   /** Looks switched off; a press says why. */
   isDimmed?: boolean;
   hasDivider?: boolean;
+  /** The name only stands beside the button. */
+  isIconAlone?: boolean;
   onPress(): void;
 }
 /** One way to share, with its icon at the end. */
-export function ShareRow({ title, icon: Icon, iconLabel, isDimmed, hasDivider, onPress }: Props) {
+export function ShareRow({
+  title,
+  icon: Icon,
+  iconLabel,
+  isDimmed,
+  hasDivider,
+  isIconAlone,
+  onPress,
+}: Props) {
   const { list, iconTintColor, disabledColor } = useTheme();
+  const body = (end: ReactNode) => (
+    <View style={[styles.body, hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}>
+      <HalcyonText style={[styles.title, { color: isDimmed ? disabledColor : list.titleColor }]}>
+        {title}
+      </HalcyonText>
+      {end}
+    </View>
+  );
+  if (isIconAlone)
+    return (
+      <View style={styles.row}>
+        {body(<HeaderImageButton image={Icon} accessibilityLabel={iconLabel} onPress={onPress} />)}
+      </View>
+    );
   return (
     <Pressable
       role="button"
       onPress={onPress}
       style={({ pressed }) => [styles.row, pressed && { backgroundColor: list.highlightColor }]}
     >
-      <View
-        style={[styles.body, hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}
-      >
-        <HalcyonText style={[styles.title, { color: isDimmed ? disabledColor : list.titleColor }]}>
-          {title}
-        </HalcyonText>
-        <Icon color={isDimmed ? disabledColor : iconTintColor} accessibilityLabel={iconLabel} />
-      </View>
+      {body(<Icon color={isDimmed ? disabledColor : iconTintColor} accessibilityLabel={iconLabel} />)}
     </Pressable>
   );
 }

@@ -106,6 +106,7 @@ export const Share: Screen = () => {
                 title={text('inviteOptionText')}
                 icon={PersonAddIcon}
                 iconLabel={text('inviteSomeoneAccessibilityLabel')}
+                isIconAlone
                 onPress={invite}
               />
             )}

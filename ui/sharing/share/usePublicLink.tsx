@@ -108,12 +108,16 @@ export function usePublicLink(id: string, isNote: boolean) {
     if (isOn) return withLink(copyLink);
     if (!isBusy.current && checkConnection()) void change(false).catch(() => {});
   };
+  const hasFailed = !!error && isUnknown;
+  useEffect(() => {
+    if (hasFailed) logger.error(`Failed to fetch note share url for id: ${id}, errors:`, error);
+  }, [hasFailed, id, error]);
   return {
     publicUri,
     isOn: wanted ?? isPublic,
     isLoading,
     /** Nothing can be said about the note. */
-    hasFailed: !!error && isUnknown,
+    hasFailed,
     toggle,
     withLink,
   };

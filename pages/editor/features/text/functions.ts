@@ -1,4 +1,5 @@
 import { deleteSelection } from 'prosemirror-commands';
+import type { Node as PMNode } from 'prosemirror-model';
 import { countText, escapeText, QDMLUtil } from '../../../../qdml';
 import { insertBlocks } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
@@ -6,18 +7,28 @@ import { N } from '../../core/schema';
 import type { PageFunctions } from '../../protocol';
 import { removeClip } from '../objects/clips';
 
+/** Where a place of the old text is in the new one: behind a change, it moves along with what follows it. */
+function placeIn(old: PMNode, now: PMNode, place: number): number {
+  const start = old.content.findDiffStart(now.content);
+  const end = old.content.findDiffEnd(now.content);
+  return start === null || !end || place <= start ? place : Math.max(start, place + end.b - end.a);
+}
+
 export const textFunctions = (editor: Editor) =>
   ({
-    setContent(content, format, list = [], focus = false) {
+    setContent(content, format, list = [], focus = false, saved = Number.POSITIVE_INFINITY) {
+      if (editor.writtenRevision > saved || editor.view.composing) return false;
       const top = scrollY;
-      const caret = editor.view.hasFocus() && editor.view.state.selection.head;
+      const { doc, selection } = editor.view.state;
+      const hasCaret = editor.view.hasFocus();
       editor.resources.update(list);
       editor.sendTasks();
       editor.load(format === 'plain' ? QDMLUtil.plainTextQdmlWithLines(escapeText(content)) : content);
       // Somebody may have touched the text just as the app sent the new one.
-      if (caret !== false) editor.placeCaret(caret);
+      if (hasCaret) editor.placeCaret(placeIn(doc, editor.view.state.doc, selection.head));
       scrollTo(0, top);
       if (focus) editor.focus('notebody');
+      return true;
     },
     snapshot: () => editor.snapshot(),
     countInfo: () => countText(editor.qdml()),

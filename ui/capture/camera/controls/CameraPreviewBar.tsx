@@ -3,10 +3,12 @@ import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 're
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
 import { textsOf } from '../../../i18n';
 import {
+  barFontScale,
   CachedImage,
   HalcyonText,
   HeaderImageButton,
   NewNoteIcon,
+  useFontScale,
   useIsDeviceLandscape,
   useTheme,
 } from '../../../kit';
@@ -41,6 +43,8 @@ export function CameraPreviewBar({ previews, images, captureMode, onPress, trayH
   const { quietColor, textColor, trayColor } = useTheme().camera;
   const isLandscape = useIsDeviceLandscape();
   const window = useWindowDimensions();
+  /** Larger letters need longer lines: the tray doesn't grow. */
+  const isLarge = useFontScale() > 1;
   const tray = useRef<ScrollView>(null);
   const widths = images.map((page) => thumbnailWidth(page, trayHeight));
   const length = widths.reduce((sum, width) => sum + width + 2 * GAP, 0);
@@ -48,7 +52,12 @@ export function CameraPreviewBar({ previews, images, captureMode, onPress, trayH
     return (
       <View style={[styles.empty, { height: trayHeight, backgroundColor: trayColor }]}>
         {captureMode === CameraCaptureMode.Photo ? null : (
-          <HalcyonText look="detail" numberOfLines={3} style={[styles.advice, { color: quietColor }]}>
+          <HalcyonText
+            look="detail"
+            numberOfLines={isLarge ? 2 : 3}
+            maxFontSizeMultiplier={barFontScale}
+            style={[styles.advice, isLarge && styles.wide, { color: quietColor }]}
+          >
             {text('cameraEmptyTray')}
           </HalcyonText>
         )}
@@ -104,6 +113,7 @@ export function CameraPreviewBar({ previews, images, captureMode, onPress, trayH
 const styles = StyleSheet.create({
   empty: { alignItems: 'center', justifyContent: 'center' },
   advice: { width: '50%', textAlign: 'center' },
+  wide: { width: '96%' },
   cell: { marginHorizontal: GAP, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
   picture: { flexShrink: 0 },
   edit: { position: 'absolute', top: 0, bottom: 0, alignItems: 'center', justifyContent: 'center' },

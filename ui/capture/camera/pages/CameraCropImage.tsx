@@ -18,6 +18,7 @@ import {
   useTheme,
 } from '../../../kit';
 import { CameraTextButton } from '../controls/CameraBottomBar';
+import { writtenMime } from '../files';
 import { frameIn, positionOf, turnedSize } from './cropping';
 
 const logger = createLogger('camera');
@@ -52,7 +53,7 @@ export const CameraCropImage: Screen = () => {
     try {
       const written = await host().imageEditor.change(url, {
         crop,
-        mime: mime === 'image/png' ? 'image/png' : 'image/jpeg',
+        mime: writtenMime(mime),
       });
       navigation.pop();
       navigation.getParam('onSaveCrop')({

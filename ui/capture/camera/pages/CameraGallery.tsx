@@ -28,7 +28,7 @@ import {
 import type { CardNotes } from '../CameraScreen';
 import { CameraTextButton } from '../controls/CameraBottomBar';
 import { recordCameraEvent } from '../events';
-import { filesOf, forget } from '../files';
+import { filesOf, forget, writtenMime } from '../files';
 import { type CapturedPage, PageCameraResultType } from '../pageCamera';
 import { CameraSavingAsComponent } from './CameraSavingAsComponent';
 import { convertPage } from './convertPage';
@@ -142,7 +142,8 @@ export function CameraGallery({
       onSaveCrop({ uri, width: croppedWidth, height: croppedHeight, cropPosition }: CropResult) {
         const page = latest.current.images[indexOf(focused)] ?? focused;
         const files = filesOf(page);
-        const index = replace(page, { ...page, url: uri, width: croppedWidth, height: croppedHeight, files });
+        const size = { width: croppedWidth, height: croppedHeight };
+        const index = replace(page, { ...page, ...size, url: uri, mime: writtenMime(page.mime), files });
         if (index >= 0) changeCropRecord(index, { ...cropRecord, firstTimeCrop: false, cropPosition });
       },
     });

@@ -121,6 +121,7 @@ export const WorkChatThreadList: Screen = () => {
   const title = translate(I18NTable.Collections, 'chats');
   useBar({ title, hasLargeTitle: true, buttons: <NewChatButton /> });
   const navigation = useNavigation<'WorkChatThreadDetail'>();
+  const latest = useLatest(navigation);
   const { isSplitMounted } = useContext(SplitViewContext);
   const { emptyStateAssets } = useTheme();
   const height = rowHeight * Math.max(1, useFontScale());
@@ -139,10 +140,18 @@ export const WorkChatThreadList: Screen = () => {
         label: isSearching ? '' : 'workchat>chat-list-view',
       });
       showThread(threadID);
+      latest.current.setParams({ isUnasked: false });
     },
-    [isSearching, showThread],
+    [isSearching, showThread, latest],
   );
-  useShowFirstItemInSplitViewDetailEffect(threads, ({ id }) => showThread(id), selected);
+  useShowFirstItemInSplitViewDetailEffect(
+    threads,
+    ({ id }) => {
+      showThread(id);
+      latest.current.setParams({ isUnasked: true });
+    },
+    selected,
+  );
   const isEmpty = threads?.length === 0 && !isSearching;
   return (
     <ActiveSwipeProvider>

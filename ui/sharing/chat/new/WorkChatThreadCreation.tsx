@@ -1,3 +1,4 @@
+import { CircleAlert } from 'lucide-react-native';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { causesOf } from '../../../../core/errors';
@@ -9,6 +10,7 @@ import { useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
   HalcyonText,
+  icon,
   showAlert,
   space,
   useKeyboardHeight,
@@ -20,9 +22,11 @@ import { type Contact, RecipientField, SuggestionList, useContactsSelectionReduc
 import { createThreadMutation, ownProfileQuery, validateRecipientsMutation } from '../documents';
 import { escapeXML } from '../text';
 import { MessageField } from '../thread/MessageField';
+import { useAskForNotifications } from '../thread/useAskForNotifications';
 
 const logger = createLogger('ui');
 const text = textsOf('WorkChat');
+const ErrorIcon = icon(CircleAlert);
 const everybody = { known: true, addresses: true, colleagues: false };
 
 const recipientsOf = (contacts: readonly Contact[]) => ({
@@ -68,7 +72,9 @@ export const WorkChatThreadCreation: Screen = () => {
   );
   const refused = useRefused(selectedContacts);
   const hasRefused = selectedContacts.some(({ id }) => refused.has(id));
+  const [typed, setTyped] = useState('');
   const [isSending, setIsSending] = useState(false);
+  const askForNotifications = useAskForNotifications();
   const send = async (message: string): Promise<boolean> => {
     setIsSending(true);
     try {
@@ -78,6 +84,7 @@ export const WorkChatThreadCreation: Screen = () => {
       });
       navigation.pop();
       if (threadID) showThread(threadID);
+      askForNotifications();
       return true;
     } catch (error) {
       logger.error('Failed to create a chat', error);
@@ -98,16 +105,33 @@ export const WorkChatThreadCreation: Screen = () => {
         selection={{ ...selection, suggestedContacts: contacts }}
         dispatch={dispatch}
         refused={refused}
+        labelBefore={text('labelToRecepientName')}
       />
       {hasRefused && (
-        <HalcyonText role="alert" look="detail" style={[styles.notice, { color: errorColor }]}>
-          {text('invalidRecipient')}
-        </HalcyonText>
+        <View role="alert" style={styles.notice}>
+          <ErrorIcon size={16} color={errorColor} />
+          <HalcyonText look="detail" style={{ flex: 1, color: errorColor }}>
+            {text('invalidRecipient')}
+          </HalcyonText>
+        </View>
       )}
       <SuggestionList contacts={contacts} dispatch={dispatch} showAccessContacts />
-      <MessageField isDisabled={isSending || hasRefused || !selectedContacts.length} onSend={send} />
+      <MessageField
+        typed={typed}
+        onChangeText={setTyped}
+        isDisabled={isSending || hasRefused || !selectedContacts.length}
+        onSend={send}
+      />
     </View>
   );
 };
 
-const styles = StyleSheet.create({ notice: { paddingHorizontal: space.lg, paddingTop: space.sm } });
+const styles = StyleSheet.create({
+  notice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    paddingHorizontal: space.lg,
+    paddingTop: space.md,
+  },
+});

@@ -3,20 +3,31 @@ import { recordClientEvent } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { showAlert, useKeyboardVisible, useSafeAreaInsets } from '../../../kit';
 import { sendMessageMutation } from '../documents';
+import { useMessageDraft } from '../drafts';
 import { escapeXML } from '../text';
 import { MessageField } from './MessageField';
+import { useAskForNotifications } from './useAskForNotifications';
 
 const logger = createLogger('ui');
 const text = textsOf('WorkChat');
 
+interface Props {
+  threadID: string;
+  isAboveToolbar: boolean;
+  onSent(): void;
+}
 /** What is sent waits on the device for as long as there is no network. */
-export function MessageBox({ threadID, isAboveToolbar }: { threadID: string; isAboveToolbar: boolean }) {
+export function MessageBox({ threadID, isAboveToolbar, onSent }: Props) {
+  const [typed, setTyped] = useMessageDraft(threadID);
+  const askForNotifications = useAskForNotifications();
   const { bottom } = useSafeAreaInsets();
   const isKeyboardUp = useKeyboardVisible();
   const send = async (message: string): Promise<boolean> => {
     try {
       await sendMessageMutation.execute({ thread: threadID, content: escapeXML(message) });
       recordClientEvent({ category: 'workchat', action: 'send-message', label: 'workchat>existing-chat' });
+      onSent();
+      askForNotifications();
       return true;
     } catch (error) {
       logger.error('Failed to send the message', error);
@@ -24,5 +35,12 @@ export function MessageBox({ threadID, isAboveToolbar }: { threadID: string; isA
       return false;
     }
   };
-  return <MessageField paddingBottom={isKeyboardUp || isAboveToolbar ? 0 : bottom} onSend={send} />;
+  return (
+    <MessageField
+      typed={typed}
+      onChangeText={setTyped}
+      paddingBottom={isKeyboardUp || isAboveToolbar ? 0 : bottom}
+      onSend={send}
+    />
+  );
 }

@@ -1,26 +1,26 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { textsOf } from '../../../i18n';
 import { HalcyonTextInput, HeaderTextButton, looks, space, useTheme } from '../../../kit';
+import { type ChangeText, putBack } from '../drafts';
 
 const text = textsOf('WorkChat');
 const fieldHeight = 40;
 
 interface Props {
+  typed: string;
+  onChangeText: ChangeText;
   isDisabled?: boolean;
   /** Below it there is room that isn't the screen's. */
   paddingBottom?: number;
   /** Answers whether the text may go. It comes back otherwise. */
   onSend(message: string): Promise<boolean>;
 }
-export function MessageField({ isDisabled = false, paddingBottom = 0, onSend }: Props) {
+export function MessageField({ typed, onChangeText, isDisabled = false, paddingBottom = 0, onSend }: Props) {
   const { workChat, list, searchInput } = useTheme();
-  const [typed, setTyped] = useState('');
   const message = typed.trim();
   const send = async () => {
-    setTyped('');
-    // In front of what has been typed since.
-    if (!(await onSend(message))) setTyped((since) => (since ? `${message}\n${since}` : message));
+    onChangeText(() => '');
+    if (!(await onSend(message))) onChangeText(putBack(message));
   };
   return (
     <View
@@ -33,7 +33,7 @@ export function MessageField({ isDisabled = false, paddingBottom = 0, onSend }: 
       <HalcyonTextInput
         multiline
         value={typed}
-        onChangeText={setTyped}
+        onChangeText={(next) => onChangeText(() => next)}
         maxLength={500}
         placeholder={text('placeholderTextMessage')}
         accessibilityLabel={text('placeholderTextMessage')}

@@ -86,8 +86,10 @@ interface Props {
   isOwn: boolean;
   /** Who writes is plain where there are only two. */
   hasName: boolean;
+  /** Of the bubble. */
+  maxWidth: number;
 }
-export const MessageRow = memo(function MessageRow({ message, isOwn, hasName }: Props) {
+export const MessageRow = memo(function MessageRow({ message, isOwn, hasName, maxWidth }: Props) {
   const { workChat } = useTheme();
   const { sender } = message;
   return (
@@ -97,7 +99,7 @@ export const MessageRow = memo(function MessageRow({ message, isOwn, hasName }: 
           {message.hasPicture && <ProfileImage source={sender?.photoUrl} circleSize={PICTURE} style={{}} />}
         </View>
       )}
-      <View style={[styles.message, isOwn && { alignItems: 'flex-end' }]}>
+      <View style={[styles.message, { maxWidth }, isOwn && { alignItems: 'flex-end' }]}>
         {hasName && (
           <HalcyonText
             look="small"
@@ -135,7 +137,7 @@ export const MessageRow = memo(function MessageRow({ message, isOwn, hasName }: 
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: space.sm, marginTop: space.sm },
-  message: { maxWidth: '70%', alignItems: 'flex-start' },
+  message: { alignItems: 'flex-start' },
   name: { marginHorizontal: space.md, marginBottom: space.xs },
   bubble: {
     maxWidth: '100%',

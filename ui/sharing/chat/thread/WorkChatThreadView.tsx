@@ -1,9 +1,11 @@
-import { useContext, useEffect, useMemo, useState } from 'react';
+import { type RefObject, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
+  Pressable,
   ScrollView,
   StyleSheet,
+  useWindowDimensions,
   View,
 } from 'react-native';
 import { createLogger } from '../../../../core/logger';
@@ -13,7 +15,17 @@ import { useBar } from '../../../app/shell/useBar';
 import { SplitViewContext } from '../../../app/split/SplitView';
 import { useCachingSubscription, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { HalcyonText, space, useNavigation, useTheme } from '../../../kit';
+import {
+  ArrowDownIcon,
+  corners,
+  fonts,
+  HalcyonText,
+  shadows,
+  space,
+  useFontScale,
+  useNavigation,
+  useTheme,
+} from '../../../kit';
 import { FailedList } from '../../../notes/lists/RowsToCome';
 import {
   markThreadReadMutation,
@@ -31,12 +43,16 @@ const logger = createLogger('ui');
 const text = textsOf('WorkChat');
 const PAGE_SIZE = 50;
 
+/** So far up, somebody reads older messages. */
+const READING_OLDER = 100;
+
 interface MessagesProps {
   threadID: string;
   participants: readonly Participant[];
   me: OwnProfile;
+  scroller: RefObject<ScrollView | null>;
 }
-function Messages({ threadID, participants, me }: MessagesProps) {
+function Messages({ threadID, participants, me, scroller }: MessagesProps) {
   const [pageSize, setPageSize] = useState(PAGE_SIZE);
   const { data, error } = useSubscription(messagesQuery, { threadID, pageSize });
   // While older ones are on their way, those before them stay.
@@ -51,39 +67,77 @@ function Messages({ threadID, participants, me }: MessagesProps) {
     );
     return groupMessagesBySender(wanted, participants).reverse();
   }, [shown, participants]);
-  const loadOlder = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+  const newest = messages.at(-1);
+  const [isUp, setIsUp] = useState(false);
+  const [seen, setSeen] = useState(newest?.id);
+  if (!isUp && seen !== newest?.id) setSeen(newest?.id);
+  const hasNew = isUp && seen !== newest?.id && newest?.creator !== me.id;
+  const { width } = useWindowDimensions();
+  const { isSplitMounted } = useContext(SplitViewContext);
+  // Large letters need more room.
+  const maxWidth = width * Math.min(0.75, Math.max(1, useFontScale()) / (isSplitMounted ? 3 : 2));
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
     // It counts from the newest message, upwards below zero.
     const rest = contentSize.height - layoutMeasurement.height + contentOffset.y;
+    setIsUp(contentOffset.y < -READING_OLDER);
     if (data?.nextPageKey && rest < layoutMeasurement.height / 10) setPageSize(pageSize + PAGE_SIZE);
   };
   if (error && !shown) return <FailedList />;
   const hasNames = othersOf(participants, me).length > 1;
   return (
-    <ScrollView
-      style={styles.list}
-      contentContainerStyle={styles.messages}
-      scrollEventThrottle={100}
-      onScroll={loadOlder}
+    <View style={{ flex: 1 }}>
+      <ScrollView
+        ref={scroller}
+        style={styles.list}
+        contentContainerStyle={styles.messages}
+        scrollEventThrottle={100}
+        onScroll={onScroll}
+      >
+        <View role="list">
+          {messages.map((message) => (
+            <MessageRow
+              key={message.id}
+              message={message}
+              isOwn={message.creator === me.id}
+              hasName={hasNames}
+              maxWidth={maxWidth}
+            />
+          ))}
+        </View>
+      </ScrollView>
+      {hasNew && <NewMessageButton onPress={() => toNewest(scroller)} />}
+    </View>
+  );
+}
+
+const toNewest = (scroller: RefObject<ScrollView | null>) =>
+  scroller.current?.scrollTo({ y: 0, animated: true });
+
+/** For somebody who reads older messages and stays there. */
+function NewMessageButton({ onPress }: { onPress(): void }) {
+  const { list, primaryColor } = useTheme();
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={[styles.new, { backgroundColor: list.backgroundColor, borderColor: list.dividerColor }]}
     >
-      <View role="list">
-        {messages.map((message) => (
-          <MessageRow
-            key={message.id}
-            message={message}
-            isOwn={message.creator === me.id}
-            hasName={hasNames}
-          />
-        ))}
-      </View>
-    </ScrollView>
+      <ArrowDownIcon size={16} color={primaryColor} />
+      <HalcyonText look="detail" style={[fonts.main.semiBold, { color: primaryColor }]}>
+        {text('newMessageButton')}
+      </HalcyonText>
+    </Pressable>
   );
 }
 
 export const WorkChatThreadView: Screen = () => {
   const { isSplitMounted } = useContext(SplitViewContext);
   const { list, workChat } = useTheme();
-  const threadID = useNavigation<'WorkChatThreadView'>().getParam('threadID') ?? null;
+  const { getParam, setParams } = useNavigation<'WorkChatThreadDetail'>();
+  const threadID = getParam('threadID') ?? null;
+  const isUnasked = isSplitMounted && getParam('isUnasked', false);
+  const scroller = useRef<ScrollView>(null);
   const { data: me } = useSubscription(ownProfileQuery);
   const { data: thread, error } = useCachingSubscription(
     threadQuery,
@@ -98,11 +152,14 @@ export const WorkChatThreadView: Screen = () => {
   const isInFront = useIsFocused();
   const newest = thread && isUnread(thread) ? thread.maxMessageID : null;
   useEffect(() => {
-    if (!threadID || !newest || !isInFront) return;
+    if (!threadID || !newest || !isInFront || isUnasked) return;
     markThreadReadMutation
       .execute({ thread: threadID })
       .catch((failure) => logger.error('Failed to update read status', failure));
-  }, [threadID, newest, isInFront]);
+  }, [threadID, newest, isInFront, isUnasked]);
+  const read = () => {
+    if (isUnasked) setParams({ isUnasked: false });
+  };
 
   const background = { backgroundColor: list.backgroundColor };
   if (!threadID || error)
@@ -114,13 +171,31 @@ export const WorkChatThreadView: Screen = () => {
       </View>
     );
   return (
-    <View style={[{ flex: 1 }, background]}>
+    <View
+      style={[{ flex: 1 }, background]}
+      onFocus={read}
+      onStartShouldSetResponderCapture={() => {
+        read();
+        return false;
+      }}
+    >
       {me && thread ? (
-        <Messages key={threadID} threadID={threadID} participants={thread.participants} me={me} />
+        <Messages
+          key={threadID}
+          threadID={threadID}
+          participants={thread.participants}
+          me={me}
+          scroller={scroller}
+        />
       ) : (
         <View style={{ flex: 1 }} />
       )}
-      <MessageBox key={`${threadID} box`} threadID={threadID} isAboveToolbar={isSplitMounted} />
+      <MessageBox
+        key={`${threadID} box`}
+        threadID={threadID}
+        isAboveToolbar={isSplitMounted}
+        onSent={() => toNewest(scroller)}
+      />
     </View>
   );
 };
@@ -129,5 +204,18 @@ const styles = StyleSheet.create({
   // The browser keeps the newest message in sight by itself.
   list: { flex: 1, flexDirection: 'column-reverse' },
   messages: { paddingHorizontal: space.lg, paddingBottom: space.lg },
+  new: {
+    ...shadows.low,
+    position: 'absolute',
+    bottom: space.md,
+    alignSelf: 'center',
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    paddingHorizontal: space.lg,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderRadius: corners.round,
+  },
   none: { flex: 1, alignItems: 'center', justifyContent: 'center' },
 });

@@ -15,11 +15,11 @@ import {
   WorkspacesDirectoryQuery,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { CtaButtonSecondary, EmptyStateContent, space, useFontScale, useTheme } from '../../../kit';
+import { CtaButtonSecondary, EmptyStateContent, space, useTheme } from '../../../kit';
 import { TitledList } from '../../../notes/TitledList';
 import { SpaceListButtons } from '../SpaceListButtons';
 import { findSpaces, SpaceSearchHeader } from '../SpaceSearchHeader';
-import { directoryRowHeight, SpaceDirectoryRow } from './SpaceDirectoryRow';
+import { SpaceDirectoryRow, useDirectoryRowHeight } from './SpaceDirectoryRow';
 
 const logger = createLogger('ui');
 const text = textsOf('SpaceDirectory');
@@ -56,7 +56,8 @@ export const SpaceDirectory: Screen = () => {
   const title = translate(I18NTable.Collections, 'spaceDirectory');
   useBar({ title, hasLargeTitle: true, buttons: <SpaceListButtons screenName="spaceDirectory" /> });
   const { emptyStateAssets } = useTheme();
-  const height = directoryRowHeight * Math.max(1, useFontScale());
+  const height = useDirectoryRowHeight();
+  const [opened, setOpened] = useState<{ id: string; height: number }>();
   const [search, setSearch] = useState('');
   const { entries, hasFailed, reload } = useDirectory();
   const isOffline = useIsInternetReachable() === false;
@@ -81,8 +82,20 @@ export const SpaceDirectory: Screen = () => {
       }
       data={shown}
       keyOf={({ id }) => id}
-      rowHeight={height}
-      renderItem={(entry) => <SpaceDirectoryRow entry={entry} onChanged={reload} />}
+      rowHeight={({ id }) => (id === opened?.id ? Math.max(height, opened.height) : height)}
+      renderItem={(entry) => {
+        const { id } = entry;
+        const isOpen = id === opened?.id;
+        return (
+          <SpaceDirectoryRow
+            entry={entry}
+            onChanged={reload}
+            isOpen={isOpen}
+            onToggle={() => setOpened(isOpen ? undefined : { id, height })}
+            onHeight={(needed) => setOpened({ id, height: needed + 1 })}
+          />
+        );
+      }}
       empty={
         isUnavailable ? (
           <EmptyStateContent

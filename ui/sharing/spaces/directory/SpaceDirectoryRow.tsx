@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import {
   type Answered,
@@ -11,11 +11,18 @@ import {
   type WorkspacesDirectoryQuery,
 } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { CtaButtonSecondary, HalcyonText, showAlert, space, useTheme } from '../../../kit';
+import { CtaButtonSecondary, HalcyonText, showAlert, space, useFontScale, useTheme } from '../../../kit';
 
 const logger = createLogger('ui');
 const text = textsOf('SpaceDirectory');
-export const directoryRowHeight = 68;
+const rowHeight = 60;
+const actionHeight = 52;
+/** With large letters what one can do stands below the name. */
+const useIsTall = () => useFontScale() > 1.4;
+export function useDirectoryRowHeight(): number {
+  const scale = Math.max(1, useFontScale());
+  return scale * (rowHeight + (useIsTall() ? actionHeight : 0));
+}
 
 type Entry = Answered<typeof WorkspacesDirectoryQuery>[number];
 
@@ -23,18 +30,24 @@ interface Props {
   entry: Entry;
   /** The directory is no longer as it was. */
   onChanged(): Promise<void>;
+  isOpen: boolean;
+  /** Opens the description, or closes it. */
+  onToggle(): void;
+  /** Of the row with its description. */
+  onHeight(height: number): void;
 }
-export function SpaceDirectoryRow({ entry, onChanged }: Props) {
+export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight }: Props) {
   const { id, label, description, created, manager, accessStatus } = entry;
-  const { list } = useTheme();
+  const { list, primaryColor } = useTheme();
   const [isBusy, setIsBusy] = useState(false);
-  const isOpen = accessStatus === 'OPEN';
+  const isTall = useIsTall();
+  const canJoin = accessStatus === 'OPEN';
   const act = async () => {
     setIsBusy(true);
     try {
-      await (isOpen ? joinSpaceMutation : requestAccessSpaceMutation).execute({ workspace: id });
+      await (canJoin ? joinSpaceMutation : requestAccessSpaceMutation).execute({ workspace: id });
       // Its notes come with the next synchronization.
-      if (isOpen) await forceDownSyncMutation.execute().catch(() => {});
+      if (canJoin) await forceDownSyncMutation.execute().catch(() => {});
       await onChanged();
     } catch (error) {
       logger.error('Could not join a space:', id, error);
@@ -48,27 +61,43 @@ export function SpaceDirectoryRow({ entry, onChanged }: Props) {
     ? text('spaceDirectoryCreatedAndManagerInfo', { CREATE_DATE, MANAGER: manager.label })
     : text('spaceDirectoryCreated', { CREATE_DATE });
   return (
-    <View style={[styles.row, { borderBottomColor: list.dividerColor }]}>
-      <View style={styles.texts}>
+    <View style={[styles.row, { borderBottomColor: list.dividerColor }, isTall && styles.tall]}>
+      <Pressable
+        role={description ? 'button' : undefined}
+        disabled={!description}
+        aria-expanded={description ? isOpen : undefined}
+        onPress={onToggle}
+        onLayout={({ nativeEvent }) =>
+          isOpen && onHeight(nativeEvent.layout.height + (isTall ? actionHeight * 2 : 0))
+        }
+        style={isTall ? styles.above : styles.texts}
+      >
         <HalcyonText look="name" numberOfLines={1} style={{ color: list.titleColor }}>
           {label}
         </HalcyonText>
-        <HalcyonText look="detail" numberOfLines={1} style={subtitle}>
-          {history}
-        </HalcyonText>
-        {description ? (
-          <HalcyonText look="detail" numberOfLines={1} style={subtitle}>
+        <View style={styles.history}>
+          <HalcyonText look="detail" numberOfLines={1} style={[subtitle, { flexShrink: 1 }]}>
+            {history}
+          </HalcyonText>
+          {description && !isOpen ? (
+            <HalcyonText look="detail" style={{ color: primaryColor }}>
+              {text('spaceDirectoryShowMoreOption')}
+            </HalcyonText>
+          ) : null}
+        </View>
+        {isOpen && (
+          <HalcyonText look="detail" style={{ color: list.titleColor }}>
             {description}
           </HalcyonText>
-        ) : null}
-      </View>
+        )}
+      </Pressable>
       {accessStatus === 'MEMBER' || accessStatus === 'PENDING' ? (
         <HalcyonText look="detail" style={subtitle}>
           {text(accessStatus === 'MEMBER' ? 'spaceDirectoryAlreadyMember' : 'spaceDirectoryPendingAccess')}
         </HalcyonText>
       ) : (
         <CtaButtonSecondary
-          text={text(isOpen ? 'spaceDirectoryJoinAccess' : 'spaceDirectoryRequestAccess')}
+          text={text(canJoin ? 'spaceDirectoryJoinAccess' : 'spaceDirectoryRequestAccess')}
           disabled={isBusy}
           onPress={() => void act()}
         />
@@ -87,5 +116,8 @@ const styles = StyleSheet.create({
     paddingEnd: space.lg,
     borderBottomWidth: 1,
   },
-  texts: { flex: 1 },
+  tall: { flexDirection: 'column', alignItems: 'flex-start', justifyContent: 'center', gap: 0 },
+  above: { maxWidth: '100%' },
+  texts: { flex: 1, paddingVertical: space.sm },
+  history: { flexDirection: 'row', gap: space.sm },
 });

@@ -7,6 +7,7 @@ import { useBar } from '../../../app/shell/useBar';
 import {
   gql,
   IndexOrderType,
+  isMemberOf,
   SpaceListSortOption,
   UserPreferenceKeys,
   useOrderPreference,
@@ -90,10 +91,7 @@ export const SpaceList: Screen = () => {
   const height = rowHeight * Math.max(1, useFontScale());
   const [search, setSearch] = useState('');
   const { spaces: known, hasFailed } = useSpaces();
-  // The device also knows those that somebody has only asked to get into.
-  const spaces = known?.filter(
-    (one) => one.accessStatus !== 'PENDING' && one.accessStatus !== 'DISCOVERABLE',
-  );
+  const spaces = known?.filter(isMemberOf);
   const push = useTransitionSafePush();
   const navigate = useTransitionSafeNavigate();
   const showSpace = useShowSpace();

@@ -127,12 +127,13 @@ function NotebookRow({ notebook, onPress }: { notebook: Notebook; onPress(id: st
 export const SpaceScreen: Screen = () => {
   const navigation = useNavigation<'Space'>();
   const id = navigation.getParam('id');
-  const { data: label } = useSubscription(spaceLabelQuery, { id });
+  const { data: label, loading, error } = useSubscription(spaceLabelQuery, { id });
+  const isGone = label === undefined && !loading && !error;
   useBar({
     title: label ?? '',
     hasLargeTitle: true,
     leading: <BackButton onPress={() => navigation.pop()} />,
-    buttons: <SpaceNavigationButtons id={id} onLeave={() => navigation.pop()} />,
+    buttons: !isGone && <SpaceNavigationButtons id={id} onLeave={() => navigation.pop()} />,
   });
   const { data: rights } = useSubscription(spacePermissionsQuery, { id });
   const isShortcut = useIsSpaceInShortcuts(id);
@@ -211,6 +212,16 @@ export const SpaceScreen: Screen = () => {
     }
   };
   const hasLargeTitle = useHasLargeTitle();
+  if (isGone)
+    return (
+      <View style={{ flex: 1, backgroundColor: list.backgroundColor, justifyContent: 'center' }}>
+        <EmptyStateContent
+          image={emptyStateAssets.emptySpacesSrc()}
+          mainText={text('goneSpaceMainText')}
+          secondaryText={text('goneSpaceSecondaryText')}
+        />
+      </View>
+    );
   const isEmpty = content && !content.notes.length && !content.notebooks.length && !content.pinned.length;
   return (
     <NoteListRowsCommonProvider isSplitMounted={isSplitMounted}>

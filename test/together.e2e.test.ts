@@ -1,0 +1,101 @@
+import { expect, onTestFinished, test } from 'vitest';
+import type { NoteRecord } from '../noteservice/library';
+import { Device, startApp } from './app';
+
+type App = Awaited<ReturnType<typeof startApp>>;
+/** Somebody with an account and a device, and what one does with others. */
+async function person(app: App, name: string) {
+  const email = `${name.toLowerCase()}@example.com`;
+  const { id } = app.service.accounts.create({ email, password: 'secret1', name });
+  const library = app.service.library(id);
+  // Others see the chat once somebody has written to them.
+  if (name === 'Ann') library.updatePreferences({ 'quilldex.workchatactive': ['true'] });
+  const device = new Device(app.url);
+  onTestFinished(() => device.close());
+  await device.open();
+  await device.signIn(email, 'secret1');
+  const { page } = device;
+  const press = (button: string | RegExp) =>
+    page.getByRole('button', { name: button, exact: true }).first().click();
+  const go = async (section: string) => {
+    await press('Menu');
+    await page.getByRole('link', { name: section }).click();
+  };
+  const choose = async (...emails: string[]) => {
+    for (const each of emails) {
+      await page.getByPlaceholder('Enter name or email').or(page.getByRole('textbox').first()).fill(each);
+      await page.keyboard.press('Enter');
+    }
+  };
+  return {
+    email,
+    device,
+    library,
+    press,
+    go,
+    choose,
+    texts: () => [...library.table<NoteRecord>('note').values()].map(({ content }) => content).join('\n'),
+    async add(notebook: string) {
+      await go('Shared with Me');
+      await press('Add');
+      await page.getByText(`Added “${notebook}”`).waitFor();
+      await go('Notes');
+    },
+    async write(text: string) {
+      await press('Edit');
+      await device.note.getByText('Tent').click();
+      await page.keyboard.press('End');
+      await page.keyboard.type(text);
+    },
+    async say(message: string) {
+      await page.getByPlaceholder('Type a message…').fill(message);
+      await press('Send');
+    },
+    heard: (message: string) => page.getByRole('listitem').filter({ hasText: message }),
+  };
+}
+
+test('two people plan a trip in one notebook and talk about it; a third loses access, but no word', async () => {
+  const app = await startApp();
+  onTestFinished(app.close);
+  const [ann, ben, cora] = await Promise.all([person(app, 'Ann'), person(app, 'Ben'), person(app, 'Cora')]);
+
+  const { guid: notebookGuid } = ann.library.createNotebook({ seed: 'trip', name: 'Trip' });
+  const content = '<qd-note><div>Tent</div></qd-note>';
+  ann.library.createNote({ seed: 'list', title: 'Packing', notebookGuid, content });
+  await ann.go('Notebooks');
+  await ann.press(/^Trip/);
+  await ann.press('Note list options');
+  await ann.press('Share notebook');
+  await ann.press('Invite someone icon');
+  await ann.choose(ben.email, cora.email);
+  await ann.press('Send');
+  await Promise.all([ben.add('Trip'), cora.add('Trip')]);
+
+  await Promise.all([ben, cora].map(({ press }) => press(/^Packing/)));
+  await ben.write(', rope');
+  await expect.poll(ann.texts).toContain('Tent, rope');
+  await ben.device.back();
+  await cora.device.note.getByText('Tent, rope').waitFor();
+  await cora.write(', lamp');
+  const writesOn = cora.device.page.keyboard.type(', matches, candles, a map and a whistle', { delay: 60 });
+  await ann.press(/^Cora: Can/);
+  await ann.press('Remove access');
+  await writesOn;
+  await cora.device.page.getByText('This note no longer exists').waitFor();
+  // Whatever didn't reach the notebook in time is in a note of her own.
+  const written = await cora.device.note.getByText('Tent, rope').innerText();
+  await expect.poll(() => ann.texts() + cora.texts()).toContain(written);
+
+  await ann.press('Done');
+  await ann.go('Work Chat');
+  await ann.press('New WorkChat');
+  await ann.choose(ben.email);
+  await ann.say('Ferry at nine?');
+  await ben.go('Work Chat');
+  await ben.press(/^Ann/);
+  await ben.heard('Ferry at nine?').waitFor();
+  await ben.say('I’ll be there');
+  await ann.heard('I’ll be there').waitFor();
+  expect(await ann.heard('').count()).toBe(2);
+});

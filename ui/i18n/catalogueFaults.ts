@@ -1,0 +1,121 @@
+import { type Message, parseMessage } from './MessageFormatter';
+import { formsOf } from './plurals';
+
+/** What is settled about the texts of one language, all keys written as "Namespace.key". */
+export interface LanguageRules {
+  /** The letters that it is written in; several are joined by a bar. */
+  script: string;
+  /** The quotation marks and apostrophes that it uses, and no others. */
+  marks: string;
+  /** Patterns that no text of ours may contain. */
+  forbidden: string[];
+  /** Texts that stand to the letter, some of them in English. */
+  exact: Record<string, string>;
+  /** Words that a text has to contain, capitals apart. */
+  contains: Record<string, string[]>;
+  /** How many forms the plural choices of a text have where the language would have others; 0 for no choice. */
+  forms: Record<string, number>;
+  /** Pairs that have one text. */
+  same: string[][];
+  /** Texts of ours that rightly equal the English ones. */
+  likeEnglish: string[];
+}
+
+export type Texts = Readonly<Record<string, string>>;
+
+/** What a translation has to keep: parameters, the number of options by value, markup, lines, blanks at the edges. */
+function shape(text: string): string {
+  const found = new Set<string>();
+  const visit = (message: Message) => {
+    for (const part of message) {
+      if (typeof part === 'string') continue;
+      const parameter = part.name.replace(/_PLURAL$/, '');
+      const byValue = part.options && parameter === part.name;
+      found.add(byValue ? `${parameter}:${part.options!.length}` : parameter);
+      part.options?.forEach(visit);
+    }
+  };
+  visit(parseMessage(text));
+  // The order of words may change, and that of the tags with it.
+  const markup = text.match(/<\/?\w+>|\n|(?<!\w)_(?=\w)|(?<=\w)_(?!\w)|\[|\]/g) ?? [];
+  return [...found, ...markup]
+    .sort()
+    .concat(text.match(/^\s*|\s*$/g)!)
+    .join(' ');
+}
+
+function pluralForms(text: string): number[] {
+  const found: number[] = [];
+  const visit = (message: Message) => {
+    for (const part of message) {
+      if (typeof part === 'string') continue;
+      if (part.name.endsWith('_PLURAL')) found.push(part.options?.length ?? 0);
+      part.options?.forEach(visit);
+    }
+  };
+  visit(parseMessage(text));
+  return found;
+}
+
+/** The words alone, without names of parameters, tags and products. */
+const words = (text: string) =>
+  text
+    .replace(/<\/?\w+>/g, '')
+    .replace(/\{\w+/g, '')
+    .replace(/Quilldex|Pintle|Snarfer|Google|Face ID|Touch ID/g, '');
+
+/** Each fault of a locale's texts as "Namespace.key: reason". */
+export function catalogueFaults(
+  locale: string,
+  english: Texts,
+  texts: Texts,
+  rules: LanguageRules,
+): string[] {
+  const faults: string[] = [];
+  const script = rules.script.split('|').map((name) => `\\p{Script=${name}}`);
+  const strange = new RegExp(`(?![${script.join('')}])(?!\\p{Script=Latin})\\p{L}`, 'u');
+  const own = new RegExp(`[${script.join('')}]`, 'u');
+  const marks = [...'"\'“”„‘’‚«»‹›「」『』《》'].filter((mark) => !rules.marks.includes(mark));
+  const forbidden = rules.forbidden.map((pattern) => new RegExp(pattern, 'u'));
+  for (const [key, text] of Object.entries(texts)) {
+    const wrong = (reason: string) => faults.push(`${key}: ${reason}`);
+    const original = english[key];
+    const exact = rules.exact[key];
+    if (original === undefined) {
+      wrong('English has no such text');
+      continue;
+    }
+    if (exact !== undefined) {
+      if (text !== exact) wrong(`should be ${JSON.stringify(exact)}`);
+      continue;
+    }
+    if (!text.trim() && original.trim()) wrong('is empty');
+    if (text !== text.normalize('NFC')) wrong('has letters put together from pieces');
+    try {
+      if (shape(text) !== shape(original))
+        wrong(`has "${shape(text)}" where English has "${shape(original)}"`);
+      const forms = rules.forms[key];
+      const wanted = forms ?? formsOf(locale);
+      const given = pluralForms(text);
+      if (forms === 0 ? given.length : given.some((n) => n !== wanted && n !== 1))
+        wrong(`has ${given} plural forms for ${wanted}`);
+    } catch {
+      wrong('has unbalanced braces');
+    }
+    for (const part of rules.contains[key] ?? [])
+      if (!text.toLowerCase().includes(part.toLowerCase())) wrong(`lacks ${JSON.stringify(part)}`);
+    const said = words(text);
+    if (text === original) {
+      if (/\p{L}{2}/u.test(said) && !rules.likeEnglish.includes(key)) wrong('is still English');
+      continue;
+    }
+    if (rules.likeEnglish.includes(key)) wrong('is listed as equal to English and isn’t');
+    if (strange.test(said)) wrong(`has letters of another script: ${strange.exec(said)![0]}`);
+    if (/\p{L}{3}/u.test(said) && !own.test(said)) wrong('has no letter of its own script');
+    const mark = marks.find((sign) => said.includes(sign));
+    if (mark) wrong(`has the mark ${mark}`);
+    for (const pattern of forbidden) if (pattern.test(said)) wrong(`contains ${pattern.exec(said)![0]}`);
+  }
+  for (const [a, b] of rules.same) if (texts[a!] !== texts[b!]) faults.push(`${a}: should equal ${b}`);
+  return faults;
+}

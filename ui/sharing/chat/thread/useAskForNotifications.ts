@@ -1,0 +1,29 @@
+import { createLogger } from '../../../../core/logger';
+import { createUserStorage, UserPreferenceKeys } from '../../../data';
+import { host } from '../../../kit';
+
+const logger = createLogger('permissions');
+const useWasAsked = createUserStorage(UserPreferenceKeys.WorkChatAskedForNotifications, false);
+
+async function ask(): Promise<void> {
+  const { permissions } = host();
+  try {
+    const status = await permissions.check('notifications');
+    if (status === 'denied') await permissions.request('notifications');
+  } catch (error) {
+    logger.warn('Could not ask for notifications', error);
+  }
+}
+
+/**
+ * For the moment after a message: whoever has written one wants to hear of the answer. Asks once, and leaves those alone
+ * who have refused before.
+ */
+export function useAskForNotifications(): () => void {
+  const [wasAsked, setWasAsked] = useWasAsked();
+  return () => {
+    if (wasAsked) return;
+    setWasAsked(true);
+    void ask();
+  };
+}
