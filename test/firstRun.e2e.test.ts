@@ -38,11 +38,11 @@ async function newPerson(firstRun: FirstRun) {
       await button('Not now').click();
       await device.back();
     },
-    /** The tour begins in the note. Without it the note is the person's own at once. */
+    /** The tour begins in the note. Who leaves it can write at once. */
     async writeInNote(words: string) {
       await page.getByText('This is your note').waitFor();
-      await button('Next').click();
-      await button('Skip').click();
+      await page.keyboard.press('Escape');
+      await page.getByText('This is your note').waitFor({ state: 'detached' });
       await device.note.click();
       await page.keyboard.type(words);
       await device.back();
