@@ -53,6 +53,8 @@ test('a second window takes over when it is asked to', async () => {
 test('a step back closes what is open, also after one that had nowhere to go', async () => {
   const { app, device } = await signedIn();
   const { page } = device;
+  // Home is where there is nowhere to go.
+  await page.evaluate(() => history.back());
   // The steps of the sign-in leave the history first: on the way, they would lead back to the app.
   await expect.poll(() => page.evaluate(() => history.state)).toBeNull();
   // A tab of its own has no page before the app.

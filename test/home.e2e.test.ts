@@ -62,7 +62,12 @@ test('of a pad written on two devices without a network, both texts are kept', a
   app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   const devices = [await openDevice(), await openDevice()];
   const pads = devices.map(({ page }) => page.getByRole('textbox', { name: 'Scratch pad' }));
-  await pads[0]!.fill('Milk');
+  // Each is saved by itself, and replaces no other person's words.
+  for (const words of ['Butter', 'Butter and salt', 'Milk']) {
+    await pads[0]!.fill(words);
+    await pads[0]!.blur();
+    await pads[0]!.page().waitForTimeout(700);
+  }
   await expect.poll(() => pads[1]!.inputValue()).toBe('Milk');
 
   await app.stop();

@@ -1,7 +1,8 @@
 import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import { NotificationType } from '../../../host/types';
+import type { NotificationOptions } from '../../data';
 import { textsOf } from '../../i18n';
-import type { CalendarSettings, NotificationOptions } from '../settings/calendarConfig';
+import type { CalendarSettings } from '../settings/calendarConfig';
 
 const text = textsOf('CalendarWidget');
 

@@ -1,10 +1,10 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useBar } from '../../app/shell/useBar';
+import type { NotificationOptions } from '../../data';
 import { getLocale, textsOf } from '../../i18n';
 import { HalcyonText, host, ListSectionHeader, SettingsRow, space, useNavigation, useTheme } from '../../kit';
 import {
   CalendarNotificationScreenType,
-  NotificationOptions,
   type ReminderChoice,
   reminderChoiceOf,
   reminderTexts,
@@ -64,7 +64,7 @@ export function CalendarNotificationSettingsScreen() {
       />
       {head('calendarNotificationSettingsScreenShowReminMeGroupTitle')}
       <View role="radiogroup">
-        {Object.values(NotificationOptions).map((time) => (
+        {(Object.keys(reminderTexts) as NotificationOptions[]).map((time) => (
           <SettingsRow
             key={time}
             text={text(reminderTexts[time])}

@@ -1,17 +1,7 @@
-import { createUserStorage, UserPreferenceKeys } from '../../data';
+import { createUserStorage, NotificationOptions, UserPreferenceKeys } from '../../data';
 import type { TextKey } from '../../i18n';
 
-/** When a reminder comes, seen from the event. */
-export const NotificationOptions = {
-  THIRTY_BEFORE: 'THIRTY_BEFORE',
-  TEN_BEFORE: 'TEN_BEFORE',
-  FIVE_BEFORE: 'FIVE_BEFORE',
-  AT_START: 'AT_START',
-  AT_END: 'AT_END',
-  FIVE_AFTER: 'FIVE_AFTER',
-} as const;
-export type NotificationOptions = (typeof NotificationOptions)[keyof typeof NotificationOptions];
-
+/** When a reminder comes, seen from the event, in order. */
 export const reminderTexts: Readonly<Record<NotificationOptions, TextKey<'CalendarWidget'>>> = {
   THIRTY_BEFORE: 'calendarNotificationSettingsRemind30MinutesBefore',
   TEN_BEFORE: 'calendarNotificationSettingsRemind10MinutesBefore',
@@ -30,7 +20,7 @@ export interface CalendarSettings {
   mobileCreateNoteReminderMins?: NotificationOptions;
   mobileOpenNoteReminderMins?: NotificationOptions;
 }
-const { FIVE_BEFORE } = NotificationOptions;
+const { FiveBefore: FIVE_BEFORE } = NotificationOptions;
 export const initialCalendarSettings: CalendarSettings = {
   useTemplateForNewNote: false,
   desktopCreateNoteReminderMins: FIVE_BEFORE,

@@ -38,6 +38,7 @@ beforeEach(() => {
 });
 
 test('today can be read without a network, also after a restart, and a failed day is no empty one', async () => {
+  events.mockResolvedValueOnce([sent('GOOGLE;home;a')] as never);
   const before = new CalendarStore(preferences);
   await before.refresh();
   await before.readDay(today);
@@ -46,7 +47,9 @@ test('today can be read without a network, also after a restart, and a failed da
   const after = new CalendarStore(preferences);
   await expect(after.refresh()).resolves.toBe(true);
   await after.readDay(today);
-  expect(eventsOf(after)).toEqual(['a']);
+  expect(eventsOf(after)).toEqual(['GOOGLE;home;a']);
+  expect(after.eventWith('a')).toBeDefined();
+  expect(after.eventWith('b')).toBeUndefined();
   const other = new Date(today.getTime() + 20 * 86_400_000);
   await after.readDay(other);
   expect(stateOf(after).days[dayKeyOf(other)]).toMatchObject({ hasFailed: true });

@@ -173,6 +173,12 @@ export class CalendarStore {
     }
   }
 
+  /** By the id that the calendar itself gives it, if its day has been read. */
+  eventWith(externalID: string): CalendarEvent | undefined {
+    const days = Object.values(this.state.get().days);
+    return days.flatMap(({ events = [] }) => events).find(({ id }) => id.endsWith(`;${externalID}`));
+  }
+
   noteIdsOf(event: CalendarEvent): readonly string[] {
     const { links } = this.state.get();
     return [...new Set([...(links[event.id] ?? []), ...(links[seriesKeyOf(event)] ?? [])])];

@@ -136,18 +136,20 @@ function CalendarWidgetFooter({ hasEvents, moreEventsCount }: FooterProps) {
   return (
     <View style={styles.footer}>
       {moreEventsCount === 0 && (
-        <>
-          <HalcyonText look="body" style={{ color: calendar.textColor }}>
-            {text(hasEvents ? 'noMoreEventsToday' : 'noEventsToday')}
-          </HalcyonText>
-          <View style={[styles.between, { backgroundColor: calendar.horizontalLineColor }]} />
-        </>
-      )}
-      <Pressable role="button" onPress={() => navigate('CalendarStack')} style={styles.all}>
-        <HalcyonText look="body" style={{ color: calendar.linkColor }}>
-          {moreEventsCount ? text('moreEvents', { EVENTS_COUNT: moreEventsCount }) : text('viewAll')}
+        <HalcyonText look="body" maxFontSizeMultiplier={1.4} style={{ color: calendar.textColor }}>
+          {text(hasEvents ? 'noMoreEventsToday' : 'noEventsToday')}
         </HalcyonText>
-      </Pressable>
+      )}
+      <View style={styles.all}>
+        {moreEventsCount === 0 && (
+          <View style={[styles.between, { backgroundColor: calendar.horizontalLineColor }]} />
+        )}
+        <Pressable role="button" onPress={() => navigate('CalendarStack')} style={styles.link}>
+          <HalcyonText look="body" maxFontSizeMultiplier={1.4} style={{ color: calendar.linkColor }}>
+            {moreEventsCount ? text('moreEvents', { EVENTS_COUNT: moreEventsCount }) : text('viewAll')}
+          </HalcyonText>
+        </Pressable>
+      </View>
     </View>
   );
 }
@@ -163,9 +165,10 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'flex-end',
-    gap: space.md,
+    columnGap: space.md,
     paddingHorizontal: space.lg,
   },
   between: { width: 1, height: 20 },
-  all: { minHeight: 44, justifyContent: 'center' },
+  all: { flexDirection: 'row', alignItems: 'center', gap: space.md },
+  link: { minHeight: 44, justifyContent: 'center' },
 });

@@ -6,6 +6,7 @@ import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/s
 import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
+import type { ShowEvent } from '../../calendar/event/useShowEvent';
 import { observe } from '../../data/client';
 import { BUSINESS_CARD_CLASS, noteDeleteMutation } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
@@ -123,6 +124,7 @@ export interface EditorOptions {
   initialLocation?: NotePosition | undefined;
   /** What a new note was asked for with, besides its text. */
   newNoteSteps?: NewNoteSteps | undefined;
+  showEvent: ShowEvent;
   onCreated(noteID: string): void;
 }
 
@@ -152,7 +154,7 @@ export class Editor {
   hasGoneBack = false;
   /** One for each form that lies over the note, such as a contact's: it writes what the form says so far into the note. */
   readonly openForms = new Set<() => void>();
-  private readonly options: EditorOptions;
+  readonly options: EditorOptions;
   private readonly beginning: NewNote;
   private readonly store;
   /** Each page has its own: what it says while it is taken away still belongs there. */

@@ -6,6 +6,7 @@ import { useSetInteractionsEnabled } from '../../app/shell/InteractionBlocker';
 import { OverlayScreenContext } from '../../app/shell/later';
 import { useEarlyText } from '../../app/shell/useEarlyText';
 import { InFrontContext } from '../../base/back';
+import { useShowEvent } from '../../calendar/event/useShowEvent';
 import { onLastCall } from '../../data/lastCall';
 import type { Measurement } from '../../data/measurements';
 import { textsOf } from '../../i18n';
@@ -98,6 +99,7 @@ export function NoteEditor({
   const html = usePageText(isDark);
   const navigation = useNavigation<'NoteEditor'>();
   const created = useLatest((id: string) => onCreated?.(id));
+  const showEvent = useLatest(useShowEvent());
   const [editor] = useState(
     () =>
       new Editor(manager, {
@@ -113,6 +115,7 @@ export function NoteEditor({
         navigation,
         newNoteSteps,
         initialLocation,
+        showEvent: (...event) => showEvent.current(...event),
         onCreated: (id) => created.current(id),
       }),
   );

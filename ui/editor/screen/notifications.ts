@@ -149,9 +149,10 @@ const wishes: HandlersOf<
       didSubmitForm: (result) => from.send('resolveForm', correlationId, result),
       didCancelForm: () => from.send('resolveForm', correlationId, null),
     }),
-  // There are no screens for these yet, and the page mustn't wait for them.
-  showCalendarEventParticipants: (_, __, from) => from.send('resolveCalendarEventParticipants', false),
-  showCalendarFullView: (_, __, from) => from.send('resolveCalendarFullView', false),
+  showCalendarEventParticipants: ({ options }, { calendarEventExternalId }, from) =>
+    from.send('resolveCalendarEventParticipants', options.showEvent(calendarEventExternalId)),
+  showCalendarFullView: ({ options }, { calendarEventExternalId, view }, from) =>
+    from.send('resolveCalendarFullView', options.showEvent(calendarEventExternalId, view)),
 };
 
 /** Each group stands with what it is about; a notification that nobody hears doesn't compile. */

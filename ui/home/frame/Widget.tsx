@@ -8,7 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { recordClientEvent, widgetSetEnabledMutation } from '../../data';
-import { getLocale, I18NTable, textsOf, translate } from '../../i18n';
+import { getLocale, I18NTable, type TextKey, textsOf, translate } from '../../i18n';
 import {
   type ActionSheetOption,
   ArrowRightIcon,
@@ -55,6 +55,14 @@ export const WidgetOptionKeys = {
 } as const;
 export type WidgetOptionKeys = (typeof WidgetOptionKeys)[keyof typeof WidgetOptionKeys];
 export type WidgetOption = ActionSheetOption & { key: WidgetOptionKeys };
+
+/** The way to all of what a widget shows some of. */
+export const optionToGo = (key: WidgetOptionKeys, title: TextKey<'Home'>, go: () => void): WidgetOption => ({
+  key,
+  title: text(title),
+  image: ArrowRightIcon,
+  onDismissAfterPress: go,
+});
 
 interface FrameProps extends WidgetProps {
   /** The kind's own name without it. */

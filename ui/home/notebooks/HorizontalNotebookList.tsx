@@ -148,6 +148,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.xs,
     marginHorizontal: space.sm,
+    paddingVertical: space.xs,
     borderTopWidth: 1,
   },
   date: { flex: 1 },

@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import { View } from 'react-native';
 import { MetricName, useIsInternetReachable, useSubscription, WidgetSelectedTab } from '../../data';
 import { textsOf } from '../../i18n';
-import { ArrowRightIcon, type Navigation, useAnyNavigation } from '../../kit';
-import { Widget, WidgetOptionKeys } from '../frame/Widget';
+import { type Navigation, useAnyNavigation } from '../../kit';
+import { optionToGo, Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetTabView } from '../frame/WidgetTabView';
 import { useWidgetEvents } from '../widgetEvents';
 import { MAX_HOME_CARDS, type WidgetProps } from '../widgets';
@@ -40,15 +40,10 @@ export function NotebooksWidget(props: WidgetProps) {
       {...props}
       onHeaderPress={goToAll}
       options={[
-        {
-          key: WidgetOptionKeys.GoToNotebooks,
-          title: text('goToNotebooks'),
-          image: ArrowRightIcon,
-          onDismissAfterPress: () => {
-            record('overflow>go-to-all-notebooks');
-            goToAll(navigation);
-          },
-        },
+        optionToGo(WidgetOptionKeys.GoToNotebooks, 'goToNotebooks', () => {
+          record('overflow>go-to-all-notebooks');
+          goToAll(navigation);
+        }),
       ]}
       renderContent={() => (
         <View style={{ minHeight: 286 }}>

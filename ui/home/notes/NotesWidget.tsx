@@ -10,9 +10,8 @@ import {
   WidgetSelectedTab,
 } from '../../data';
 import { textsOf } from '../../i18n';
-import { ArrowRightIcon } from '../../kit';
 import { HorizontalNoteList, type NoteStripReports } from '../cards/HorizontalNoteList';
-import { Widget, WidgetOptionKeys } from '../frame/Widget';
+import { optionToGo, Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetTabView } from '../frame/WidgetTabView';
 import { NotesHint } from '../hints/hints';
 import { useWidgetEvents } from '../widgetEvents';
@@ -51,15 +50,10 @@ export function NotesWidget(props: WidgetProps) {
       onLayout={({ nativeEvent: { layout } }) => setBottomEdge(layout.y + layout.height)}
       onHeaderPress={goToAll}
       options={[
-        {
-          key: WidgetOptionKeys.GoToAllNotes,
-          title: text('goToAllNotes'),
-          image: ArrowRightIcon,
-          onDismissAfterPress: () => {
-            record('overflow>go-to-all-notes');
-            goToAll();
-          },
-        },
+        optionToGo(WidgetOptionKeys.GoToAllNotes, 'goToAllNotes', () => {
+          record('overflow>go-to-all-notes');
+          goToAll();
+        }),
       ]}
       renderContent={() => (
         <View style={{ minHeight: 286 }}>

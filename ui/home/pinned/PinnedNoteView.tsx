@@ -62,16 +62,21 @@ export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Pro
     };
   }, [id, isTextMissing, isOffline]);
   if (errors?.length || note?.inTrash) return errorStateComponent;
+  const isUnreadable = isTextMissing && (isOffline || hasFailed);
   return (
     <Pressable
       role="button"
       accessibilityLabel={note?.label}
       onPress={onPress}
-      style={({ pressed }) => [styles.card, pressed && { backgroundColor: list.highlightColor }]}
+      style={({ pressed }) => [
+        styles.card,
+        !isUnreadable && styles.tall,
+        pressed && { backgroundColor: list.highlightColor },
+      ]}
     >
       {note && !isTextMissing && isNear ? (
         <Preview key={id} note={note as EditorNote} />
-      ) : isTextMissing && (isOffline || hasFailed) ? (
+      ) : isUnreadable ? (
         <View style={styles.missing}>
           <HalcyonText look="heading">{note?.label}</HalcyonText>
           <HalcyonText look="body" style={{ color: list.subtitleColor }}>
@@ -81,12 +86,14 @@ export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Pro
       ) : (
         <ActivityIndicator size="large" color={spinnerColor} style={{ flex: 1 }} />
       )}
-      <View
-        style={[
-          styles.fading,
-          { backgroundImage: `linear-gradient(transparent, ${rootBackgroundColor})` } as object,
-        ]}
-      />
+      {!isUnreadable && (
+        <View
+          style={[
+            styles.fading,
+            { backgroundImage: `linear-gradient(transparent, ${rootBackgroundColor})` } as object,
+          ]}
+        />
+      )}
     </Pressable>
   );
 }
@@ -165,7 +172,8 @@ function Preview({ note }: { note: EditorNote }) {
 }
 
 const styles = StyleSheet.create({
-  card: { height: 440, borderRadius: corners.card, overflow: 'hidden' },
+  card: { borderRadius: corners.card, overflow: 'hidden' },
+  tall: { height: 440 },
   missing: { padding: space.lg, gap: space.sm },
   /** A page of another scheme than its frame gets a ground of its own. */
   page: { flex: 1, pointerEvents: 'none', colorScheme: 'light' } as never,

@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { gql, noteUnpinMutation, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
-import { ArrowRightIcon, MinusIcon, PinIcon, useAnyNavigation, useTheme } from '../../kit';
+import { MinusIcon, PinIcon, useAnyNavigation, useTheme } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
 import { openedFromHome } from '../cards/HomeNoteCard';
 import { WhenNear } from '../frame/WhenNear';
-import { Widget, type WidgetOption, WidgetOptionKeys } from '../frame/Widget';
+import { optionToGo, Widget, type WidgetOption, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetEmptyState } from '../frame/WidgetEmptyState';
 import { useHomeBoard } from '../HomeContext';
 import { useWidgetEvents } from '../widgetEvents';
@@ -54,15 +54,10 @@ export function PinnedNoteWidget(props: WidgetProps) {
 
   const options: WidgetOption[] = id
     ? [
-        {
-          key: WidgetOptionKeys.OpenNote,
-          title: text('openNote'),
-          image: ArrowRightIcon,
-          onDismissAfterPress: () => {
-            record('overflow>open-pinned-note');
-            openNote();
-          },
-        },
+        optionToGo(WidgetOptionKeys.OpenNote, 'openNote', () => {
+          record('overflow>open-pinned-note');
+          openNote();
+        }),
         {
           key: WidgetOptionKeys.ReplacePinned,
           title: text('replacePinned'),

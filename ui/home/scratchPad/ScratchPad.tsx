@@ -1,4 +1,5 @@
-import { StyleSheet, TextInput, View } from 'react-native';
+import { useEffect, useRef } from 'react';
+import { StyleSheet, TextInput, useWindowDimensions, View } from 'react-native';
 import { isRTLText } from '../../data';
 import { textsOf } from '../../i18n';
 import {
@@ -12,6 +13,7 @@ import {
   useFontScale,
   useTheme,
 } from '../../kit';
+import { HEADER_BUTTON_HEIGHT } from '../frame/HomeParallaxScrollView';
 import { isFull, isNearLimit, limitEntered, ScratchPadConstants } from './limits';
 
 const text = textsOf('Home');
@@ -41,6 +43,15 @@ export function ScratchPad({
 }: Props) {
   const { home, textColor, list } = useTheme();
   const scale = useFontScale();
+  const pad = useRef<View>(null);
+  const isFocused = useRef(false);
+  const { height } = useWindowDimensions();
+  // The soft keyboard may have come over it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is the height that changes
+  useEffect(() => {
+    if (!isFocused.current) return;
+    (pad.current as Partial<HTMLElement> | null)?.scrollIntoView?.({ block: 'nearest', behavior: 'smooth' });
+  }, [height]);
   const change = (next: string) => {
     const limit = limitEntered(bodyText, next);
     if (limit === 'reach') handleReachLimit?.(next.length);
@@ -57,7 +68,7 @@ export function ScratchPad({
   const counter = `${bodyText.length}/${CHAR_LIMIT}`;
   const withLastLine = `${bodyText}\n`;
   return (
-    <View style={[styles.pad, { backgroundColor: home.scratchPadColor }]}>
+    <View ref={pad} style={[styles.pad, { backgroundColor: home.scratchPadColor }]}>
       {isLoading ? (
         <View aria-hidden style={styles.text}>
           <PlaceholderLine width={90} color={home.shimmerColorPrimary} />
@@ -77,8 +88,14 @@ export function ScratchPad({
             placeholder={text('scratchPadInputPlaceholder')}
             placeholderTextColor={list.subtitleColor}
             onChangeText={change}
-            onFocus={handleFocus}
-            onBlur={handleBlur}
+            onFocus={() => {
+              isFocused.current = true;
+              handleFocus();
+            }}
+            onBlur={() => {
+              isFocused.current = false;
+              handleBlur();
+            }}
             style={[look, styles.field]}
           />
         </View>
@@ -118,7 +135,10 @@ const styles = StyleSheet.create({
     marginBottom: space.lg,
     borderRadius: corners.card,
     overflow: 'hidden',
-  },
+    /** Clear of the greeting, which stays above. */
+    scrollMarginTop: HEADER_BUTTON_HEIGHT + space.md,
+    scrollMarginBottom: space.md,
+  } as never,
   text: { paddingHorizontal: space.md, paddingVertical: space.md },
   measure: { opacity: 0, pointerEvents: 'none', whiteSpace: 'pre-wrap' } as never,
   field: {

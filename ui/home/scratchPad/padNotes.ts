@@ -1,3 +1,4 @@
+import { causeOf, NotFoundError, toError } from '../../../core/errors';
 import { escapeText, QDMLUtil } from '../../../qdml';
 import { gql, mobileNoteSource, sanitizeNoteLabel, widgetResolveConflictMutation } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
@@ -36,6 +37,8 @@ export async function keepAsNote({ id, content: { content, hash } }: ReplacedTex
     await widgetResolveConflictMutation.execute({ conflict: id, conflictHash: hash });
     tellOf(title, (NOTE_TITLE) => text('scratchPadKeptAsNote', { NOTE_TITLE }));
   } catch (error) {
+    // Another device was faster, with the same note.
+    if (causeOf(toError(error)) instanceof NotFoundError) return;
     homeLogger.error('Keeping words of the scratch pad failed:', error);
     // They stay where they are until somebody sees Home again.
     underway.delete(id);

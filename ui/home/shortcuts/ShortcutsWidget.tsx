@@ -2,7 +2,6 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { gql, MetricName, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import {
-  ArrowRightIcon,
   corners,
   HalcyonText,
   type IconComponent,
@@ -16,11 +15,12 @@ import {
   space,
   TagIcon,
   useAnyNavigation,
+  useFontScale,
   useTheme,
   useTraitCollection,
 } from '../../kit';
 import { useOpenEntry } from '../../notes/sidenav/useOpenEntry';
-import { Widget, WidgetOptionKeys } from '../frame/Widget';
+import { optionToGo, Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetEmptyState } from '../frame/WidgetEmptyState';
 import { useReportWidgetLoaded } from '../HomeContext';
 import { type RecordStep, useWidgetEvents } from '../widgetEvents';
@@ -51,15 +51,10 @@ export function ShortcutsWidget(props: WidgetProps) {
       {...props}
       onHeaderPress={goToAll}
       options={[
-        {
-          key: WidgetOptionKeys.GoToShortcuts,
-          title: text('goToShortcuts'),
-          image: ArrowRightIcon,
-          onDismissAfterPress: () => {
-            record('overflow>go-to-all-shortcuts');
-            goToAll(navigation);
-          },
-        },
+        optionToGo(WidgetOptionKeys.GoToShortcuts, 'goToShortcuts', () => {
+          record('overflow>go-to-all-shortcuts');
+          goToAll(navigation);
+        }),
       ]}
       renderContent={() => <ShortcutButtons record={record} />}
     />
@@ -74,6 +69,8 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
   const navigation = useAnyNavigation();
   const open = useOpenEntry({ notebook: 'home>notebook', stack: 'home>stack' });
   const most = isTablet ? MOST_ON_TABLET : MOST_ON_PHONE;
+  // Of larger names too little would be left.
+  const isOneColumn = useFontScale() > 1.4 && !isTablet;
   if (data?.count === 0)
     return (
       <WidgetEmptyState
@@ -89,7 +86,7 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
   const hasThreeColumns = isTablet && (data?.count ?? MOST_ON_TABLET) > MOST_ON_PHONE;
   const look = [
     styles.button,
-    hasThreeColumns ? styles.third : styles.half,
+    isOneColumn ? styles.whole : hasThreeColumns ? styles.third : styles.half,
     { borderColor: list.dividerColor },
   ];
   return (
@@ -154,6 +151,7 @@ const styles = StyleSheet.create({
     borderRadius: corners.button,
   },
   /** They grow until the row is full, but one that is alone in its row doesn't. */
+  whole: { flexBasis: '100%' },
   half: { flexBasis: '46%', maxWidth: '49%' },
   third: { flexBasis: '30%', maxWidth: '32.5%' },
   label: { flex: 1 },

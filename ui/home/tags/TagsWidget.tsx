@@ -3,18 +3,18 @@ import { useShowTag } from '../../app/shell/accessors';
 import { gql, MetricName, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import {
-  ArrowRightIcon,
   corners,
   HalcyonText,
   type Navigation,
   space,
   TagIcon,
   useAnyNavigation,
+  useFontScale,
   useTheme,
   useTraitCollection,
 } from '../../kit';
 import { inBrackets } from '../cards/LastCard';
-import { Widget, WidgetOptionKeys } from '../frame/Widget';
+import { optionToGo, Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetEmptyState } from '../frame/WidgetEmptyState';
 import { useReportWidgetLoaded } from '../HomeContext';
 import { type RecordStep, useWidgetEvents } from '../widgetEvents';
@@ -41,15 +41,10 @@ export function TagsWidget(props: WidgetProps) {
       {...props}
       onHeaderPress={goToAll}
       options={[
-        {
-          key: WidgetOptionKeys.GoToTags,
-          title: text('goToTags'),
-          image: ArrowRightIcon,
-          onDismissAfterPress: () => {
-            record('overflow>go-to-all-tags');
-            goToAll(navigation);
-          },
-        },
+        optionToGo(WidgetOptionKeys.GoToTags, 'goToTags', () => {
+          record('overflow>go-to-all-tags');
+          goToAll(navigation);
+        }),
       ]}
       renderContent={() => <TagPills record={record} />}
     />
@@ -62,6 +57,7 @@ function TagPills({ record }: { record: RecordStep }) {
   const isTablet = !useTraitCollection().isHorizontalSizeCompact;
   const { emptyStateAssets, list, highlightColor, home } = useTheme();
   const navigation = useAnyNavigation();
+  const maxWidth = 180 * Math.max(1, useFontScale());
   const showTag = useShowTag();
   if (!tags)
     return (
@@ -96,7 +92,7 @@ function TagPills({ record }: { record: RecordStep }) {
           hitSlop={4}
           style={({ pressed }) => [
             styles.pill,
-            { backgroundColor: highlightColor, opacity: pressed ? 0.6 : 1 },
+            { maxWidth, backgroundColor: highlightColor, opacity: pressed ? 0.6 : 1 },
           ]}
           onPress={() => {
             record('open-tag', { withinWidgetIndex: index + 1, tagId: id });
@@ -141,7 +137,6 @@ const styles = StyleSheet.create({
   },
   middle: { justifyContent: 'center' },
   pill: {
-    maxWidth: 180,
     minHeight: 33,
     flexDirection: 'row',
     alignItems: 'center',
