@@ -16,7 +16,8 @@ const findField = (device: Device) =>
     return [...fields].find((field) => {
       const { left, top, width, height } = field.getBoundingClientRect();
       const front = document.elementFromPoint(left + width / 2, top + Math.min(height / 2, 100));
-      return front !== null && field.contains(front);
+      // A preview can only be looked at.
+      return front !== null && field.contains(front) && !field.closest('[inert]');
     });
   });
 const WORDS = 'Groceries for Sunday';
