@@ -2,8 +2,15 @@ import { expect, onTestFinished, test } from 'vitest';
 import { Device, openApp } from './app';
 
 const email = 'old@example.com';
+/** Their create button is another one, so they don't come in as all others do. */
+async function enter({ page }: Device) {
+  await page.getByPlaceholder('Email').fill(email);
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByPlaceholder('Password').fill('secret1');
+  await page.getByRole('button', { name: 'Log in' }).click();
+}
 
-test('who comes from an older app is welcomed once, on one of their devices', async () => {
+test('who comes from an older app is welcomed once, and later told about the create button', async () => {
   const { app, device } = await openApp({ testEnvironment: false });
   const { service } = app;
   const user = service.accounts.create({
@@ -12,7 +19,7 @@ test('who comes from an older app is welcomed once, on one of their devices', as
     created: Date.parse('2019-03-04'),
     hasUsedOldApp: true,
   });
-  await device.signIn(email, 'secret1');
+  await enter(device);
   const heading = (name: string, { page } = device) => page.getByRole('heading', { name });
   await heading('Welcome!').waitFor();
   for (const title of ['Create richer', 'Navigate more', 'Find things']) {
@@ -28,7 +35,7 @@ test('who comes from an older app is welcomed once, on one of their devices', as
   const other = new Device(app.url);
   onTestFinished(() => other.close());
   await other.open();
-  await other.signIn(email, 'secret1');
+  await enter(other);
   await other.page.getByRole('button', { name: 'Menu' }).click();
   // It is due only for people who have been welcomed.
   await other.page.getByText('Tap here to switch accounts').click();
@@ -36,4 +43,15 @@ test('who comes from an older app is welcomed once, on one of their devices', as
     .poll(() => service.promotion(user.id, 'MultipleAccountsContextualTooltipShown').shownCount)
     .toBe(1);
   expect(await heading('Welcome!', other).count()).toBe(0);
+
+  // Some sessions later.
+  const sessions = service.promotion(user.id, 'HalcyonSessionCount');
+  expect(sessions.shownCount).toBeGreaterThan(0);
+  service.setPromotion(user.id, { ...sessions, shownCount: 9 });
+  await other.page.reload();
+  await heading('Your new Create Button!', other).waitFor();
+  await other.page.getByRole('button', { name: 'Close' }).click();
+  await other.page.getByRole('button', { name: 'Got it' }).click();
+  await expect.poll(() => service.promotion(user.id, 'CreateButtonOBEShown').shownCount).toBe(1);
+  await other.page.getByRole('button', { name: 'New note options' }).click();
 });

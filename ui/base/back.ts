@@ -8,8 +8,12 @@ export const InFrontContext = createContext(true);
 /** What Escape closes, the newest last. Each answers whether it was meant. */
 const closers: (() => boolean)[] = [];
 
-/** False when there was nothing to close. */
-export const closeNewest = (): boolean => closers.findLast((close) => close()) !== undefined;
+const watchers = new Set<() => void>();
+/** Called for each Escape, also for one in the editor's page. False when there was nothing to close. */
+export function closeNewest(): boolean {
+  for (const hear of watchers) hear();
+  return closers.findLast((close) => close()) !== undefined;
+}
 
 const answerKey = (event: KeyboardEvent): void => {
   if (event.key !== 'Escape' || event.repeat || event.isComposing) return;
@@ -21,6 +25,16 @@ export function onEscape(close: () => boolean): () => void {
   return () => {
     closers.splice(closers.indexOf(close), 1);
     if (closers.length === 0) removeEventListener('keydown', answerKey, true);
+  };
+}
+
+/** Hears of each Escape before anything closes, and leaves it to the others. */
+export function watchEscape(hear: () => void): () => void {
+  watchers.add(hear);
+  const end = onEscape(() => false);
+  return () => {
+    watchers.delete(hear);
+    end();
   };
 }
 

@@ -44,12 +44,26 @@ export const currentFlow = createStore<FlowId>(Flows.None);
 const FLOW_EVENT = 'onboardingFlow';
 export type FlowEvent = { next: unknown } | { force: FlowId } | { close: true };
 const tell = (event: FlowEvent): void => host().events.emit(FLOW_EVENT, event);
-export const onFlowEvent = (listener: (event: FlowEvent) => void): (() => void) =>
-  host().events.on(FLOW_EVENT, listener);
+/** Asked for before anybody was there to run it. */
+let early: FlowId | undefined;
+let isHeard = false;
+export function onFlowEvent(listener: (event: FlowEvent) => void): () => void {
+  const end = host().events.on(FLOW_EVENT, listener);
+  isHeard = true;
+  if (early) listener({ force: early });
+  early = undefined;
+  return () => {
+    isHeard = false;
+    end();
+  };
+}
 
 /** Asks for the next step of the running tour, which is given the value. */
 export const next = (value?: unknown): void => tell({ next: value });
 /** Begins a tour, unless one is running. */
-export const forceFlow = (id: FlowId): void => tell({ force: id });
+export function forceFlow(id: FlowId): void {
+  if (isHeard) tell({ force: id });
+  else early = id;
+}
 /** Ends the running tour where it is. */
 export const forceCloseFlow = (): void => tell({ close: true });

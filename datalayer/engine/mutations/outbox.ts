@@ -183,28 +183,30 @@ export class Outbox {
   /** The next file whose note the service has. No file waits for another one that fails. */
   private nextFile(now: number): Batch | null {
     const before: Entry[] = [];
-    const expunged = new Set(
-      this.queue.entries
-        .filter(isOnItsWay)
-        .flatMap((entry) => this.definition(entry)?.expunges?.(entry.mutation.params) ?? []),
-    );
     for (const entry of this.queue.entries) {
-      const { mutation } = entry;
       if (!this.definition(entry)?.carriesFile) {
-        if (mutation.state !== 'awaitingStream') before.push(entry);
+        if (!this.isCommand(entry)) before.push(entry);
         continue;
       }
       const executor = this.executorOf(entry);
-      const isDue = isOpen(entry) && entry.after <= now && !expunged.has(mutation.params.noteID as string);
-      if (executor && isDue && !before.some((other) => areTied(entry, other)))
-        return { executor, batch: [entry] };
+      const isDue = isOpen(entry) && entry.after <= now && !before.some((other) => areTied(entry, other));
+      if (executor && isDue && !this.willBeNeedless(entry)) return { executor, batch: [entry] };
     }
     return null;
   }
+  /** Whether its note is deleted for good by the next change that concerns the file. */
+  private willBeNeedless(file: Entry): boolean {
+    const { entries } = this.queue;
+    const next = entries
+      .slice(entries.indexOf(file) + 1)
+      .find((entry) => isOnItsWay(entry) && intersects(file.writes, entry.slots));
+    const noteID = file.mutation.params.noteID as string;
+    return Boolean(next && this.definition(next)?.expunges?.(next.mutation.params).includes(noteID));
+  }
 
   /**
-   * The mutations other than files that can be sent now. A mutation waits for earlier ones of other executors that touch the same nodes.
-   * Changes to the note store never wait for commands, though: these need the stream, which may be away for long, and
+   * The mutations other than files that can be sent now. A mutation waits for earlier ones of other executors that touch
+   * the same nodes. Changes to the note store never wait for commands, though: these need the stream, which may be away for long, and
    * people write notes all the time. Mutations that were set aside are tried when nothing else can be sent, and hold up
    * only those that touch their nodes.
    */

@@ -1,5 +1,4 @@
 import { createContext, type ReactNode, useCallback, useMemo, useState } from 'react';
-import { lateComponent } from '../../base/lateComponent';
 
 export interface JexEmails {
   personalEmail: string;
@@ -14,37 +13,19 @@ export const JexContext = createContext({
   triggerJexCongradulationsModal(_isSSO: boolean, _emails: JexEmails) {},
 });
 
-const JexMigrationCongrats = lateComponent('JexMigrationCongrats', () =>
-  import('./JexMigrationCongrats').then((file) => file.JexMigrationCongrats),
-);
-const JexMigrationSwitchAccountsModal = lateComponent('JexMigrationSwitchAccountsModal', () =>
-  import('./JexMigrationSwitchAccountsModal').then((file) => file.JexMigrationSwitchAccountsModal),
-);
-
+/** It outlives the change of the account that follows. What the value asks for is shown by a tour. */
 export function JexProvider({ children }: { children?: ReactNode }) {
   const [jexEmails, setEmails] = useState<JexEmails>({ personalEmail: '', businessEmail: '' });
   const [isSSO, setIsSSO] = useState(true);
   const [jexVisible, setJexVisible] = useState(false);
-  const [isCongratulated, setIsCongratulated] = useState(false);
   const triggerJexCongradulationsModal = useCallback((isWithSSO: boolean, emails: JexEmails) => {
     setIsSSO(isWithSSO);
     setEmails(emails);
-    setIsCongratulated(false);
     setJexVisible(true);
   }, []);
   const value = useMemo(
     () => ({ jexEmails, jexVisible, isSSO, setJexVisible, triggerJexCongradulationsModal }),
     [jexEmails, jexVisible, isSSO, triggerJexCongradulationsModal],
   );
-  return (
-    <JexContext.Provider value={value}>
-      {children}
-      {jexVisible &&
-        (isCongratulated && isSSO ? (
-          <JexMigrationSwitchAccountsModal next={() => setJexVisible(false)} />
-        ) : (
-          <JexMigrationCongrats next={() => (isSSO ? setIsCongratulated(true) : setJexVisible(false))} />
-        ))}
-    </JexContext.Provider>
-  );
+  return <JexContext.Provider value={value}>{children}</JexContext.Provider>;
 }

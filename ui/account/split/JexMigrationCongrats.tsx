@@ -1,68 +1,107 @@
-import { useContext } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
-import { recordClientEvent } from '../../data';
+import { type ReactNode, useContext } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { next } from '../../base/onboardingFlow';
+import { HELP_LINK, recordClientEvent } from '../../data';
 import { textsOf } from '../../i18n';
-import { CtaButton, HalcyonText, KitModal, space, useSafeAreaInsets, useTheme } from '../../kit';
+import {
+  BusinessIcon,
+  balanced,
+  fonts,
+  HalcyonText,
+  PersonIcon,
+  space,
+  useResponsiveStylesheet,
+  useTheme,
+} from '../../kit';
+import { Drawing } from '../../onboarding/drawings/Drawing';
 import { JexContext } from './JexContext';
+import { LightPage } from './LightPage';
 
 const text = textsOf('JexMigration');
 
+export const AccountType = { BUSINESS: 'BUSINESS', PERSONAL: 'PERSONAL' } as const;
+export type AccountType = (typeof AccountType)[keyof typeof AccountType];
+
 /** Tells that there are two accounts now, and which address belongs to which. */
-export function JexMigrationCongrats({ next }: { next(): void }) {
-  const { jexEmails, isSSO, setJexVisible } = useContext(JexContext);
+export function JexMigrationCongrats() {
+  const { jexEmails, isSSO } = useContext(JexContext);
+  const finish = () => {
+    recordClientEvent({
+      category: 'account',
+      action: 'jex-separation-complete',
+      label: isSSO ? 'sso-business' : '',
+    });
+    next();
+  };
+  return (
+    <LightPage
+      buttonText={text(isSSO ? 'continueToNextModal' : 'continueToQuilldex')}
+      onPress={finish}
+      helpLink={HELP_LINK.JEX_MIGRATION_CONGRATS}
+    >
+      <Words isSSO={isSSO}>
+        {/* Into the business account its company signs people in. */}
+        {isSSO ? null : <AccountItem type="BUSINESS" email={jexEmails.businessEmail} />}
+        <AccountItem type="PERSONAL" email={jexEmails.personalEmail} />
+      </Words>
+    </LightPage>
+  );
+}
+
+const sheet = {
+  heading: {
+    fontSize: { regularXRegularY: 28, compactAny: 24 },
+    lineHeight: { regularXRegularY: 36, compactAny: 30 },
+  },
+  body: { fontSize: { compactX: 16, regularX: 18 }, lineHeight: { compactX: 22, regularX: 24 } },
+} as const;
+
+function Words({ isSSO, children }: { isSSO: boolean; children: ReactNode }) {
   const { modal, list } = useTheme();
-  const insets = useSafeAreaInsets();
-  const close = () => setJexVisible(false);
-  const account = (label: string, email: string) => (
-    <View style={styles.account}>
-      <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
-        {label}
+  const sized = useResponsiveStylesheet(sheet);
+  return (
+    <>
+      <Drawing name="split" width={320} style={styles.drawing} />
+      <HalcyonText
+        role="heading"
+        style={[fonts.main.semiBold, balanced, sized.heading, { color: modal.titleColor }]}
+      >
+        {text('congratsYoureDone')}
       </HalcyonText>
-      <HalcyonText look="name" style={{ color: modal.titleColor }}>
+      <HalcyonText style={[balanced, styles.words, sized.body, { color: modal.titleColor }]}>
+        {text(isSSO ? 'yourAccountsHaveSeparatedSSO' : 'yourAccountsHaveSeparated')}
+      </HalcyonText>
+      {children}
+      <HalcyonText style={[balanced, styles.confirm, sized.body, { color: list.subtitleColor }]}>
+        {text('checkEmailConfirmation')}
+      </HalcyonText>
+    </>
+  );
+}
+
+export function AccountItem({ type, email }: { type: AccountType; email: string }) {
+  const { modal, list, iconTintColor } = useTheme();
+  const isBusiness = type === AccountType.BUSINESS;
+  const Icon = isBusiness ? BusinessIcon : PersonIcon;
+  return (
+    <View style={styles.account}>
+      <View style={styles.kind}>
+        <Icon size={28} color={iconTintColor} />
+        <HalcyonText look="body" style={{ color: list.subtitleColor }}>
+          {text(isBusiness ? 'businessAccount' : 'personalAccount')}
+        </HalcyonText>
+      </View>
+      <HalcyonText look="body" style={[fonts.main.semiBold, balanced, { color: modal.titleColor }]}>
         {email}
       </HalcyonText>
     </View>
   );
-  return (
-    <KitModal animationType="slide" accessibilityLabel={text('congratsYoureDone')} onRequestClose={close}>
-      <ScrollView
-        style={{ backgroundColor: modal.backgroundColor }}
-        contentContainerStyle={[
-          styles.page,
-          { paddingTop: insets.top + space.xxl, paddingBottom: insets.bottom + space.xl },
-        ]}
-      >
-        <View style={styles.column}>
-          <HalcyonText role="heading" look="title" style={{ color: modal.titleColor }}>
-            {text('congratsYoureDone')}
-          </HalcyonText>
-          <HalcyonText look="body" style={{ color: modal.titleColor }}>
-            {text(isSSO ? 'yourAccountsHaveSeparatedSSO' : 'yourAccountsHaveSeparated')}
-          </HalcyonText>
-          {account(text('businessAccount'), jexEmails.businessEmail)}
-          {account(text('personalAccount'), jexEmails.personalEmail)}
-          <HalcyonText look="body" style={{ color: modal.titleColor }}>
-            {text('checkEmailConfirmation')}
-          </HalcyonText>
-          <CtaButton
-            text={text('continueToNextModal')}
-            onPress={() => {
-              recordClientEvent({
-                category: 'account',
-                action: 'jex-separation-complete',
-                label: isSSO ? 'sso-business' : '',
-              });
-              next();
-            }}
-          />
-        </View>
-      </ScrollView>
-    </KitModal>
-  );
 }
 
 const styles = StyleSheet.create({
-  page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: space.xl },
-  column: { width: '100%', maxWidth: 420, gap: space.xl },
-  account: { gap: space.xs },
+  drawing: { maxWidth: '100%', marginTop: space.xxxl, marginBottom: space.xl },
+  words: { marginTop: space.sm, paddingHorizontal: space.lg },
+  account: { marginTop: space.xl, gap: space.xs, alignItems: 'center' },
+  kind: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
+  confirm: { marginTop: space.xxl, paddingHorizontal: space.lg },
 });

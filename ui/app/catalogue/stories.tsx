@@ -10,6 +10,7 @@ import {
   HeaderButtonsContainer,
   HeaderImageButton,
   HeaderTextButton,
+  KitModal,
   LabeledSwitch,
   ModalFullScreen2Btn,
   ModalFullScreen2BtnTopHeader,
@@ -95,7 +96,11 @@ function Permissions() {
 
 /** It has no switch of its own for being seen. */
 const MigrationModal = ({ visible, onCtaTap }: { visible: boolean; onCtaTap(): void }) =>
-  visible && <JexMigrationSwitchAccountsModal next={onCtaTap} />;
+  visible && (
+    <KitModal onRequestClose={onCtaTap}>
+      <JexMigrationSwitchAccountsModal onFinish={onCtaTap} />
+    </KitModal>
+  );
 
 const FirstNote = ({ visible, dismissModal }: { visible: boolean; dismissModal(): void }) =>
   visible && <FirstNoteCreationModal dismissModal={dismissModal} />;

@@ -121,12 +121,12 @@ interface Props {
 export function InsertPanel({ owner, insertAudioDisabled = false, kinds }: Props) {
   // Large texts need the whole width: then one column follows the other.
   const minWidth = COLUMN_WIDTH * useFontScale();
-  const column = (items: readonly Item[], position: TooltipPosition) => {
+  const column = (items: readonly Item[]) => {
     const shown = kinds ? items.filter(({ kind }) => kinds.includes(kind)) : items;
     return shown.length ? (
       <View style={[styles.column, { minWidth }]}>
         {shown.map(({ kind, icon, title, orblet, tooltip }) => (
-          <Pointed key={kind} at={tooltip} position={position}>
+          <Pointed key={kind} at={tooltip}>
             <InsertPanelItem
               icon={icon}
               orblet={orblet}
@@ -141,24 +141,16 @@ export function InsertPanel({ owner, insertAudioDisabled = false, kinds }: Props
   };
   return (
     <View style={styles.columns}>
-      {column(fromDevice, TooltipPosition.TopLeft)}
-      {column(written, TooltipPosition.TopRight)}
+      {column(fromDevice)}
+      {column(written)}
     </View>
   );
 }
 
-function Pointed({
-  at,
-  position,
-  children,
-}: {
-  at: TooltipLocation | undefined;
-  position: TooltipPosition;
-  children: ReactElement;
-}) {
+function Pointed({ at, children }: { at: TooltipLocation | undefined; children: ReactElement }) {
   if (at === undefined) return children;
   return (
-    <TooltipAnchor tooltipLocation={at} position={position} style={styles.pointed}>
+    <TooltipAnchor tooltipLocation={at} position={TooltipPosition.TopLeft} style={styles.pointed}>
       {children}
     </TooltipAnchor>
   );

@@ -51,6 +51,29 @@ export function placeTooltip(
   return { bubble: { top, ...side }, pointer: { ...edge, ...pointerSide }, isTurned: !isBelow, isCentred };
 }
 
+const MARGIN = 8;
+/** Moves a bubble into the window, whose pointer stays where it is. What it points at may be out of sight itself. */
+function keepInWindow(
+  { bubble, pointer, ...rest }: ReturnType<typeof placeTooltip>,
+  { anchorPosition: { x, y, width, height } }: AnchorFrame,
+  window: Size,
+  size: Size,
+) {
+  const isIn = (at: number, length: number) => at > 0 && at < length;
+  if (!isIn(x + width / 2, window.width) || !isIn(y + height / 2, window.height))
+    return { bubble, pointer, ...rest };
+  const within = (at: number, own: number, whole: number) =>
+    Math.max(MARGIN, Math.min(at, whole - own - MARGIN));
+  const side = 'left' in bubble ? 'left' : 'right';
+  const before = bubble[side as never] as number;
+  const after = size.width ? within(before, size.width, window.width) : before;
+  return {
+    bubble: { top: size.height ? within(bubble.top, size.height, window.height) : bubble.top, [side]: after },
+    pointer: { ...pointer, [side]: (pointer[side as never] as number) + before - after },
+    ...rest,
+  };
+}
+
 /** What it points at may be there only as long as somebody writes. */
 const leavesFocus = {
   onMouseDown: (event: { preventDefault(): void }) => event.preventDefault(),
@@ -88,7 +111,12 @@ export function TooltipPresenter({
   }, [opacity, scale]);
 
   const color = backgroundColor ?? theme.personalizedOnboarding.tooltip.backgroundColor;
-  const { bubble, pointer, isTurned, isCentred } = placeTooltip(anchorProps, window.width, size);
+  const { bubble, pointer, isTurned, isCentred } = keepInWindow(
+    placeTooltip(anchorProps, window.width, size),
+    anchorProps,
+    window,
+    size,
+  );
   return (
     <Animated.View
       role="tooltip"

@@ -55,7 +55,8 @@ interface AnchorRecord {
 }
 export interface OrbletContextValue {
   showOrblet(location: OrbletLocation | null): void;
-  registerOrbletAnchor(location: OrbletLocation, record: AnchorRecord): void;
+  /** Without a record the control has gone, and the dot with it. */
+  registerOrbletAnchor(location: OrbletLocation, record?: AnchorRecord): void;
   hideActiveOrblet(): void;
   orbletAnchors: ReadonlyMap<OrbletLocation, AnchorRecord>;
   activeOrblet: OrbletLocation | null;
@@ -75,9 +76,15 @@ function useOrbletState() {
   const [orbletAnchors, setAnchors] = useState<ReadonlyMap<OrbletLocation, AnchorRecord>>(new Map());
   const latest = useLatest({ activeOrblet, orbletAnchors });
   const registerOrbletAnchor = useCallback(
-    (location: OrbletLocation, record: AnchorRecord) =>
-      // An anchor reports all the time; only one that has moved draws anything again.
-      setAnchors((old) => (isEqual(old.get(location), record) ? old : new Map(old).set(location, record))),
+    (location: OrbletLocation, record?: AnchorRecord) =>
+      setAnchors((old) => {
+        // An anchor reports all the time; only one that has moved draws anything again.
+        if (isEqual(old.get(location), record)) return old;
+        const anchors = new Map(old);
+        if (record) anchors.set(location, record);
+        else anchors.delete(location);
+        return anchors;
+      }),
     [],
   );
   const pressOutside = useCallback(() => {
@@ -157,7 +164,10 @@ export function OrbletAnchor({
         });
       });
     }, 300);
-    return () => clearInterval(timer);
+    return () => {
+      clearInterval(timer);
+      registerOrbletAnchor(orbletLocation);
+    };
   }, [isActive, orbletLocation, registerOrbletAnchor, latest]);
   return (
     <View ref={view} style={style}>
@@ -198,7 +208,7 @@ export function Orblet({
     borderColor: Colors.OceanBoatBlue,
   };
   return (
-    <View style={{ width: size, height: size, opacity: 0.6, pointerEvents: 'none' }}>
+    <View testID="orblet" style={{ width: size, height: size, opacity: 0.6, pointerEvents: 'none' }}>
       <Animated.View
         style={[
           ring,

@@ -8,7 +8,7 @@ import { updatePromotionStatus } from '../../data/promotions';
 import { textsOf } from '../../i18n';
 import { useTraitCollection } from '../environment';
 import { HalcyonText } from '../text';
-import { corners, fonts, heldOpacity } from '../theme';
+import { corners, fonts, heldOpacity, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { TooltipContext } from './TooltipProvider';
 import { TooltipEventKey, TooltipEventTypes, TooltipLocation } from './tooltipTypes';
@@ -212,6 +212,7 @@ const buttonShape = {
   borderRadius: corners.thumbnail,
   alignItems: 'center',
   justifyContent: 'center',
+  paddingHorizontal: space.sm,
 } as const;
 const styles = StyleSheet.create({
   simple: { minHeight: 44, justifyContent: 'center' },
@@ -227,6 +228,6 @@ const styles = StyleSheet.create({
   buttons: { flexDirection: 'row', gap: 3 },
   // A finger needs more room than an eye.
   reach: { minHeight: 44, justifyContent: 'flex-end' },
-  button: { ...buttonShape, height: 40, width: 90 },
-  lowButton: { ...buttonShape, height: 27, width: 75 },
+  button: { ...buttonShape, minHeight: 40, minWidth: 90 },
+  lowButton: { ...buttonShape, minHeight: 27, minWidth: 75 },
 });

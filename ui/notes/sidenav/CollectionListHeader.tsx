@@ -15,6 +15,7 @@ import {
   OrbletLocation,
   space,
   TooltipAnchor,
+  TooltipPosition,
   useTheme,
 } from '../../kit';
 import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
@@ -24,6 +25,7 @@ import { useOverlayHeight } from './WindowOverlay';
 interface HeaderProps {
   title: string;
   Icon: IconComponent;
+  orblet?: OrbletLocation | undefined;
   onPress(): void;
   /** Its place is the one on the screen. */
   isCurrent?: boolean;
@@ -40,6 +42,7 @@ interface HeaderProps {
 export function CollectionListHeader({
   title,
   Icon,
+  orblet = OrbletLocation.None,
   onPress,
   isCurrent = false,
   betaMarkerText,
@@ -65,7 +68,9 @@ export function CollectionListHeader({
         onPress={onPress}
         style={styles.press}
       >
-        <Icon color={isCurrent ? selectionColor : colors.iconTintColor} />
+        <OrbletAnchor orbletLocation={orblet} onPressOutside={next}>
+          <Icon color={isCurrent ? selectionColor : colors.iconTintColor} />
+        </OrbletAnchor>
         <HalcyonText
           numberOfLines={1}
           look="name"
@@ -101,7 +106,7 @@ type SectionProps = Pick<
   'onPress' | 'isCurrent' | 'isNewBadgeVisible' | 'isExpanded' | 'onExpand'
 >;
 export function CollectionListSectionHeader({
-  section: { key, title, icon, marker, tooltip, orblet = OrbletLocation.None, badgeCount, expandable },
+  section: { key, title, icon, marker, tooltip, orblet, badgeCount, expandable },
   ...header
 }: SectionProps & { section: CollectionListSection }) {
   const { windowOverlay } = useContext(PersonalizationOnboardingContext);
@@ -110,6 +115,7 @@ export function CollectionListSectionHeader({
       {...header}
       title={translate('Collections', title)}
       Icon={icon}
+      orblet={orblet}
       betaMarkerText={marker && translate('Collections', marker)}
       badgeCount={badgeCount}
       expandable={expandable}
@@ -118,10 +124,8 @@ export function CollectionListSectionHeader({
   );
   if (tooltip === undefined) return head;
   return (
-    <TooltipAnchor tooltipLocation={tooltip} style={{ flex: 1 }}>
-      <OrbletAnchor orbletLocation={orblet} onPressOutside={next} style={{ flex: 1 }}>
-        {head}
-      </OrbletAnchor>
+    <TooltipAnchor tooltipLocation={tooltip} position={TooltipPosition.BottomLeft} style={{ flex: 1 }}>
+      {head}
     </TooltipAnchor>
   );
 }

@@ -3,26 +3,27 @@ import { StyleSheet, View } from 'react-native';
 import { Colors, OverlayView } from '../../kit';
 import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
 
+/** With texts of the usual size. */
 const HIGHLIGHT = 59;
 /** By then the drawer stands still. */
 const MEASURED_AFTER_MS = 1000;
 
 export const WindowOverlayContext = createContext({
   /** Where the header that stays bright begins, in the window. */
-  setWindowOverlayHeight(_top: number) {},
+  setWindowOverlayHeight(_top: number, _height: number) {},
   removeOverlay() {},
 });
 
 /** Dims the list but for the section that an introduction points at. */
 export function WindowOverlayProvider({ children }: { children?: ReactNode }) {
   const { windowOverlay } = useContext(PersonalizationOnboardingContext);
-  const [top, setTop] = useState(0);
+  const [{ top, height }, setPlace] = useState({ top: 0, height: 0 });
   const list = useRef<View>(null);
   const overlay = useMemo(
     () => ({
-      setWindowOverlayHeight: (inWindow: number) =>
-        list.current?.measureInWindow((_, start) => setTop(inWindow - start)),
-      removeOverlay: () => setTop(0),
+      setWindowOverlayHeight: (inWindow: number, height: number) =>
+        list.current?.measureInWindow((_, start) => setPlace({ top: inWindow - start, height })),
+      removeOverlay: () => setPlace({ top: 0, height: 0 }),
     }),
     [],
   );
@@ -34,7 +35,10 @@ export function WindowOverlayProvider({ children }: { children?: ReactNode }) {
         {windowOverlay && top > 0 && (
           <>
             <OverlayView {...dim} style={[styles.dimmed, { top: 0, height: top }]} />
-            <OverlayView {...dim} style={[styles.dimmed, { top: top + HIGHLIGHT, bottom: 0 }]} />
+            <OverlayView
+              {...dim}
+              style={[styles.dimmed, { top: top + Math.max(HIGHLIGHT, height), bottom: 0 }]}
+            />
           </>
         )}
       </View>
@@ -51,7 +55,7 @@ export function useOverlayHeight(isWanted: boolean) {
   useEffect(() => {
     if (!isWanted) return;
     const timer = setTimeout(
-      () => header.current?.measureInWindow((_, top) => setWindowOverlayHeight(top)),
+      () => header.current?.measureInWindow((_, top, _width, height) => setWindowOverlayHeight(top, height)),
       MEASURED_AFTER_MS,
     );
     return () => clearTimeout(timer);

@@ -36,7 +36,7 @@ export function AppRaterProvider({ children }: { children: ReactNode }) {
   const showAppRater = (trigger: AppRaterTrigger) => {
     if (isTesting()) return;
     // Any other mode leaves the question to a store, and this app comes from none.
-    if (ratingSetting('AppRaterDialog', group) !== 'A_Control') return;
+    if (ratingSetting('AppRaterDialog', group) !== 'A_Control') return record('requested', trigger);
     const seen = prefs.numberFor(AppRaterLastSeenDate);
     if (seen > 0 && Date.now() - seen <= PAUSE_MS) return;
     prefs.setValue(Date.now(), AppRaterLastSeenDate);

@@ -9,7 +9,6 @@ import {
   balanced,
   Carousel,
   CheckIcon,
-  corners,
   fonts,
   GoIcon,
   HalcyonText,
@@ -28,6 +27,7 @@ import {
   useTraitCollection,
 } from '../../kit';
 import { Drawing, type DrawingName } from '../drawings/Drawing';
+import { PageDots } from '../PageDots';
 import { useModalSeries } from './existingUser';
 
 const text = textsOf('ExistingUserOnboardingExperience');
@@ -164,18 +164,11 @@ function NavigationSteps({ count, current, onNext, onPrevious, onDone }: StepsPr
       ) : (
         <View style={styles.button} />
       )}
-      <View
-        role="img"
-        accessibilityLabel={text('modalPagesAccessibilityLabel', { PAGE: current + 1, COUNT: count })}
-        style={styles.dots}
-      >
-        {steps.map(({ key }, index) => (
-          <View
-            key={key}
-            style={[styles.dot, { backgroundColor: primaryColor, opacity: index === current ? 1 : 0.5 }]}
-          />
-        ))}
-      </View>
+      <PageDots
+        count={count}
+        current={current}
+        label={text('modalPagesAccessibilityLabel', { PAGE: current + 1, COUNT: count })}
+      />
       {isLast ? (
         <StepButton name={text('modalDoneButton')} Icon={CheckIcon} color={primaryColor} onPress={onDone} />
       ) : (
@@ -222,6 +215,4 @@ const styles = StyleSheet.create({
     paddingBottom: space.xl,
   },
   button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  dots: { flexDirection: 'row', gap: space.xs },
-  dot: { width: 8, height: 8, borderRadius: corners.round },
 });

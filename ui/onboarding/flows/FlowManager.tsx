@@ -1,5 +1,6 @@
 import { memo, useCallback, useEffect, useRef } from 'react';
 import { createLogger } from '../../../core/logger';
+import { watchEscape } from '../../base/back';
 import { currentFlow, type FlowId, Flows, onFlowEvent } from '../../base/onboardingFlow';
 import { recordClientEvent } from '../../data';
 import { host, useLatest, useLockToPortrait } from '../../kit';
@@ -91,9 +92,6 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
 
   useEffect(() => {
     const close = () => manager.current.end();
-    const closeByKey = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.repeat && !event.isComposing) close();
-    };
     const endings = [
       onFlowEvent((event) => {
         if ('force' in event) manager.current.begin(event.force);
@@ -102,10 +100,9 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
       }),
       // The step is still taken by whoever it was meant for.
       host().back.onStep(close),
+      watchEscape(close),
     ];
-    addEventListener('keydown', closeByKey, true);
     return () => {
-      removeEventListener('keydown', closeByKey, true);
       for (const end of endings) end();
       clearTimeout(activation.current);
       // Whoever comes next begins with nothing.

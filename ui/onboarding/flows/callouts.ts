@@ -1,4 +1,82 @@
-import { idle, type UseFlow } from './flow';
+/** Tells people who knew the drawer before it was rearranged what has changed, the first time they open it. */
+import { useContext, useEffect } from 'react';
+import { useNavigator } from '../../app/navigation/controller';
+import { AppConfigContext } from '../../app/shell/AppConfig';
+import { next } from '../../base/onboardingFlow';
+import {
+  PromotionID,
+  updatePromotionStatus,
+  useHasSeenPromotion,
+  useIsBusinessUser,
+  useWasUserCreatedBeforeDate,
+} from '../../data';
+import {
+  NavAllNotesBasicUserTooltip,
+  NavAllNotesTooltip,
+  NavSettingsTooltip,
+  TooltipContext,
+  TooltipLocation,
+} from '../../kit';
+import type { UseFlow } from './flow';
 
-export const useNonBusinessAccountNavCalloutFlow: UseFlow = () => idle;
-export const useBusinessAccountNavCalloutFlow: UseFlow = () => idle;
+const REARRANGED = new Date(2021, 2, 9);
+const DRAWER_OPENS_MS = 300;
+const { NavAllNotes, SettingsIcon } = TooltipLocation;
+const { NavNotesTooltipShown, NavSettingsTooltipShown } = PromotionID;
+
+function useCallouts() {
+  const { testEnvironment } = useContext(AppConfigContext);
+  const isDrawerOpen = useNavigator().drawer.use();
+  const wasThereBefore = useWasUserCreatedBeforeDate(REARRANGED);
+  const { showTooltip, hideTooltip } = useContext(TooltipContext);
+  // The last one stays after a touch beside it, for as long as what it points at is in sight.
+  useEffect(() => {
+    if (!isDrawerOpen) return;
+    return () => {
+      hideTooltip(NavAllNotes);
+      hideTooltip(SettingsIcon);
+    };
+  }, [isDrawerOpen, hideTooltip]);
+  return {
+    isBusiness: useIsBusinessUser(),
+    isDue: !testEnvironment && isDrawerOpen && wasThereBefore === true,
+    hasSeenNotes: useHasSeenPromotion(NavNotesTooltipShown, true),
+    hasSeenSettings: useHasSeenPromotion(NavSettingsTooltipShown, true),
+    show(location: TooltipLocation, Body: Parameters<typeof showTooltip>[1], step = 0, totalSteps = 0) {
+      showTooltip(location, Body, {
+        delay: DRAWER_OPENS_MS,
+        onPressOutside: next,
+        componentProps: { progress: { completedSteps: step, totalSteps } },
+      });
+    },
+    hideTooltip,
+  };
+}
+
+export const useNonBusinessAccountNavCalloutFlow: UseFlow = () => {
+  const { isBusiness, isDue, hasSeenNotes, show } = useCallouts();
+  return {
+    shouldActivate: isDue && !isBusiness && !hasSeenNotes,
+    series: [() => show(NavAllNotes, NavAllNotesBasicUserTooltip)],
+    onComplete: () => void updatePromotionStatus(NavNotesTooltipShown),
+  };
+};
+
+export const useBusinessAccountNavCalloutFlow: UseFlow = () => {
+  const { isBusiness, isDue, hasSeenNotes, hasSeenSettings, show, hideTooltip } = useCallouts();
+  return {
+    shouldActivate: isDue && isBusiness && !(hasSeenNotes && hasSeenSettings),
+    series: [
+      () => {
+        if (hasSeenNotes) return 'continue';
+        show(NavAllNotes, NavAllNotesTooltip, 0, 2);
+        return () => {
+          hideTooltip(NavAllNotes);
+          void updatePromotionStatus(NavNotesTooltipShown);
+        };
+      },
+      () => show(SettingsIcon, NavSettingsTooltip, 1, 2),
+    ],
+    onComplete: () => void updatePromotionStatus(NavSettingsTooltipShown),
+  };
+};

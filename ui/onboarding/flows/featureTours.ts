@@ -1,8 +1,13 @@
 /** Tours that lead to one thing that the app can do. Each begins when a screen asks for it. */
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
-import { getPromotionShownCount, PromotionID, recordClientEvent, updatePromotionStatus } from '../../data';
-import { notesQueryPaged } from '../../data/documents/notes';
+import {
+  getPromotionShownCount,
+  gql,
+  PromotionID,
+  recordClientEvent,
+  updatePromotionStatus,
+} from '../../data';
 import { textsOf } from '../../i18n';
 import { Colors, OrbletLocation, SimpleTooltipBody, TooltipLocation } from '../../kit';
 import { type CollectionListSectionKey, CollectionListSectionKeys } from '../../notes/sidenav/sections';
@@ -126,13 +131,20 @@ async function tellOfTasks(tour: Tour): Promise<void> {
   else tour.presentModal(TaskFleBeta);
 }
 
-/** A note that has all its buttons: a new one is only made with its first letter. */
+const latestNotesQuery = gql(`query LatestNotes {
+  NotesNotInTrash(orderBy: updated, pageInfo: { pageSize: 20 }) {
+    list { id CommandPolicy { canTag canUpdateMetadata } }
+  }
+}`);
+/** A note of which all buttons work: a new one is only made with its first letter. */
 async function openWrittenNote(tour: Tour): Promise<void> {
-  const newest = await notesQueryPaged.execute({ pageSize: 1 }).catch((error) => {
-    logger.warn('The newest note isn’t known', error);
+  const latest = await latestNotesQuery.execute().catch((error) => {
+    logger.warn('The latest notes aren’t known', error);
     return null;
   });
-  const note = newest?.list[0];
+  const note = latest?.find(
+    ({ CommandPolicy: { canTag, canUpdateMetadata } }) => canTag && canUpdateMetadata,
+  );
   const { title, content } = fullMicrotemplateData.todoList!;
   if (note) tour.openNote(note.id, { hideKeyboardOnOpen: true });
   else await tour.newNote({ hideKeyboardOnOpen: true, label: title(), noteContent: content() });

@@ -26,6 +26,8 @@ const logger = createLogger('tours');
 
 /** Whatever a tour waits for is there by then, or never comes. */
 const LONGEST_WAIT_MS = 3000;
+/** The first note takes a slow phone long. Nothing is dimmed or locked meanwhile. */
+const LONGEST_OPENING_MS = 10_000;
 const LOOKED_AFTER_MS = 500;
 
 /** What tours do, they do through the services of the screens around them. */
@@ -126,7 +128,7 @@ export class Tour {
   /** Acts once the next note is open and can be written in. */
   onEditorOpen(action: () => void): void {
     if (this.isOver) return;
-    const arrived = this.wait('an open note');
+    const arrived = this.wait('an open note', LONGEST_OPENING_MS);
     const subscription = this.services.current.editorOpenSubject.subscribe(() => {
       subscription.unsubscribe();
       arrived();

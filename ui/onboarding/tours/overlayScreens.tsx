@@ -1,13 +1,16 @@
 /** What tours show over the whole window: a clip with a button, or a bubble in the middle. */
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { forceCloseFlow } from '../../base/onboardingFlow';
 import { textsOf } from '../../i18n';
 import {
   CtaButton,
+  corners,
   FocusHolder,
   type LottieDocument,
   shadows,
   space,
+  useCloseHandler,
   useSafeAreaInsets,
   useTheme,
   useTraitCollection,
@@ -34,6 +37,7 @@ interface ClipProps {
   onPress(): void;
 }
 export function VideoOverlayScreen({ load, buttonText, onPress }: ClipProps) {
+  useCloseHandler(true, forceCloseFlow);
   const { overlayScreen } = useTheme();
   const { isVerticalSizeCompact } = useTraitCollection();
   const { top, bottom } = useSafeAreaInsets();
@@ -63,6 +67,7 @@ export function VideoOverlayScreen({ load, buttonText, onPress }: ClipProps) {
 }
 
 export function CenteredTooltipOverlayScreen({ children }: { children: ReactNode }) {
+  useCloseHandler(true, forceCloseFlow);
   const { backgroundColor } = useTheme().personalizedOnboarding.tooltip;
   return (
     <View role="dialog" aria-modal style={[styles.window, styles.middle]}>
@@ -83,5 +88,5 @@ const styles = StyleSheet.create({
   bar: { minHeight: 70, alignItems: 'center', justifyContent: 'center' },
   button: { minWidth: 95, minHeight: 40 },
   middle: { alignItems: 'center', justifyContent: 'center' },
-  bubble: { padding: space.md, borderRadius: 8, maxWidth: '95%', ...shadows.middle },
+  bubble: { padding: space.md, borderRadius: corners.card, maxWidth: '95%', ...shadows.middle },
 });

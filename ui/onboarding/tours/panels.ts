@@ -1,3 +1,4 @@
+import { Dimensions } from 'react-native';
 import { NoteEditorExternalEventTypes, sendNoteEditorEvent } from '../../app/shell/noteEditorEvent';
 import type { DismissOptions } from '../../editor/bars/EditorBars';
 import { emitItem } from '../../editor/bars/events';
@@ -7,7 +8,8 @@ export type PanelKind = 'InsertPanel' | 'FormattingPanel' | 'ListPanel' | 'Micro
 
 /** `owner` is what the tour has opened its note with: no other note answers. */
 export const openPanel = (owner: string, panel: PanelKind): void =>
-  emitItem(owner, { kind: FormattingBarItemKind[panel] });
+  // In a wide window the panel stands over the place of a touch.
+  emitItem(owner, { kind: FormattingBarItemKind[panel], touchX: Dimensions.get('window').width / 2 });
 export const closePanel = (owner: string, options?: DismissOptions): void =>
   emitItem(owner, { kind: FormattingBarItemKind.ClosePanel, options });
 

@@ -24,14 +24,16 @@ function line(node: QdmlNode, list: string, index: number): ReactNode {
   const box = find(node, ({ name }) => name === 'qd-todo');
   const isDone = /checked="true"/.test(box?.attributes ?? '');
   const mark = box ? null : list === 'ol' ? `${index + 1}.` : list ? '•' : null;
-  const isBold = find(node, ({ name, attributes }) => name === 'b' || /font-weight: bold/.test(attributes));
+  const bold = find(node, ({ name, attributes }) => name === 'b' || /font-weight: bold/.test(attributes));
+  // A colon may stand behind the bold words; a whole sentence makes them a mere beginning.
+  const isBold = bold !== undefined && textOf(node).trim().length - textOf(bold).trim().length <= 1;
   return (
     <Line
       key={node.start}
       text={textOf(node)}
       mark={mark}
       box={box && (isDone ? 'done' : 'open')}
-      isBold={isBold !== undefined}
+      isBold={isBold}
     />
   );
 }
@@ -63,7 +65,7 @@ function Line({
   box: 'done' | 'open' | undefined;
   isBold: boolean;
 }) {
-  const { microtemplatePreview, primaryColor, iconTintColor } = useTheme();
+  const { microtemplatePreview, primaryColor, iconTintColor, list } = useTheme();
   return (
     <View style={styles.line}>
       {box ? (
@@ -81,7 +83,11 @@ function Line({
       {mark ? <HalcyonText look="body">{mark}</HalcyonText> : null}
       <HalcyonText
         look="body"
-        style={[isBold && fonts.main.semiBold, styles.text, { color: microtemplatePreview.textColor }]}
+        style={[
+          isBold && fonts.main.semiBold,
+          styles.text,
+          { color: box === 'done' ? list.subtitleColor : microtemplatePreview.textColor },
+        ]}
       >
         {text.trim()}
       </HalcyonText>

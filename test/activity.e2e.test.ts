@@ -1,0 +1,33 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { Device, startApp } from './app';
+
+test('new people try one thing after the other, and see what their account holds, also offline', async () => {
+  const app = await startApp({ testEnvironment: false });
+  onTestFinished(app.close);
+  const device = new Device(app.url);
+  onTestFinished(() => device.close());
+  await device.open();
+  const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1', firstRun: 3 });
+  const firstRun = app.service.promotion(id, 'OnboardingExperienceForNewUsers');
+  app.service.setPromotion(id, { ...firstRun, shownCount: 1 });
+  await device.signIn('ann@example.com', 'secret1');
+  const { page } = device;
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+  // A tour that is left by the step back counts as seen, and leaves nothing over the list.
+  await button('Explore the note editor').last().click();
+  await page.getByText('This is your note').waitFor();
+  await page.goBack();
+  if (await page.getByRole('button', { name: 'Return to previous screen' }).isVisible()) await device.back();
+  await button('Explore the note editor, done').last().waitFor();
+
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+  await app.stop();
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('link', { name: 'My Activity' }).click();
+  await page.getByRole('tab', { name: 'Stats' }).click();
+  await page.getByText('You’ve created 1 notebook').first().waitFor();
+  await button('See notebooks').click();
+  await page.getByRole('heading', { name: /^Notebooks/ }).waitFor();
+  expect(await button('New note').isEnabled()).toBe(true);
+});

@@ -1,0 +1,111 @@
+import { useEffect, useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { next } from '../../base/onboardingFlow';
+import { type TextKey, textsOf } from '../../i18n';
+import {
+  balanced,
+  CloseIcon,
+  CtaButton,
+  fonts,
+  HalcyonText,
+  KitModal,
+  space,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
+import { Drawing } from '../drawings/Drawing';
+import { PageDots } from '../PageDots';
+
+const text = textsOf('CreationButton');
+const lines = [
+  'choose',
+  'select',
+  'addNotes',
+  'swipe',
+  'customizeStyles',
+] as const satisfies TextKey<'CreationButton'>[];
+const SHOWN_MS = 3000;
+
+type Answer = 'settings-press' | 'cta-press' | 'close';
+
+/** What can be done with the create button. However it is left, the tour gets its answer. */
+export function CreateButtonCustomizationModal({ dismissModal }: { dismissModal(): void }) {
+  const { bgPrimaryColor, textColor, primaryColor, iconTintColor, list } = useTheme();
+  const { top, bottom } = useSafeAreaInsets();
+  const [shown, show] = useState(0);
+  useEffect(() => {
+    const timer = setTimeout(() => show((shown + 1) % lines.length), SHOWN_MS);
+    return () => clearTimeout(timer);
+  }, [shown]);
+  const answer = (given: Answer) => () => {
+    dismissModal();
+    next(given);
+  };
+  /** Between the marks stands what leads to the settings. */
+  const [before, settings = '', after] = text('foundInSettings').split('_');
+  return (
+    <KitModal
+      animationType="slide"
+      accessibilityLabel={text('newCreateButton')}
+      onRequestClose={answer('close')}
+    >
+      <View
+        style={[styles.modal, { paddingTop: top, paddingBottom: bottom, backgroundColor: bgPrimaryColor }]}
+      >
+        <Pressable
+          role="button"
+          accessibilityLabel={textsOf('PersonalizationOnboarding')('close')}
+          onPress={answer('close')}
+          style={styles.close}
+        >
+          <CloseIcon color={iconTintColor} />
+        </Pressable>
+        <ScrollView contentContainerStyle={styles.content}>
+          <Drawing name="createButton" width={300} />
+          <HalcyonText role="heading" look="title" style={[balanced, styles.title, { color: textColor }]}>
+            {text('newCreateButton')}
+          </HalcyonText>
+          <HalcyonText
+            look="body"
+            accessibilityLabel={lines.map((line) => text(line)).join('. ')}
+            style={[balanced, styles.line, { color: list.subtitleColor }]}
+          >
+            {text(lines[shown]!)}
+          </HalcyonText>
+          <PageDots count={lines.length} current={shown} />
+        </ScrollView>
+        <View style={styles.foot}>
+          <CtaButton text={text('startCustomizing')} onPress={answer('cta-press')} style={{ height: 48 }} />
+          <HalcyonText look="detail" style={[balanced, { color: list.subtitleColor }]}>
+            {before}
+            <HalcyonText
+              role="link"
+              look="detail"
+              onPress={answer('settings-press')}
+              style={[fonts.main.semiBold, { color: primaryColor }]}
+            >
+              {settings}
+            </HalcyonText>
+            {after}
+          </HalcyonText>
+        </View>
+      </View>
+    </KitModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  modal: { flex: 1 },
+  close: {
+    width: 44,
+    height: 44,
+    margin: space.xs,
+    alignSelf: 'flex-end',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  content: { flexGrow: 1, alignItems: 'center', paddingHorizontal: space.xxl, paddingVertical: space.xxxl },
+  title: { marginTop: space.xxl, marginBottom: space.sm },
+  line: { minHeight: 42, marginBottom: space.lg },
+  foot: { width: '100%', maxWidth: 500, alignSelf: 'center', padding: space.lg, gap: space.md },
+});

@@ -1,3 +1,0 @@
-import { idle, type UseFlow } from './flow';
-
-export const useCreateButtonOBEFlow: UseFlow = () => idle;
