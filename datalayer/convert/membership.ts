@@ -318,7 +318,15 @@ async function convertFromService(
     const profile = recipientProfileFromSharedNotebook(share);
     if (profile) await ProfileConverter.convertFromService(trc, params, syncContext, profile);
     node = await membershipFromSharedNotebook(trc, params, share, parent);
-  } else node = await membershipFromSharedNote(trc, params, parent.id, share as TSharedNote, parent);
+  } else {
+    const who = (share as TSharedNote).recipientIdentity;
+    // A person's name is there together with the share, whatever else is known of them later.
+    if (who?.contact) {
+      const profile = profileFromIdentity(who, ProfileSourceConfidence.SharedNoteMembership);
+      await ProfileConverter.convertFromService(trc, params, syncContext, profile);
+    }
+    node = await membershipFromSharedNote(trc, params, parent.id, share as TSharedNote, parent);
+  }
   return !(await params.graphTransaction.replaceNodeAndEdges(trc, syncContext, node));
 }
 

@@ -375,3 +375,15 @@ test('what is written to somebody again goes into the same conversation, which c
   expect(await ann.list('Threads')).toHaveLength(1);
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });
+
+test('the name of whoever is invited to a note is there at once', async () => {
+  const ann = await deviceOf('Ann');
+  const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Ferry' }).guid;
+  await ann.awaitList('NotesNotInTrash', 1);
+  await ann.ask(
+    `mutation { noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  expect(await ann.ask(`{ Note(id: "${note}") { memberships { recipient { name } } } }`)).toEqual({
+    Note: { memberships: [{ recipient: { name: 'Ben' } }] },
+  });
+});

@@ -6,6 +6,7 @@ import { md5 } from '../../core/md5';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { serviceGuid } from '../../protocol/ids';
+import { fittingTitle } from '../../protocol/service/values';
 import {
   CoreEntityTypes,
   PERSONAL_USER_CONTEXT,
@@ -193,7 +194,7 @@ export async function genNoteCreate(
     'Source.sourceApplication': params.sourceApplication,
   };
   const fields: Record<string, unknown> = {
-    label: params.label || params.untitledNoteLabel || '',
+    label: fittingTitle(params.label || params.untitledNoteLabel || ''),
     created: params.created ?? ctx.thriftTimestamp,
     updated: params.updated ?? ctx.thriftTimestamp,
     isUntitled: !params.label,

@@ -58,6 +58,9 @@ const text = (max: number, regex?: string): Rule => {
 };
 /** People type blanks at the ends of a title, and it is saved while they do. */
 const title = text(limits.QDRS_NOTE_TITLE_LEN_MAX, String.raw`^(?:[^\p{Cc}\p{Zl}\p{Zp}]|\t){0,255}$`);
+/** A title that the service takes: pasted ones may have line breaks, or be far too long. */
+export const fittingTitle = (given: string): string =>
+  title.isGood(given as never) ? given : String(title.mend(given as never));
 const attribute = text(limits.QDRS_ATTRIBUTE_LEN_MAX, String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{0,4096}$`);
 
 const between = (least: number, most: number): Rule => ({

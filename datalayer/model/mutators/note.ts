@@ -9,6 +9,7 @@ import {
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
+import { fittingTitle } from '../../../protocol/service/values';
 import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../../qdml';
 import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type {
@@ -182,7 +183,7 @@ const noteSetLabel = mutator({
       const heir = (await heirOf(trc, ctx, id))[1]!;
       if (await ctx.fetchEntity(trc, ref('Note', heir))) id = heir;
     }
-    const title = label || untitledNoteLabel || '';
+    const title = fittingTitle(label || untitledNoteLabel || '');
     const present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
     // An earlier try may have arrived before somebody moved the note to the trash.
     if (present?.NodeFields.deleted && present.label === title) return plain();
