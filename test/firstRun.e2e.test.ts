@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import type { FirstRun } from '../noteservice/experiments';
 import { Device, startApp } from './app';
@@ -10,23 +11,25 @@ async function newPerson(firstRun: FirstRun) {
   onTestFinished(() => device.close());
   await device.open();
   const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1', firstRun });
-  await device.signIn('ann@example.com', 'secret1');
+  await device.enter('ann@example.com', 'secret1');
   const { page } = device;
   const button = (name: string) => page.getByRole('button', { name, exact: true });
+  /** Touches the screen where there is nothing, until what was only waited for has come. */
+  const hurryTo = async (wanted: Locator) => {
+    while (!(await wanted.isVisible())) {
+      await page.mouse.click(195, 130);
+      await page.waitForTimeout(100);
+    }
+  };
   return {
     app,
     device,
     button,
-    /** Touches the screen where there is nothing until something that was only waited for has come. */
-    async hurryTo(text: string) {
-      const wanted = page.getByText(text, { exact: true });
-      while (!(await wanted.isVisible())) {
-        await page.mouse.click(195, 130);
-        await page.waitForTimeout(100);
-      }
-    },
+    hurryTo,
     async choose(name: string) {
-      await page.getByRole('radio', { name }).click();
+      const answer = page.getByRole('radio', { name });
+      await hurryTo(answer);
+      await answer.click();
       await button('Continue').click();
     },
     /** The first one that is written asks whether notes get their place. */
@@ -35,14 +38,15 @@ async function newPerson(firstRun: FirstRun) {
       await button('Not now').click();
       await device.back();
     },
-    /** The tour begins in the note. Without it the note is the person's own at once. */
+    /** The tour begins in the note. Who leaves it can write at once. */
     async writeInNote(words: string) {
       await page.getByText('This is your note').waitFor();
-      await button('Next').click();
-      await button('Skip').click();
+      await page.keyboard.press('Escape');
+      await page.getByText('This is your note').waitFor({ state: 'detached' });
       await device.note.click();
       await page.keyboard.type(words);
       await device.back();
+      await device.showNotes();
     },
     /** It doesn't come again. */
     expectOver: () =>
@@ -55,7 +59,7 @@ async function newPerson(firstRun: FirstRun) {
 test('the plain first run leads straight to a note, and the next ones are taught after it', async () => {
   const { device, button, hurryTo, leaveNewNote, expectOver } = await newPerson(0);
   const { page } = device;
-  await hurryTo('Create your first note');
+  await hurryTo(button('Meeting'));
   await button('Meeting').click();
   await button('Take meeting notes').click();
   await device.note.getByText('Agenda', { exact: true }).waitFor();
@@ -66,16 +70,12 @@ test('the plain first run leads straight to a note, and the next ones are taught
 });
 
 test('two questions lead to a note of that kind, also without a network', async () => {
-  const { app, device, hurryTo, choose, writeInNote, expectOver } = await newPerson(2);
+  const { app, device, choose, writeInNote, expectOver } = await newPerson(2);
   const { page } = device;
   await page.getByText('Welcome to Quilldex').waitFor();
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
   await app.stop();
-  await hurryTo('Choose what your note is for');
-  await hurryTo('School');
   await choose('School');
-  await hurryTo('What do you want to get done?');
-  await hurryTo('Research');
   await choose('Research');
   await writeInNote('Moths');
   await device.row('Research').getByText('Moths').waitFor();
@@ -86,13 +86,9 @@ test('two questions lead to a note of that kind, also without a network', async 
 
 test('people who are asked for a goal see what they have chosen', async () => {
   const { device, button, hurryTo, choose, writeInNote, expectOver } = await newPerson(3);
-  await hurryTo('What’s your goal?');
-  await hurryTo('Get more organized');
   await choose('Get more organized');
-  await hurryTo('What will you use Quilldex for?');
-  await hurryTo('Home');
   await choose('Home');
-  await hurryTo('You’re all set');
+  await hurryTo(button('Create your first note'));
   await device.page.getByText('You’d like to get more organized').waitFor();
   await button('Create your first note').click();
   await writeInNote('Shelves');
@@ -102,7 +98,7 @@ test('people who are asked for a goal see what they have chosen', async () => {
 
 test('a first run that is left by a step back is over, on all devices', async () => {
   const { app, device, hurryTo, leaveNewNote, expectOver } = await newPerson(2);
-  await hurryTo('Choose what your note is for');
+  await hurryTo(device.page.getByRole('radio', { name: 'Work' }));
   await device.page.goBack();
   await device.newNoteButton.click();
   await device.note.click();

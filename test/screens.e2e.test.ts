@@ -10,8 +10,9 @@ declare const quilldexRoutes: Routes;
 /** The first field that somebody can touch; what a note is written in is a frame that runs scripts, unlike pages to read. */
 const findField = (device: Device) =>
   device.page.evaluateHandle(() => {
+    // Home lies below the others, which may take a while to come, and has a pad of its own.
     const fields = document.querySelectorAll<HTMLElement>(
-      'input, textarea, [role=searchbox], iframe[sandbox=allow-scripts]',
+      'input, textarea:not([aria-label="Scratch pad"]), [role=searchbox], iframe[sandbox=allow-scripts]',
     );
     return [...fields].find((field) => {
       const { left, top, width, height } = field.getBoundingClientRect();
@@ -73,7 +74,9 @@ async function tryScreens(device: Device, { width, height, keyboard }: (typeof s
     const field = (await findField(device)).asElement();
     if (field) {
       writtenIn.push(name);
-      await field.click();
+      await field.click().catch((error: Error) => {
+        throw new Error(`The field of ${name} can’t be touched at ${width} x ${height}`, { cause: error });
+      });
       await page.waitForTimeout(200);
       await page.keyboard.type(WORDS);
       for (const free of [height - keyboard, height]) {

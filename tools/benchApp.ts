@@ -114,6 +114,10 @@ export async function measureApp(folder: string): Promise<AppFigures> {
     await page.getByPlaceholder('Password').fill(benchUser.password);
     await page.getByRole('button', { name: 'Log in' }).click();
     await page.getByRole('button', { name: 'New note', exact: true }).waitFor();
+    // Each start comes back to the list.
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await page.getByRole('link', { name: 'Notes', exact: true }).click();
+    await page.waitForSelector(ROW);
     while (textsAskedFor < APP_NOTES) await page.waitForTimeout(1000);
     await settle();
     const cold: number[] = [];

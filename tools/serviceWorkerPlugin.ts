@@ -10,6 +10,7 @@ const fetchedOnFirstUse = [
   /@embedpdf\/pdfium\/|\/pdf\.worker/,
   /\/world-atlas\//,
   /\/i18n\/catalogues\/(?!en\/|index)/,
+  /virtual:clipper-page/,
 ];
 /** Comes with a library and is never used. */
 const superfluous = /\/sqlite3-worker1-/;

@@ -328,12 +328,20 @@ test.each([
     errorCode: QDRSErrorCode.QUOTA_REACHED,
     parameter: 'Accounting.uploadLimit',
   });
-  if (!isKilled) switches.next('updateNoteIfUsnMatches', { exception });
+  let isRefused = isKilled;
+  if (!isKilled)
+    switches.chance = (method) => {
+      if (isRefused || method !== 'updateNoteIfUsnMatches') return undefined;
+      isRefused = true;
+      return { exception };
+    };
   const again = await testClient(running.url, { host: phone.host });
   await until('it is complete', () => library.note(copy.guid).resources.length === 1);
   expect(strangers).toBeLessThan(1);
   const tasks = () => running.service.entities.list({ note: copy.guid }, ClientVantleTypes.EntityType.TASK);
   await until('it has its tasks', () => tasks().length === 1);
+  await until('the text is refused', () => isRefused);
+  switches.chance = undefined;
   await Promise.all([again.assembled.close(), tablet.assembled.close()]);
 });
 

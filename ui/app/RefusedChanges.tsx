@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { safeParse } from '../../core/json';
-import { gql, useSubscription } from '../data';
+import { gql, spaceLabelQuery, useSubscription } from '../data';
 import { textsOf } from '../i18n';
 import { showAlert } from '../kit';
 
@@ -16,13 +16,18 @@ const text = textsOf('Alert');
 /** Messages go back into their chats' boxes. */
 const handledElsewhere: ReadonlySet<string> = new Set(['messageSendToThread']);
 
-/** What the person called the thing that the change was about. */
-function nameIn(json: string): string[] {
+/** What the person called the thing that the change was about, or the space in which it was. */
+async function nameIn(json: string): Promise<string[]> {
   const args = safeParse<Record<string, unknown>>(json) ?? {};
-  const name = [args.label, args.name, args.filename, args.fileName].find(
-    (one) => one && typeof one === 'string',
-  );
+  const isName = (one: unknown) => one && typeof one === 'string';
+  let name = [args.label, args.name, args.filename, args.fileName].find(isName);
+  if (!name && typeof args.workspace === 'string')
+    name = await spaceLabelQuery.execute({ id: args.workspace }).catch(() => undefined);
   return name ? [`“${name}”`] : [];
+}
+async function namesIn(changes: readonly { mutationJsonArgs: string }[]): Promise<string> {
+  const names = await Promise.all(changes.map(({ mutationJsonArgs }) => nameIn(mutationJsonArgs)));
+  return [...new Set(names.flat())].join(', ');
 }
 
 /** Asks once what to do with changes that the service has refused. Without an answer it asks again at the next start. */
@@ -37,7 +42,6 @@ export function RefusedChanges() {
     if (!open.length) return;
     const ids = open.map(({ mutationID }) => mutationID);
     for (const id of ids) asked.current.add(id);
-    const names = [...new Set(open.flatMap(({ mutationJsonArgs }) => nameIn(mutationJsonArgs)))].join(', ');
     const decide = (mutation: typeof retryMutation | typeof discardMutation) => async () => {
       for (const mutationID of ids) {
         await mutation.execute({ mutationID });
@@ -45,18 +49,20 @@ export function RefusedChanges() {
         asked.current.delete(mutationID);
       }
     };
-    showAlert(
-      text('refusedChangesTitle'),
-      names ? text('refusedChangesNamed', { NAMES: names }) : text('refusedChangesUnnamed'),
-      [
-        { text: text('refusedChangesRetry'), onPress: () => void decide(retryMutation)() },
-        {
-          text: text('refusedChangesDiscard'),
-          style: 'destructive',
-          onPress: () => void decide(discardMutation)(),
-        },
-      ],
-      { cancelable: true },
+    void namesIn(open).then((names) =>
+      showAlert(
+        text('refusedChangesTitle'),
+        names ? text('refusedChangesNamed', { NAMES: names }) : text('refusedChangesUnnamed'),
+        [
+          { text: text('refusedChangesRetry'), onPress: () => void decide(retryMutation)() },
+          {
+            text: text('refusedChangesDiscard'),
+            style: 'destructive',
+            onPress: () => void decide(discardMutation)(),
+          },
+        ],
+        { cancelable: true },
+      ),
     );
   }, [refused]);
   return null;

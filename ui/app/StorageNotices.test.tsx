@@ -18,7 +18,7 @@ test('a damaged file is told of once, until the person has read it', async () =>
       <AlertContainer />
     </ThemeProvider>,
   );
-  await expect.element(screen.getByText(/can’t be read any more/)).toBeVisible();
+  await expect.element(screen.getByText(/can no longer be read/)).toBeVisible();
   await layer.push();
   await screen.getByRole('button', { name: 'OK' }).click();
   await expect.element(screen.getByRole('button', { name: 'OK' })).not.toBeInTheDocument();

@@ -131,7 +131,7 @@ test.each<[PermissionStatus, string, boolean]>([
   ['denied', 'Permission to use camera', true],
   ['blocked', 'Cannot access Camera', true],
   ['unavailable', 'No camera found', false],
-  ['granted', 'The camera doesn’t start', true],
+  ['granted', 'Couldn’t start the camera', true],
 ])('a camera that is %s says so, and whether another attempt may help', async (status, title, canRetry) => {
   const { getByText, getByRole, press, pictures } = await openCamera((device) => {
     device.pictures.cameraError = new Error('off');

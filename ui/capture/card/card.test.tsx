@@ -72,7 +72,9 @@ test('a card that can’t be read waits for what somebody types, and isn’t los
   const { saved, answers, getByText, getByLabelText, unmount } = await openCard(() =>
     Promise.reject(new Error('off')),
   );
-  await expect.element(getByText('Nothing could be read. Type what you need.')).toBeVisible();
+  await expect
+    .element(getByText('This card couldn’t be read. You can fill in the details yourself.'))
+    .toBeVisible();
   await expect.element(getByLabelText('Name')).toHaveFocus();
   await getByLabelText('Name').fill('Ben');
   await unmount();
@@ -97,7 +99,9 @@ test('a note that can’t be made leaves everything where it is', async () => {
 
 test('a step back keeps the picture as a page, and deleting asks first', async () => {
   const { answers, device, press, log, getByText } = await openCard(async () => null);
-  await expect.element(getByText('Nothing could be read. Type what you need.')).toBeVisible();
+  await expect
+    .element(getByText('This card couldn’t be read. You can fill in the details yourself.'))
+    .toBeVisible();
   await press('Delete');
   await press('Cancel');
   expect(answers).toEqual([]);

@@ -134,7 +134,7 @@ export const SnarferScreen: Screen = () => {
 };
 
 const styles = StyleSheet.create({
-  waiting: { ...StyleSheet.absoluteFill, pointerEvents: 'none', gap: space.lg, padding: space.lg },
+  waiting: { ...StyleSheet.absoluteFill, gap: space.lg, padding: space.lg },
   address: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   busy: { flex: 1, alignItems: 'center', justifyContent: 'center' },
 });

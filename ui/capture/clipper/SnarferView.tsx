@@ -77,11 +77,14 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
       (page) => setHtml(page.default),
       (error) => finish.current({ error: String(error) }),
     );
+    state.isDone = false;
     return () => {
+      // Nobody waits for it any more.
+      state.isDone = true;
       clearTimeout(timer.current);
       port.current?.close();
     };
-  }, [finish]);
+  }, [finish, state]);
 
   const fetchFile = async (url: string) => {
     const file = await latest.current.cors({ url });

@@ -8,6 +8,7 @@ import {
   finishAddition,
   isAdditionDone,
   keepAddition,
+  SHARE_EXTENSION_SOURCE,
   sanitizeNoteLabel,
   TimeInterval,
   unfinishedAdditions,
@@ -22,9 +23,6 @@ import {
   type SharedEventInfo,
 } from './events';
 import { contentOf, type SharedContent } from './sharedContent';
-
-/** Marks the notes that are made of what was shared. */
-export const SHARE_EXTENSION_SOURCE = 'mobile.share.extension';
 
 /** Who keeps the pages that wait for a network to be clipped. */
 const CLIP_MAKER = 'sharedPage';

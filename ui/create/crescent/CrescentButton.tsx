@@ -2,7 +2,16 @@ import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { MainStackContext } from '../../app/shell/MainStackContext';
 import { ButtonAction, NoteEventCreationButtonLabels } from '../../data';
-import { FadeInOut, FocusHolder, fonts, HalcyonText, sideKeys, space, useTheme } from '../../kit';
+import {
+  barFontScale,
+  FadeInOut,
+  FocusHolder,
+  fonts,
+  HalcyonText,
+  sideKeys,
+  space,
+  useTheme,
+} from '../../kit';
 import { ButtonItem } from '../ButtonItem';
 import { ButtonKeyboardHider } from '../ButtonKeyboardHider';
 import { useItem, useOfferedActions } from '../items';
@@ -74,6 +83,7 @@ function FanItem({ action }: { action: ButtonAction }) {
         aria-hidden
         look="detail"
         numberOfLines={1}
+        maxFontSizeMultiplier={barFontScale}
         style={[fonts.main.semiBold, styles.label, { color: colors.plusColor }]}
       >
         {label}

@@ -5,6 +5,8 @@ import { everyItem, type ListResultID } from './shapes';
 
 /** Marks a note as made on a phone. */
 export const mobileNoteSource = 'mobile.android';
+/** Of notes that other apps have shared into this one. */
+export const SHARE_EXTENSION_SOURCE = 'mobile.share.extension';
 
 // -------------------------------------------------------------------------------------------- changes
 

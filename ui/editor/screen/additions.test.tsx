@@ -240,7 +240,7 @@ test('what was being recorded or taken in when the app ended lies in its note af
   await expect.poll(() => device.sound.unfinished).toHaveLength(1);
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
   await dataLayer.push();
-  await expect.element(getByText('“too long.mp4” isn’t in this note.')).toBeVisible();
+  await expect.element(getByText('“too long.mp4” wasn’t added to this note.')).toBeVisible();
   await expect(device.host.files.list('documents')).rejects.toThrow();
 });
 

@@ -6,6 +6,7 @@ import {
   homeNotesAttributeSourceQuery,
   incomingEmailAddressQuery,
   MetricName,
+  SHARE_EXTENSION_SOURCE,
   useSubscription,
   WidgetSelectedTab,
 } from '../../data';
@@ -30,7 +31,7 @@ interface TabProps extends Pick<NoteStripReports, 'onOpenNote'> {
   onEmptyStateCta(): void;
 }
 /** Where a note came from; of two made at once the one with the earlier source stands first. */
-const clipSources = ['web.clip', 'web.clip7', 'mobile.share.extension'] as const;
+const clipSources = ['web.clip', 'web.clip7', SHARE_EXTENSION_SOURCE] as const;
 const mailSources = ['mail.clip', 'qd-clip-gmail', 'mail.smtp'] as const;
 
 export function CapturedWidget(props: WidgetProps) {

@@ -5,11 +5,11 @@ import type { WidgetProps } from '../widgets';
 import { Widget } from './Widget';
 
 /** Has the name at once and about the right height, so that nothing jumps. */
-const Waiting = (props: WidgetProps) => (
-  <Widget {...props} renderContent={() => <View style={{ height: 250 }} />} />
+const waiting = (height: number) => (props: WidgetProps) => (
+  <Widget {...props} renderContent={() => <View style={{ height }} />} />
 );
-const late = (name: string, get: () => Promise<ComponentType<WidgetProps>>) =>
-  lateComponent(name, get, Waiting);
+const late = (name: string, get: () => Promise<ComponentType<WidgetProps>>, height = 250) =>
+  lateComponent(name, get, waiting(height));
 
 /** Each kind's code comes when a widget of it is first drawn. */
 export const widgetKinds: { readonly [Kind in string]?: ComponentType<WidgetProps> } = {
@@ -33,9 +33,12 @@ export const widgetKinds: { readonly [Kind in string]?: ComponentType<WidgetProp
     import('../shortcuts/ShortcutsWidget').then((file) => file.ShortcutsWidget),
   ),
   Tags: late('TagsWidget', () => import('../tags/TagsWidget').then((file) => file.TagsWidget)),
-  OnboardingChecklist: late('OnboardingChecklistWidget', () =>
-    import('../../onboarding/checklist/OnboardingChecklistWidget').then(
-      (file) => file.OnboardingChecklistWidget,
-    ),
+  OnboardingChecklist: late(
+    'OnboardingChecklistWidget',
+    () =>
+      import('../../onboarding/checklist/OnboardingChecklistWidget').then(
+        (file) => file.OnboardingChecklistWidget,
+      ),
+    196,
   ),
 };

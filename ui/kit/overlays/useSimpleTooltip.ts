@@ -1,4 +1,5 @@
 import { useContext, useEffect } from 'react';
+import { currentFlow, Flows } from '../../base/onboardingFlow';
 import { useLatest } from '../../base/timing';
 import { TooltipContext } from './TooltipProvider';
 import { SimpleTooltipBody } from './tooltipBodies';
@@ -11,13 +12,14 @@ interface Hint {
   onShow?: () => void;
   onDismiss?: () => void;
 }
-/** Shows a short hint once it is due; a touch on it or beside it ends it. */
+/** Shows a short hint once it is due and no tour runs; a touch on it or beside it ends it. */
 export function useSimpleTooltip(location: TooltipLocation, isDue: boolean, hint: Hint): void {
   const { showTooltip, hideTooltip } = useContext(TooltipContext);
   const latest = useLatest(hint);
   const { delay } = hint;
+  const isFree = currentFlow.use() === Flows.None;
   useEffect(() => {
-    if (!isDue) return;
+    if (!isDue || !isFree) return;
     const show = () => {
       const { body, onShow } = latest.current;
       const dismiss = () => {
@@ -33,5 +35,5 @@ export function useSimpleTooltip(location: TooltipLocation, isDue: boolean, hint
     if (!delay) return show();
     const timer = setTimeout(show, delay);
     return () => clearTimeout(timer);
-  }, [location, isDue, delay, latest, showTooltip, hideTooltip]);
+  }, [location, isDue, isFree, delay, latest, showTooltip, hideTooltip]);
 }

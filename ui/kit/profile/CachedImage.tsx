@@ -16,7 +16,12 @@ import { Picture, whenDrawable } from './Picture';
 
 const log = createLogger('ui');
 
+/** Small pictures that are shown again and again, by their addresses. They stay as long as the app runs. */
+const kept = new Map<string, string>();
+
 interface CachedImageProps {
+  /** For small pictures of which there are few: shown at once the next time. */
+  isKept?: boolean;
   /** The picture's address at the service. */
   source: string;
   /** Shown until the copy is there: an image of the app, or something drawn. */
@@ -38,17 +43,24 @@ export function CachedImage({
   accessibilityLabel,
   onError,
   children,
+  isKept = false,
 }: CachedImageProps) {
-  const [uri, setUri] = useState<string>();
+  const [uri, setUri] = useState(() => (isKept ? kept.get(source) : undefined));
   const release = useRef<() => void>(undefined);
   const latestOnError = useLatest(onError);
 
   useEffect(() => {
+    if (isKept && kept.has(source)) return setUri(kept.get(source));
     let isWanted = true;
     host()
       .resourceCache.getCachedResourceForUrl(source)
       .then(async (copy) => {
         await whenDrawable(copy.uri);
+        if (isKept && !kept.has(source)) {
+          kept.set(source, copy.uri);
+          if (isWanted) setUri(copy.uri);
+          return;
+        }
         if (!isWanted) return copy.release();
         release.current?.();
         release.current = copy.release;
@@ -64,7 +76,7 @@ export function CachedImage({
     return () => {
       isWanted = false;
     };
-  }, [source, latestOnError]);
+  }, [source, latestOnError, isKept]);
   useEffect(() => () => release.current?.(), []);
 
   if (uri && !children) return <Picture uri={uri} style={style} accessibilityLabel={accessibilityLabel} />;

@@ -35,7 +35,7 @@ export function ProfileImage({ source, style, circleSize }: ProfileImageProps) {
         { overflow: 'hidden' },
       ]}
     >
-      {source ? <CachedImage source={source} defaultSource={figure} style={{ flex: 1 }} /> : figure}
+      {source ? <CachedImage isKept source={source} defaultSource={figure} style={{ flex: 1 }} /> : figure}
     </View>
   );
 }

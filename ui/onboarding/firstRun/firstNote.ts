@@ -25,12 +25,19 @@ export function titleFor(template: TemplatePickers): string {
 }
 
 /** Answers the note's id, or nothing if that fails or takes too long. A note that comes later is handed to `onLate`. */
-export async function createFirstNote(label: string, onLate: (id: string) => void): Promise<string | null> {
+export async function createFirstNote({
+  onLate,
+  ...note
+}: {
+  label: string;
+  noteContent?: string;
+  onLate?: (id: string) => void;
+}): Promise<string | null> {
   let isLate = false;
   const creating = createNoteMutation
-    .execute({ label, untitledNoteLabel: textsOf('NoteEditor')('untitledNoteLabel') })
+    .execute({ ...note, untitledNoteLabel: textsOf('NoteEditor')('untitledNoteLabel') })
     .then((id) => {
-      if (isLate && id) onLate(id);
+      if (isLate && id) onLate?.(id);
       return id;
     });
   const waiting = timeout(() => {

@@ -21,7 +21,7 @@ export function useFirstNote(title: string, onAnswer: (noteID: string | null) =>
       if (indexOf(navigator.state) === 0 && currentRoute?.name === 'NoteList')
         void latest.current.showNoteEditor(noteID);
     };
-    void createFirstNote(latest.current.title, openLate).then((noteID) => {
+    void createFirstNote({ label: latest.current.title, onLate: openLate }).then((noteID) => {
       if (!isLeft.current) latest.current.onAnswer(noteID);
     });
     return () => {

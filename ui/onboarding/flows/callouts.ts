@@ -11,6 +11,7 @@ import {
   useWasUserCreatedBeforeDate,
 } from '../../data';
 import {
+  ModalPresenterContext,
   NavAllNotesBasicUserTooltip,
   NavAllNotesTooltip,
   NavSettingsTooltip,
@@ -27,6 +28,7 @@ const { NavNotesTooltipShown, NavSettingsTooltipShown } = PromotionID;
 function useCallouts() {
   const { testEnvironment } = useContext(AppConfigContext);
   const isDrawerOpen = useNavigator().drawer.use();
+  const { isPresenting } = useContext(ModalPresenterContext);
   const wasThereBefore = useWasUserCreatedBeforeDate(REARRANGED);
   const { showTooltip, hideTooltip } = useContext(TooltipContext);
   // The last one stays after a touch beside it, for as long as what it points at is in sight.
@@ -39,7 +41,7 @@ function useCallouts() {
   }, [isDrawerOpen, hideTooltip]);
   return {
     isBusiness: useIsBusinessUser(),
-    isDue: !testEnvironment && isDrawerOpen && wasThereBefore === true,
+    isDue: !testEnvironment && isDrawerOpen && !isPresenting && wasThereBefore === true,
     hasSeenNotes: useHasSeenPromotion(NavNotesTooltipShown, true),
     hasSeenSettings: useHasSeenPromotion(NavSettingsTooltipShown, true),
     show(location: TooltipLocation, Body: Parameters<typeof showTooltip>[1], step = 0, totalSteps = 0) {

@@ -11,6 +11,7 @@ import {
 import { isAndroid, TooltipLocation } from '../../kit';
 import { FirstNoteCreationModal, FirstNoteCreationTabletModal } from '../firstNote/FirstNoteCreationModal';
 import { EditButtonTooltip, NewNoteButtonTooltip } from '../firstNote/tooltips';
+import { createFirstNote } from '../firstRun/firstNote';
 import type { Series, Step } from '../flows/flow';
 import type { Tour } from '../flows/tour';
 import type { MicrotemplateItem } from '../microtemplates/items';
@@ -30,17 +31,18 @@ const askFor =
     void updatePromotionStatus(PromotionID.OBENewUserTriggerSeen);
     return 'continue';
   };
-function openFirstNote(tour: Tour, chosen: unknown): void {
+function choose(chosen: unknown): MicrotemplateItem['template'] {
   const { trackingLabel, template } = chosen as MicrotemplateItem;
   recordClientEvent({ category: 'note', action: 'create-text', label: trackingLabel });
-  void tour.newNote({ noteContent: template.content(), label: template.title });
+  return template;
 }
 
 export const phoneSeries = (tour: Tour): Series => [
   askFor(tour, UpfrontPermissionsModal),
   () => tour.presentModal(FirstNoteCreationModal),
   (chosen) => {
-    openFirstNote(tour, chosen);
+    const { title, content } = choose(chosen);
+    void tour.newNote({ noteContent: content(), label: title });
     return 'continue';
   },
 ];
@@ -60,7 +62,11 @@ export const tabletSeries = (tour: Tour, preferences: UserPreferences): Series =
     },
     (chosen) => {
       tour.onEditorOpen(() => point(TooltipLocation.NewNoteButton, NewNoteButtonTooltip, 0));
-      openFirstNote(tour, chosen);
+      const { title, content } = choose(chosen);
+      // Opened to be read: who writes has tools in the place of the buttons.
+      void createFirstNote({ label: title, noteContent: content() }).then((id) =>
+        id ? tour.openNote(id) : tour.close(),
+      );
     },
     () => {
       showNotes(tour);

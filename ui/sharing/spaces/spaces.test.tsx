@@ -86,7 +86,7 @@ test('the last who manages a space is told why he can’t leave it', async () =>
     />,
   );
   await page.getByText('Leave space').click();
-  await expect.element(page.getByText(/Give somebody else the right/)).toBeVisible();
+  await expect.element(page.getByText(/Give someone else permission/)).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
 });
 

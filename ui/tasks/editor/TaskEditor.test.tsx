@@ -66,7 +66,7 @@ test('nothing that was written goes without a question', async () => {
   const leave = () => getByTestId('sheet-backdrop').click({ position: { x: 20, y: 20 } });
   await field.fill('Pack warm things');
   await leave();
-  await press('Keep writing');
+  await press('Keep editing');
   await expect.element(field).toHaveValue('Pack warm things');
   await field.fill('Pack');
   await leave();

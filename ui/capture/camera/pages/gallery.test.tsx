@@ -133,6 +133,6 @@ test('a picture that can’t be changed stays as it is, and says so', async () =
   const { choose, device, getByText, pages } = await openGallery();
   device.pictures.conversionError = new Error('broken');
   await choose(DocumentBW);
-  await expect.element(getByText('The page stays as it is')).toBeVisible();
+  await expect.element(getByText('Couldn’t edit the page')).toBeVisible();
   expect(pages()[2]!.type).toBe(Photo);
 });

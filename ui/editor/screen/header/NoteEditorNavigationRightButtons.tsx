@@ -1,5 +1,7 @@
 import { useContext, useEffect } from 'react';
+import { MILLIS_IN_ONE_DAY } from '../../../../core/time';
 import { AppConfigContext } from '../../../app/shell/AppConfig';
+import { OnboardingContext } from '../../../app/shell/later';
 import { isHere } from '../../../app/shell/NotHereYet';
 import { next } from '../../../base/onboardingFlow';
 import { useEmailACopyTooltipPreference } from '../../../data';
@@ -147,13 +149,16 @@ export function NoteEditorNavigationRightButtons({
 function useEmailACopyTooltip(isPossible: boolean): void {
   const { showTooltip } = useContext(TooltipContext);
   const { testEnvironment } = useContext(AppConfigContext);
+  const { userCreatedTime } = useContext(OnboardingContext);
   const [isWanted] = useEmailACopyTooltipPreference();
+  // It would lie over the first words that somebody writes here. 0 stands for a time that isn’t known yet.
+  const isNewUser = !userCreatedTime || Date.now() < userCreatedTime + MILLIS_IN_ONE_DAY;
   useEffect(() => {
-    if (!isPossible || !isWanted || testEnvironment) return;
+    if (!isPossible || !isWanted || isNewUser || testEnvironment) return;
     const timer = setTimeout(
       () => showTooltip(TooltipLocation.NoteEditorEmailACopy, NoteEditorEmailACopyTooltip),
       TOOLTIP_DELAY_MS,
     );
     return () => clearTimeout(timer);
-  }, [isPossible, isWanted, testEnvironment, showTooltip]);
+  }, [isPossible, isWanted, isNewUser, testEnvironment, showTooltip]);
 }

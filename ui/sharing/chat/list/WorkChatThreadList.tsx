@@ -1,11 +1,19 @@
 import { useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
+import { useIsFocused } from '../../../app/navigation/controller';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowThread } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
 import { SplitViewContext, useShowFirstItemInSplitViewDetailEffect } from '../../../app/split/SplitView';
-import { recordClientEvent, useSubscription } from '../../../data';
+import {
+  MaybeBoolean,
+  recordClientEvent,
+  UserPreferenceKeys,
+  usePreference,
+  useSubscription,
+  useTransitionSafeNavigate,
+} from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   EmptyStateContent,
@@ -80,6 +88,16 @@ function useThreads(search: string) {
   return { threads: shown && last.current, hasFailed: !!error && !threads };
 }
 
+/** Whoever has switched the chat off in the settings comes back to the notes. */
+function useLeaveWhenOff(): void {
+  const choice = usePreference<number>(UserPreferenceKeys.WorkChatEnabled, Number, MaybeBoolean.None);
+  const isLeaving = useIsFocused() && choice === MaybeBoolean.False;
+  const navigate = useLatest(useTransitionSafeNavigate());
+  useEffect(() => {
+    if (isLeaving) navigate.current({ routeName: 'NoteList', params: { isBackButtonVisible: false } });
+  }, [isLeaving, navigate]);
+}
+
 function useDeleteThread() {
   const navigation = useNavigation<'WorkChatThreadDetail'>();
   const latest = useLatest(navigation);
@@ -118,6 +136,7 @@ function useDeleteThread() {
 }
 
 export const WorkChatThreadList: Screen = () => {
+  useLeaveWhenOff();
   const title = translate(I18NTable.Collections, 'chats');
   useBar({ title, hasLargeTitle: true, buttons: <NewChatButton /> });
   const navigation = useNavigation<'WorkChatThreadDetail'>();

@@ -16,7 +16,7 @@ import { CtaButtonSecondary, HalcyonText, showAlert, space, useFontScale, useThe
 const logger = createLogger('ui');
 const text = textsOf('SpaceDirectory');
 const rowHeight = 60;
-const actionHeight = 52;
+const actionHeight = 30;
 /** With large letters what one can do stands below the name. */
 const useIsTall = () => useFontScale() > 1.4;
 export function useDirectoryRowHeight(): number {

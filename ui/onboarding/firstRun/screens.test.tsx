@@ -1,0 +1,79 @@
+import { expect, test, vi } from 'vitest';
+import { translateCadenzoPartial } from '../../app/Cadenzo';
+import { CadenzoContext, CadenzoPropState, defaultProps } from '../../data';
+import { show, wait } from '../../kit/testScreen';
+import { AnimatedHeaderContainer } from './AnimatedHeaderContainer';
+import { fitImage } from './HalcyonImage';
+import { PickerList } from './PickerList';
+
+const cadenzo = {
+  cadenzoPropState: CadenzoPropState.ValidFetched,
+  cadenzoProps: defaultProps,
+  loading: false,
+  translateCadenzoPartial,
+};
+
+test('a question waits for its answer, and goes on once', async () => {
+  const asked = { onContinue: vi.fn(), nextHeaderStep: vi.fn(), scrollToEnd: vi.fn() };
+  const chosen: string[] = [];
+  const list = () => (
+    <CadenzoContext.Provider value={cadenzo}>
+      <PickerList
+        {...asked}
+        pickers={['Tea', 'Coffee'].map((title) => ({
+          itemKey: title,
+          title,
+          isSelected: chosen.at(-1) === title,
+          onPress: () => void chosen.push(title),
+          asset: () => <i />,
+        }))}
+      />
+    </CadenzoContext.Provider>
+  );
+  const { getByRole, redraw, container } = await show(list());
+  const answer = getByRole('radio', { name: 'Coffee' });
+  const goOn = getByRole('button', { name: 'Continue' });
+  await wait(1000);
+  expect(container.querySelector('[role="radio"]')).toBeNull();
+  await answer.click();
+  await redraw(list());
+  expect(chosen).toEqual(['Coffee']);
+  expect(asked.scrollToEnd).toHaveBeenCalledOnce();
+  const below = answer.element().getBoundingClientRect().top;
+  await goOn.click();
+  await expect.element(goOn).not.toBeInTheDocument();
+  expect(asked.nextHeaderStep).toHaveBeenCalledOnce();
+  await wait(1000);
+  expect(answer.element().getBoundingClientRect().top).toBeLessThan(below - 50);
+  expect(asked.onContinue).not.toHaveBeenCalled();
+  // Whoever doesn't want to wait touches the screen.
+  dispatchEvent(new PointerEvent('pointerdown'));
+  dispatchEvent(new PointerEvent('pointerdown'));
+  await wait(2500);
+  expect(asked.onContinue).toHaveBeenCalledOnce();
+});
+
+test('the last of several headings is shown, however fast they change', async () => {
+  const order = ['one', 'two', 'three', 'notifications', 'last'];
+  const headers = order.map((name) => <p key={name}>{name}</p>);
+  const at = (step: number) => <AnimatedHeaderContainer headers={headers} headersOrder={order} step={step} />;
+  const { redraw, container } = await show(at(0));
+  const shown = () => container.querySelector('p')?.textContent;
+  await redraw(at(1));
+  await wait(700);
+  expect(shown()).toBe('two');
+  await redraw(at(2));
+  await expect.poll(shown).toBe('three');
+  await redraw(at(3));
+  await redraw(at(4));
+  await expect.poll(shown).toBe('last');
+});
+
+test.each([
+  [{ width: 200, height: 100 }, {}, { width: 100, height: 50, top: 25, left: 0 }],
+  [{ width: 200, height: 100 }, { fillParent: false }, { width: 200, height: 100, top: 0, left: -50 }],
+  [{ width: 50, height: 100 }, { centerInParent: false }, { width: 50, height: 100, top: 0, left: 0 }],
+  [{ width: 50 }, {}, { width: 100, height: 100, top: 0, left: 0 }],
+])('a picture of %o with %o lies in its area', (size, place, frame) => {
+  expect(fitImage({ width: 100, height: 100 }, size, place)).toEqual(frame);
+});

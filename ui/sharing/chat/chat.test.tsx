@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Navigator, NavigatorContext } from '../../app/navigation/controller';
+import { destroyWatcherCache } from '../../data/client';
+import { testDataLayer } from '../../data/testDataLayer';
+import { show } from '../../kit/testScreen';
+import { Framed } from '../../notes/testFramed';
+import { useReturnedMessages } from './drafts';
+import { WorkChatThreadView } from './thread/WorkChatThreadView';
+
+const me = { id: 'me', email: 'me@example.com', relatedIdentities: [] };
+const ben = { id: 'ben', rootID: 'ben', name: 'Ben', email: 'ben@example.com' };
+const Returned = () => {
+  useReturnedMessages();
+  return null;
+};
+async function open() {
+  destroyWatcherCache();
+  const state = { labels: Array.from({ length: 30 }, (_, i) => `Message ${i + 1}`), refused: [] as object[] };
+  const discarded: unknown[] = [];
+  const layer = testDataLayer({
+    me: () => ({ profile: me }),
+    Thread: () => ({
+      id: 't',
+      maxMessageID: `${state.labels.length}`,
+      maxReadMessageID: `${state.labels.length}`,
+      participants: [{ ...me, rootID: 'me' }, ben],
+    }),
+    MessagesInThread: () => ({
+      nextPageKey: null,
+      list: state.labels
+        .map((label, i) => ({ unindexed: { id: `${i}`, label, created: i, creator: 'ben' } }))
+        .reverse(),
+    }),
+    RefusedMutations: () => state.refused,
+    refusedMutationDiscard({ mutationID }) {
+      discarded.push(mutationID);
+      return { success: true };
+    },
+  });
+  await show(
+    <NavigatorContext value={new Navigator({ Home: null })}>
+      <Framed Content={WorkChatThreadView} />
+      <Returned />
+    </NavigatorContext>,
+    { params: { threadID: 't' } },
+  );
+  return { state, discarded, push: layer.push };
+}
+
+test('whoever reads older messages stays there, and hears of a new one', async () => {
+  const { state, push } = await open();
+  await expect.element(page.getByText('Message 30')).toBeInViewport();
+  await userEvent.wheel(page.getByText('Message 30'), { delta: { y: -600 } });
+  const older = page.getByText('Message 20', { exact: true });
+  await expect.element(older).toBeInViewport();
+  const { top } = older.element().getBoundingClientRect();
+  state.labels.push('The newest');
+  await push();
+  const button = page.getByRole('button', { name: 'New message' });
+  await expect.element(button).toBeVisible();
+  expect(older.element().getBoundingClientRect().top).toBeCloseTo(top, 0);
+  await button.click();
+  await expect.element(page.getByText('The newest')).toBeInViewport();
+  await expect.element(button).not.toBeInTheDocument();
+});
+
+test('a message that the service refuses stands in its box again, before what was typed since', async () => {
+  const { state, discarded, push } = await open();
+  const box = page.getByRole('textbox');
+  await box.fill('and tea');
+  state.refused = [
+    {
+      mutationID: 'r',
+      mutationName: 'messageSendToThread',
+      mutationJsonArgs: JSON.stringify({ thread: 't', content: 'Rope &amp; tent' }),
+      isKept: true,
+    },
+  ];
+  await push();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect.element(box).toHaveValue('Rope & tent\nand tea');
+  expect(discarded).toEqual(['r']);
+});
