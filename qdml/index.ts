@@ -24,6 +24,7 @@ export {
   SNARFER_NOTE_TAIL,
 } from './QDMLUtil';
 export { renameTaskGroups, replaceTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
+export { type Ticks, tickAgain, ticksBetween } from './ticks';
 export {
   emptyElements,
   isBlockName,

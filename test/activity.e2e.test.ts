@@ -14,11 +14,11 @@ test('new people try one thing after the other, and see what their account holds
   const { page } = device;
   const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-  // A tour that is left by the step back counts as seen, and leaves nothing over the list.
+  // A tour that is left by the step back counts as seen, and leaves nothing over the note.
   await button('Explore the note editor').last().click();
   await page.getByText('This is your note').waitFor();
   await page.goBack();
-  if (await page.getByRole('button', { name: 'Return to previous screen' }).isVisible()) await device.back();
+  await device.back();
   await button('Explore the note editor, done').last().waitFor();
 
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));

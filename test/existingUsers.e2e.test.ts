@@ -37,7 +37,8 @@ test('who comes from an older app is welcomed once, and later told about the cre
   await other.open();
   await enter(other);
   await other.page.getByRole('button', { name: 'Menu' }).click();
-  // It is due only for people who have been welcomed.
+  // Hints take turns. The second is due only for people who have been welcomed.
+  await other.page.getByRole('button', { name: 'Got it' }).click();
   await other.page.getByText('Tap here to switch accounts').click();
   await expect
     .poll(() => service.promotion(user.id, 'MultipleAccountsContextualTooltipShown').shownCount)

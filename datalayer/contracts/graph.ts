@@ -524,7 +524,9 @@ export interface MutatorDefinition {
   expunges?(params: Params): readonly string[];
   rollupStrategy?: {
     ifParamsMatch: readonly { prev: string; next: string; isOptional?: boolean }[];
-    combineParams: { readonly [param: string]: 'first' | 'last' | 'or' };
+    combineParams: {
+      readonly [param: string]: 'first' | 'last' | 'or' | ((held: unknown, next: unknown) => unknown);
+    };
     /** Whether two changes, one after the other, do more than a single one with the parameters of both. */
     areSeparate?(held: Params, next: Params): boolean;
   };

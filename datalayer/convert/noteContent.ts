@@ -17,7 +17,7 @@ import {
   type TNote,
   type TSharedNote,
 } from '../../protocol/service';
-import { extractResourceHashDiff, extractResourceHashes } from '../../qdml';
+import { extractResourceHashDiff, extractResourceHashes, type Ticks, tickAgain } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
 import type {
@@ -54,6 +54,7 @@ export interface ContentUpdate {
   editSequenceNumber?: number | null;
   /** How many copies were made of texts that this one overwrites. */
   copyCount?: number | null;
+  ticks?: Ticks | null;
 }
 
 const COPY_RETRY_MS = 30_000;
@@ -94,6 +95,12 @@ export async function updateNoteContentToService(
       actualNoteHash: stored.hash,
       actualNoteSize: stored.size,
     });
+    const text = given.ticks && (await getNoteContent(trc, params, node));
+    const ticked = text && tickAgain(text, given.ticks!);
+    if (ticked) {
+      const update = ticked === text ? {} : { content: ticked, updated: given.updated };
+      return sendNoteUpdate(trc, params, node, update, null, editSequenceNumber);
+    }
     const mine = { content, hash, updated: given.updated };
     if (await goOnInCopy(trc, params, node, prevNoteHash!, mine)) return;
     await needCopy(trc, params, node, copyCount ?? 0);

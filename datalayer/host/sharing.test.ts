@@ -84,7 +84,7 @@ test('who may only read since keeps what they wrote in a note of their own, and 
   const shareTemplate = { notebookGuid: guid, recipientContacts: [contact], privilege: 1 };
   await ann.note('createOrUpdateNotebookShares', { shareTemplate });
   recordShareAcceptMetadata(ferry, { shardId: 's1', shareName: 'Trips', nbGuid: guid! });
-  await ben.ask(`{ Note(id: "${ferry}") { label } }`);
+  await ben.ask(`{ Note(id: "${ferry}") { content { content } } }`);
   await ben.awaitList('NotesNotInTrash', 1);
 
   const titles = () => {
@@ -335,7 +335,11 @@ test.each(['notebook', 'note'])('opening a note that a search has found joins it
   );
   await ben.awaitList('InvitationsForMe', 1);
   recordShareAcceptMetadata(note, { shardId: 's1', shareName: 'Trips', nbGuid });
-  await expect(ben.ask(`{ Note(id: "${note}") { label parent { label } } }`)).resolves.toMatchObject({
+  // Its row among the results doesn't.
+  await ben.ask(`{ Note(id: "${note}") { label } }`).catch(() => {});
+  expect(await ben.list('InvitationsForMe')).toHaveLength(1);
+  const opened = ben.ask(`{ Note(id: "${note}") { label content { content } parent { label } } }`);
+  await expect(opened).resolves.toMatchObject({
     Note: { label: 'Ferry', ...(shared === 'notebook' && { parent: { label: 'Trips' } }) },
   });
   await ben.ask(`mutation { noteSetLabel(note: "${note}", label: "Ferry at ten") { result } }`);

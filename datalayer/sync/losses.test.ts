@@ -704,3 +704,20 @@ test('two people who write in one note at once end with two notes, each with all
   expect(JSON.stringify(notes())).toContain('tablet 3');
   await close();
 });
+
+test('whoever only ticks lines in a list leaves what others have written there, and no copy', async () => {
+  const list = (...items: [string, boolean][]) =>
+    text(...items.map(([label, isChecked]) => `<qd-todo checked="${isChecked}"/>${label}`));
+  const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
+  phone.host.setOnline(false);
+  await phone.write(list(['Milk', true], ['Tea', false]));
+  await phone.write(list(['Milk', true], ['Tea', true]));
+  await tablet.write(list(['Bread', false], ['Milk', false], ['Tea', false]));
+  await tablet.sync();
+  await phone.sync();
+  const merged = list(['Bread', false], ['Milk', true], ['Tea', true]);
+  await until('it is ticked', () => notes()[0]!.content === merged);
+  expect(notes()).toHaveLength(1);
+  expect((await phone.read()).content).toBe(merged);
+  await close();
+});

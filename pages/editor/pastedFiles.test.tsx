@@ -37,6 +37,15 @@ test.each([
   },
 );
 
+test('who writes on while a pasted picture is read isn’t interrupted by it', async () => {
+  page = await TestPage.edit('<div>one</div><div>two</div>');
+  await page.call('bookmarkSelection', 'paste');
+  await userEvent.keyboard('a');
+  await page.call('execCommand', 'resources', [{ ...picture, action: 'insert', bookmark: 'paste' }]);
+  await userEvent.keyboard('b');
+  expect(await page.body()).toBe(`<div>abone</div>${media}<div>two</div>`);
+});
+
 test.each(['title', 'notebody'] as const)(
   'the app hears of what is pasted before the answer: %s',
   async (place) => {

@@ -58,7 +58,7 @@ export const NoteListRow = memo(function NoteListRow({
   const { searchHighlightTerms, firstNoteLoadedMeasurement, getParam, setParams } =
     useContext(NoteListRowsCommonContext);
   const { closeOpenSwipe } = useActiveSwipe();
-  const { data: note } = useSubscription(
+  const { data: note, error } = useSubscription(
     noteRowQuery,
     {
       id,
@@ -70,6 +70,8 @@ export const NoteListRow = memo(function NoteListRow({
     true,
   );
   const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
+  // A search also finds notes that were only offered: their text comes once they are opened.
+  if (error && !note && label) row.snippetContent = null;
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isLoaded = note !== undefined;
   useEffect(() => {

@@ -95,7 +95,8 @@ export function useRemindersQueryFilters(): readonly NoteFilter[] {
     () => [
       flag(NoteFilterField.InTrash, false),
       flag(NoteFilterField.HasReminder, true),
-      flag(NoteFilterField.ReminderIsDone, isCompleted),
+      // The completed ones come beside the open ones.
+      ...(isCompleted ? [] : [flag(NoteFilterField.ReminderIsDone, false)]),
       ...(isUpcoming ? [] : [{ field: NoteFilterField.ReminderTime, max: { int: openedAt } }]),
     ],
     [isUpcoming, isCompleted, openedAt],

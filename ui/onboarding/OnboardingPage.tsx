@@ -30,7 +30,7 @@ export function OnboardingPage({ title, children, foot }: Props) {
 const styles = StyleSheet.create({
   page: { flex: 1 },
   content: { flexGrow: 1, width: '100%', maxWidth: 680, alignSelf: 'center', paddingBottom: space.lg },
-  title: { textAlign: 'center', paddingHorizontal: space.xl, paddingTop: 40 },
+  title: { textAlign: 'center', paddingHorizontal: space.xl, paddingTop: space.xxxl },
   foot: {
     width: '100%',
     maxWidth: 680,

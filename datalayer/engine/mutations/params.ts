@@ -42,9 +42,10 @@ export function combine(
   if (isOther || strategy.areSeparate?.(held.params, next.params)) return null;
   const params = { ...held.params, ...next.params };
   for (const [param, rule] of Object.entries(strategy.combineParams)) {
-    const value = rule === 'first' ? held.params[param] : next.params[param];
-    const other = rule === 'or' ? held.params[param] : undefined;
-    const chosen = value === undefined ? other : value;
+    const [former, latter] = [held.params[param], next.params[param]];
+    const value = rule === 'first' ? former : latter;
+    const other = rule === 'or' ? former : undefined;
+    const chosen = typeof rule === 'function' ? rule(former, latter) : value === undefined ? other : value;
     if (chosen === undefined) delete params[param];
     else params[param] = chosen;
   }

@@ -10,7 +10,7 @@ import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
 import { fittingTitle } from '../../../protocol/service/values';
-import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../../qdml';
+import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn, ticksBetween } from '../../../qdml';
 import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type {
   ExecutionResult,
@@ -427,6 +427,8 @@ const noteSetContent = mutator({
     noteFiles: 'unknown',
     /** How many copies were made of texts that this one overwrites. */
     copyCount: 'number',
+    /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
+    ticks: 'map<boolean>?',
   },
   answers: { result: 'string', editSequenceNumber: 'number?' },
   // A later text replaces one that hasn't been sent yet, if it is based on that.
@@ -444,6 +446,7 @@ const noteSetContent = mutator({
       editSequenceNumber: 'last',
       nextActiveAttachments: 'last',
       nextTaskGroups: 'or',
+      ticks: (held, next) => (held && next ? { ...held, ...next } : undefined),
     },
   },
   /** If the user may no longer change the note, the text goes into a new note, together with its files. */
@@ -463,6 +466,11 @@ const noteSetContent = mutator({
     stored.noteLabel = note?.label ?? null;
     const files = note && (await filesShown(trc, ctx, note, given.noteContent));
     if (files?.length) stored.noteFiles = files;
+    const isFromPresent = note && (given.prevNoteHash ?? contentHash(note)) === contentHash(note);
+    const before =
+      isFromPresent && given.noteContent.includes('<qd-todo') && (await ctx.fetchText(trc, note));
+    const ticks = before && ticksBetween(before, given.noteContent);
+    if (ticks) stored.ticks = ticks;
     const graphPrevNoteHash = given.graphPrevNoteHash ?? contentHash(note);
     if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
   },
@@ -554,6 +562,7 @@ const noteSetContent = mutator({
         graphPrevNoteHash,
         hashDiff,
         copyCount: params.copyCount,
+        ticks: params.ticks,
         updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,
         editSequenceNumber,
       },

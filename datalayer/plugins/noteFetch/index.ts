@@ -174,6 +174,8 @@ export function getNoteDataResolver(lookup: ShareLookup): NonNullable<EntityType
     let fetch = fetches.get(key);
     if (!fetch) {
       const share = lookup(id);
+      // A row among the results of a search must not join what was only offered: that takes opening the note.
+      if (share && !includeContent) return null;
       fetch = (
         share
           ? fetchFromShares(context, id, includeContent, share)

@@ -5,7 +5,10 @@ const maxBookmarks = 20;
 
 /** Selections that the app comes back to after a dialog. They move with later edits and end with their text. */
 export class Bookmarks {
-  private readonly entries = new Map<string, { bookmark: SelectionBookmark; empty: boolean }>();
+  private readonly entries = new Map<
+    string,
+    { bookmark: SelectionBookmark; empty: boolean; isOld?: boolean }
+  >();
 
   set(id: string, selection: Selection): void {
     this.entries.delete(id);
@@ -20,7 +23,16 @@ export class Bookmarks {
   }
 
   map(mapping: Mapping): void {
-    for (const entry of this.entries.values()) entry.bookmark = entry.bookmark.map(mapping);
+    for (const entry of this.entries.values()) {
+      entry.bookmark = entry.bookmark.map(mapping);
+      entry.isOld = true;
+    }
+  }
+
+  /** The bookmark's place if the person has gone on since, by writing or elsewhere. */
+  left(id: string, state: EditorState): Selection | undefined {
+    const place = this.find(id, state);
+    return place && (this.entries.get(id)!.isOld || !place.eq(state.selection)) ? place : undefined;
   }
 
   clear(): void {

@@ -31,15 +31,20 @@ export function JexMigrationSwitchAccountsModal({ onFinish = next }: { onFinish?
       helpLink={HELP_LINK.JEX_MIGRATION_SWITCH}
     >
       <Words />
-      <HalcyonTabView
-        tabHeadings={[text('accountSwitcherDesktop'), text('accountSwitcherMobile')]}
-        tabContent={[<SwitchAccountsPicture key="desktop" />, <SwitchAccountsPicture key="mobile" isPhone />]}
-        defaultTabIndex={1}
-        selectedTabColor={Colors.QuilldexGreen}
-        inactiveTitleColor={Colors.Gray65}
-        inactiveBorderColor={Colors.Gray90}
-        contentPanelStyle={styles.panel}
-      />
+      <View style={styles.ways}>
+        <HalcyonTabView
+          tabHeadings={[text('accountSwitcherDesktop'), text('accountSwitcherMobile')]}
+          tabContent={[
+            <SwitchAccountsPicture key="desktop" />,
+            <SwitchAccountsPicture key="mobile" isPhone />,
+          ]}
+          defaultTabIndex={1}
+          selectedTabColor={Colors.QuilldexGreen}
+          inactiveTitleColor={Colors.Gray65}
+          inactiveBorderColor={Colors.Gray90}
+          contentPanelStyle={styles.panel}
+        />
+      </View>
     </LightPage>
   );
 }
@@ -64,9 +69,9 @@ function Words() {
 
 const styles = StyleSheet.create({
   words: { gap: space.lg, marginBottom: space.lg },
+  ways: { flex: 1, alignSelf: 'stretch' },
   panel: {
     flex: 1,
-    alignSelf: 'stretch',
     alignItems: 'center',
     justifyContent: 'center',
     paddingTop: space.lg,

@@ -58,11 +58,15 @@ export const hasTaken = (page: EditorPage, asked: Promise<unknown>): Promise<boo
     () => false,
   );
 
-/** Each file has its place at the caret at once, or has one already if `isShown`. Answers what wasn't taken in. */
+/**
+ * Each file has its place at the caret or the bookmark at once, or has one already if `isShown`. Answers what wasn't
+ * taken in.
+ */
 export async function attachWithResourcesInfo(
   editor: Editor,
   requests: readonly ResourceUploadInfo[],
   isShown = false,
+  bookmark?: string,
 ): Promise<readonly ResourceUploadInfo[]> {
   if (requests.length === 0) return [];
   const open = openPage(editor);
@@ -81,7 +85,7 @@ export async function attachWithResourcesInfo(
   page.send('focus', 'restore');
   // Without an answer: the files don't wait for a page that is busy.
   const place = (action: ResourceItem['action']) =>
-    page.ask('execCommand', 'resources', itemsOf(placeholders, action)).catch(() => undefined);
+    page.ask('execCommand', 'resources', itemsOf(placeholders, action, bookmark)).catch(() => undefined);
   let isPlaced = isShown ? await place('update') : false;
   // A place that was deleted while it waited is made again.
   if (isPlaced === false) isPlaced = await place('insert');
@@ -91,8 +95,11 @@ export async function attachWithResourcesInfo(
   }
   return uploadResources(editor, files, open, choice);
 }
-const itemsOf = (resources: readonly CommonEditorResource[], action: ResourceItem['action']) =>
-  resources.map((resource): ResourceItem => ({ ...resource, action }));
+const itemsOf = (
+  resources: readonly CommonEditorResource[],
+  action: ResourceItem['action'],
+  bookmark?: string,
+) => resources.map((resource): ResourceItem => ({ ...resource, action, ...(bookmark && { bookmark }) }));
 
 /** Uploads the files. The note can't be left meanwhile, and is made if there is none yet. */
 export async function takeIn(
@@ -173,7 +180,11 @@ export async function uploadAgain(editor: Editor, reference: string): Promise<vo
 }
 
 /** Takes in what the person has chosen. Whatever fails is shown in the note, or told, and can be tried again. */
-export async function insertChosen(editor: Editor, chosen: readonly ResourceUploadInfo[]): Promise<void> {
+export async function insertChosen(
+  editor: Editor,
+  chosen: readonly ResourceUploadInfo[],
+  bookmark?: string,
+): Promise<void> {
   const tell = (files: typeof chosen) =>
     tellOfRefused(files, 'filesRefused', () => void insertChosen(editor, files));
   try {
@@ -182,7 +193,7 @@ export async function insertChosen(editor: Editor, chosen: readonly ResourceUplo
       const noteID = await editor.whenMade();
       return await attachChosen(editor.manager, noteID, chosen);
     }
-    const refused = await attachWithResourcesInfo(editor, chosen);
+    const refused = await attachWithResourcesInfo(editor, chosen, false, bookmark);
     const untold = refused.filter(({ reference }) => !editor.files.refused.has(reference!));
     if (untold.length) tell(untold);
   } catch (error) {

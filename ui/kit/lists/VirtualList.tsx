@@ -201,7 +201,10 @@ export function VirtualList<T>({
   }, [data, keyOf]);
 
   const follow = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
-    const { y } = event.nativeEvent.contentOffset;
+    const { contentOffset, layoutMeasurement } = event.nativeEvent;
+    const { y } = contentOffset;
+    // A list that isn't drawn at the moment reports 0, but comes back where it was.
+    if (!layoutMeasurement.height) return;
     drawn.y = y;
     scrolledTo(y);
     const top = Math.max(0, y - headerHeight.current);

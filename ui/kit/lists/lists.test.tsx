@@ -43,6 +43,27 @@ test('a row that fails leaves the others as they are, and is drawn again when as
   await expect.element(text('Row b')).toBeVisible();
 });
 
+test('a list that was hidden while it reported its place comes back with its rows', async () => {
+  const row = (id: number) => <Text>{`Row ${id}`}</Text>;
+  await show(
+    <View testID="screen">
+      <View style={{ height: 600 }}>
+        <VirtualList testID="list" data={notes} keyOf={String} rowHeight={80} renderItem={row} />
+      </View>
+    </View>,
+  );
+  await expect.element(text('Row 0')).toBeVisible();
+  const scroller = page.getByTestId('list').element();
+  const screen = page.getByTestId('screen').element() as HTMLElement;
+  scroller.scrollTop = 80_000;
+  await expect.element(text('Row 1001')).toBeVisible();
+  screen.style.display = 'none';
+  scroller.dispatchEvent(new Event('scroll'));
+  await wait(200);
+  screen.style.display = '';
+  await expect.element(text('Row 1001')).toBeVisible();
+});
+
 test('a long list keeps at most five screens of rows, and never shows a gap', async () => {
   let list: VirtualListHandle | null = null;
   await show(

@@ -59,7 +59,7 @@ export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) 
 const styles = StyleSheet.create({
   header: {
     minHeight: 156,
-    paddingTop: 40,
+    paddingTop: space.xxxl,
     paddingBottom: space.xl,
     paddingHorizontal: space.xxl,
     alignItems: 'center',

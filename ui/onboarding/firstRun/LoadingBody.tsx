@@ -22,11 +22,12 @@ export function LoadingBody({ nextHeaderStep, advanceProgressBar, onContinue }: 
   ]);
   if (!isRising) return null;
   return (
-    <View style={{ flex: 1, justifyContent: 'flex-end', alignItems: 'center', overflow: 'hidden' }}>
+    <View style={{ flex: 1, alignItems: 'center', overflow: 'hidden' }}>
       <Film
         load={films.loadingDust[name]}
         isPlaying
-        style={{ width: Math.min(width, 560), aspectRatio: 390 / 560 }}
+        // In a low window its upper part is cut off, where there is little to see.
+        style={{ position: 'absolute', bottom: 0, width: Math.min(width, 560), aspectRatio: 390 / 560 }}
       />
     </View>
   );

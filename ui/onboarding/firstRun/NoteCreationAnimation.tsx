@@ -34,6 +34,8 @@ export function NoteCreationAnimation({ selectedTemplate, onContinue }: Props) {
   );
 }
 
+/** The picture stands in the middle of the screen, though there is no heading above. */
+const EMPTY_HEADING = 156;
 const styles = StyleSheet.create({
   body: {
     flex: 1,
@@ -41,8 +43,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: space.xl,
     paddingHorizontal: space.lg,
-    // The heading above is empty: the picture stands in the middle of the screen.
-    paddingBottom: 156,
+    paddingBottom: EMPTY_HEADING,
   },
   text: { textAlign: 'center' },
 });

@@ -55,7 +55,7 @@ export function NoteTypeInterstitialModal({ imageSource, title, usages, callToAc
           text={callToAction}
           disabled={isPressed}
           onPress={goOn}
-          style={isHorizontalSizeCompact ? { marginHorizontal: 44 } : { width: 300, alignSelf: 'center' }}
+          style={isHorizontalSizeCompact ? styles.compactButton : styles.wideButton}
         />
       }
     >
@@ -91,8 +91,11 @@ export function NoteTypeInterstitialModalUsage({ item }: { item: Omit<Usage, 'ke
   );
 }
 
+const BUTTON_INSET = 44;
 const styles = StyleSheet.create({
-  picture: { alignItems: 'center', paddingTop: 64, paddingBottom: space.xxxl },
+  compactButton: { marginHorizontal: BUTTON_INSET },
+  wideButton: { width: 300, alignSelf: 'center' },
+  picture: { alignItems: 'center', paddingTop: space.xxxl, paddingBottom: space.xxxl },
   title: { textAlign: 'center', paddingHorizontal: space.xl },
   usages: { alignSelf: 'center', gap: space.xl, paddingTop: space.xl, paddingHorizontal: space.xl },
   usage: { flexDirection: 'row', gap: space.lg },

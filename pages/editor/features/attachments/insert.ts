@@ -1,5 +1,5 @@
 import type { Node as PMNode } from 'prosemirror-model';
-import { insertBlocks, isSpare } from '../../core/blocks';
+import { after, insertBlocks, isSpare } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
 import type { ResourceItem } from '../../protocol';
@@ -8,9 +8,12 @@ import { eachMedia, referenceOf } from './media';
 /** At the caret, unless they say where else. For a title that is the start of the text. */
 export function insertResources(editor: Editor, items: readonly ResourceItem[]) {
   editor.resources.update(
-    items.map(({ action: _, pos: __, undoable: ___, originalURL: ____, ...resource }) => resource),
+    items.map(
+      ({ action: _, pos: __, undoable: ___, originalURL: ____, bookmark: _____, ...resource }) => resource,
+    ),
   );
   const caret = editor.lastArea === 'title' ? 'top' : undefined;
+  const bookmark = items[0]?.bookmark;
   for (const place of ['top', 'bottom', undefined] as const) {
     const blocks = items
       .filter(({ pos = caret }) => pos === place)
@@ -25,13 +28,20 @@ export function insertResources(editor: Editor, items: readonly ResourceItem[]) 
       editor.view.dispatch(
         state.tr.insert(state.doc.content.size - (isSpare(last) ? last.nodeSize : 0), blocks),
       );
-    } else insertBlocks(blocks)(state, editor.view.dispatch);
+    } else {
+      const left = bookmark && editor.bookmarks.left(bookmark, state);
+      if (!left) insertBlocks(blocks)(state, editor.view.dispatch);
+      else {
+        const tr = after(state, state.tr.setSelection(left), insertBlocks(blocks))!;
+        editor.view.dispatch(tr.setSelection(state.selection.map(tr.doc, tr.mapping)));
+      }
+    }
   }
 }
 
 /** A placeholder that undo took away gets its hash too: the store knows it by its reference. */
 export function updateResource(editor: Editor, item: ResourceItem): boolean {
-  const { action: _, pos: __, undoable, originalURL, ...resource } = item;
+  const { action: _, pos: __, bookmark: ___, undoable, originalURL, ...resource } = item;
   const found: { node: PMNode; pos: number }[] = [];
   eachMedia(editor.view.state.doc, (node, pos) => {
     const { url } = editor.resources.find(node.attrs as never);

@@ -89,7 +89,7 @@ export const MicrotemplatePreview: Screen = () => {
       <View
         style={[
           styles.foot,
-          { height: 90 + bottom, paddingBottom: bottom },
+          { minHeight: 90 + bottom, paddingBottom: bottom },
           {
             backgroundColor: formattingBar.backgroundColor,
             borderTopColor: microtemplatePreview.borderColor,
@@ -121,8 +121,9 @@ const styles = StyleSheet.create({
   sheet: { flexGrow: 1, padding: space.xl, gap: space.lg, borderRadius: corners.card, ...shadows.middle },
   foot: { borderTopWidth: 1, alignItems: 'center', justifyContent: 'center' },
   apply: {
-    width: 155,
-    height: 48,
+    minWidth: 155,
+    minHeight: 48,
+    paddingHorizontal: space.lg,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: corners.thumbnail,

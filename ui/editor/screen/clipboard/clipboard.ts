@@ -84,6 +84,9 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
   const { page, session } = editor;
   if (!page) return;
   const open = session && openPage(editor);
+  // Reading a picture takes a while, and the person may be writing on.
+  const bookmark = uuid();
+  page.send('bookmarkSelection', bookmark);
   let words: PastedWords | undefined;
   const keepWords = async (plain = '') => {
     if (session && plain.trim()) words ??= await rememberWords(() => session.make(), plain);
@@ -122,9 +125,9 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
         await page.askUntilGone(
           'execCommand',
           'resources',
-          shown.map((file) => ({ ...file, action: 'insert' })),
+          shown.map((file) => ({ ...file, action: 'insert', bookmark })),
         );
-      await insertChosen(editor, requests);
+      await insertChosen(editor, requests, bookmark);
     }
   } catch (error) {
     logger.error('Could not paste:', ...placeOf(editor), '->', error);

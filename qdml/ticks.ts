@@ -1,0 +1,51 @@
+/** Ticks of check boxes, apart from the text in which they were made. */
+
+const BOX = /<qd-todo\b([^>]*?)\/?>/g;
+const CHECKED = /\s*\bchecked="(true|false)"/;
+/** Where the line of a box ends. */
+const LINE_END = /<qd-todo\b|<br\b|<\/(?:li|div|p|td|h\d)>/;
+
+interface Box {
+  start: number;
+  end: number;
+  attributes: string;
+  isChecked: boolean;
+  line: string;
+}
+const boxesIn = (text: string): Box[] =>
+  [...text.matchAll(BOX)].map(({ 0: { length }, 1: attributes = '', index: start }) => {
+    const end = start + length;
+    const rest = text.slice(end);
+    const line = rest.slice(0, Math.max(0, rest.search(LINE_END)));
+    return { start, end, attributes, isChecked: CHECKED.exec(attributes)?.[1] === 'true', line };
+  });
+
+/** By the text of its line, whether a box was ticked or cleared. */
+export type Ticks = Readonly<Record<string, boolean>>;
+
+/** What was ticked and cleared between two texts. Null if anything else has changed, too, or nothing at all. */
+export function ticksBetween(before: string, after: string): Ticks | null {
+  if (!after.includes('<qd-todo')) return null;
+  const bare = (text: string) =>
+    text.replace(BOX, (_, attributes: string) => `<qd-todo${attributes.replace(CHECKED, '')}/>`);
+  if (bare(before) !== bare(after)) return null;
+  const old = boxesIn(before);
+  const changed = boxesIn(after).filter(({ isChecked }, i) => isChecked !== old[i]!.isChecked);
+  return changed.length ? Object.fromEntries(changed.map(({ line, isChecked }) => [line, isChecked])) : null;
+}
+
+/** Ticks and clears the same lines in another text. Null if one of them isn't there, or is there twice. */
+export function tickAgain(text: string, ticks: Ticks): string | null {
+  const boxes = boxesIn(text);
+  const found = Object.entries(ticks).map(([line, isChecked]) => {
+    const same = boxes.filter((box) => box.line === line);
+    return same.length === 1 ? { ...same[0]!, isChecked } : null;
+  });
+  let out = text;
+  for (const box of found.sort((a, b) => (b?.start ?? 0) - (a?.start ?? 0))) {
+    if (!box) return null;
+    const mark = `<qd-todo checked="${box.isChecked}"${box.attributes.replace(CHECKED, '').trimEnd()}/>`;
+    out = out.slice(0, box.start) + mark + out.slice(box.end);
+  }
+  return out;
+}
