@@ -84,13 +84,14 @@ export async function updateTask(
     dueDateUIOption: dueDateUIOption ?? null,
     timeZone: timeZone ?? null,
   };
-  const result = await taskUpdateMutation.execute({
-    id,
+  const changes = {
     ...(sortWeight && { sortWeight }),
     ...(label !== task.label && { label }),
     ...(!isSameDue(due, task) && due),
     ...(flag != null && flag !== task.flag && { flag }),
-  });
+  };
+  const hasChanged = Object.keys(changes).length > 0;
+  const result = hasChanged ? await taskUpdateMutation.execute({ id, ...changes }) : undefined;
   updateTaskReminders(task, reminders, dueDate, dueDateUIOption);
   return result;
 }
