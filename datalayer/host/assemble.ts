@@ -7,7 +7,7 @@ import type { Files, WorkerHost } from '../../host/types';
 import { VelloraEvent } from '../../protocol/bridge';
 import { AuthState } from '../contracts/auth';
 import type { NodeRecord, StorageChangeHandler } from '../contracts/graph';
-import { OfflineContentStrategy, type PluginContext } from '../contracts/plugins';
+import type { PluginContext } from '../contracts/plugins';
 import { AccountDatabase } from '../engine/database';
 import { Dependencies, dependencyKey } from '../engine/graph/dependencies';
 import { Model } from '../engine/graph/model';
@@ -252,7 +252,9 @@ export async function assemble(
         deviceDescription: params.deviceDescription,
       },
       localSettings: accounts.localSettings,
-      offlineContentStrategy: OfflineContentStrategy.EVERYTHING,
+      get offlineContentStrategy() {
+        return deps.offlineContentStrategy();
+      },
       featureFlags,
       indexer: null,
     },

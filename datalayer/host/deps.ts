@@ -2,7 +2,13 @@
 import type { Trace } from '../../core/trace';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { NodeRecord } from '../contracts/graph';
-import type { FileUploader, Plugin, PluginDeps, ResolverContext } from '../contracts/plugins';
+import type {
+  FileUploader,
+  OfflineContentStrategy,
+  Plugin,
+  PluginDeps,
+  ResolverContext,
+} from '../contracts/plugins';
 import type { GraphStore, StoreHooks } from '../engine/graph/store';
 import type { IdSource } from '../engine/mutations/context';
 import type { MutationEngine, MutationEngineOptions } from '../engine/mutations/engine';
@@ -13,6 +19,8 @@ export interface Deps {
   thriftComm: ResolverContext['thriftComm'];
   /** Gives up all calls to the service that are still unanswered. */
   giveUpCalls(): void;
+  /** What the current account keeps on the device. */
+  offlineContentStrategy(): OfflineContentStrategy;
   plugins(of: Pick<PluginDeps, 'featureFlags' | 'emit'> & { accounts(): Accounts }): readonly Plugin[];
   ids: IdSource;
   bestContext(trc: Trace, node: NodeRecord, store: GraphStore): Promise<string | null>;

@@ -68,6 +68,7 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
 
   return {
     thriftComm,
+    offlineContentStrategy: () => synchronization.current?.offlineContentStrategy ?? offlineContentStrategy,
     giveUpCalls: () => access.giveUpCalls(),
     plugins({ accounts: openAccounts, featureFlags, emit }) {
       accounts = openAccounts;
@@ -102,7 +103,9 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
           graphStorage: store,
           thriftComm,
           localSettings: accounts().localSettings,
-          offlineContentStrategy,
+          get offlineContentStrategy() {
+            return synchronization.engineOf(store)?.offlineContentStrategy ?? offlineContentStrategy;
+          },
           stagedBlobManager: access.stagedBlobsOf(store),
           keepFile: (trc, file) => keepFile(trc, store, file),
           vaultUserProvider: { getVaultUserID: () => synchronization.engineOf(store)?.vaultUserId || null },

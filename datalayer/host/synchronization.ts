@@ -140,6 +140,7 @@ export class Synchronization {
         const trc = createTraceContext('startSync');
         const record = await accounts.getAuthTokenAndState(trc, null);
         const token = record?.state === AuthState.Authorized ? record.token : null;
+        await engine.readOfflineChoice(trc, userID);
         if (token) await engine.initAuth(trc, token, !noSync);
         else await engine.syncManager.pauseSyncing(trc);
         void outbox.send();

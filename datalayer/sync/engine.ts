@@ -25,7 +25,7 @@ import type {
   NodeRecord,
   SyncContextMetadata,
 } from '../contracts/graph';
-import type { OfflineContentStrategy } from '../contracts/plugins';
+import { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { TURBO_SYNC_DEFAULTS } from '../contracts/syncConstants';
 import { SHARED_NOTES, type SharedNotebookState, type SharedNoteState } from '../convert/invitation';
@@ -57,6 +57,7 @@ import { SyncManager } from './manager';
 import type { ResourceFetcher, SyncEngineDI } from './types';
 
 const logger = createLogger('vellora:sync');
+const KEEPS_ONLY_MARKED = 'KeepsOnlyMarkedNotebooks';
 const globalUserID = (userID: number): string => `QD${userID}`;
 
 export interface ClientIdentity {
@@ -100,7 +101,7 @@ export class SyncEngine {
   readonly thriftComm: ThriftComm;
   readonly localSettings: LocalSettings;
   readonly resourceManager: ResourceFetcher | null;
-  readonly offlineContentStrategy: OfflineContentStrategy;
+  offlineContentStrategy: OfflineContentStrategy;
   readonly clientCredentials: ClientIdentity | null;
   readonly syncManager: SyncManager;
   authStr: string | null = null;
@@ -120,6 +121,19 @@ export class SyncEngine {
     this.offlineContentStrategy = deps.offlineContentStrategy;
     this.clientCredentials = deps.clientCredentials;
     this.syncManager = new SyncManager(deps.di, deps.thriftComm, this);
+  }
+
+  /**
+   * Everything is kept on the device until the person takes a notebook off it; from then on, also after a restart, only
+   * what is marked.
+   */
+  async keepOnlyMarked(trc: Trace, userID: number): Promise<void> {
+    this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
+    await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, 'true');
+  }
+  async readOfflineChoice(trc: Trace, userID: number): Promise<void> {
+    if (await this.localSettings.getVelloraValue(trc, userID, KEEPS_ONLY_MARKED))
+      this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
   }
 
   addError(trc: Trace, ...about: unknown[]): void {

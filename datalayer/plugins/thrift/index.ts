@@ -207,7 +207,7 @@ export const getThriftPlugin = (
     addUserMutators(mutators);
     addSyncStateMutators(mutators, sync);
     addNoteMutators(mutators, strategy);
-    addMarkedForOfflineMutators(mutators, sync, strategy);
+    addMarkedForOfflineMutators(mutators, sync);
     return mutators;
   },
   defineQueries() {

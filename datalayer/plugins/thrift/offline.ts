@@ -19,7 +19,6 @@ const logger = createLogger('vellora:offline');
 export function addMarkedForOfflineMutators(
   mutators: Record<string, ResolverEntry>,
   current: CurrentSync,
-  strategy: OfflineContentStrategy,
 ): void {
   mutators.notebookToggleAvailableOffline = {
     type: GenericMutationResult,
@@ -34,8 +33,9 @@ export function addMarkedForOfflineMutators(
       const mark = { notebook: id, markedForOffline: setOffline };
       await db.runMutator(trc, 'notebookSetMarkedForOffline', mark);
       await updateOfflineNbsInLocalSettings(trc, localSettings, userID, null, id, setOffline);
-      // If everything is kept anyway, the mark doesn't change what is downloaded.
-      if (strategy === OfflineContentStrategy.SELECTIVE) {
+      if (!setOffline) await current()?.keepOnlyMarked(trc, userID);
+      // As long as everything is kept, the mark doesn't change what is downloaded.
+      if (current()?.offlineContentStrategy === OfflineContentStrategy.SELECTIVE) {
         const left = await db.transactSyncedStorage(trc, 'notebookToggleAvailableOffline', async (tx) => {
           if (setOffline) await seedPendingOfflineNotebook(trc, tx, id);
           else await deletePendingOfflineNotebookSyncState(trc, tx, id);

@@ -26,12 +26,14 @@ test('marked notebooks are downloaded; one that is cleared leaves neither texts 
   });
   const entries: Record<string, ResolverEntry> = {};
   const sync = {
+    offlineContentStrategy: 'SELECTIVE',
+    keepOnlyMarked: async () => {},
     syncManager: { handleImmediateContentFetchSync: async () => {} },
     resourceManager: {
       deleteResource: async (_t: unknown, { hash }: { hash: string }) => deleted.push(hash),
     },
   };
-  addMarkedForOfflineMutators(entries, () => sync as never, 'SELECTIVE');
+  addMarkedForOfflineMutators(entries, () => sync as never);
   const toggle = (id: string, setOffline: boolean, clearData = false) =>
     entries.notebookToggleAvailableOffline!.resolve(
       null as never,

@@ -49,6 +49,7 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
     refreshAuthToken: (trc: Trace, auth: AuthData) => refreshAuthToken(trc, auth, http),
   });
   const deps: Deps = {
+    offlineContentStrategy: () => 'EVERYTHING',
     giveUpCalls() {},
     uploaderOf: () => null,
     thriftComm: makeThriftComm({ getProtocol: httpProtocol(host.http) }),

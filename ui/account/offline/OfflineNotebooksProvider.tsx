@@ -12,6 +12,7 @@ import {
 import { I18NTable, translate } from '../../i18n';
 import { showAlert } from '../../kit';
 import {
+  DEFAULT_OFFLINE_SETTING,
   OfflineNotebookPreference,
   OfflineNotebooksContext,
   OfflineNotebooksSetting,
@@ -50,7 +51,7 @@ class OfflineSelectionStore {
   }
 
   private get setting(): number {
-    return this.prefs.numberFor(OfflineNotebooks, NoDownload);
+    return this.prefs.numberFor(OfflineNotebooks, DEFAULT_OFFLINE_SETTING);
   }
   /** Always as it is stored at this moment: several choices may be under way. */
   private get selection(): OfflineSelection {
@@ -63,10 +64,15 @@ class OfflineSelectionStore {
   readonly toggleDownloadNotebook = (download: boolean, notebookId: string, clearData = true): void => {
     this.toggle(download, notebookId, clearData).catch((error) => logger.error('Error toggling:', error));
   };
-  private async toggle(download: boolean, notebookId: string, clearData: boolean): Promise<void> {
-    const id = (await notebookPartialQuery.execute({ id: notebookId }))
-      ? await this.join(notebookId)
-      : notebookId;
+  private async toggle(
+    download: boolean,
+    notebookId: string,
+    clearData: boolean,
+    mayJoin = true,
+  ): Promise<void> {
+    const isOffered = await notebookPartialQuery.execute({ id: notebookId });
+    if (isOffered && !mayJoin) return;
+    const id = isOffered ? await this.join(notebookId) : notebookId;
     if (id === null) return;
     const choice = this.selection[notebookId];
     const isMet = download
@@ -135,7 +141,11 @@ class OfflineSelectionStore {
       if (markedForOffline) {
         if (choice !== Download) this.send(id, false, choice !== DoNotDownloadKeepData);
       } else if (choice === Download) this.send(id, true);
-      else if (setting === DownloadAll && !this.joined.has(id)) this.toggleDownloadNotebook(true, id);
+      else if (setting === DownloadAll && !this.joined.has(id)) {
+        // Nothing is joined for somebody who has chosen nothing.
+        const hasChosen = this.prefs.valueFor(OfflineNotebooks) !== undefined;
+        this.toggle(true, id, true, hasChosen).catch((error) => logger.error('Error toggling:', error));
+      }
     }
   }
   private send(id: string, setOffline: boolean, clearData?: boolean): void {

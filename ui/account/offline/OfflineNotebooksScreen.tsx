@@ -27,7 +27,7 @@ import {
 import { useRowHeight } from '../settings/SettingsList';
 import { useToastsHere } from '../settings/useToastsHere';
 import { OfflineNotebooksSelectionRow } from './OfflineNotebooksSelectionRow';
-import { OfflineNotebooksContext, OfflineNotebooksSetting } from './settings';
+import { DEFAULT_OFFLINE_SETTING, OfflineNotebooksContext, OfflineNotebooksSetting } from './settings';
 
 const text = textsOf('NotebookSettings');
 const { NoDownload, DownloadAll, DownloadSelected } = OfflineNotebooksSetting;
@@ -99,7 +99,7 @@ export const OfflineNotebooksScreen: Screen = () => {
   const hasToasts = useToastsHere();
   const userPrefs = useUserPreferences();
   const { setOfflineNBSettingsToNoDownloads } = useContext(OfflineNotebooksContext);
-  const setting = usePreference(UserPreferenceKeys.OfflineNotebooks, Number);
+  const setting = usePreference<number>(UserPreferenceKeys.OfflineNotebooks, Number, DEFAULT_OFFLINE_SETTING);
   const choose = (next: OfflineNotebooksSetting) =>
     userPrefs.setValue(next, UserPreferenceKeys.OfflineNotebooks);
   const chooseNone = () => {

@@ -21,7 +21,7 @@ const Take = () => {
 
 test('what is kept on the device follows what was chosen', { timeout: 60_000 }, async () => {
   const notebooks = ['garden', 'house'];
-  const marked = new Set(['garden']);
+  const marked = new Set<string>();
   const partial = new Set(['guest', 'closed']);
   const broken = new Set<string>();
   const sent: string[] = [];
@@ -66,10 +66,16 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
   };
   const selection = () => userPrefs.valueFor(SelectedOfflineNotebooks);
 
-  // The first screens come first; then nobody has chosen what is still there.
+  // The first screens come first. Who has chosen nothing keeps everything, but joins nothing.
+  notebooks.push('closed');
   expect(sent).toEqual([]);
-  await expect.poll(() => sent, { timeout: 15_000 }).toEqual(['clear garden']);
+  await expect.poll(() => sent.toSorted(), { timeout: 15_000 }).toEqual(['keep garden', 'keep house']);
   await layer.push();
+  notebooks.pop();
+  expect(await after(() => context.setOfflineNBSettingsToNoDownloads(true))).toEqual([
+    'clear garden',
+    'clear house',
+  ]);
 
   const all = await after(() => userPrefs.setValue(DownloadAll, OfflineNotebooks));
   expect(all).toEqual(['keep garden', 'keep house']);
