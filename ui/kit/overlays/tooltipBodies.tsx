@@ -43,25 +43,37 @@ export interface Progress {
   completedSteps: number;
   totalSteps: number;
 }
-export function Dot({ filled = false, size = 8, spacing = 5 }) {
+export function Dot({
+  filled = false,
+  size = 8,
+  spacing = 5,
+  color,
+}: {
+  filled?: boolean;
+  size?: number;
+  spacing?: number;
+  color?: string;
+}) {
   const { progressDotColor } = useTheme();
   const dot = { width: size, height: size, borderRadius: size / 2, marginEnd: spacing };
-  return <View style={[dot, { backgroundColor: progressDotColor, opacity: filled ? 1 : 0.5 }]} />;
+  return <View style={[dot, { backgroundColor: color ?? progressDotColor, opacity: filled ? 1 : 0.5 }]} />;
 }
 export const ProgressDots = ({
   progress: { completedSteps, totalSteps },
   size,
   spacing,
+  color,
 }: {
   progress: Progress;
   size?: number;
   spacing?: number;
+  color?: string;
 }) => (
   <View aria-hidden style={styles.dots}>
     {Array.from({ length: totalSteps }, (_, step) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place
       <View key={step} testID={`progressDotNo${step}`}>
-        <Dot filled={step === completedSteps} size={size} spacing={spacing} />
+        <Dot filled={step === completedSteps} size={size} spacing={spacing} color={color} />
       </View>
     ))}
   </View>
@@ -130,7 +142,7 @@ export function SeriesTooltipBody({
     </Pressable>
   );
   const nextButton = button(nextButtonText, onNext, true);
-  const dots = <ProgressDots progress={progress} />;
+  const dots = <ProgressDots progress={progress} color={textColor} />;
   return (
     <View style={{ width: width ?? (isHorizontalSizeCompact ? 270 : 300) }}>
       <HalcyonText
