@@ -126,11 +126,16 @@ export function useShowOptionsForNote(
   const moveToTrash = async (id: string) => {
     if (await moveNoteToTrash(id)) leaveEditor();
   };
-  const deleteForever = (id: string) =>
+  const deleteForever = (id: string) => {
+    // Once the pane beside the list is empty, its editor would pass for one that fills the screen.
+    const isBesideList = isNoteEditorShowingInDetail();
     deleteNoteForever(id, {
       onDeleted: () => navigation.setParams({ noteID: undefined }),
-      onEnd: leaveEditor,
+      onEnd: () => {
+        if (!isBesideList) leaveEditor();
+      },
     });
+  };
 
   const sectionsFor = (id: string, showing: OptionsOfOneShowing): ActionSheetSection[] => {
     const { onPressOverride = {}, onDismissAfterPressAdditional = {}, buttonsProps = {} } = showing;
