@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useContext, useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { AppNavigationContext } from '../../app/shell/AppNavigation';
 import { setRoutesHere } from '../../app/shell/NotHereYet';
 import type { NotePermissions } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
@@ -48,6 +49,7 @@ interface Case {
   origin?: OriginOverflowType;
   reminderTime?: number;
   showing?: OptionsOfOneShowing;
+  isBesideList?: boolean;
 }
 function Opener({ inTrash = false, rights = all, origin = 0, reminderTime, showing }: Case) {
   const { showOptionsForNoteWithID } = useShowOptionsForNote(
@@ -61,13 +63,21 @@ function Opener({ inTrash = false, rights = all, origin = 0, reminderTime, showi
   return <CtaButton text="Options" onPress={() => showOptionsForNoteWithID(showing)} />;
 }
 /** A screen whose one button opens the options, and the sheet that the app shows for it. */
-function Screen({ log, ...of }: Case & { log: string[] }) {
+function Screen({ log, isBesideList, ...of }: Case & { log: string[] }) {
   const [sections, open] = useState<ActionSheetSection[]>();
   const navigate = (...[, sheet]: unknown[]) => open((sheet as { sections: ActionSheetSection[] }).sections);
   return (
     <>
       <NavigationContext.Provider value={{ ...fakeNavigation({}, log), navigate }}>
-        <Opener {...of} />
+        <AppNavigationContext.Provider
+          value={{
+            ...useContext(AppNavigationContext),
+            // The place beside the list is empty once the note has left it.
+            isNoteEditorShowingInDetail: () => Boolean(isBesideList) && log.length === 0,
+          }}
+        >
+          <Opener {...of} />
+        </AppNavigationContext.Provider>
       </NavigationContext.Provider>
       {sections && (
         <ActionSheet navigation={{ ...fakeNavigation({ sections }), pop: () => open(undefined) }} />
@@ -169,13 +179,20 @@ test('what is in the trash can be restored', async () => {
   expect(sent).toEqual([{ restore: { note: 'a' } }]);
 });
 
-test('what is in the trash is deleted for ever after a question', async () => {
-  const log = await openOptions({ inTrash: true });
-  await press('Delete forever');
-  await page.getByTestId('alert').getByRole('button', { name: 'Delete' }).click();
-  await expect.poll(() => sent).toEqual([{ expunge: { noteID: 'a' } }]);
-  await expect.poll(() => log).toEqual(['{}', 'pop']);
-});
+test.each([
+  [false, ['{}', 'pop']],
+  [true, ['{}']],
+])(
+  'what is in the trash is deleted for ever after a question; beside a list, the list stays: %s',
+  async (isBesideList, left) => {
+    const log = await openOptions({ inTrash: true, isBesideList });
+    await press('Delete forever');
+    await page.getByTestId('alert').getByRole('button', { name: 'Delete' }).click();
+    await expect.poll(() => sent).toEqual([{ expunge: { noteID: 'a' } }]);
+    await expect.poll(toast).toContain('Deleted');
+    expect(log).toEqual(left);
+  },
+);
 
 test('a link names the note and can hold nothing else', () => {
   const note = {

@@ -103,9 +103,15 @@ export function useShowOptionsForNote(
   const canPrint = !isInEditor || host().os !== 'ios';
   const hasReminder = reminder?.reminderOrder != null;
 
-  /** The editor that fills the screen closes with its note. */
-  const leaveEditor = () => {
-    if (isInEditor && !isNoteEditorShowingInDetail()) navigation.pop();
+  /**
+   * The editor that fills the screen closes with its note. Call this before the note goes: the place beside a list lets
+   * it go at once, and then the list would be taken for the editor.
+   */
+  const prepareLeaving = () => {
+    const isOnScreen = isInEditor && !isNoteEditorShowingInDetail();
+    return () => {
+      if (isOnScreen) navigation.pop();
+    };
   };
   const onShareButtonPressed = () =>
     navigation.push('ShareStack', {
@@ -124,12 +130,13 @@ export function useShowOptionsForNote(
       navigation.setParams({ noteID: copy, newNoteParams: undefined });
   };
   const moveToTrash = async (id: string) => {
+    const leaveEditor = prepareLeaving();
     if (await moveNoteToTrash(id)) leaveEditor();
   };
   const deleteForever = (id: string) =>
     deleteNoteForever(id, {
       onDeleted: () => navigation.setParams({ noteID: undefined }),
-      onEnd: leaveEditor,
+      onEnd: prepareLeaving(),
     });
 
   const sectionsFor = (id: string, showing: OptionsOfOneShowing): ActionSheetSection[] => {
