@@ -91,13 +91,16 @@ test('words alone are asked of messages', async () => {
   expect(parser.parse('notebook:"a b"')).toBeNull();
 });
 
-test('tasks are found in their note, by what they say and whether they are done', async () => {
-  await phone.ask(
+test('tasks are found in their note, by what they say and whether they are done, until they are deleted', async () => {
+  const { taskCreate } = await phone.ask<{ taskCreate: { result: string } }>(
     `mutation { taskCreate(container: "${ferry}", label: "Buy a lifejacket", status: "completed", taskGroupNoteLevelID: "g") { result } }`,
   );
+  const found = async (text: string) => {
+    const [group] = (await searchEx(text, '{ type: NOTE }')).SearchEx.results;
+    return (group!.results[0] as { id: string } | undefined)?.id;
+  };
   for (const text of ['lifejacket', 'contains:taskCompleted', '-contains:taskNotCompleted ferry'])
-    await until(`"${text}" finds the note`, async () => {
-      const [group] = (await searchEx(text, '{ type: NOTE }')).SearchEx.results;
-      return (group!.results[0] as { id: string } | undefined)?.id === ferry;
-    });
+    await until(`"${text}" finds the note`, async () => (await found(text)) === ferry);
+  await phone.ask(`mutation { taskDelete(task: "${taskCreate.result}") { success } }`);
+  await until('the task finds nothing', async () => (await found('lifejacket')) === undefined);
 });
