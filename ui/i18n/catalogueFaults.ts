@@ -37,7 +37,10 @@ function shape(text: string): string {
   };
   visit(parseMessage(text));
   // The order of words may change, and that of the tags with it.
-  const markup = text.match(/<\/?\w+>|\n|(?<!\w)_(?=\w)|(?<=\w)_(?!\w)|\[|\]/g) ?? [];
+  const markup =
+    text.match(
+      /<\/?\w+>|\n|(?<![\p{L}\p{N}_])_(?=[\p{L}\p{N}])|(?<=[\p{L}\p{N}])_(?![\p{L}\p{N}_])|\[|\]/gu,
+    ) ?? [];
   return [...found, ...markup]
     .sort()
     .concat(text.match(/^\s*|\s*$/g)!)
@@ -73,7 +76,10 @@ export function catalogueFaults(
 ): string[] {
   const faults: string[] = [];
   const script = rules.script.split('|').map((name) => `\\p{Script=${name}}`);
-  const strange = new RegExp(`(?![${script.join('')}])(?!\\p{Script=Latin})\\p{L}`, 'u');
+  const strange = new RegExp(
+    `(?![${script.join('').replaceAll('Script=', 'Script_Extensions=')}])(?!\\p{Script=Latin})\\p{L}`,
+    'u',
+  );
   const own = new RegExp(`[${script.join('')}]`, 'u');
   const marks = [...'"\'“”„‘’‚«»‹›「」『』《》'].filter((mark) => !rules.marks.includes(mark));
   const forbidden = rules.forbidden.map((pattern) => new RegExp(pattern, 'u'));
