@@ -92,7 +92,7 @@ test('words alone are asked of messages', async () => {
 });
 
 test('tasks are found in their note, by what they say and whether they are done, until they are deleted', async () => {
-  const { taskCreate } = await phone.ask<{ taskCreate: { result: string } }>(
+  const created: { taskCreate: { result: string } } = await phone.ask(
     `mutation { taskCreate(container: "${ferry}", label: "Buy a lifejacket", status: "completed", taskGroupNoteLevelID: "g") { result } }`,
   );
   const found = async (text: string) => {
@@ -101,6 +101,6 @@ test('tasks are found in their note, by what they say and whether they are done,
   };
   for (const text of ['lifejacket', 'contains:taskCompleted', '-contains:taskNotCompleted ferry'])
     await until(`"${text}" finds the note`, async () => (await found(text)) === ferry);
-  await phone.ask(`mutation { taskDelete(task: "${taskCreate.result}") { success } }`);
+  await phone.ask(`mutation { taskDelete(task: "${created.taskCreate.result}") { success } }`);
   await until('the task finds nothing', async () => (await found('lifejacket')) === undefined);
 });
