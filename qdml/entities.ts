@@ -53,11 +53,14 @@ const forbidden =
   // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for
   /[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]|[\ud800-\udbff](?![\udc00-\udfff])|(?<![\ud800-\udbff])[\udc00-\udfff]/g;
 
+/** Without the characters that no XML document may hold, however they are written. */
+export const withoutForbidden = (text: string): string => text.replace(forbidden, '');
+
 /** Text to markup, for the content of an element. */
 export function escapeText(text: string): string {
-  return text
-    .replace(forbidden, '')
-    .replace(/[&<>\xa0]/g, (c) => (c === '&' ? '&amp;' : c === '<' ? '&lt;' : c === '>' ? '&gt;' : '&#160;'));
+  return withoutForbidden(text).replace(/[&<>\xa0]/g, (c) =>
+    c === '&' ? '&amp;' : c === '<' ? '&lt;' : c === '>' ? '&gt;' : '&#160;',
+  );
 }
 
 /** Text to markup, for an attribute value in double quotes. */

@@ -13,7 +13,7 @@ export {
   socialNetworks,
 } from './contact';
 export { changeContact, emptyCard, photoIn, readContact, writeContact } from './contactCard';
-export { decodeEntities, escapeAttribute, escapeText } from './entities';
+export { decodeEntities, escapeAttribute, escapeText, withoutForbidden } from './entities';
 export { addAtEnd, extractResourceHashDiff, extractResourceHashes, showAllMedia } from './media';
 export { countText, linesOf, qdmlToOutline, qdmlToPlainText, qdmlToSnippet, timesIn } from './plainText';
 export {

@@ -79,6 +79,14 @@ test.each([
     { container: 'usual' },
   ],
   ['a tag', { query: NoteListQuery.notesInTagQuery('urgent') }, { container: 'usual', tags: ['urgent'] }],
+  [
+    'a tag that was tapped',
+    {
+      searchRequest: '',
+      passedFilters: [{ id: 'urgent', label: 'Urgent', icon: 'tag', query: 'tagGuid:urgent' }],
+    },
+    { container: 'usual', tags: ['urgent'] },
+  ],
   ['a space', { id: 'own' }, { container: 'own' }],
   ['a space that one may only read', { id: 'shared' }, { container: 'usual' }],
 ])('a note that is begun in the list of %s goes where the user expects it', async (_, params, expected) => {
@@ -94,7 +102,8 @@ test.each([
     },
   });
   const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
-  navigator.root.push('id' in params ? 'Space' : 'NoteList', params);
+  const list = 'id' in params ? 'Space' : 'query' in params ? 'NoteList' : 'SearchScreen';
+  navigator.root.push(list, params);
   const { getByTestId } = await draw(navigator, <Main />);
   // A second tap in a hurry doesn't make a second note.
   const button = getByTestId('new').element();

@@ -41,6 +41,11 @@ test('a key without a text shows itself', () => {
   expect(() => translateUnchecked('Nowhere' as I18NTable, 'error')).toThrow('Nowhere');
 });
 
+const alerts = import.meta.glob<{ error: string }>('./catalogues/*/Alert.json', {
+  eager: true,
+  import: 'default',
+});
+
 test.each([
   // device, texts, editor page, date library, help centre
   [[], 'en', 'en', 'en', 'en'],
@@ -69,7 +74,8 @@ test.each([
     help,
   ]);
   expect(getSystemLocale()).toBe(tags[0] ?? 'en');
-  expect(translate(I18NTable.Alert, 'error')).toBe('Error');
+  const { error } = alerts[`./catalogues/${texts}/Alert.json`] ?? { error: 'Error' };
+  expect(translate(I18NTable.Alert, 'error')).toBe(error);
 });
 
 test('texts follow the device to a language that has some', async () => {
@@ -88,7 +94,7 @@ test('texts follow the device to a language that has some', async () => {
 });
 
 test('texts that cannot be fetched leave English in place', async () => {
-  await loadTranslations('sv', { './catalogues/sv/index.ts': () => Promise.reject(new Error('offline')) });
-  await startTexts(device('sv'));
+  await loadTranslations('hu', { './catalogues/hu/index.ts': () => Promise.reject(new Error('offline')) });
+  await startTexts(device('hu'));
   expect(translate(I18NTable.Alert, 'error')).toBe('Error');
 });

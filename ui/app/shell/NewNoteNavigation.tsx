@@ -15,6 +15,7 @@ import {
   useSubscription,
 } from '../../data';
 import { host, type RouteParams } from '../../kit';
+import type { SearchFilter } from '../../notes/search/grammar/index';
 import { useNavigationState, useNavigator } from '../navigation/controller';
 import {
   AppNavigationContext,
@@ -90,7 +91,17 @@ function candidateOf(route: Route | undefined): Container | null {
   return (query?.containerForNewNotes as Container | null | undefined) ?? null;
 }
 const tagsOf = (route: Route | undefined): string[] | undefined => {
-  const query = paramsOf(route).query as NoteListQuery | undefined;
+  const { query, searchRequest, passedFilters } = paramsOf(route) as {
+    query?: NoteListQuery;
+    searchRequest?: string;
+    passedFilters?: readonly SearchFilter[];
+  };
+  if (route?.name === 'SearchScreen' && !searchRequest) {
+    const tags = (passedFilters ?? []).flatMap((filter) =>
+      filter.id && filter.query.startsWith('tagGuid:') ? [filter.id] : [],
+    );
+    return tags.length ? tags : undefined;
+  }
   return query?.type === NoteListQueryType.Tag && query.containerId ? [query.containerId] : undefined;
 };
 const permissionsOf = (type: Container['type']) =>

@@ -113,7 +113,7 @@ test.each([
   await expect.poll(rows).toEqual(notes);
 });
 
-test.each([notesInNotebookQuery('n'), notesInStackQuery('Stack:s'), notesInTagQuery('t')])(
+test.each([notesInNotebookQuery('old'), notesInStackQuery('Stack:old'), notesInTagQuery('old')])(
   'an open list says so when its place is deleted: $type',
   async (query) => {
     const { open, state, push } = account();
@@ -122,7 +122,7 @@ test.each([notesInNotebookQuery('n'), notesInStackQuery('Stack:s'), notesInTagQu
     await expect.poll(rows).not.toEqual([]);
     state.isGone = true;
     await push();
-    await expect.element(page.getByText('This list is no longer available')).toBeVisible();
+    await expect.element(page.getByText('This list can’t be shown')).toBeVisible();
     expect(rows()).toEqual([]);
   },
 );

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { createLogger } from '../../../core/logger';
 import type { Navigation } from '../../base/navigation';
-import { getBuildType, type NoteListQuery, useUserPreferences } from '../../data';
+import { type NoteListQuery, useUserPreferences } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { HeaderImageButton, OverflowIcon } from '../../kit';
 import { createNoteListOptionSections } from './createNoteListOptionSections';
@@ -25,7 +25,7 @@ export function NoteListNavigationButtons({ query, inTabReminder, navigation, on
     isOpening.current = true;
     try {
       const list = { navigation, userPrefs, onModalReturned };
-      const sections = await createNoteListOptionSections(query, getBuildType(), inTabReminder, list);
+      const sections = await createNoteListOptionSections(query, inTabReminder, list);
       navigation.navigate('ActionSheet', { sections });
     } catch (error) {
       logger.error('Failed to show the options of a list: ', error);

@@ -189,11 +189,10 @@ function rowsOf(id: string, type: NoteListQueryType, inTabReminder: boolean, lis
 /** The menu of a list of notes. */
 export async function createNoteListOptionSections(
   query: Pick<NoteListQuery, 'type' | 'containerId'>,
-  buildType: string,
   inTabReminder: boolean,
   list: ListOfOptions,
 ): Promise<ActionSheetSection[]> {
-  const options = await createNoteListOptions(query, buildType, inTabReminder);
+  const options = await createNoteListOptions(query, inTabReminder);
   const rows = rowsOf(query.containerId ?? '', query.type, inTabReminder, list);
   const data = options.flatMap(({ key, isDisabled, isDivider }: NoteListOption): ActionSheetOption[] => {
     const row = rows[key](isDisabled);

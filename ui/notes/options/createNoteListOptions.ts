@@ -1,6 +1,5 @@
 import { createLogger } from '../../../core/logger';
 import {
-  BuildType,
   gql,
   type NoteListQuery,
   NoteListQueryType,
@@ -80,9 +79,9 @@ async function notebookOptions(
       { key: Key.MoveToStack, isDisabled: isInSpace, isDivider: !isStacked },
       ...(isStacked ? [{ key: Key.RemoveFromStack, isDivider: true }] : []),
       { key: Key.RenameOptions, isDisabled: !canRename },
-      isCreator && !isBusiness
+      isCreator && (!isBusiness || isLast)
         ? { key: Key.DeleteOptions, isDisabled: !canDelete }
-        : { key: Key.LeaveNotebook, isDisabled: !canLeave || isLast },
+        : { key: Key.LeaveNotebook, isDisabled: !canLeave },
     ],
   };
 }
@@ -90,7 +89,6 @@ async function notebookOptions(
 /** What a list's menu offers, in order. */
 export async function createNoteListOptions(
   { type, containerId }: Pick<NoteListQuery, 'type' | 'containerId'>,
-  buildType: string,
   inTabReminder: boolean,
 ): Promise<NoteListOption[]> {
   const notebookId = type === NoteListQueryType.Notebook ? containerId : null;
@@ -108,8 +106,7 @@ export async function createNoteListOptions(
   const options: NoteListOption[] = notebook ? [notebook.share] : [];
   options.push({ key: Key.ViewOptions });
   if (!inTabReminder) options.push({ key: Key.SortBy });
-  else if (buildType !== BuildType.AppStore)
-    options.push({ key: Key.ReminderSortBy }, { key: Key.ReminderOptions });
+  else options.push({ key: Key.ReminderSortBy }, { key: Key.ReminderOptions });
   if (notebook) options.push(...notebook.others);
   if (type === NoteListQueryType.Stack) {
     if (containerId) options.push({ key: Key.AddRemoveStackToShortcuts });

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { BuildType, NoteListQuery, UserServiceLevel } from '../../data';
+import { NoteListQuery, UserServiceLevel } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { ActionSheet, type ActionSheetOption, TrashIcon } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
@@ -51,76 +51,69 @@ const inNotebook = notesInNotebookQuery('n');
 const inTrash = NoteListQuery.notesInTrashQuery();
 const usual = 'MakeAvailableOffline AddRemoveNotebookToShortcuts';
 /** Options that are off stand in brackets; a divider is a line. */
-test.each<[name: string, query: NoteListQuery, expected: string, prepare?: () => void, inReminders?: string]>(
+test.each<
+  [name: string, query: NoteListQuery, expected: string, prepare?: () => void, inReminders?: boolean]
+>([
+  ['all notes', NoteListQuery.allNotesQuery(), 'ViewOptions SortBy'],
+  ['a full trash', inTrash, 'ViewOptions SortBy EmptyTrash'],
+  ['an empty trash', inTrash, 'ViewOptions SortBy', () => (trashed = [])],
   [
-    ['all notes', NoteListQuery.allNotesQuery(), 'ViewOptions SortBy'],
-    ['a full trash', inTrash, 'ViewOptions SortBy EmptyTrash'],
-    ['an empty trash', inTrash, 'ViewOptions SortBy', () => (trashed = [])],
-    [
-      'the trash of a business',
-      inTrash,
-      'ViewOptions SortBy',
-      () => (serviceLevel = UserServiceLevel.Business),
-    ],
-    ['a tag', notesInTagQuery('t'), 'ViewOptions SortBy AddRemoveTagToShortcuts'],
-    [
-      'a stack',
-      notesInStackQuery('Stack:s'),
-      'ViewOptions SortBy AddRemoveStackToShortcuts renameStack removeStack',
-    ],
-    [
-      "the user's own notebook",
-      inNotebook,
-      `Share ViewOptions SortBy ${usual} MoveToStack | RenameOptions DeleteOptions`,
-    ],
-    [
-      'one in a stack, that may do nothing',
-      inNotebook,
-      `(Share) ViewOptions SortBy ${usual} MoveToStack RemoveFromStack | (RenameOptions) (DeleteOptions)`,
-      () => {
-        notebook.stack = { id: 'Stack:s' };
-        notebook.CommandPolicy = { ...rights, canShare: false, canRename: false, canDelete: false };
-      },
-    ],
-    [
-      "somebody else's in a space",
-      inNotebook,
-      `Share ViewOptions SortBy ${usual} (MoveToStack) | RenameOptions LeaveNotebook`,
-      () => Object.assign(notebook, { inWorkspace: true, creator: { id: 'other' } }),
-    ],
-    [
-      'one in a business that nobody else has, whose notes would be lost',
-      inNotebook,
-      `Share ViewOptions SortBy ${usual} MoveToStack | RenameOptions (LeaveNotebook)`,
-      () => (serviceLevel = UserServiceLevel.Business),
-    ],
-    [
-      'one in a business that others have, too',
-      inNotebook,
-      `Share ViewOptions SortBy ${usual} MoveToStack | RenameOptions LeaveNotebook`,
-      () => {
-        serviceLevel = UserServiceLevel.Business;
-        notebook.shareCount = 2;
-      },
-    ],
-    [
-      'reminders',
-      inNotebook,
-      `Share ViewOptions ReminderSortBy ReminderOptions ${usual} MoveToStack | RenameOptions DeleteOptions`,
-      undefined,
-      BuildType.Internal,
-    ],
-    [
-      'reminders in the store',
-      inNotebook,
-      `Share ViewOptions ${usual} MoveToStack | RenameOptions DeleteOptions`,
-      undefined,
-      BuildType.AppStore,
-    ],
+    'the trash of a business',
+    inTrash,
+    'ViewOptions SortBy',
+    () => (serviceLevel = UserServiceLevel.Business),
   ],
-)('the menu of %s', async (_, query, expected, prepare, inReminders) => {
+  ['a tag', notesInTagQuery('t'), 'ViewOptions SortBy AddRemoveTagToShortcuts'],
+  [
+    'a stack',
+    notesInStackQuery('Stack:s'),
+    'ViewOptions SortBy AddRemoveStackToShortcuts renameStack removeStack',
+  ],
+  [
+    "the user's own notebook",
+    inNotebook,
+    `Share ViewOptions SortBy ${usual} MoveToStack | RenameOptions DeleteOptions`,
+  ],
+  [
+    'one in a stack, that may do nothing',
+    inNotebook,
+    `(Share) ViewOptions SortBy ${usual} MoveToStack RemoveFromStack | (RenameOptions) (DeleteOptions)`,
+    () => {
+      notebook.stack = { id: 'Stack:s' };
+      notebook.CommandPolicy = { ...rights, canShare: false, canRename: false, canDelete: false };
+    },
+  ],
+  [
+    "somebody else's in a space",
+    inNotebook,
+    `Share ViewOptions SortBy ${usual} (MoveToStack) | RenameOptions LeaveNotebook`,
+    () => Object.assign(notebook, { inWorkspace: true, creator: { id: 'other' } }),
+  ],
+  [
+    'one in a business that nobody else has',
+    inNotebook,
+    `Share ViewOptions SortBy ${usual} MoveToStack | RenameOptions DeleteOptions`,
+    () => (serviceLevel = UserServiceLevel.Business),
+  ],
+  [
+    'one in a business that others have, too',
+    inNotebook,
+    `Share ViewOptions SortBy ${usual} MoveToStack | RenameOptions LeaveNotebook`,
+    () => {
+      serviceLevel = UserServiceLevel.Business;
+      notebook.shareCount = 2;
+    },
+  ],
+  [
+    'reminders',
+    inNotebook,
+    `Share ViewOptions ReminderSortBy ReminderOptions ${usual} MoveToStack | RenameOptions DeleteOptions`,
+    undefined,
+    true,
+  ],
+])('the menu of %s', async (_, query, expected, prepare, inReminders) => {
   prepare?.();
-  const options = await createNoteListOptions(query, inReminders ?? BuildType.AppStore, !!inReminders);
+  const options = await createNoteListOptions(query, !!inReminders);
   const drawn = options.map(
     ({ key, isDisabled, isDivider }) => (isDisabled ? `(${key})` : key) + (isDivider ? ' |' : ''),
   );

@@ -63,19 +63,16 @@ function Opener({ inTrash = false, rights = all, origin = 0, reminderTime, showi
   return <CtaButton text="Options" onPress={() => showOptionsForNoteWithID(showing)} />;
 }
 /** A screen whose one button opens the options, and the sheet that the app shows for it. */
-function Screen({ log, isBesideList, ...of }: Case & { log: string[] }) {
+function Screen({ log, isBesideList = false, ...of }: Case & { log: string[] }) {
+  const app = useContext(AppNavigationContext);
+  // The pane is empty as soon as its note is gone.
+  const isNoteEditorShowingInDetail = () => isBesideList && log.length === 0;
   const [sections, open] = useState<ActionSheetSection[]>();
   const navigate = (...[, sheet]: unknown[]) => open((sheet as { sections: ActionSheetSection[] }).sections);
   return (
     <>
       <NavigationContext.Provider value={{ ...fakeNavigation({}, log), navigate }}>
-        <AppNavigationContext.Provider
-          value={{
-            ...useContext(AppNavigationContext),
-            // The place beside the list is empty once the note has left it.
-            isNoteEditorShowingInDetail: () => Boolean(isBesideList) && log.length === 0,
-          }}
-        >
+        <AppNavigationContext.Provider value={{ ...app, isNoteEditorShowingInDetail }}>
           <Opener {...of} />
         </AppNavigationContext.Provider>
       </NavigationContext.Provider>
@@ -180,19 +177,16 @@ test('what is in the trash can be restored', async () => {
 });
 
 test.each([
-  [false, ['{}', 'pop']],
-  [true, ['{}']],
-])(
-  'what is in the trash is deleted for ever after a question; beside a list, the list stays: %s',
-  async (isBesideList, left) => {
-    const log = await openOptions({ inTrash: true, isBesideList });
-    await press('Delete forever');
-    await page.getByTestId('alert').getByRole('button', { name: 'Delete' }).click();
-    await expect.poll(() => sent).toEqual([{ expunge: { noteID: 'a' } }]);
-    await expect.poll(toast).toContain('Deleted');
-    expect(log).toEqual(left);
-  },
-);
+  ['closes its editor', false, ['{}', 'pop']],
+  ['leaves the trash beside it open', true, ['{}']],
+])('what is deleted for ever after a question %s', async (_, isBesideList, expected) => {
+  const log = await openOptions({ inTrash: true, isBesideList });
+  await press('Delete forever');
+  await page.getByTestId('alert').getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(() => sent).toEqual([{ expunge: { noteID: 'a' } }]);
+  await expect.poll(toast).toContain('Deleted');
+  expect(log).toEqual(expected);
+});
 
 test('a link names the note and can hold nothing else', () => {
   const note = {

@@ -103,15 +103,9 @@ export function useShowOptionsForNote(
   const canPrint = !isInEditor || host().os !== 'ios';
   const hasReminder = reminder?.reminderOrder != null;
 
-  /**
-   * The editor that fills the screen closes with its note. Call this before the note goes: the place beside a list lets
-   * it go at once, and then the list would be taken for the editor.
-   */
-  const prepareLeaving = () => {
-    const isOnScreen = isInEditor && !isNoteEditorShowingInDetail();
-    return () => {
-      if (isOnScreen) navigation.pop();
-    };
+  /** The editor that fills the screen closes with its note. */
+  const leaveEditor = () => {
+    if (isInEditor && !isNoteEditorShowingInDetail()) navigation.pop();
   };
   const onShareButtonPressed = () =>
     navigation.push('ShareStack', {
@@ -130,14 +124,18 @@ export function useShowOptionsForNote(
       navigation.setParams({ noteID: copy, newNoteParams: undefined });
   };
   const moveToTrash = async (id: string) => {
-    const leaveEditor = prepareLeaving();
     if (await moveNoteToTrash(id)) leaveEditor();
   };
-  const deleteForever = (id: string) =>
+  const deleteForever = (id: string) => {
+    // Once the pane beside the list is empty, its editor would pass for one that fills the screen.
+    const isBesideList = isNoteEditorShowingInDetail();
     deleteNoteForever(id, {
       onDeleted: () => navigation.setParams({ noteID: undefined }),
-      onEnd: prepareLeaving(),
+      onEnd: () => {
+        if (!isBesideList) leaveEditor();
+      },
     });
+  };
 
   const sectionsFor = (id: string, showing: OptionsOfOneShowing): ActionSheetSection[] => {
     const { onPressOverride = {}, onDismissAfterPressAdditional = {}, buttonsProps = {} } = showing;

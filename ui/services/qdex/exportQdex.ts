@@ -1,6 +1,12 @@
 import { encodeBase64 } from '../../../core/base64';
 import { fromHex } from '../../../core/sha256';
-import { escapeAttribute, escapeText, replaceTaskGroups, taskGroupsIn } from '../../../qdml';
+import {
+  escapeAttribute,
+  escapeText,
+  replaceTaskGroups,
+  taskGroupsIn,
+  withoutForbidden,
+} from '../../../qdml';
 import { gql, TaskStatus } from '../../data';
 import { host, isAndroid } from '../../kit';
 
@@ -42,8 +48,9 @@ const optional = (name: string, value: string | number | null | undefined): stri
   value ? element(name, String(value)) : '';
 const optionalDate = (name: string, time: number | null | undefined): string =>
   time ? element(name, dateForm(time)) : '';
+/** One forbidden character would make the whole file unreadable. */
 const cdata = (name: string, text: string): string =>
-  text && `<${name}><![CDATA[${text.replaceAll(']]>', ']]]]><![CDATA[>')}]]></${name}>`;
+  text && `<${name}><![CDATA[${withoutForbidden(text).replaceAll(']]>', ']]]]><![CDATA[>')}]]></${name}>`;
 
 type ExportedNote = Awaited<ReturnType<typeof noteExportQuery.execute>>;
 type ExportedFile = ExportedNote['attachments'][number];

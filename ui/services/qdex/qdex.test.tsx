@@ -45,7 +45,8 @@ test('a note that was written to a file comes back as it was, its tasks as to-do
         filename: `${url} "1".txt`,
         applicationDataKeys: url === 'here' ? ['k'] : [],
         data: { url },
-        recognition: { content: null },
+        // A character that no XML document may hold.
+        recognition: { content: '6101' },
       })),
       taskGroups: [
         {

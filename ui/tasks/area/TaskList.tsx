@@ -8,11 +8,13 @@ import {
   EmptyStateContent,
   SearchInputBar,
   showAlert,
+  showToast,
   space,
   TabComponent,
   TooltipAnchor,
   TooltipLocation,
   useFontScale,
+  useLatest,
   useTheme,
 } from '../../kit';
 import { TitledList } from '../../notes/TitledList';
@@ -65,10 +67,16 @@ export function TaskList() {
   const { shown, turned, tick } = useTicking(found);
   const rows = useMemo(() => shown && rowsOf(tabSelectedIndex, shown, now), [tabSelectedIndex, shown, now]);
 
+  const latest = useLatest({ data, turned });
   const edit = useCallback(
-    ({ parent: { id, label }, ...task }: ListedTask) =>
-      push('TaskEditor', { task: { ...task, note: { id, label } } }),
-    [push],
+    ({ parent: { id, label }, ...shown }: ListedTask) => {
+      // What was just ticked is still shown as it was, and may have left the list.
+      const { data, turned } = latest.current;
+      const task = data?.find((one) => one.id === shown.id);
+      const status = task?.status ?? (turned.has(shown.id) ? TaskStatus.Completed : shown.status);
+      push('TaskEditor', { task: { ...shown, ...task, status, note: { id, label } } });
+    },
+    [push, latest],
   );
   const renderRow = (row: Row) => {
     if (row.kind === 'section')
@@ -173,7 +181,10 @@ function completedSections(tasks: readonly ListedTask[]) {
         text: translate(I18NTable.Alert, 'alertDeleteButtonTitle'),
         style: 'destructive',
         onPress: () =>
-          void deleteCompletedTasks(note).catch((error) => logger.error('Deleting completed tasks', error)),
+          void deleteCompletedTasks(note).catch((error) => {
+            logger.error('Deleting completed tasks', error);
+            showToast({ data: text('taskChangeFailed'), position: 'bottom' });
+          }),
       },
     ]);
   return [

@@ -12,7 +12,9 @@ export async function saveTask(draft: Draft, task?: EditedTask): Promise<string 
   const { dueDate, dueDateUIOption, timeZone, flag, status, reminders, note } = draft;
   const values = { label: labelOf(draft), dueDate, dueDateUIOption, timeZone, flag, noteId: note?.id };
   if (task) {
-    await updateTask(task, values, reminders);
+    // Left where it was, it may have been moved elsewhere meanwhile.
+    const noteId = note?.id === task.note.id ? undefined : note?.id;
+    await updateTask(task, { ...values, noteId }, reminders);
     if (status !== task.status) await taskUpdateMutation.execute({ id: task.id, status });
     return undefined;
   }

@@ -151,6 +151,18 @@ test('a changed task keeps the reminders that still fit', async () => {
   expect(await tasksOf(noteId)).toEqual([]);
 });
 
+test('a change writes only what the person has changed, and not over what came meanwhile', async () => {
+  const noteId = await readyNote();
+  const due = { dueDate: DUE, dueDateUIOption: 'date_time', timeZone: 'UTC' } as const;
+  const { taskId: id } = await createTask({ noteId, label: 'a', flag: false, ...due }, []);
+  const [seen] = await tasksOf(noteId);
+  await taskUpdateMutation.execute({ id, dueDate: DUE + HOUR, flag: true, sortWeight: '77' });
+  await updateTask(seen!, { ...due, label: 'b', flag: false }, []);
+  await expect
+    .poll(async () => (await tasksOf(noteId))[0])
+    .toMatchObject({ label: 'b', dueDate: DUE + HOUR, flag: true, sortWeight: '77' });
+});
+
 test('completed tasks are opened again without their dates, or deleted', async () => {
   const noteId = await readyNote();
   const due = { dueDate: DUE, dueDateUIOption: 'date_time', timeZone: 'UTC', flag: true } as const;

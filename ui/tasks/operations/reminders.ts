@@ -104,8 +104,9 @@ export function updateTaskReminders(
   for (const stored of reminders ?? []) {
     const isRelative = stored.reminderDateUIOption === RelativeToDue;
     // The data layer deletes those that follow the due date together with it, and moves them with it.
-    if (isRelative && dueDate == null) continue;
-    const reminderDate = isRelative ? followDueDate(stored, oldDueDate, dueDate!) : stored.reminderDate;
+    if (isRelative && dueDate == null && oldDueDate !== null) continue;
+    const reminderDate =
+      isRelative && dueDate != null ? followDueDate(stored, oldDueDate, dueDate) : stored.reminderDate;
     const at = missing.findIndex((reminder) => isSame({ ...stored, reminderDate }, reminder));
     if (at < 0) others.push(stored);
     else missing.splice(at, 1);

@@ -55,33 +55,43 @@ export async function moveTask({ taskId: id, destNoteId, destTaskGroupId, destIn
     sortWeight = redistribute(tasks, destIndex);
   }
   const destination = { destNoteID: destNoteId, destTaskGroupNoteLevelID: destTaskGroupId };
-  start('Trying to move Task', taskMoveMutation.execute({ id, ...destination }));
+  await taskMoveMutation.execute({ id, ...destination });
   return taskWeightMutation.execute({ id, sortWeight });
 }
 
+type Due = Pick<TaskValues, 'dueDate' | 'dueDateUIOption' | 'timeZone'>;
+const isSameDue = (a: Due, b: Due) =>
+  (a.dueDate ?? null) === (b.dueDate ?? null) &&
+  (a.dueDateUIOption ?? null) === (b.dueDateUIOption ?? null) &&
+  (a.timeZone ?? null) === (b.timeZone ?? null);
+
+/** `task` is as the person saw it. What they left as it was may have changed elsewhere meanwhile, and isn't written. */
 export async function updateTask(
-  task: Pick<StoredTask, 'id' | 'sortWeight' | 'dueDate' | 'reminders'>,
+  task: Pick<StoredTask, 'id' | 'reminders'> & Due & Partial<Pick<TaskValues, 'label' | 'flag'>>,
   { noteId, label, dueDate, dueDateUIOption, timeZone, flag }: TaskValues,
   reminders: readonly ReminderRecord[],
 ) {
   const { id } = task;
   const { parent } = await taskParentsQuery.execute({ id });
-  let { sortWeight } = task;
+  let sortWeight: string | undefined;
   if (noteId && noteId !== parent?.id) {
     const { taskGroupId, weight } = await getTaskParentInNote(noteId);
-    const destination = { destNoteID: noteId, destTaskGroupNoteLevelID: taskGroupId };
-    start('Trying to move task', taskMoveMutation.execute({ id, ...destination }));
+    await taskMoveMutation.execute({ id, destNoteID: noteId, destTaskGroupNoteLevelID: taskGroupId });
     sortWeight = weight;
   }
-  const result = await taskUpdateMutation.execute({
-    id,
-    sortWeight,
-    label,
+  const due = {
     dueDate: dueDate ?? null,
     dueDateUIOption: dueDateUIOption ?? null,
     timeZone: timeZone ?? null,
-    ...(flag != null && { flag }),
-  });
+  };
+  const changes = {
+    ...(sortWeight && { sortWeight }),
+    ...(label !== task.label && { label }),
+    ...(!isSameDue(due, task) && due),
+    ...(flag != null && flag !== task.flag && { flag }),
+  };
+  const hasChanged = Object.keys(changes).length > 0;
+  const result = hasChanged ? await taskUpdateMutation.execute({ id, ...changes }) : undefined;
   updateTaskReminders(task, reminders, dueDate, dueDateUIOption);
   return result;
 }

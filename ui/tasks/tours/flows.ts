@@ -6,10 +6,10 @@ import { FlowManagerContext, Flows, OnboardingGateContext } from '../../app/shel
 import { featuresEnabled } from '../../data/features';
 import { PromotionID } from '../../data/promotionIDs';
 import { useHasSeenPromotion } from '../../data/promotions';
-import { isTesting, TooltipContext } from '../../kit';
+import { isTesting } from '../../kit';
+import type { Candidate, Flow } from '../../onboarding/flows/flow';
 import { FleFlow, TasksKingdomContext } from '../state';
 import {
-  type FlowStep,
   useTaskDrawerSeries,
   useTaskEditorDefaultTaskNoteSeries,
   useTaskEditorMetadataSeries,
@@ -17,19 +17,12 @@ import {
   useTaskTabsSeries,
 } from './series';
 
-export interface FlowRecord {
-  /** It may begin by itself now. */
-  shouldActivate: boolean;
-  series: readonly FlowStep[];
-  onComplete(): void;
-}
-
 /** While there are no tasks, everything about them counts as seen. */
 const useHasSeen = (id: PromotionID, untilKnown = false) =>
   useHasSeenPromotion(id, untilKnown, !featuresEnabled.tasks);
 
 /** `isLate` clears the request after the work in hand. */
-function useTaskFlow(isAskedFor: boolean, series: readonly FlowStep[], isLate = false): FlowRecord {
+function useTaskFlow(isAskedFor: boolean, series: Flow['series'], isLate = false): Candidate {
   const [, dispatch] = useContext(TasksKingdomContext);
   const { hasNewUserExperience, hasExistingUserSeries } = useContext(OnboardingGateContext);
   const isOtherRunning = useContext(FlowManagerContext).currentFlow !== Flows.None;
@@ -40,14 +33,11 @@ function useTaskFlow(isAskedFor: boolean, series: readonly FlowStep[], isLate = 
   useEffect(() => {
     if (isDropped) dispatch({ type: 'SetFleFlow' });
   }, [isDropped, dispatch]);
-  const { hideAllTooltips } = useContext(TooltipContext);
   const clear = () => dispatch({ type: 'SetFleFlow' });
   return {
     shouldActivate: isWanted && isFree,
     series,
-    // A tour that is closed leaves its last hint.
     onComplete() {
-      hideAllTooltips();
       if (isLate) setTimeout(clear, 0);
       else clear();
     },
@@ -55,17 +45,17 @@ function useTaskFlow(isAskedFor: boolean, series: readonly FlowStep[], isLate = 
 }
 const useAsked = (): FleFlow | undefined => useContext(TasksKingdomContext)[0].fleFlow;
 
-export function useTaskDrawerFlow(): FlowRecord {
+export function useTaskDrawerFlow(): Candidate {
   const isAskedFor = useAsked() === FleFlow.Drawer;
   const hasSeen = useHasSeen(PromotionID.TaskTooltipDrawerShown);
   return useTaskFlow(isAskedFor && !hasSeen, useTaskDrawerSeries());
 }
-export function useTaskEditorDefaultTaskNoteFlow(): FlowRecord {
+export function useTaskEditorDefaultTaskNoteFlow(): Candidate {
   const isAskedFor = useAsked() === FleFlow.EditorDefaultTaskNote;
   const hasSeen = useHasSeen(PromotionID.TaskTooltipEditorDefaultTaskNoteShown);
   return useTaskFlow(isAskedFor && !hasSeen, useTaskEditorDefaultTaskNoteSeries(), true);
 }
-export function useTaskEditorMetadataFlow(): FlowRecord {
+export function useTaskEditorMetadataFlow(): Candidate {
   const asked = useAsked();
   const hasSeen = useHasSeen(PromotionID.TaskTooltipEditorMetadataShown);
   const hasSeenNote = useHasSeen(PromotionID.TaskTooltipEditorDefaultTaskNoteShown);
@@ -73,7 +63,7 @@ export function useTaskEditorMetadataFlow(): FlowRecord {
     asked === FleFlow.EditorMetadata || (asked === FleFlow.EditorDefaultTaskNote && hasSeenNote);
   return useTaskFlow(isAskedFor && !hasSeen, useTaskEditorMetadataSeries(), true);
 }
-export function useTaskTabsFlow(): FlowRecord {
+export function useTaskTabsFlow(): Candidate {
   const asked = useAsked();
   const hasSeen = useHasSeen(PromotionID.TaskTooltipTabShown);
   const hasSeenNotice = useHasSeen(PromotionID.TaskFleBetaShown);
@@ -89,7 +79,7 @@ export function useShouldShowFLE(asked: FleFlow | undefined, isInTasks: boolean)
   if (isShown || (isLater && isNever)) return false;
   return isLater ? isInTasks : asked === FleFlow.Intro;
 }
-export function useTaskIntroTourFlow(): FlowRecord {
+export function useTaskIntroTourFlow(): Candidate {
   const isInTasks = useNavigationState(
     (tree) => getNavigationData(tree).currentRoute?.name === 'TasksKingdom',
   );

@@ -1,11 +1,9 @@
 /** The steps of the tours of tasks. Each shows a hint, which goes on to the next step itself. */
-import { useContext } from 'react';
-import { logAndDiscardError } from '../../../core/logger';
-import { useNavigator } from '../../app/navigation/controller';
-import { useShowNewNoteEditor } from '../../app/shell/accessors';
 import { PromotionID } from '../../data/promotionIDs';
 import { updatePromotionStatus } from '../../data/promotions';
-import { TooltipContext, TooltipLocation } from '../../kit';
+import { TooltipLocation } from '../../kit';
+import type { Series, Step } from '../../onboarding/flows/flow';
+import type { Tour } from '../../onboarding/flows/tour';
 import {
   DrawerTourTooltip,
   EditorInserButtonTooltip,
@@ -14,79 +12,69 @@ import {
   TaskHintTooltip,
 } from './tooltips';
 
-/** May answer what is to be done when the tour leaves the step. */
-export type FlowStep = () => (() => void) | undefined;
+/** What a tour points at may not be there: only its `Tour` sees to it that it ends then. */
+type TourSeries = (tour: Tour) => Series;
 
 const TOUR_STEPS = 3;
 const progressOf = (completedSteps: number, totalSteps = TOUR_STEPS) => ({
   progress: { completedSteps, totalSteps },
 });
 
-function useHint(location: TooltipLocation, hint: TaskHint, promotion: PromotionID): readonly FlowStep[] {
-  const { showTooltip, hideTooltip } = useContext(TooltipContext);
-  return [
+const hint =
+  (location: TooltipLocation, hint: TaskHint, promotion: PromotionID) => (): TourSeries => (tour) => [
     () => {
       void updatePromotionStatus(promotion);
-      showTooltip(location, TaskHintTooltip, { componentProps: { location, hint } });
-      return () => hideTooltip(location);
+      tour.showTooltip(location, TaskHintTooltip, { componentProps: { location, hint } });
     },
   ];
-}
-export const useTaskTabsSeries = () =>
-  useHint(TooltipLocation.TasksTabs, 'tooltipTaskTabs', PromotionID.TaskTooltipTabShown);
-export const useTaskEditorMetadataSeries = () =>
-  useHint(
-    TooltipLocation.TasksEditorMetadata,
-    'tooltipTaskMetadata',
-    PromotionID.TaskTooltipEditorMetadataShown,
-  );
-export const useTaskEditorDefaultTaskNoteSeries = () =>
-  useHint(
-    TooltipLocation.TasksEditorDefaultTaskNote,
-    'tooltipDefaultTaskNote',
-    PromotionID.TaskTooltipEditorDefaultTaskNoteShown,
-  );
+export const useTaskTabsSeries = hint(
+  TooltipLocation.TasksTabs,
+  'tooltipTaskTabs',
+  PromotionID.TaskTooltipTabShown,
+);
+export const useTaskEditorMetadataSeries = hint(
+  TooltipLocation.TasksEditorMetadata,
+  'tooltipTaskMetadata',
+  PromotionID.TaskTooltipEditorMetadataShown,
+);
+export const useTaskEditorDefaultTaskNoteSeries = hint(
+  TooltipLocation.TasksEditorDefaultTaskNote,
+  'tooltipDefaultTaskNote',
+  PromotionID.TaskTooltipEditorDefaultTaskNoteShown,
+);
 
-function useDrawerStep(completedSteps: number, totalSteps?: number): FlowStep {
-  const { drawer } = useNavigator();
-  const { showTooltip, hideTooltip } = useContext(TooltipContext);
-  return () => {
+const drawerStep =
+  (tour: Tour, completedSteps: number, totalSteps?: number): Step =>
+  () => {
+    const { drawer } = tour.navigator;
     drawer.set(true);
     const componentProps = progressOf(completedSteps, totalSteps);
-    showTooltip(TooltipLocation.NavTasks, DrawerTourTooltip, { componentProps });
-    return () => {
-      hideTooltip(TooltipLocation.NavTasks);
-      drawer.set(false);
-    };
+    tour.showTooltip(TooltipLocation.NavTasks, DrawerTourTooltip, { componentProps });
+    return () => drawer.set(false);
   };
-}
-export function useTaskDrawerSeries(): readonly FlowStep[] {
-  const showInDrawer = useDrawerStep(0, 1);
+export const useTaskDrawerSeries = (): TourSeries => (tour) => {
+  const showInDrawer = drawerStep(tour, 0, 1);
   return [
     () => {
       void updatePromotionStatus(PromotionID.TaskTooltipDrawerShown);
       return showInDrawer();
     },
   ];
-}
+};
 /** From the button for new notes over the drawer into a note. */
-export function useTaskIntroTourSeries(): readonly FlowStep[] {
-  const showInDrawer = useDrawerStep(1);
-  const showNewNoteEditor = useShowNewNoteEditor();
-  const { showTooltip, hideTooltip } = useContext(TooltipContext);
-  const [button, insert] = [TooltipLocation.TasksNewNoteButton, TooltipLocation.InsertButton];
-  return [
-    () => {
-      void updatePromotionStatus(PromotionID.TaskFleIntroShown);
-      const componentProps = { location: button, ...progressOf(0) };
-      showTooltip(button, NewButtonTourTooltip, { componentProps });
-      return () => hideTooltip(button);
-    },
-    showInDrawer,
-    () => {
-      void logAndDiscardError(showNewNoteEditor(), 'The tour of tasks could not open a note');
-      showTooltip(insert, EditorInserButtonTooltip, { componentProps: progressOf(2) });
-      return () => hideTooltip(insert);
-    },
-  ];
-}
+export const useTaskIntroTourSeries = (): TourSeries => (tour) => [
+  () => {
+    void updatePromotionStatus(PromotionID.TaskFleIntroShown);
+    const location = TooltipLocation.TasksNewNoteButton;
+    const componentProps = { location, ...progressOf(0) };
+    tour.showTooltip(location, NewButtonTourTooltip, { componentProps });
+  },
+  drawerStep(tour, 1),
+  () => {
+    const componentProps = progressOf(2);
+    tour.onEditorOpen(() =>
+      tour.showTooltip(TooltipLocation.InsertButton, EditorInserButtonTooltip, { componentProps }),
+    );
+    void tour.newNote();
+  },
+];

@@ -1,12 +1,15 @@
 import type { ReactNode } from 'react';
 import { afterEach, expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { FlowManagerContext, Flows, OnboardingGateContext } from '../../app/shell/later';
+import { currentFlow } from '../../base/onboardingFlow';
 import { destroyWatcherCache } from '../../data/client';
 import { featuresEnabled } from '../../data/features';
 import { PromotionID } from '../../data/promotionIDs';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
+import { FlowManager } from '../../onboarding/flows/FlowManager';
 import { FleFlow, initialValue, type TasksKingdomAction, TasksKingdomContext } from '../state';
 import { useShouldShowFLE, useTaskEditorMetadataFlow, useTaskTabsFlow } from './flows';
 import { TaskFleBeta } from './TaskFleBeta';
@@ -79,6 +82,20 @@ test('a hint that can’t be shown now isn’t kept for later', async () => {
   await rerender();
   await expect.poll(areReady).toEqual([false, false]);
   expect(actions).toEqual([{ type: 'SetFleFlow' }]);
+});
+
+test('a hint whose place isn’t on the screen doesn’t keep other tours away', async () => {
+  featuresEnabled.tasks = true;
+  seen();
+  await show(
+    <NavigatorContext.Provider value={new Navigator({ Home: null } as never)}>
+      <TasksKingdomContext.Provider value={[{ ...initialValue, fleFlow: FleFlow.Tabs }, () => {}]}>
+        <FlowManager flows={[[Flows.TaskTabs, useTaskTabsFlow]]} />
+      </TasksKingdomContext.Provider>
+    </NavigatorContext.Provider>,
+  );
+  await expect.poll(() => currentFlow.get()).toBe(Flows.TaskTabs);
+  await expect.poll(() => currentFlow.get(), { timeout: 10_000 }).toBe(Flows.None);
 });
 
 test('the notice that tasks are new goes at a press, and is marked as seen', async () => {

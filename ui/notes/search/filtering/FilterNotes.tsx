@@ -33,7 +33,7 @@ export const FilterNotes: Screen = () => {
     push('SelectDateRange', {
       title: text(prefix === 'created' ? 'filterTypeCreatedDate' : 'filterTypeUpdatedDate'),
       dateRangeSuggestions: suggestions,
-      initialDateRange: dateRangeOf(ofKind(kind)[0], suggestions),
+      initialDateRange: dateRangeOf(ofKind(kind)[0]?.query, suggestions),
       onSubmit: (range) => set(dateFilterOf(prefix, range), kind),
       useCancelButton: true,
     });
@@ -58,7 +58,7 @@ export const FilterNotes: Screen = () => {
     onLeave: getParam('onCancel'),
     buttons: <DoneButton disabled={areSameFilters(filters, given)} onPress={finish} />,
   });
-  const dates = (kind: FilterMainRowType) => dateRangeOf(ofKind(kind)[0], suggestions)?.label;
+  const dates = (kind: FilterMainRowType) => dateRangeOf(ofKind(kind)[0]?.query, suggestions)?.label;
   return (
     <FilterNotesMainScreen
       navigateToFilterScreen={navigateToFilterScreen}

@@ -17,13 +17,26 @@ test.each([
   vi.useFakeTimers({ now: new Date(2026, 2, 30, 15) });
   const [filter] = dateFilterOf('created', getValuesforDateRangeSuggestion(suggestion));
   expect(filter).toEqual({ label, icon: 'calendar', query: `created:${token}` });
-  expect(dateRangeOf(filter, offered)).toEqual({
+  expect(dateRangeOf(filter?.query, offered)).toEqual({
     ...getValuesforDateRangeSuggestion(suggestion),
     selectedOption: suggestion,
     label,
   });
   vi.setSystemTime(new Date(2026, 2, 31, 15));
-  expect(dateRangeOf(filter, offered)).toMatchObject({ selectedOption: DateRangeSuggestions.custom, label });
+  expect(dateRangeOf(filter?.query, offered)).toMatchObject({
+    selectedOption: DateRangeSuggestions.custom,
+    label,
+  });
+});
+
+test('a search that is kept for the last seven days means them a month later', () => {
+  const selectedOption = DateRangeSuggestions.last7Days;
+  const [filter] = dateFilterOf('created', {
+    ...getValuesforDateRangeSuggestion(selectedOption),
+    selectedOption,
+  });
+  vi.useFakeTimers({ now: new Date(2026, 3, 30, 15) });
+  expect(dateRangeOf(filter?.query, offered)).toMatchObject({ selectedOption, label: 'Apr 24 - Apr 30' });
 });
 
 test('no days are no filter', () => {

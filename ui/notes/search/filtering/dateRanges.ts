@@ -69,18 +69,24 @@ const dayToken = (time: number): string => {
     .join('');
 };
 /** The token of a search for a range of days; none without days. */
-export function dateFilterOf(prefix: 'created' | 'updated', { fromDate, toDate }: DateRange): SearchFilter[] {
+export function dateFilterOf(
+  prefix: 'created' | 'updated',
+  { fromDate, toDate, selectedOption }: DateRange,
+): SearchFilter[] {
   if (fromDate === undefined || toDate === undefined) return [];
-  const query = `${prefix}:${dayToken(fromDate)}-${dayToken(toDate)}`;
+  const [first = 0, last] = (selectedOption && spans[selectedOption]) ?? [];
+  // A search that is kept goes on meaning the last days.
+  const days = last === 0 ? `day${first || ''}` : `${dayToken(fromDate)}-${dayToken(toDate)}`;
+  const query = `${prefix}:${days}`;
   return [{ label: formatDateRange(fromDate, toDate), icon: 'calendar', query }];
 }
 /** The range that a token means, as one of the suggestions if it fits one today. */
 export function dateRangeOf(
-  filter: SearchFilter | undefined,
-  suggestions: readonly DateRangeSuggestions[],
+  query: string | undefined,
+  suggestions: readonly DateRangeSuggestions[] = [],
 ): DateRange | undefined {
-  if (!filter) return undefined;
-  const { from, to } = timeRangeOf(filter.query.slice(filter.query.indexOf(':') + 1), Date.now());
+  if (!query) return undefined;
+  const { from, to } = timeRangeOf(query.slice(query.indexOf(':') + 1), Date.now());
   if (from === null) return undefined;
   const fromDate = startOfDay(from);
   const toDate = to === null ? endOfDay(Date.now()) : to - 1;

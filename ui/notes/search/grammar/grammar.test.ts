@@ -24,7 +24,11 @@ test.each<[string, string[]]>([
   ['tagGuid:7 nbGuid:"8" creatorID:9', ['', 'Urgent <tagGuid:7>', 'Home <nbGuid:8>', 'Ann <creatorID:9>']],
   ['“a phrase” “word” tag:x', ['"a phrase" word', 'x <tag:"x">']],
   [String.raw`tag:"12\" disc:a:b"`, ['', String.raw`12" disc:a:b <tag:"12\" disc:a:b">`]],
-  ['created:day-7 https://a.example :) tag:x', ['created:day-7 https://a.example :)', 'x <tag:"x">']],
+  ['source:web https://a.example :) tag:x', ['source:web https://a.example :)', 'x <tag:"x">']],
+  [
+    'ferry reminderOrder:* created:20200131-20200202',
+    ['ferry', 'Reminders <reminderOrder:*>', 'Jan 31, 2020 - Feb 2, 2020 <created:20200131-20200202>'],
+  ],
   ['tag:wor* tag:x  two  words', ['tag:wor*  two  words', 'x <tag:"x">']],
   ['author:"a\tb c" x', ['x', 'a b c <author:"a b c">']],
   ['contains:constructor', ['', 'constructor <contains:constructor>']],

@@ -16,6 +16,8 @@ import {
   spaceLabelQuery,
   tagLabelQuery,
 } from '../../../data/documents';
+import { I18NTable, translate } from '../../../i18n';
+import { dateRangeOf } from '../filtering/dateRanges';
 import { getContainsFilterTitle } from './contains';
 
 export { hasValidAny, type SearchToken, sanitizeQuotes } from '../../../../protocol/search';
@@ -74,10 +76,13 @@ const types: Readonly<Record<string, { type: SearchFilterType; isAlwaysQuoted?: 
   [SearchPrefix.SPACE]: { type: SearchFilterType.Space, isAlwaysQuoted: true },
   [SearchPrefix.SPACE_GUID]: { type: SearchFilterType.SpaceID },
   [SearchPrefix.CONTAINS]: { type: SearchFilterType.Contains },
+  [SearchPrefix.REMINDER_ORDER]: { type: SearchFilterType.Reminders },
+  [SearchPrefix.CREATED]: { type: SearchFilterType.Created },
+  [SearchPrefix.UPDATED]: { type: SearchFilterType.Updated },
 };
 
 function typeOf({ prefix, value }: SearchToken) {
-  if (!prefix || value.endsWith('*')) return undefined;
+  if (!prefix || (value.endsWith('*') && prefix !== SearchPrefix.REMINDER_ORDER)) return undefined;
   if (Object.hasOwn(types, prefix)) return types[prefix];
   logger.warn('Unexpected prefix:', prefix);
   return undefined;
@@ -126,6 +131,10 @@ const looks: Partial<
 };
 
 async function filterOf({ type, label: value, value: query }: TypedFilter): Promise<SearchFilter> {
+  if (type === SearchFilterType.Reminders)
+    return { label: translate(I18NTable.Search, 'remindersFilterLabel'), icon: 'reminder', query };
+  if (type === SearchFilterType.Created || type === SearchFilterType.Updated)
+    return { label: dateRangeOf(query)?.label ?? value, icon: 'calendar', query };
   const { icon, nameOf } = looks[type] ?? { icon: 'contains' };
   if (!nameOf) return { label: (icon === 'contains' && getContainsFilterTitle(query)) || value, icon, query };
   const label = await nameOf(value);
