@@ -340,7 +340,6 @@ export class GraphStore implements GraphStorage {
     const fired = new Set<string>(news.extra);
     const changed = new Set<number>();
     const changes: StorageChange[] = [];
-    const told = new Set<number>();
     for (const [slot, old] of before) {
       const core = view.core(slot);
       const isSame = sameCore(old.core, core);
@@ -350,32 +349,16 @@ export class GraphStore implements GraphStorage {
       if (!hasSameEdges) this.edgeNews(slot, old.edges, edges, fired, counted);
       // Texts are stored as cached fields, so they can change while the node stays the same.
       const hasText = committed !== undefined && TEXTS.some((path) => cachedFields.get(slot)?.has(path));
-      if (this.journal.isHeard && (core || old.core) && !(isSame && hasSameEdges && !hasText)) {
+      if (this.journal.isHeard && (core || old.core) && !(isSame && hasSameEdges && !hasText))
         changes.push(this.storageChange(slot, old.core, core, isUndo));
-        told.add(slot);
-      }
       if (!isSame || !hasSameEdges) changed.add(slot);
     }
-    if (this.journal.isHeard)
-      for (const slot of this.parentsOfDeleted(before, view)) {
-        const core = view.core(slot);
-        if (core && !told.has(slot)) changes.push(this.storageChange(slot, core, core, false));
-      }
     for (const [slot, fields] of cachedFields)
       for (const path of fields.keys()) fired.add(dependencyKey.cached(slot, path));
     for (const key of this.refreshRows(changed, counted, news.known ?? new Map())) fired.add(key);
     this.updateNumber++;
     if (fired.size) this.dependencies.fire(fired);
     this.journal.tell(changes, committed);
-  }
-  /** What is gone can't tell where it was. So listeners hear of the nodes that it was in. */
-  private parentsOfDeleted(before: ReadonlyMap<number, Before>, after: View): Set<number> {
-    const parents = new Set<number>();
-    for (const [slot, { core, edges }] of before)
-      if (core && !after.core(slot))
-        for (let i = 0; i < edges.length; i += 2)
-          if (this.space.lanes.all[edges[i]!]!.port === 'parent') parents.add(edges[i + 1]!);
-    return parents;
   }
   /** See `ChangeJournal.tellLeftovers`. */
   tellLeftovers(): void {
@@ -727,8 +710,7 @@ export class GraphStore implements GraphStorage {
       if (this.optimistic.ownEdges.has(slot))
         for (const each of [this.disk.edges(slot), edges]) this.addCounted(each, counted);
     if (layer.isEmpty && changes.isEmpty && tx.settled.length + tx.appended.length === 0) return;
-    const told = new Set([...touched, ...this.parentsOfDeleted(before, layer)]);
-    const refs = () => [...told].map((slot) => this.space.slots.ref(slot));
+    const refs = () => [...touched].map((slot) => this.space.slots.ref(slot));
     const [appended, committed] = this.disk.db.transaction(() => {
       // Delete the settled mutations first: a full disk may need their space for the service's answer.
       const outcome = this.writeOutcome(tx);
