@@ -170,7 +170,7 @@ test('of files that the service has no room for, the person hears once', async (
     refused = [...refused, { mutationID, mutationName, mutationJsonArgs, errorName: 'ServiceError' }];
     await dataLayer.push();
   }
-  await expect.element(getByText('“a”, “b” wait on this device')).toBeVisible();
+  await expect.element(getByText('“a”, “b” are waiting on this device')).toBeVisible();
   await getByRole('button', { name: 'OK' }).click();
   await expect.poll(() => getByRole('alertdialog').query()).toBeNull();
 });
