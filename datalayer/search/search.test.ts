@@ -92,7 +92,7 @@ test('words alone are asked of messages', async () => {
 });
 
 test('tasks are found in their note, by what they say and whether they are done', async () => {
-  await phone.ask(
+  const { taskCreate }: { taskCreate: { result: string } } = await phone.ask(
     `mutation { taskCreate(container: "${ferry}", label: "Buy a lifejacket", status: "completed", taskGroupNoteLevelID: "g") { result } }`,
   );
   for (const text of ['lifejacket', 'contains:taskCompleted', '-contains:taskNotCompleted ferry'])
@@ -100,4 +100,15 @@ test('tasks are found in their note, by what they say and whether they are done'
       const [group] = (await searchEx(text, '{ type: NOTE }')).SearchEx.results;
       return (group!.results[0] as { id: string } | undefined)?.id === ferry;
     });
+  const onDevice = async () => {
+    const { SearchEx }: { SearchEx: { results: { totalResultCount: number }[] } } = await phone.ask(`{
+      SearchEx(query: { searchStr: "lifejacket" }, param: { resultSpec: [{ type: NOTE }] }, localSearchMode: Strict) {
+        results { totalResultCount }
+      }
+    }`);
+    return SearchEx.results[0]!.totalResultCount;
+  };
+  await until('the device finds it', async () => (await onDevice()) === 1);
+  await phone.ask(`mutation { taskDelete(task: "${taskCreate.result}") { success } }`);
+  await until('a deleted task finds nothing', async () => (await onDevice()) === 0);
 });

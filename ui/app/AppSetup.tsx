@@ -8,6 +8,7 @@ import {
   GlobalPreferencesContext,
   recordClientEvent,
   recordSession,
+  useGlobalPreference,
   useSubscription,
 } from '../data';
 import { host, isAndroid, RootViewFirstResponderCaptureListener } from '../kit';
@@ -20,7 +21,7 @@ export function AppSetup({ children }: { children: ReactNode }) {
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const { forceTracing, deleteOldTraceBeforeStarting, filepath } = tracingConfig;
   const isWanted =
-    forceTracing || globalPrefs.safeBooleanFor(GlobalPreferenceKeys.TracingEnabled, testEnvironment);
+    useGlobalPreference(GlobalPreferenceKeys.TracingEnabled, Boolean, testEnvironment) || forceTracing;
   /** The worker already traces as it was told at its start, or doesn't trace at all. */
   const isAsStarted = useRef(isWanted === (getTracingConfig(testEnvironment) !== undefined));
 

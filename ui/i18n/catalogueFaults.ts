@@ -103,8 +103,12 @@ export function catalogueFaults(
       const forms = rules.forms[key];
       const wanted = forms ?? formsOf(locale);
       const given = pluralForms(text);
-      if (forms === 0 ? given.length : given.some((n) => n !== wanted && n !== 1))
-        wrong(`has ${given} plural forms for ${wanted}`);
+      const isRight = forms
+        ? given.length && given.every((n) => n === forms)
+        : forms !== 0
+          ? given.every((n) => n === wanted || n === 1)
+          : !given.length;
+      if (!isRight) wrong(`has ${given} plural forms for ${wanted}`);
     } catch {
       wrong('has unbalanced braces');
     }

@@ -58,7 +58,8 @@ export const NoteListRow = memo(function NoteListRow({
   const { searchHighlightTerms, firstNoteLoadedMeasurement, getParam, setParams } =
     useContext(NoteListRowsCommonContext);
   const { closeOpenSwipe } = useActiveSwipe();
-  const { data: note, error } = useSubscription(
+  const isFollowed = useShouldNoteListRowsSubscribe();
+  const { data: note, loading } = useSubscription(
     noteRowQuery,
     {
       id,
@@ -66,12 +67,12 @@ export const NoteListRow = memo(function NoteListRow({
       ...(searchHighlightTerms.length > 0 && { searched: [...searchHighlightTerms] }),
     },
     undefined,
-    !useShouldNoteListRowsSubscribe(),
+    !isFollowed,
     true,
   );
   const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
   // A search also finds notes that were only offered: their text comes once they are opened.
-  if (error && !note && label) row.snippetContent = null;
+  if (isFollowed && !loading && !note && label) row.snippetContent = null;
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isLoaded = note !== undefined;
   useEffect(() => {

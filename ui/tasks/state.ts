@@ -1,6 +1,6 @@
 /** What the tasks area shares with the rest of the app. */
 import { createContext } from 'react';
-import type { DateRange } from '../notes/search/filtering/dateRanges';
+import type { DateRange } from '../notes/search/grammar/dateRanges';
 
 export const TaskKingdomFilterName = {
   Completed: 'completed',

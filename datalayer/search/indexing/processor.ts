@@ -55,7 +55,13 @@ export class SearchProcessor {
   private readonly engine: QDSearchEngineNative;
   private readonly folderOf: SearchProcessorDeps['folderOf'];
   private readonly tellChanges: SearchProcessorDeps['tellChanges'];
-  private readonly supportedStreamingEventTypes: readonly string[] = [Attachment, Message, Note, 'Task'];
+  private readonly supportedStreamingEventTypes: readonly string[] = [
+    Attachment,
+    Message,
+    Note,
+    'Task',
+    'NoteContentInfo',
+  ];
   private readonly supportedReindexationTypes: readonly string[];
   private readonly maxProcessingTime = 200;
   private readonly maxFlushInterval: number;

@@ -21,6 +21,8 @@ const logger = createLogger('search');
 const { Attachment, Message, Note, Notebook, Stack, Tag, Workspace } = CoreEntityTypes;
 const { Create, Replace, Delete } = StorageChangeType;
 const Task = 'Task';
+/** Changes with the tasks of its note, also when one of them is deleted or moves away. */
+const NoteContentInfo = 'NoteContentInfo';
 const { TableName, Key } = StorageChangePath;
 
 const tablesOf = (types: readonly string[]): ReadonlyMap<string, string> =>
@@ -41,7 +43,7 @@ export class SearchStorageChangeReceiver implements StorageChangeHandler {
   isSupportedNodeEvent({ path, type }: StorageChange): boolean {
     const nodeType = this.nodeTables.get(path[TableName]);
     if (!nodeType || (nodeType === Attachment && type === Delete)) return false;
-    return nodeType !== Task || this.supportedStorageChangeTypes.has(type);
+    return (nodeType !== Task && nodeType !== NoteContentInfo) || this.supportedStorageChangeTypes.has(type);
   }
   private isChangeOf({ path, type }: StorageChange, nodeType: string): boolean {
     return path[TableName] === tableForNodeType(nodeType) && this.supportedStorageChangeTypes.has(type);
@@ -50,7 +52,7 @@ export class SearchStorageChangeReceiver implements StorageChangeHandler {
     return this.isChangeOf(change, Attachment);
   }
   isTaskEvent(change: StorageChange): boolean {
-    if (!this.isChangeOf(change, Task)) return false;
+    if (!this.isChangeOf(change, Task) && !this.isChangeOf(change, NoteContentInfo)) return false;
     logger.trace(`SearchStorageChangeReceiver: taskEvent ${change.type}`);
     return true;
   }
@@ -107,7 +109,7 @@ export class SearchStorageChangeReceiver implements StorageChangeHandler {
       events.push(ofNote ?? { nodeRef: { id, type }, localTimestamp, eventType: change.type });
     }
     // Tasks without a note have no document.
-    const indexed = events.filter(({ nodeRef }) => nodeRef.type !== Task);
+    const indexed = events.filter(({ nodeRef }) => nodeRef.type !== Task && nodeRef.type !== NoteContentInfo);
     if (indexed.length + containers.length > 0)
       await this.searchProcessor.processEvents(this.trc, indexed, containers);
   }

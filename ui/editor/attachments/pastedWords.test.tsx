@@ -80,7 +80,7 @@ const afterRestart = ({ text: saved, records: left }: Disk) =>
 
 const editorWith = (page: object) =>
   ({
-    page,
+    page: Object.assign(page, { send() {} }),
     manager: new NoteEditorManager(1),
     session: { make: async () => 'n', save: async () => {} },
     state: { noteID: 'n', note: { label: 'Plan' } },

@@ -21,6 +21,7 @@ import {
   useItemEvents,
 } from '../bars/events';
 import { singleObjectBarHeight } from '../bars/heights';
+import { insertableKinds } from '../bars/insert/insertActions';
 import { barArea } from '../bars/keepsFocus';
 import {
   EditorPanel,
@@ -173,7 +174,15 @@ export function FormattingPanelModal() {
           tooltip={panelTooltips[current.id]}
           previousPanel={current.isRoot ? undefined : goBack}
         >
-          {current.props.isEmpty ? null : <Panel name={current.id} props={current.props} />}
+          {current.props.isEmpty ? null : (
+            <Panel
+              name={current.id}
+              props={{
+                ...current.props,
+                ...(current.id === EditorPanel.Insert && { kinds: insertableKinds() }),
+              }}
+            />
+          )}
         </PanelSheet>
       </Popover>
     </View>

@@ -211,6 +211,11 @@ test('popovers are stacked, gone back from, and closed by asking for an open one
   expect(title()).toEqual(['Highlight']);
   await send({ kind: 'dismiss-panel' });
   expect(title()).toEqual([]);
+  // What the device lacks isn't offered.
+  Object.assign(device.host, { CameraView: undefined });
+  await open('Insert', true, {});
+  await expect.element(getByRole('button', { name: 'Table' })).toBeVisible();
+  expect(getByRole('button', { name: 'Camera' }).elements()).toHaveLength(0);
 });
 
 test.each([

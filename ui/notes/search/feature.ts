@@ -1,7 +1,7 @@
 import { defineFeature } from '../../app/shell/defineFeature';
-import type { DateRange, DateRangeSuggestions } from './filtering/dateRanges';
 import type { FilterMainRowType } from './filtering/kinds';
 import type { SearchFilter } from './grammar';
+import type { DateRange, DateRangeSuggestions } from './grammar/dateRanges';
 
 interface SavedSearch {
   id: string;

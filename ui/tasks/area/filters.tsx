@@ -18,7 +18,7 @@ import {
   space,
   useTheme,
 } from '../../kit';
-import { DateRangeSuggestions } from '../../notes/search/filtering/dateRanges';
+import { DateRangeSuggestions } from '../../notes/search/grammar/dateRanges';
 import { tasksCreatorsQuery } from '../operations/documents';
 import { TaskKingdomFilterName as Name, type TaskFilters, type TasksKingdomAction } from '../state';
 

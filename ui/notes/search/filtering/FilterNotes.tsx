@@ -4,7 +4,7 @@ import { useBar } from '../../../app/shell/useBar';
 import { textsOf } from '../../../i18n';
 import { DoneButton, useNavigation } from '../../../kit';
 import type { SearchFilter } from '../grammar';
-import { DateRangeSuggestions, dateFilterOf, dateRangeOf } from './dateRanges';
+import { DateRangeSuggestions, dateFilterOf, dateRangeOf } from '../grammar/dateRanges';
 import { FilterNotesMainScreen } from './FilterNotesMainScreen';
 import { areSameFilters, FilterMainRowType, filtersOfKind, replaceKind } from './kinds';
 

@@ -20,7 +20,7 @@ import {
   formatDateRange,
   getValuesforDateRangeSuggestion,
   startOfDay,
-} from './dateRanges';
+} from '../grammar/dateRanges';
 
 const text = textsOf('Selectors');
 const { custom } = DateRangeSuggestions;

@@ -17,8 +17,8 @@ import {
   tagLabelQuery,
 } from '../../../data/documents';
 import { I18NTable, translate } from '../../../i18n';
-import { dateRangeOf } from '../filtering/dateRanges';
 import { getContainsFilterTitle } from './contains';
+import { dateRangeOf } from './dateRanges';
 
 export { hasValidAny, type SearchToken, sanitizeQuotes } from '../../../../protocol/search';
 

@@ -25,7 +25,7 @@ export function TagSelectionHeader({ allowCreateTag, items, search, onSearch, ..
       <TagSearchInput
         tagName={search}
         onChangeText={onSearch}
-        autoFocus={search !== ''}
+        autoFocus
         style={{ marginHorizontal: space.lg, marginTop: space.md, marginBottom: space.xs }}
       />
       {allowCreateTag && !(search && isTaken) && <TagSelectionCreateButton search={search} {...create} />}

@@ -1,7 +1,7 @@
 import { timeRangeOf } from '../../../../protocol/search';
 import { formatDueDateForEditor } from '../../../data';
 import { textsOf } from '../../../i18n';
-import type { SearchFilter } from '../grammar';
+import type { SearchFilter } from './index';
 
 const text = textsOf('Selectors');
 
