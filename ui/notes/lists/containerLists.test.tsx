@@ -51,6 +51,13 @@ function account(preferences: Record<string, unknown> = {}) {
       const filters = JSON.stringify(vars.filters ?? '');
       if (filters.includes('"inTrash","match":{"boolean":true}'))
         return onePage('Old draft', 'Bills', 'Älpler recipe');
+      if (vars.notebookId === 'done')
+        return {
+          list: [
+            noteOf('Dentist'),
+            { ...noteOf('Taxes'), Attributes: { Reminder: { reminderTime: null, reminderDoneTime: 1 } } },
+          ],
+        };
       return filters.includes('hasReminder') || !vars.filters
         ? onePage(...state.reminders)
         : onePage('Anything');
@@ -167,6 +174,17 @@ test('reminders have a tab while there are any, and the notes come back after th
   await push();
   await expect.poll(rows).toEqual(['Anything']);
   expect(page.getByRole('tab').elements()).toEqual([]);
+});
+
+test.each([
+  ['neither switch', {}, ['Dentist']],
+  ['the view options', { [UserPreferenceKeys.NoteListPreviewEnabledElements]: 15 }, ['Dentist', 'Taxes']],
+  ['the reminder options', { [UserPreferenceKeys.NoteListReminderTabOptions]: 3 }, ['Dentist', 'Taxes']],
+])('completed reminders are shown by %s', async (_, preferences, expected) => {
+  const { open } = account(preferences);
+  await open(notesInNotebookQuery('done'), { ...phone, isVerticalSizeCompact: true });
+  await page.getByRole('tab', { name: 'Reminders' }).click({ timeout: 5000 });
+  await expect.poll(rows).toEqual(expected);
 });
 
 test('what is being imported is told until somebody hides it', async () => {
