@@ -15,6 +15,7 @@ import { standardCompare } from '../data/labels';
 import { MetricName, useLoadStartedMeasurement, useSubscriptionWithMeasurement } from '../data/measurements';
 import { NoteListQuery } from '../data/NoteListQuery';
 import {
+  NoteListPreviewEnabledElements,
   UserPreferenceKeys,
   useNoteOrderPreference,
   useNoteSortPreference,
@@ -81,11 +82,18 @@ export const useNoteListQueryFilters = (inTrash: boolean): readonly NoteFilter[]
 function useReminderOptions() {
   const { Default, UpcomingReminders, CompletedReminders } = NoteListReminderTabOptions;
   const options = usePreference<number>(UserPreferenceKeys.NoteListReminderTabOptions, Number, Default);
+  // The view options of a list have a switch of their own for the completed ones, which all lists of reminders share.
+  const elements = usePreference<number>(
+    UserPreferenceKeys.NoteListPreviewEnabledElements,
+    Number,
+    NoteListPreviewEnabledElements.Default,
+  );
+  const isInView = (elements & NoteListPreviewEnabledElements.Reminders) !== 0;
   // What is upcoming is settled when the list opens: no row comes or goes because time passes.
   const [openedAt] = useState(Date.now);
   return {
     isUpcoming: (options & UpcomingReminders) !== 0,
-    isCompleted: (options & CompletedReminders) !== 0,
+    isCompleted: isInView || (options & CompletedReminders) !== 0,
     openedAt,
   };
 }

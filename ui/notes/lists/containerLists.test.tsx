@@ -45,12 +45,19 @@ type Variables = Record<string, unknown>;
 /** An account with a note of its own in every place. */
 function account(preferences: Record<string, unknown> = {}) {
   const asked: Record<string, Variables> = {};
-  const state = { reminders: ['Dentist'] };
+  const state = { reminders: ['Dentist'], isGone: false };
   const bridge = testDataLayer({
     NoteList(vars) {
       const filters = JSON.stringify(vars.filters ?? '');
       if (filters.includes('"inTrash","match":{"boolean":true}'))
         return onePage('Old draft', 'Bills', 'Älpler recipe');
+      if (vars.notebookId === 'done')
+        return {
+          list: [
+            noteOf('Dentist'),
+            { ...noteOf('Taxes'), Attributes: { Reminder: { reminderTime: null, reminderDoneTime: 1 } } },
+          ],
+        };
       return filters.includes('hasReminder') || !vars.filters
         ? onePage(...state.reminders)
         : onePage('Anything');
@@ -60,17 +67,21 @@ function account(preferences: Record<string, unknown> = {}) {
       asked.notebook = vars;
       return { list: [noteOf(`In ${vars.notebookId as string}`)] };
     },
-    Notebook: () => ({ label: 'Notebook name', markedForOffline: false, shortcut: null, children: [] }),
-    Stack: () => ({
-      label: 'Stack name',
-      shortcut: null,
-      notebooks: [
-        { id: '1', children: [noteOf('Vines')] },
-        { id: '2', children: [] },
-        { id: '3', children: [noteOf('Ants')] },
-      ],
-    }),
-    Tag: () => ({ label: 'Tag name', refs: [noteOf('Tagged')] }),
+    Notebook: () =>
+      state.isGone ? null : { label: 'Notebook name', markedForOffline: false, shortcut: null, children: [] },
+    Stack: () =>
+      state.isGone
+        ? null
+        : {
+            label: 'Stack name',
+            shortcut: null,
+            notebooks: [
+              { id: '1', children: [noteOf('Vines')] },
+              { id: '2', children: [] },
+              { id: '3', children: [noteOf('Ants')] },
+            ],
+          },
+    Tag: () => (state.isGone ? null : { label: 'Tag name', refs: [noteOf('Tagged')] }),
     Note: () => null,
   });
   const userPrefs = new UserPreferences();
@@ -108,6 +119,20 @@ test.each([
   await expect.element(page.getByRole('heading', { name })).toBeVisible();
   await expect.poll(rows).toEqual(notes);
 });
+
+test.each([notesInNotebookQuery('old'), notesInStackQuery('Stack:old'), notesInTagQuery('old')])(
+  'an open list says so when its place is deleted: $type',
+  async (query) => {
+    const { open, state, push } = account();
+    await open(query);
+    await expect.element(page.getByRole('heading', { name: / name/ })).toBeVisible();
+    await expect.poll(rows).not.toEqual([]);
+    state.isGone = true;
+    await push();
+    await expect.element(page.getByText('This list can’t be shown')).toBeVisible();
+    expect(rows()).toEqual([]);
+  },
+);
 
 test.each([
   [NoteListSortOption.Title, false, 'label', true],
@@ -149,6 +174,17 @@ test('reminders have a tab while there are any, and the notes come back after th
   await push();
   await expect.poll(rows).toEqual(['Anything']);
   expect(page.getByRole('tab').elements()).toEqual([]);
+});
+
+test.each([
+  ['neither switch', {}, ['Dentist']],
+  ['the view options', { [UserPreferenceKeys.NoteListPreviewEnabledElements]: 15 }, ['Dentist', 'Taxes']],
+  ['the reminder options', { [UserPreferenceKeys.NoteListReminderTabOptions]: 3 }, ['Dentist', 'Taxes']],
+])('completed reminders are shown by %s', async (_, preferences, expected) => {
+  const { open } = account(preferences);
+  await open(notesInNotebookQuery('done'), { ...phone, isVerticalSizeCompact: true });
+  await page.getByRole('tab', { name: 'Reminders' }).click({ timeout: 5000 });
+  await expect.poll(rows).toEqual(expected);
 });
 
 test('what is being imported is told until somebody hides it', async () => {
