@@ -350,3 +350,22 @@ test.each([
   await convertSpace(space(more, workspace));
   expect(await fieldsOf('Workspace', 'ws')).toMatchObject({ accessStatus });
 });
+test('a space that somebody has only asked to join isn’t on the device yet', async () => {
+  const ask = async (member: boolean) => {
+    const remote = {
+      command: 'WorkspaceRequestAccess',
+      nodeType: 'Workspace',
+      params: { workspace: 'ws' },
+      owner: me,
+    };
+    const getWorkspace = space({ member, accessInfo: { accessRequestedTimestamp: 5 } });
+    const { done } = withStub({ requestAccessToWorkspace: null, getWorkspace }, (given) =>
+      WorkspaceConverter.customToService(trc(), given, remote, personal),
+    );
+    await done;
+    return fieldsOf('Workspace', 'ws');
+  };
+  expect(await ask(false)).toBeUndefined();
+  // Someone has let them in meanwhile.
+  expect(await ask(true)).toMatchObject({ accessStatus: 'MEMBER' });
+});

@@ -326,7 +326,8 @@ async function customToService(
       throw new InvalidOperationError(`Unknown customToService command for Workspace ${command}`);
   }
   const present = await readOutcome(noteStore.getWorkspace(trc, token, workspaceGuid, SPEC));
-  if (present) await convertFromService(trc, params, syncContext, present);
+  // Whoever has only asked to join has nothing of the space here. The directory tells that the request is open.
+  if (present?.member) await convertFromService(trc, params, syncContext, present);
   return null;
 }
 

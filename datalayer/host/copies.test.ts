@@ -130,6 +130,7 @@ test('an import that was broken off and is tried again leaves one note, with wha
 test.each(['online', 'offline'])('a note moves into a business with everything, %s', async (state) => {
   const { own, business, office, run, trip, sent, host, ask } = await member();
   const note = await trip('Rome');
+  await ask(`mutation { shortcutCreate(source: "${note}", weight: "5") { result } }`);
   await sent();
   if (state === 'offline') host.setOnline(false);
   const { result } = await run(
@@ -152,6 +153,9 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
   await expect.poll(labels).toEqual([{ label: 'Rome' }]);
   expect(await ask(`{ Note(id: "${result}") { tasks { label } } }`)).toEqual({
     Note: { tasks: [{ label: 'Pack' }] },
+  });
+  expect(await ask('{ ShortcutList { list { source { id } } } }')).toEqual({
+    ShortcutList: { list: [{ source: { id: result } }] },
   });
 });
 

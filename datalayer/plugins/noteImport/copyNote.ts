@@ -1,5 +1,7 @@
 /** Copies and moves notes. Between accounts, a move is a copy followed by the deletion of the original. */
 import { NotFoundError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import { firstStashEntry } from '../../../core/stash';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
@@ -9,6 +11,8 @@ import { always, schemaToGraphQLArgs } from '../../engine/surface/types';
 import { findTarget, metadataOf, newNoteID, type Target } from './containers';
 import { attributesOf, getInfoFromNote, withoutEmpty } from './material';
 import type { TasksOfNotes } from './tasks';
+
+const logger = createLogger('vellora:noteImport');
 
 interface Source {
   note: NodeRecord;
@@ -55,6 +59,22 @@ async function copy(
   return results.result as string;
 }
 
+/** The place of the note's shortcut among the others; null if it has none. */
+async function shortcutWeightOf(context: ResolverContext, { note }: Source): Promise<string | null> {
+  const id = firstStashEntry(note.outputs.shortcut)?.dstID;
+  const ref = id && { id, type: CoreEntityTypes.Shortcut };
+  const shortcut = ref ? await validateDB(context).getNode(context, ref) : null;
+  return shortcut ? String(shortcut.NodeFields.sortOrder ?? '') : null;
+}
+async function keepShortcut(context: ResolverContext, note: string, weight: string): Promise<void> {
+  try {
+    await validateDB(context).runMutator(context.trc, 'shortcutCreate', { source: note, weight });
+  } catch (error) {
+    // The note itself has moved.
+    logger.warn(`The moved note ${note} is no shortcut any more`, error);
+  }
+}
+
 export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'noteMove', ResolverEntry> => ({
   noteCopy: {
     type: GenericMutationResultWithData,
@@ -73,8 +93,13 @@ export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'not
     async resolve(_parent, { note, targetContainer }: { note: string; targetContainer: string }, context) {
       const source = await findSource(context, note);
       const target = await findTarget(context, targetContainer);
-      if (source.syncContext !== target.syncContext)
-        return { success: true, result: await copy(context, tasks, source, target, { isMove: true }) };
+      if (source.syncContext !== target.syncContext) {
+        // It goes with the old note.
+        const weight = await shortcutWeightOf(context, source);
+        const result = await copy(context, tasks, source, target, { isMove: true });
+        if (weight !== null) await keepShortcut(context, result, weight);
+        return { success: true, result };
+      }
       await validateDB(context).runMutator(context.trc, 'noteMoveInternal', { note, targetContainer });
       return { success: true, result: note };
     },

@@ -14,6 +14,11 @@ export function AllNotesEmptyState() {
     />
   );
 }
+/** The notebook, stack or tag was deleted, perhaps on another device, while its list was open. */
+export function GoneList() {
+  const { emptyStateAssets } = useTheme();
+  return <EmptyStateContent image={emptyStateAssets.emptyNotesSrc()} mainText={text('failedListTitle')} />;
+}
 export function TrashEmptyState() {
   const { emptyStateAssets } = useTheme();
   return (

@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useShowFirstItemInSplitViewDetailEffect } from '../../app/split/SplitView';
+import type { Live } from '../../data';
 import {
   HeaderLarge,
   type IconComponent,
@@ -14,6 +15,7 @@ import { NotelistTabs } from '../listQuery';
 import { NoteList } from '../NoteList';
 import { NoteListBar } from '../NoteListBar';
 import { isLoaded, type ListItem } from '../usePaginatedNoteListSubscription';
+import { GoneList } from './EmptyNotes';
 
 export interface ContainerListProps {
   containerId: string;
@@ -35,11 +37,20 @@ function FirstNoteBeside({ notes, onShow }: { notes?: readonly ListItem[]; onSho
   return null;
 }
 
-type Props = Omit<ContainerListProps, 'containerId'> & ComponentProps<typeof NoteList>;
+type Props = Omit<ContainerListProps, 'containerId'> &
+  ComponentProps<typeof NoteList> & {
+    /** What the list is named after, unless that can't be gone. */
+    container?: Live<unknown>;
+  };
+const nothing = { loading: false, data: [] };
 /** What every list of notes stands in: under its bar and, on wide windows, beside a note. */
-export function NoteListFrame({ onShow, ...list }: Props) {
+export function NoteListFrame({ onShow, container, ...given }: Props) {
   const { notelist } = useTheme();
   const { top } = useSafeAreaInsets();
+  const isGone = container && container.data === undefined && !container.loading && !container.error;
+  const list = isGone
+    ? { ...given, noteSubscription: nothing, EmptyState: <GoneList />, ListHeader: null }
+    : given;
   const { data } = list.noteSubscription;
   return (
     <View style={{ flex: 1, backgroundColor: notelist.backgroundColor, paddingTop: top }}>

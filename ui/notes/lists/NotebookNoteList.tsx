@@ -44,7 +44,8 @@ function NotebookNoteListDownloadProgress({ notebookID }: { notebookID: string }
 
 export function NotebookNoteList({ containerId: notebookId, ...list }: ContainerListProps) {
   const { notebookReminderCounts } = useContext(DueRemindersContext);
-  const { data: notebook } = useSubscription(notebookInfoQuery, { id: notebookId });
+  const container = useSubscription(notebookInfoQuery, { id: notebookId });
+  const notebook = container.data;
   const isShortcut = useIsNotebookInShortcuts(notebookId);
   const order = notebookOrder(useNoteListQuerySorts());
   const notes = useKeptData(useSubscription(notesInNotebookQuery, { notebookId, ...order }));
@@ -56,6 +57,7 @@ export function NotebookNoteList({ containerId: notebookId, ...list }: Container
   return (
     <NoteListFrame
       {...list}
+      container={container}
       noteSubscription={shown}
       tabId={tabs.tabId}
       EmptyState={<AllNotesEmptyState />}

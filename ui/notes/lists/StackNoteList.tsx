@@ -48,12 +48,14 @@ export function StackNoteList({ containerId: id, ...list }: ContainerListProps) 
       ),
     [notebooks, sorts],
   );
-  const { data: label } = useSubscription(stackLabelQuery, { id });
+  const stack = useSubscription(stackLabelQuery, { id });
+  const label = stack.data;
   const isShortcut = useIsStackInShortcuts(id);
   useScreenParam('stackLabel', label);
   return (
     <NoteListFrame
       {...list}
+      container={stack}
       noteSubscription={{ loading: false, data: notes }}
       EmptyState={<AllNotesEmptyState />}
       ListHeader={

@@ -9,12 +9,13 @@ export function TagNoteList({ containerId: id, ...list }: ContainerListProps) {
   const { data: notes, ...subscription } = useSubscription(notesInTagQuery, { id });
   const sorts = useNoteListQuerySorts();
   const data = useMemo(() => notes && sortNotes(notes, sorts), [notes, sorts]);
-  const { data: label } = useSubscription(tagLabelQuery, { id });
+  const tag = useSubscription(tagLabelQuery, { id });
   return (
     <NoteListFrame
       {...list}
+      container={tag}
       noteSubscription={{ ...subscription, data }}
-      ListHeader={<NoteListTitle title={label} count={data?.length} icon={TagIcon} />}
+      ListHeader={<NoteListTitle title={tag.data} count={data?.length} icon={TagIcon} />}
     />
   );
 }

@@ -45,7 +45,7 @@ type Variables = Record<string, unknown>;
 /** An account with a note of its own in every place. */
 function account(preferences: Record<string, unknown> = {}) {
   const asked: Record<string, Variables> = {};
-  const state = { reminders: ['Dentist'] };
+  const state = { reminders: ['Dentist'], isGone: false };
   const bridge = testDataLayer({
     NoteList(vars) {
       const filters = JSON.stringify(vars.filters ?? '');
@@ -60,17 +60,21 @@ function account(preferences: Record<string, unknown> = {}) {
       asked.notebook = vars;
       return { list: [noteOf(`In ${vars.notebookId as string}`)] };
     },
-    Notebook: () => ({ label: 'Notebook name', markedForOffline: false, shortcut: null, children: [] }),
-    Stack: () => ({
-      label: 'Stack name',
-      shortcut: null,
-      notebooks: [
-        { id: '1', children: [noteOf('Vines')] },
-        { id: '2', children: [] },
-        { id: '3', children: [noteOf('Ants')] },
-      ],
-    }),
-    Tag: () => ({ label: 'Tag name', refs: [noteOf('Tagged')] }),
+    Notebook: () =>
+      state.isGone ? null : { label: 'Notebook name', markedForOffline: false, shortcut: null, children: [] },
+    Stack: () =>
+      state.isGone
+        ? null
+        : {
+            label: 'Stack name',
+            shortcut: null,
+            notebooks: [
+              { id: '1', children: [noteOf('Vines')] },
+              { id: '2', children: [] },
+              { id: '3', children: [noteOf('Ants')] },
+            ],
+          },
+    Tag: () => (state.isGone ? null : { label: 'Tag name', refs: [noteOf('Tagged')] }),
     Note: () => null,
   });
   const userPrefs = new UserPreferences();
@@ -108,6 +112,20 @@ test.each([
   await expect.element(page.getByRole('heading', { name })).toBeVisible();
   await expect.poll(rows).toEqual(notes);
 });
+
+test.each([notesInNotebookQuery('old'), notesInStackQuery('Stack:old'), notesInTagQuery('old')])(
+  'an open list says so when its place is deleted: $type',
+  async (query) => {
+    const { open, state, push } = account();
+    await open(query);
+    await expect.element(page.getByRole('heading', { name: / name/ })).toBeVisible();
+    await expect.poll(rows).not.toEqual([]);
+    state.isGone = true;
+    await push();
+    await expect.element(page.getByText('This list can’t be shown')).toBeVisible();
+    expect(rows()).toEqual([]);
+  },
+);
 
 test.each([
   [NoteListSortOption.Title, false, 'label', true],
