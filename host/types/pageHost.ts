@@ -49,7 +49,7 @@ export interface StartHost {
   locale: {
     list(): string[];
     onChange: Listeners<string[]>;
-    /** The language that the texts are in from now on: for voices, capitals, and the side at which lines begin. */
+    /** The language that the texts are in from now on: for voices and capitals. */
     show(language: string): void;
   };
   theme: Theme;

@@ -127,7 +127,6 @@ export function browserStartHost(): StartHost {
       onChange: locales.onChange,
       show(language) {
         document.documentElement.lang = language;
-        document.documentElement.dir = language === 'ar' ? 'rtl' : 'ltr';
       },
     },
     theme: {
