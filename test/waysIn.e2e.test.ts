@@ -76,7 +76,7 @@ test('an organisation’s page that no other may show opens in a window, which l
   await device.page.context().route(start, (route) => route.fulfill({ status: 302, headers: { location } }));
 
   await continueWith('far@example.com');
-  await device.page.getByText('opens in a window of its own').waitFor();
+  await device.page.getByText('opens in a new window').waitFor();
   const opened = device.page.context().waitForEvent('page');
   await button('Continue').last().click();
   const page = await opened;
@@ -150,7 +150,7 @@ test('an older business account becomes two, and both are signed in', async () =
   await shown().getByLabel('Your personal e-mail address').fill('own@example.com');
   await shown().getByRole('button', { name: 'Separate' }).click();
   await device.page.getByText('Congratulations, you’re done!').waitFor();
-  await button('Continue').click();
+  await button('Continue to Quilldex').click();
   await device.newNoteButton.waitFor();
   expect(await me()).toBe('own@example.com');
   expect(await device.ask<unknown[]>('{ userInfoList { email } }')).toHaveLength(2);

@@ -211,7 +211,7 @@ export async function assemble(
       async flush(limit) {
         const sent = mutations.flushRemoteMutations().then(() => sync.sendCommands());
         await Promise.race([sent, sleep(limit)]);
-        return mutations.pending.length > 0 || store.isUnsent;
+        return mutations.pending.some(({ state }) => state !== 'awaitingStream') || store.isUnsent;
       },
     };
   };

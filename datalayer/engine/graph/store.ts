@@ -588,10 +588,11 @@ export class GraphStore implements GraphStorage {
       if (isKept) this.disk.run('delete from pending where id = ?', mutationID);
     });
   }
-  /** Whether anything that the user has written is on this device alone. */
+  /** Whether anything that the user has written is on this device alone. The service has what awaits its stream. */
   get isUnsent(): boolean {
     const kept = 'select 1 from kv where tbl in (?, ?, ?)';
-    const sql = `select exists(select 1 from pending) or exists(${kept})`;
+    const pending = "select 1 from pending where json_extract(json, '$.state') is not 'awaitingStream'";
+    const sql = `select exists(${pending}) or exists(${kept})`;
     const [row] = this.disk.rows(sql, DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE);
     return Boolean(row?.[0]) || this.isHeldAlone;
   }
