@@ -29,7 +29,7 @@ test('refused changes are asked about together, once, and what the journal has i
       <AlertContainer />
     </ThemeProvider>,
   );
-  await expect.element(screen.getByText(/take “Trips”, “Urgent”\./)).toBeVisible();
+  await expect.element(screen.getByText(/save “Trips”, “Urgent” /)).toBeVisible();
   await layer.push();
   await screen.getByRole('button', { name: 'Try again' }).click();
   await expect

@@ -47,7 +47,7 @@ test('a task is saved with Enter, as one line, and the editor goes', async () =>
 
 test('what can’t be saved stays as it was written, and says why', async () => {
   const isHere = { value: false };
-  const { field, written, log, press, getByText } = await open(undefined, {
+  const { field, written, log, press, getByText, getByRole } = await open(undefined, {
     taskGroupForNewTasks: () => ({ taskGroupNoteLevelID: isHere.value ? 'g' : null }),
   });
   await field.fill('Call Maren');
@@ -56,6 +56,7 @@ test('what can’t be saved stays as it was written, and says why', async () => 
   await press('OK');
   await expect.element(field).toHaveValue('Call Maren');
   expect([written, log]).toEqual([[], []]);
+  await expect.element(getByRole('alertdialog')).not.toBeInTheDocument();
   isHere.value = true;
   await press('Save');
   await expect.poll(() => written).toEqual([['create', 'Call Maren']]);
