@@ -57,6 +57,8 @@ test('what can’t be saved stays as it was written, and says why', async () => 
   await expect.element(field).toHaveValue('Call Maren');
   expect([written, log]).toEqual([[], []]);
   await expect.element(getByRole('alertdialog')).not.toBeInTheDocument();
+  // The second of two quick taps on a button doesn't count.
+  await new Promise((done) => setTimeout(done, 1000));
   isHere.value = true;
   await press('Save');
   await expect.poll(() => written).toEqual([['create', 'Call Maren']]);
