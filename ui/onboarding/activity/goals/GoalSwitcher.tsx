@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useTrackedTimeouts } from '../../../create';
 import { textsOf } from '../../../i18n';
@@ -41,6 +41,8 @@ export function GoalSwitcher({ currentGoal, onGoalChanged, onPendingGoalChange }
   const [isOpen, setIsOpen] = useState(false);
   const [selection, setSelection] = useState(currentGoal);
   const [isAsking, setIsAsking] = useState(false);
+  // The goal changes a little after it was confirmed; what was pressed meanwhile no longer holds.
+  useEffect(() => setSelection(currentGoal), [currentGoal]);
   const { setTimeoutTracked, clearTimeoutsTracked } = useTrackedTimeouts();
   const { title, description, asset: Picture } = getGoalData(selection);
 
@@ -78,7 +80,7 @@ export function GoalSwitcher({ currentGoal, onGoalChanged, onPendingGoalChange }
       <FadeAndSlideInOut visible={isOpen} direction={Direction.RIGHT} onlyAbsolute={!isOpen}>
         <HalcyonText style={[fonts.main.semiBold, styles.question, ink]}>{text('myGoalIs')}</HalcyonText>
       </FadeAndSlideInOut>
-      <View style={styles.header}>
+      <View style={[styles.header, isOpen && styles.openHeader]}>
         <Picture width={58} />
         <View style={styles.words}>
           <FadeAndSlideInOut visible={!isOpen} direction={Direction.LEFT} onlyAbsolute={isOpen}>
@@ -181,6 +183,7 @@ const styles = StyleSheet.create({
   },
   question: { ...looks.detail, paddingTop: space.md, paddingHorizontal: space.lg },
   header: { flexDirection: 'row', alignItems: 'center', gap: space.md, padding: space.sm },
+  openHeader: { alignItems: 'flex-start' },
   words: { flex: 1 },
   choice: { flexShrink: 1 },
   proceed: { paddingHorizontal: space.lg },
