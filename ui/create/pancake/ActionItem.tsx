@@ -1,6 +1,4 @@
-import { useContext } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
-import { MainStackContext } from '../../app/shell/MainStackContext';
 import { corners, fonts, HalcyonText, type IconComponent, space, useTheme } from '../../kit';
 
 interface Props {
@@ -28,16 +26,12 @@ export function ActionItem({
 }: Props) {
   const { backgroundColor, greenIconColor } = useTheme().creationButtons;
   const { textColor, list } = useTheme();
-  const { closeCreationButtonMenu } = useContext(MainStackContext);
   const isWidest = minWidth === maxWidth;
   return (
     <Pressable
       role="menuitem"
       accessibilityLabel={accessibilityLabel}
-      onPress={() => {
-        closeCreationButtonMenu();
-        onPress();
-      }}
+      onPress={onPress}
       onLayout={({ nativeEvent: { layout } }) => onUpdateSize(layout.width, layout.height)}
       style={({ pressed }) => [
         styles.row,
