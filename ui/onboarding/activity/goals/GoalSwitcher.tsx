@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useTrackedTimeouts } from '../../../create';
 import { textsOf } from '../../../i18n';
@@ -39,17 +39,16 @@ export function GoalSwitcher({ currentGoal, onGoalChanged, onPendingGoalChange }
   const ink = { color: colors.textColor };
   const { getGoalData } = useGoalData();
   const [isOpen, setIsOpen] = useState(false);
-  const [selection, setSelection] = useState(currentGoal);
+  const [picked, setPicked] = useState<GoalPickers>();
+  const selection = picked ?? currentGoal;
   const [isAsking, setIsAsking] = useState(false);
-  // The goal changes a little after it was confirmed; what was pressed meanwhile no longer holds.
-  useEffect(() => setSelection(currentGoal), [currentGoal]);
   const { setTimeoutTracked, clearTimeoutsTracked } = useTrackedTimeouts();
   const { title, description, asset: Picture } = getGoalData(selection);
 
   const open = () => setIsOpen(true);
   const collapse = () => {
     setIsOpen(false);
-    setSelection(currentGoal);
+    setPicked(undefined);
   };
   const confirm = () => {
     setIsAsking(false);
@@ -120,7 +119,7 @@ export function GoalSwitcher({ currentGoal, onGoalChanged, onPendingGoalChange }
       }))}
       buttonShowDividerTop
       defaultSelection={selection}
-      onChange={setSelection}
+      onChange={setPicked}
     />
   );
   const proceed = (
