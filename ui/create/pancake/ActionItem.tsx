@@ -1,5 +1,5 @@
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
-import { corners, fonts, HalcyonText, type IconComponent, space, useTheme } from '../../kit';
+import { barFontScale, corners, fonts, HalcyonText, type IconComponent, space, useTheme } from '../../kit';
 
 interface Props {
   icon: IconComponent;
@@ -44,6 +44,7 @@ export function ActionItem({
       <HalcyonText
         look="name"
         numberOfLines={isWidest ? undefined : 1}
+        maxFontSizeMultiplier={barFontScale}
         style={[fonts.main.semiBold, { flexShrink: 1, color: textColor }]}
       >
         {label}
