@@ -17,7 +17,7 @@ import type { GraphStore } from '../graph/store';
 import type { MutationEngineOptions } from './engine';
 import { LocalGraph } from './local';
 import type { OptimisticRuns } from './optimistic';
-import { outcomeOf, PrecedingChange, pauseAfter, TRIES_IN_ORDER } from './outcomes';
+import { isMoot, outcomeOf, PrecedingChange, pauseAfter, TRIES_IN_ORDER } from './outcomes';
 import { combine } from './params';
 import { areTied, clock, type Entry, intersects, type Queue } from './queue';
 import type { Refusals } from './refusals';
@@ -442,7 +442,8 @@ export class Outbox {
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
       if (caller) caller.reject(error);
-      else this.deps.refusals.add(mutation, error);
+      // Its first try had arrived, and deleted what the next one missed: nothing was refused.
+      else if (!mutation.isRepeated || !isMoot(error, mutation.params)) this.deps.refusals.add(mutation, error);
     } else caller?.resolve(result.results ?? {});
   }
   private deleteDone(mutationIDs: readonly string[]): void {
