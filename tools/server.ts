@@ -73,7 +73,12 @@ export function startServer({
       return;
     }
     let file = join(folder, normalize(path));
-    if (lacks.includes(path) || !file.startsWith(folder) || !existsSync(file) || statSync(file).isDirectory()) {
+    if (
+      lacks.includes(path) ||
+      !file.startsWith(folder) ||
+      !existsSync(file) ||
+      statSync(file).isDirectory()
+    ) {
       if (extname(path)) {
         res.writeHead(404).end();
         return;
