@@ -18,7 +18,12 @@ import { FileRefusal } from '../../host/types';
 import { serviceGuid } from '../../protocol/ids';
 import type { TNote } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
-import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
+import {
+  CoreEntityTypes,
+  PERSONAL_USER_CONTEXT,
+  VANTLE_CONTEXT,
+  VAULT_USER_CONTEXT,
+} from '../contracts/constants';
 import {
   type EdgeEntry,
   type EdgePattern,
@@ -42,7 +47,6 @@ import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { isFull } from '../engine/mutations/outcomes';
 import { getAuthFromSyncContext } from '../service/auth/authData';
-import { updateBlobToService } from './blobs';
 import { copiesWithoutFile } from './conflict';
 import {
   connectForNode,
@@ -54,6 +58,7 @@ import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { NoteConverter, storedNote } from './note';
+import { type ContentUpdate, updateNoteContentToService } from './noteContent';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
 import { convertHashFromService, isGone } from './shared';
@@ -574,15 +579,17 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       case 'Blob:REPLACE': {
         const { nodeRef, blob, remoteFields = {} } = op;
         asked.converter = getNodeConverter(nodeRef.type);
-        const context = await this.getNodeBestSyncContext(trc, tx, nodeRef);
-        const record = {
-          content: blob.content,
-          hash: blob.hash || md5(blob.content),
-          size: blob.size || blob.content.length,
-        };
+        if (nodeRef.type !== CoreEntityTypes.Note || blob.name !== 'content')
+          throw new InvalidOperationError(`${nodeRef.type}.${blob.name} can't be replaced`);
         const once = asOneChange(params, mutation, nodeRef.id, blob.name);
-        if (!(await updateBlobToService(trc, once, nodeRef, context, blob.name, remoteFields, record)))
-          await this.updateBlobToGraph(trc, params, nodeRef, context, blob.name, record);
+        const text = { content: blob.content, hash: blob.hash || md5(blob.content) };
+        await updateNoteContentToService(
+          trc,
+          once,
+          nodeRef.id,
+          remoteFields as unknown as ContentUpdate,
+          text,
+        );
         return null;
       }
       case 'Blob:UPLOAD':
@@ -671,19 +678,5 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     } catch (error) {
       return { error: toError(error), edgeConverter };
     }
-  }
-
-  async updateBlobToGraph(
-    trc: Trace,
-    { graphTransaction: tx }: ConverterParams,
-    ref: NodeRef,
-    syncContext: string,
-    name: string,
-    { content, hash, size }: { content: string; hash: string; size: number },
-  ): Promise<void> {
-    const fields = { localChangeTimestamp: 0, hash, size };
-    await tx.updateNode(trc, syncContext, ref, { NodeFields: { [name]: fields } });
-    const bound = { [`${name}.hash`]: hash, [`${name}.size`]: size };
-    await tx.setNodeCachedField(trc, ref, `${name}.content`, content, bound);
   }
 }

@@ -13,7 +13,6 @@ import { chunkArray } from '../../core/promises';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync, traceTestCounts } from '../../core/trace';
 import {
-  QDRSErrorCode,
   type TNote,
   type TNoteAttributes,
   type TUpdateNoteOptions,
@@ -40,7 +39,6 @@ import {
   deleteMembershipHelper,
   MembershipConverter,
 } from './membership';
-import { customToService, handleErrorToService } from './noteContent';
 import {
   getPendingOfflineNote,
   type PendingOfflineNoteRecord,
@@ -478,12 +476,6 @@ export async function createOrGetNote(
     });
   }
 }
-export const isGuidConflict = (error: unknown, type: string): boolean =>
-  error instanceof ServiceError &&
-  error.errorType === 'DATA_CONFLICT' &&
-  error.errorKey === `${type}.guid` &&
-  error.errorCode === QDRSErrorCode.DATA_CONFLICT;
-
 export async function fetchNoteApplicationData(
   trc: Trace,
   params: ConverterParams,
@@ -699,17 +691,16 @@ async function applyEdgeChangesToService(
 }
 
 const { Note } = CoreEntityTypes;
+/** Commands, and what to do after a failure, are in `noteContent.ts`. */
 export const NoteConverter = {
   nodeType: Note,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(Note, convertFromService),
-  customToService: traceAsync(Note, customToService),
   createOrGetNote,
   fetchNoteApplicationData,
   createOnService: traceAsync(Note, createOnService),
   deleteFromService: traceAsync(Note, deleteFromService),
   updateToService: traceAsync(Note, updateToService),
-  handleErrorToService: traceAsync(Note, handleErrorToService),
   applyEdgeChangesToService: traceAsync(Note, applyEdgeChangesToService),
 } satisfies NodeConverter & Record<string, unknown>;

@@ -38,13 +38,14 @@ import {
   membershipPrivilegeToSharedNotebookPrivilege,
 } from './membership';
 import { shareWithMessage } from './message';
-import { isGuidConflict, lookAgain, unseenNotes } from './note';
+import { lookAgain, unseenNotes } from './note';
 import { type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
 import {
   edge,
   ensureIsExternal,
   isGoneSince,
+  isGuidConflict,
   nodeFromService,
   port,
   profileRef,

@@ -4,6 +4,7 @@ import { logger } from '../../core/logger';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
 import {
+  QDRSErrorCode,
   TContactType,
   type TSyncChunk,
   type TSyncChunkFilter,
@@ -123,6 +124,11 @@ export async function storeUpdate(
 
 /** Whether the service refuses something for good. */
 export const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
+export const isGuidConflict = (error: unknown, type: string): boolean =>
+  error instanceof ServiceError &&
+  error.errorType === 'DATA_CONFLICT' &&
+  error.errorKey === `${type}.guid` &&
+  error.errorCode === QDRSErrorCode.DATA_CONFLICT;
 export const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** The changes that synchronization hasn't fetched yet, including the notes of spaces. */

@@ -26,10 +26,18 @@ import {
   MembershipConverter,
   membershipPrivilegeToWorkspacePrivilege,
 } from './membership';
-import { isGuidConflict } from './note';
 import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import { convertProfileGuidToService } from './profileIds';
-import { edge, isGone, nodeFromService, port, profileRef, readOutcome, storeUpdate } from './shared';
+import {
+  edge,
+  isGone,
+  isGuidConflict,
+  nodeFromService,
+  port,
+  profileRef,
+  readOutcome,
+  storeUpdate,
+} from './shared';
 import {
   cachePinnedContentsDataFromThrift,
   pinnedContentsForService,
