@@ -201,17 +201,26 @@ export class Outbox {
       .map(({ mutation }) => mutation)
       .filter(({ params }) => notes.includes(params.noteID as string));
   }
-  /** The next file whose note the service has. No file waits for another one that fails. */
+  /** Whether it makes a note together with its files. */
+  private bringsFiles(entry: Entry): boolean {
+    return this.definition(entry)?.bringsFiles?.(entry.mutation.params) ?? false;
+  }
+  /** The next file whose note the service has, or new note with files. No file waits for another one that fails. */
   private nextFile(now: number): Batch | null {
     const before: Entry[] = [];
+    const files: Entry[] = [];
     for (const entry of this.queue.entries) {
-      if (!this.definition(entry)?.carriesFile) {
+      const isFile = this.definition(entry)?.carriesFile;
+      if (!isFile && !this.bringsFiles(entry)) {
         if (!this.isCommand(entry)) before.push(entry);
         continue;
       }
       const executor = this.executorOf(entry);
-      const isDue = isOpen(entry) && entry.after <= now && !before.some((other) => areTied(entry, other));
-      if (executor && isDue && !this.willBeNeedless(entry)) return { executor, batch: [entry] };
+      // A note may be made from another one whose own files are still to be sent.
+      const earlier = isFile ? before : [...before, ...files];
+      const isDue = isOpen(entry) && entry.after <= now && !earlier.some((other) => areTied(entry, other));
+      if (executor && isDue && !(isFile && this.willBeNeedless(entry))) return { executor, batch: [entry] };
+      (isFile ? files : before).push(entry);
     }
     return null;
   }
@@ -243,6 +252,10 @@ export class Outbox {
       const def = this.definition(entry);
       if (def?.carriesFile) {
         files.push(entry);
+        continue;
+      }
+      if (this.bringsFiles(entry)) {
+        blocked.push({ own: null, isCommand: false, isAside: true, entry });
         continue;
       }
       const isBehindFile =
