@@ -253,7 +253,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const personalAuth = await getAuthFromSyncContext(trc, graphStorage, PERSONAL_USER_CONTEXT);
     authCache.set(PERSONAL_USER_CONTEXT, personalAuth);
     const vaultUserId = personalAuth.vaultAuth?.userID ?? NullUserID;
-    /** New attachments that aren't needed, because the note has that file already or nobody has it any more. */
+    /** New attachments that aren't needed, because the note has that file already or it no longer exists. */
     const needless = new Set<string>();
     for (const change of changes) await this.upload(trc, authCache, personalAuth, change, needless);
     const filled = hasNewNotes ? await this.notesWithFiles(trc, authCache, changes) : [];
@@ -304,7 +304,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           throw error;
         }
       }
-      // Settle the mutation together with the service's answer, so that nobody sees the old state in between.
+      // Settle the mutation together with the service's answer, so that the old state never shows in between.
       if (isLast) await tx.settleMutation(trc, mutation.mutationID);
       withoutNote = [];
       for (const file of files)
@@ -397,7 +397,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       ({ guid, data }) => guid !== attachmentID && convertHashFromService(data?.bodyHash) === hash,
     );
   }
-  /** Copies the file of another note, which may be gone. Returns false if nobody has the file, or there is no room yet. */
+  /** Copies the file of another note, which may be gone. Returns false if the file is gone, too, or there is no room. */
   private async copyKnownFile(
     trc: Trace,
     auth: AuthData,
@@ -416,7 +416,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const { stagedBlobManager } = this.config;
     const copy = () => stagedBlobManager.copyFile(trc, { auth, seed, source, target, fields });
     try {
-      // Try a 404 twice: somebody else may have answered, such as the login page of a hotel.
+      // Try a 404 twice: it may come from a proxy, such as the login page of a hotel.
       await copy().catch((error) =>
         error instanceof FileRefusal && error.status === 404 ? copy() : Promise.reject(error),
       );
@@ -504,7 +504,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         return await this.carryOut(trc, mutation, { ...params, diverted }, op, asked);
       } catch (failure) {
         const error = toError(failure);
-        // Leave it to a later try if somebody else is faster each time, or the note has just been deleted.
+        // Leave it to a later try if another change is faster each time, or the note has just been deleted.
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
         if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
         const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);

@@ -106,7 +106,7 @@ export async function updateNoteContentToService(
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), content);
   const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
-  // Nobody writes in the trash, so another device has put the note there without knowing this text.
+  // Notes in the trash can't be edited, so another device has put the note there without knowing this text.
   if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
 }

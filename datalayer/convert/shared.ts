@@ -76,7 +76,7 @@ export function convertHashFromService(value: unknown): string | null {
 
 export const stripUndefined = <T>(value: T | undefined): T | null => (value === undefined ? null : value);
 
-/** A node that was first seen in somebody's share stays external when another context brings it, too. */
+/** A node that was first seen in a share stays external when another context brings it, too. */
 export async function ensureIsExternal(
   trc: Trace,
   { graphTransaction }: ConverterParams,
@@ -158,7 +158,7 @@ export const syncedUpTo = async (
   const state = await graphTransaction.getSyncState<{ lastUpdateCount?: number }>(trc, null, path);
   return state?.lastUpdateCount ?? 0;
 };
-/** Whether somebody has deleted what an earlier try had created. The service only repeats its answer of that time. */
+/** Whether what an earlier try had created has been deleted since. The service only repeats its answer of that time. */
 export async function isGoneSince(
   trc: Trace,
   params: ConverterParams,

@@ -334,7 +334,7 @@ async function customToService(
       throw new InvalidOperationError(`Unknown customToService command for Workspace ${command}`);
   }
   const present = await readOutcome(noteStore.getWorkspace(trc, token, workspaceGuid, SPEC));
-  // Whoever has only asked to join has nothing of the space here. The directory tells that the request is open.
+  // Users who have only asked to join have nothing of the space here. The directory tells that the request is open.
   if (present?.member) await convertFromService(trc, params, syncContext, present);
   return null;
 }
