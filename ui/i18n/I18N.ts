@@ -13,7 +13,10 @@ interface DeviceLocale {
 function deviceLocale(languageTag = ''): DeviceLocale | undefined {
   try {
     const { language, region } = new Intl.Locale(languageTag);
-    return { languageCode: language, countryCode: region, languageTag };
+    // The texts have Western digits, which would stand beside the Arabic ones of dates.
+    const tag =
+      language === 'ar' ? `${new Intl.Locale(languageTag, { numberingSystem: 'latn' })}` : languageTag;
+    return { languageCode: language, countryCode: region, languageTag: tag };
   } catch {
     return undefined;
   }
