@@ -443,7 +443,8 @@ export class Outbox {
       logger.warn(`${mutation.name} was refused`, error);
       if (caller) caller.reject(error);
       // Its first try had arrived, and deleted what the next one missed: nothing was refused.
-      else if (!mutation.isRepeated || !isMoot(error, mutation.params)) this.deps.refusals.add(mutation, error);
+      else if (!mutation.isRepeated || !isMoot(error, mutation.params))
+        this.deps.refusals.add(mutation, error);
     } else caller?.resolve(result.results ?? {});
   }
   private deleteDone(mutationIDs: readonly string[]): void {
