@@ -33,7 +33,7 @@ async function bundle(name: Page, minify: boolean) {
 
 /** A typeface without any letter. */
 const EMPTY = 'source-sans-pro-greek-ext-400-italic';
-const OTHER_LETTERS = 'U+0100-02AF,U+0370-052F,U+1E00-1FFF';
+const OTHER_LETTERS = 'U+0100-0130,U+0132-0151,U+0154-02BA,U+0370-052F,U+1E00-1FFF';
 
 /** `pages/editor/core/letters.ts` tells what the empty ones are for. */
 async function faces(name: Page) {

@@ -12,7 +12,7 @@ export function watchLetters(ask: Ask): void {
   document.fonts.addEventListener('loadingdone', ({ fontfaces }) => {
     for (const { weight, style, unicodeRange } of fontfaces) {
       const key = `${weight} ${style}`;
-      if (!unicodeRange.startsWith('U+100-2AF, U+370') || missing.has(key)) continue;
+      if (!unicodeRange.startsWith('U+100-130, U+132') || missing.has(key)) continue;
       missing.set(key, { weight, style });
       ask('lettersMissing', { weight, style });
     }
