@@ -65,7 +65,9 @@ class I18N {
 
   private getCurrentLocale(): string {
     if (!this.preferred) return 'en';
-    const { languageCode } = this.preferred;
+    const { languageCode, languageTag } = this.preferred;
+    // By this tag, which no device has, tests see long texts everywhere.
+    if (languageTag === 'en-x-long') return 'en-xa';
     if (languageCode === 'zh') {
       return /^zh-(tw|hant)/i.test(this.getOSLocale()) ? 'zh-Hant' : 'zh-Hans';
     }
