@@ -15,6 +15,7 @@ import { pointAt } from './pointAt';
 const LOWEST_WITH_TEMPLATES = 414;
 const CHECK_SHOWN_MS = 3500;
 const PANEL_LEAVES_MS = 300;
+const totalSteps = 6;
 
 function Intro({ progress, close, onNext }: { progress: Progress; close(): void; onNext(): void }) {
   const goOn = () => {
@@ -28,14 +29,12 @@ function Intro({ progress, close, onNext }: { progress: Progress; close(): void;
   );
 }
 
-/** Shows people around in a note: the one that the step before has made, or a new one. */
+/** Shows people around in a note without text, which is offered templates: the one that was just made, or a new one. */
 export const editorSeries = (tour: Tour): Series => {
   const owner = uuid();
   const open = { formattingBarOwner: owner, hideKeyboardOnOpen: true };
   const reveal = { enableToolbar: true, revealKeyboardAfterPanelDismissal: true };
-  // Templates are offered as long as a note is empty.
-  let totalSteps = 6;
-  const hasTemplates = () => totalSteps === 6 && Dimensions.get('window').height > LOWEST_WITH_TEMPLATES;
+  const hasTemplates = () => Dimensions.get('window').height > LOWEST_WITH_TEMPLATES;
   const dim = (data: boolean) => tour.dispatch({ type: OnboardingActionTypes.TogglePanelOverlay, data });
   const showPanel = (
     panel: PanelKind,
@@ -59,10 +58,8 @@ export const editorSeries = (tour: Tour): Series => {
       tour.onEditorOpen(() =>
         tour.setOverlayScreen(Intro, { progress: { completedSteps: 0, totalSteps }, onNext: tour.next }),
       );
-      if (noteID) {
-        totalSteps = 4;
-        tour.openNote(noteID, open);
-      } else void tour.newNote(open);
+      if (noteID) tour.openNote(noteID, open);
+      else void tour.newNote(open);
     },
     () =>
       showPanel('InsertPanel', 'insertPanel', 1, () => {
@@ -83,6 +80,11 @@ export const editorSeries = (tour: Tour): Series => {
         progress: { completedSteps: 5, totalSteps },
         delay: PANEL_LEAVES_MS,
       });
+      // A phone that is laid on its side has them no more.
+      const turning = Dimensions.addEventListener('change', () => !hasTemplates() && tour.next());
+      const end = () => turning.remove();
+      tour.atEnd(end);
+      return end;
     },
     () => {
       tour.after(PANEL_LEAVES_MS, focusEditor);
