@@ -3,6 +3,7 @@ import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 import { host, isAndroid } from '../../base/host';
 import { useLatest } from '../../base/timing';
 import { getStatusBarHeight } from '../environment';
+import { bringIntoSight } from './bringIntoSight';
 import { TooltipContext } from './TooltipProvider';
 import {
   type ActiveTooltips,
@@ -74,6 +75,7 @@ export function TooltipAnchor({
         const now = `${x} ${y} ${width} ${height}`;
         if (now !== before) return measure.current(now, time);
         if (time - since < STILL_MS) return measure.current(now, since);
+        if (needsFrame && bringIntoSight(view.current)) return measure.current();
         const { position, offsets } = place.current;
         setAnchorProps(tooltipLocation, {
           anchorPosition: { x, y, width, height },

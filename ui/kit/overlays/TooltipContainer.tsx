@@ -126,7 +126,8 @@ export function TooltipPresenter({
         styles.bubble,
         { backgroundColor: color, borderRadius },
         bubble,
-        isCentred && { width: 'max-content' as never, maxWidth: window.width - 16 },
+        { maxWidth: window.width - 2 * MARGIN },
+        isCentred && { width: 'max-content' as never },
         { opacity, transform: [{ scale }] },
       ]}
     >
