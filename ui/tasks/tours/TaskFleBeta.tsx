@@ -54,7 +54,11 @@ export function TaskFleBeta({ dismissModal }: { dismissModal(): void }) {
       <FocusHolder />
       <SafeAreaView style={styles.place}>
         <View style={[styles.card, { backgroundColor: popup.backgroundColor }]}>
-          <ScrollView style={styles.text} contentContainerStyle={styles.content}>
+          <ScrollView
+            showsVerticalScrollIndicator={false}
+            style={styles.text}
+            contentContainerStyle={styles.content}
+          >
             <View aria-hidden>{emptyStateAssets.emptyTasksSrc()}</View>
             <HalcyonText role="heading" look="title" style={styles.title}>
               {text('fleBetaTitle')}
