@@ -49,6 +49,6 @@ export function ProfileListItem({ recipient, hasDivider }: { recipient: ProfileR
 }
 
 const styles = StyleSheet.create({
-  right: { minHeight: 44, maxWidth: '60%', justifyContent: 'center', flexShrink: 0 },
+  right: { minHeight: 44, justifyContent: 'center', marginStart: 'auto' },
   label: { ...looks.body, textAlign: textAlignEnd },
 });
