@@ -6,6 +6,7 @@ import {
   accessSync,
   constants,
   existsSync,
+  lstatSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -43,7 +44,10 @@ async function install(folder = '.') {
   const wanted = createHash('sha256')
     .update(readFileSync(join(folder, 'package-lock.json')))
     .digest('hex');
-  const mark = join(folder, 'node_modules', '.installed');
+  const packages = join(folder, 'node_modules');
+  // Those of another working copy are its own business.
+  if (existsSync(packages) && lstatSync(packages).isSymbolicLink()) return;
+  const mark = join(packages, '.installed');
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
   console.log('Installing packages ...');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
