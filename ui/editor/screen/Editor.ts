@@ -53,6 +53,18 @@ import type { Printout } from './printing';
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
+/** What can be done with the open note. */
+export type EditorPhase =
+  /** The page doesn't have the text yet. */
+  | 'opening'
+  /** The text isn't on the device, or can't be shown. */
+  | 'lacking'
+  | 'reading'
+  /** A new note is written from the start: what is typed before its page is there comes into it. */
+  | 'writing'
+  /** The note doesn't exist any more, and never will again. What is shown of it can't be changed. */
+  | 'gone';
+
 /** What the editor's components draw. */
 export interface EditorState {
   /** Absent as long as a new note isn't made. */
@@ -61,23 +73,17 @@ export interface EditorState {
   note: EditorNote | undefined;
   /** What was known of the note first. */
   head: { label: string; parent: { label: string } | null } | undefined;
-  /** The page was given the note. */
-  isSetUp: boolean;
+  phase: EditorPhase;
   /** The page shows the text. */
   isContentLoaded: boolean;
-  /** The text isn't on the device, or can't be read there. */
-  isLackingText: boolean;
   /** The service is being asked for a newer text, or for the one that is missing. */
   isChecking: boolean;
-  isViewMode: boolean;
   isBodyFocused: boolean;
   /** There is no text yet, so templates are offered ... */
   isNoteEmpty: boolean;
   /** ... until the title shows that the user knows what to write. */
   isTitleTyped: boolean;
   undo: { canUndo: boolean; canRedo: boolean };
-  /** The note doesn't exist any more; what is shown of it can't be changed. */
-  isGone: boolean;
   canEdit: boolean;
   /** The panel for finding is open. */
   isFinding: boolean;
@@ -168,8 +174,6 @@ export class Editor {
   private ending: Promise<void> | undefined;
   /** The session that has begun last; an opening that leads to none gives back what it took over. */
   private begun: string | undefined;
-  /** The writing was ended before the page could hear of it. */
-  private isLeftEarly = false;
   private isInFront = true;
   private isDark: boolean;
   private sentHeader = '';
@@ -190,16 +194,13 @@ export class Editor {
       noteID: options.noteID,
       note: undefined,
       head: undefined,
-      isSetUp: false,
+      phase: this.isNew ? 'writing' : 'opening',
       isContentLoaded: false,
-      isLackingText: false,
       isChecking: options.noteID !== undefined,
-      isViewMode: !this.isNew,
       isBodyFocused: false,
       isNoteEmpty: false,
       isTitleTyped: false,
       undo: { canUndo: false, canRedo: false },
-      isGone: false,
       canEdit: true,
       isFinding: false,
       findResults: noResults,
@@ -218,18 +219,19 @@ export class Editor {
   set(change: Partial<EditorState>): void {
     const before = this.state;
     const next = { ...before, ...change };
-    next.canEdit = next.note?.CommandPolicy.canEditContent !== false && !next.isGone;
+    if (before.phase === 'gone') next.phase = 'gone';
+    next.canEdit = next.note?.CommandPolicy.canEditContent !== false && next.phase !== 'gone';
     this.store.set(next);
-    if (next.canEdit !== before.canEdit && before.isSetUp) {
+    if (next.canEdit !== before.canEdit && this.session) {
       // Whoever is writing sees at once that it has ended, and why.
       if (!next.canEdit) this.page?.send('setViewMode', true);
       this.page?.send('setActiveContent', next.canEdit);
     }
-    if ('isViewMode' in change && change.isViewMode !== before.isViewMode) this.compare();
+    if (next.phase !== before.phase) this.compare();
   }
   /** There is no text to show, and none is on its way. */
   get isUnavailable(): boolean {
-    return this.state.isLackingText && !this.state.isChecking;
+    return this.state.phase === 'lacking' && !this.state.isChecking;
   }
   /** Draws the component again when its slice has changed. */
   use<T>(slice: (state: EditorState) => T): T {
@@ -396,7 +398,13 @@ export class Editor {
     this.ending = this.sessions.get(page)?.end(lastWords);
     this.page = undefined;
     this.isTitleFocused = false;
-    this.set({ isSetUp: false, isContentLoaded: false, isBodyFocused: false });
+    const { phase } = this.state;
+    // In the next page, people go on with what they were at.
+    this.set({
+      phase: phase === 'reading' ? 'opening' : phase,
+      isContentLoaded: false,
+      isBodyFocused: false,
+    });
   }
 
   private hear({ name, info }: PageNotification, from: EditorPage): void {
@@ -424,7 +432,7 @@ export class Editor {
 
   /** The settings lie over the note in which they are to count. */
   private sendPreferences(): void {
-    if (this.state.isSetUp) this.page?.send('setPreferences', editorPreferences());
+    if (this.session) this.page?.send('setPreferences', editorPreferences());
   }
 
   /**
@@ -439,8 +447,8 @@ export class Editor {
     if (tries > 1) requestAnimationFrame(() => this.resumeWriting(tries - 1));
   }
   goOnWriting(): void {
-    const { isViewMode, isFinding, isBodyFocused } = this.state;
-    const isAway = !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused;
+    const { phase, isFinding, isBodyFocused } = this.state;
+    const isAway = phase === 'writing' && !isFinding && !isBodyFocused && !this.isTitleFocused;
     if (this.isInFront && isAway) this.page?.send('focus', 'restore');
   }
 
@@ -459,7 +467,8 @@ export class Editor {
         return;
       }
       this.opening = found;
-      this.set({ isLackingText: found === null });
+      if (!found) this.set({ phase: 'lacking' });
+      else if (this.state.phase === 'lacking') this.set({ phase: this.isNew ? 'writing' : 'opening' });
       this.followNote();
       this.setUp();
     } catch (error) {
@@ -468,7 +477,7 @@ export class Editor {
       if (isNotFoundError(error as Error)) this.lose();
       else {
         this.opening = null;
-        this.set({ isLackingText: true });
+        this.set({ phase: 'lacking' });
       }
     }
   }
@@ -478,7 +487,7 @@ export class Editor {
     if (this.opening !== undefined || !this.state.noteID) return;
     this.attempt++;
     this.opening = null;
-    this.set({ isLackingText: true });
+    this.set({ phase: 'lacking' });
     this.followNote();
   }
   /** After another look for the text of a note that didn't open. */
@@ -516,7 +525,7 @@ export class Editor {
   /** An attachment may come after the text that shows it. */
   private sendFiles(note: EditorNote): void {
     const files = Object.values(descriptorsOf(note)).filter(({ hash = '' }) => !this.knownFiles.has(hash));
-    if (!this.state.isSetUp || !files.length) return;
+    if (!this.session || !files.length) return;
     for (const { hash = '' } of files) this.knownFiles.add(hash);
     this.page?.send('updateExistingResourceInfo', files);
   }
@@ -525,14 +534,13 @@ export class Editor {
   setUp(): void {
     const { page, opening, manager, beginning } = this;
     const { hideKeyboardOnOpen, hasTemplateBar, fontScale, loadStartedMeasurement } = this.options;
+    const { phase } = this.state;
     if (!page?.isReady || !opening || this.sessions.has(page)) return;
     const { note, text: content, unsaved } = opening;
     const isLost = note !== undefined && manager.getIsNoteInPermanentErrorState(note.id);
-    const isWritable = note?.CommandPolicy.canEditContent !== false && !isLost && !this.state.isGone;
-    const isWaiting = this.isNew || (isEmpty(content) && !hideKeyboardOnOpen);
-    // In a page that was loaded anew, people go on with what they were at.
-    const isReading = this.begun ? this.state.isViewMode : this.isLeftEarly || !isWaiting;
-    const viewMode = isReading || !isWritable;
+    const isWritable = note?.CommandPolicy.canEditContent !== false && !isLost && phase !== 'gone';
+    const isWaiting = !this.isNew && !this.begun && isEmpty(content) && !hideKeyboardOnOpen;
+    const viewMode = !isWritable || !(phase === 'writing' || isWaiting);
     const session: EditorSession = new EditorSession(
       {
         id: opening.session,
@@ -557,7 +565,7 @@ export class Editor {
     this.titleInPage = opening.title;
     this.sentHeader = '';
     this.knownFiles = new Set(Object.keys(descriptorsOf(note)));
-    this.set({ isSetUp: true, isViewMode: viewMode });
+    this.set({ phase: viewMode ? 'reading' : 'writing' });
     const { isDark: darkmode, searchRequest } = this;
     const sourceOfChange = session.tasks?.sourceOfChange;
     page
@@ -575,7 +583,7 @@ export class Editor {
       )
       .then(
         // An empty page would look as if the text were gone.
-        (isShown) => isShown || this.set({ isLackingText: true }),
+        (isShown) => isShown || this.set({ phase: 'lacking' }),
         // The page has gone, and another one is set up.
         () => {},
       );
@@ -594,9 +602,9 @@ export class Editor {
   }
 
   private sendHeader(): void {
-    const { note, isSetUp } = this.state;
+    const { note } = this.state;
     const header = note && JSON.stringify(headerOf(note));
-    if (!isSetUp || !header || header === this.sentHeader) return;
+    if (!this.session || !header || header === this.sentHeader) return;
     this.sentHeader = header;
     this.page?.send('setNoteHeader', JSON.parse(header) as NoteHeader);
   }
@@ -640,12 +648,12 @@ export class Editor {
   }
 
   private lose(): void {
-    this.set({ isGone: true });
+    this.set({ phase: 'gone' });
   }
 
   private get isIdle(): boolean {
-    const { isViewMode, noteID } = this.state;
-    const isWriting = !isViewMode && this.isInFront && !this.session?.isQuiet;
+    const { phase, noteID } = this.state;
+    const isWriting = phase !== 'reading' && this.isInFront && !this.session?.isQuiet;
     return (
       !isWriting &&
       !this.state.isUploading &&
@@ -699,7 +707,7 @@ export class Editor {
 
   /** Of a new note, what was typed before the page could take a key. */
   get canTakeEarlyText(): boolean {
-    return this.state.isBodyFocused || (this.state.isSetUp && this.isLeftEarly);
+    return this.state.isBodyFocused || (this.isNew && this.state.phase === 'reading');
   }
 
   get searchRequest(): string {
@@ -742,7 +750,7 @@ export class Editor {
   private whenWritten(): Promise<void> {
     return new Promise((resolve) => {
       const check = () => {
-        if (this.stops && !this.state.isViewMode) return;
+        if (this.stops && this.state.phase === 'writing') return;
         stop();
         resolve();
       };
@@ -784,13 +792,13 @@ export class Editor {
     this.page?.send('focus', 'notebody', false);
   }
   stopWriting(): void {
-    if (this.state.isSetUp && this.page) {
-      // A page that hangs keeps nobody from leaving.
-      this.page.ask('setViewMode', true).catch(() => this.set({ isViewMode: true }));
-      return;
-    }
-    this.isLeftEarly = true;
-    this.set({ isViewMode: true });
+    // A page that hangs keeps nobody from leaving.
+    if (this.session) this.page?.ask('setViewMode', true).catch(() => this.writingChanged(false));
+    else this.writingChanged(false);
+  }
+  writingChanged(isWriting: boolean): void {
+    if (this.state.phase === 'lacking') return;
+    this.set({ phase: isWriting ? 'writing' : this.session ? 'reading' : 'opening' });
   }
 
   /** Before another note comes into this one's place, or the app ends: nothing is still on its way afterwards. */

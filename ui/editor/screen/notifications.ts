@@ -28,7 +28,7 @@ const lifecycle: HandlersOf<
   preloadedWebView: begin,
   setupDone() {},
   contentLoaded(editor, isNoteEmpty, from) {
-    editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
+    editor.set({ isContentLoaded: true, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
     editor.takeFirstSteps();
     editor.resumeWriting();
@@ -90,7 +90,7 @@ const writing: HandlersOf<
     void editor.sessionOf(from)?.save();
   },
   viewMode(editor, isViewMode, from) {
-    editor.set({ isViewMode });
+    editor.writingChanged(!isViewMode);
     if (!isViewMode) return;
     editor.leaveText();
     void editor.sessionOf(from)?.save();
