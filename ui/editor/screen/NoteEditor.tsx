@@ -127,8 +127,8 @@ export function NoteEditor({
   const { isOverlayScreenOpen } = useContext(OverlayScreenContext);
   const isInFront = useContext(InFrontContext) && !isOverlayScreenOpen;
   useEffect(() => editor.setInFront(isInFront), [editor, isInFront]);
-  useEffect(() => setOnWillUpdate?.(() => editor.finish()), [editor, setOnWillUpdate]);
-  useEffect(() => onLastCall(() => editor.finish()), [editor]);
+  useEffect(() => setOnWillUpdate?.(() => editor.leaving.finish()), [editor, setOnWillUpdate]);
+  useEffect(() => onLastCall(() => editor.leaving.finish()), [editor]);
 
   const phase = editor.use((state) => state.phase);
   const isWriting = phase === 'writing';
@@ -162,7 +162,7 @@ export function NoteEditor({
   const leave = async () => {
     if (isLeaving.current) return;
     isLeaving.current = true;
-    await editor.save();
+    await editor.leaving.save();
     const canLeave = !editor.session?.isAtRisk || (await askToLeaveUnsaved());
     isLeaving.current = false;
     editor.hasGoneBack = canLeave;
@@ -236,7 +236,7 @@ function Banners({ editor }: { editor: Editor }) {
 function PageCover({ editor }: { editor: Editor }) {
   const { noteID, head, isContentLoaded, phase, hasFoundNothing } = editor.use((state) => state);
   if (editor.isUnavailable && noteID)
-    return <NoteUnavailable noteID={noteID} onRefreshed={() => editor.openAgain()} />;
+    return <NoteUnavailable noteID={noteID} onRefreshed={() => editor.opening.again()} />;
   if (!isContentLoaded && phase !== 'gone')
     return editor.isNew ? (
       // Taps wait here for the page, too.

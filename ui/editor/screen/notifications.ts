@@ -43,7 +43,7 @@ const lifecycle: HandlersOf<
 };
 function begin(editor: Editor, _: undefined, from: EditorPage): void {
   from.isReady = true;
-  editor.setUp();
+  editor.opening.setUp();
 }
 
 const writing: HandlersOf<

@@ -84,7 +84,7 @@ function RightSide({ editor }: { editor: Editor }) {
       }
       forceCleanupSelection={() => editor.page?.send('clearSelection')}
       // A copy is to have what was written last.
-      prepareOptions={() => editor.save()}
+      prepareOptions={() => editor.leaving.save()}
       buttonsProps={{
         isSaveAsTemplateDisabled: () => isSaveAsTemplateDisabled(editor),
         isDuplicateNoteButtonDisabled: isRecording,
