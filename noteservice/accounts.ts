@@ -19,7 +19,7 @@ import { nextMonth } from './uploads';
 
 const YEAR = 365 * DAY;
 const MOST_TRIES = 5;
-/** Per hour, from all senders: a code can only be tried with the password. */
+/** Per hour, from all senders: a try takes the password. */
 const MOST_CODES = 10;
 export const SHARD = 's1';
 

@@ -175,7 +175,7 @@ export class Entities {
       const result = work();
       const changed: ChangedInstances = {};
       for (const { type, ref, version, isGone, audience } of answered.values()) {
-        // What the stream brings to no one can't be waited for.
+        // Without readers, the stream never brings it, so no device may wait for it.
         if (!isGone && !this.readers(audience).length) continue;
         const one = { ref: { ...ref }, version: isGone ? DELETED_VERSION : version };
         if (type === SyncInstanceType.ENTITY) (changed.entities ??= []).push(one);

@@ -46,7 +46,7 @@ export class People {
   ofUser({ email }: UserRecord): PersonRecord {
     return this.ofEmail(email);
   }
-  /** Whether the user has to do with that person. Numbers can be guessed, so they give no name of a stranger. */
+  /** Whether the user has to do with that person. Numbers can be guessed, so only such people are named. */
   knows(user: UserRecord, person: number): boolean {
     return this.connections(user).has(person);
   }
