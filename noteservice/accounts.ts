@@ -19,7 +19,7 @@ import { nextMonth } from './uploads';
 
 const YEAR = 365 * DAY;
 const MOST_TRIES = 5;
-/** Per hour, from all senders: only somebody who knows the password can try one. */
+/** Per hour, from all senders: a try takes the password. */
 const MOST_CODES = 10;
 export const SHARD = 's1';
 

@@ -6,7 +6,7 @@ import { guestDesk } from './shares';
 import { tokenOf } from './tokens';
 
 const MAX_BODY_BYTES = 64 * 1024 * 1024;
-/** For forms, sign-ins and reports. Nobody needs more without an account. */
+/** For forms, sign-ins and reports. Without an account, more is never needed. */
 const MAX_STRANGER_BYTES = 64 * 1024;
 /** Calls carry their token in the body, near its beginning. */
 const TOKEN = /S=\w+:[\w=:]+/;

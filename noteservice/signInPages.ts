@@ -151,7 +151,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     if (target?.split('?')[0] === TWO_STEP_HELP && visit.service.accounts.isWaiting(given))
       return goTo(visit, target);
     try {
-      // A foreign page must not sign this browser in as somebody else.
+      // A foreign page must not sign this browser in as another user.
       if (isFromElsewhere(visit.req)) throw new HttpFailure(403);
       visit.service.accounts.userOf(given);
     } catch {

@@ -1,6 +1,6 @@
 /**
  * Ends everything that opens an account: sessions on devices and in browsers, tokens and access tokens of apps,
- * tickets, keys to shares, and identities at other providers. Whoever adds another way in must end it here, too.
+ * tickets, keys to shares, and identities at other providers. Each new way in must be ended here, too.
  */
 import type { Service } from './service';
 import { endGuests } from './shares';

@@ -515,9 +515,17 @@ export interface MutatorDefinition {
   formerNames?: readonly string[];
   buffering?: { time: number };
   /** The mutation that replaces a change that was refused for good, so that nothing the user has written is lost. */
-  instead?(params: Params, error: Error): { name: string; params: Params } | null;
+  instead?(
+    params: Params,
+    error: Error,
+    ids: PendingMutation['ids'],
+  ): { name: string; params: Params } | null;
+  /** What it has made stays in the lists though the service refuses it, and it is tried again now and then. */
+  staysWhenRefused?(params: Params): boolean;
   /** It sends a file, which may take very long. Only changes that concern the file itself wait for it. */
   carriesFile?: true;
+  /** Whether it makes a note together with files. It travels like a file, and what concerns the note waits for it. */
+  bringsFiles?(params: Params): boolean;
   /** It goes before files that take long, though it concerns them. */
   overtakesFiles?: true;
   /** The notes that it deletes for good. */

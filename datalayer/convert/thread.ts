@@ -10,7 +10,13 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeChange, NodeRecord, NodeRef, RemoteCommand } from '../contracts/graph';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { connectAsUser } from './contexts';
-import { MessageConverter, supportedForWorkChat, threadID, validateAndCreateMessageBody } from './message';
+import {
+  MessageConverter,
+  messageFromService,
+  supportedForWorkChat,
+  threadID,
+  validateAndCreateMessageBody,
+} from './message';
 import { addNewIdentity, contactsOf } from './people';
 import { convertProfileGuidFromService } from './profileIds';
 import { edge, nodeFromService, port, profileRef } from './shared';
@@ -67,7 +73,7 @@ export function populateThreadMaxMessageFields(
     internal_maxMessageID,
     maxMessageID,
     lastMessageSentAt: shown.sentAt ?? 0,
-    // Whoever writes has read everything before.
+    // The author of a message has read all earlier ones.
     ...(isOwn && { maxReadMessageID: maxMessageID, internal_maxReadMessageID: internal_maxMessageID }),
   };
 }
@@ -230,8 +236,8 @@ async function updateToService(
   const { messageStore, token } = connectAsUser(params);
   const read = NodeFields?.internal_maxReadMessageID as string | null | undefined;
   if (!read) return false;
-  // This is an own message under the id that it had before it was sent. The service counts a thread as read by whoever
-  // writes in it.
+  // This is an own message under the id that it had before it was sent. For its author, the service counts the thread
+  // as read.
   if (!Number.isFinite(messageNumber(read))) return true;
   const known = (await params.graphTransaction.getNode(trc, null, threadRef(id)))?.NodeFields;
   // Another device may have read further since.
@@ -240,6 +246,20 @@ async function updateToService(
   return false;
 }
 
+/**
+ * Whether the thread has this message alone. Then an earlier try may have made it: the service knows that by the call,
+ * and doesn't make it again.
+ */
+async function isAllOf(
+  trc: Trace,
+  params: ConverterParams,
+  thread: NodeRecord,
+  body: string,
+): Promise<boolean> {
+  const [first, ...others] = Object.values(thread.outputs.messages ?? {});
+  const message = first && !others.length ? await messageNode(trc, params, first.dstID) : null;
+  return message?.label === messageFromService({ body }).label;
+}
 async function createThread(
   trc: Trace,
   params: ConverterParams,
@@ -253,7 +273,7 @@ async function createThread(
   const same = isComplete
     ? threads.find(({ NodeFields }) => NodeFields.internal_participantsID === key)
     : undefined;
-  if (same) {
+  if (same && !(params.isRepeated && (await isAllOf(trc, params, same, body)))) {
     const message = { messageThreadId: toService(same.id), body };
     const sent = await messageStore.messageSendToThread(trc, token, message);
     await MessageConverter.convertFromService(trc, params, syncContext, sent);
@@ -265,7 +285,7 @@ async function createThread(
     groupThread: contacts.length >= 2,
   });
   if (!messageThreadId) throw new Error('thread returned without messageThreadId');
-  // Whoever asked for the thread opens it now. If this fails, the next poll brings it.
+  // The app opens the thread now, so store it. If this fails, the next poll brings it.
   try {
     const { threads, identities } = await messageStore.getThreads(trc, token);
     const created = threads?.find(({ messageThread }) => messageThread?.id === messageThreadId);

@@ -30,7 +30,7 @@ export interface NoteVersion {
   left: number;
 }
 export interface NotebookRecord extends TNotebook {
-  /** The space whose own notes are in it. Nobody sees it as a notebook. */
+  /** The space whose own notes are in it. It is never shown as a notebook. */
   backs?: string;
   /** Only in a business. */
   creator?: number;

@@ -1,5 +1,5 @@
-import { lazy, Suspense } from 'react';
-import { AppRegistry } from 'react-native';
+import { lazy, type ReactNode, Suspense } from 'react';
+import { AppRegistry, I18nManager, StyleSheet, View } from 'react-native';
 import type { StartHost, StartProperties } from '../../host/types';
 import { addFacilities } from '../../host/web/facilities';
 import { nextOwnership, type Ownership } from '../../host/web/ownership';
@@ -22,6 +22,14 @@ AppRegistry.registerComponent('HalcyonAction', () => (properties) => (
 ));
 AppRegistry.registerComponent('OpenElsewhere', () => OpenElsewhere);
 
+/** Everything in it is laid out from right to left. */
+const Turned = ({ children }: { children: ReactNode }) => (
+  <View dir="rtl" style={styles.turned}>
+    {children}
+  </View>
+);
+const styles = StyleSheet.create({ turned: { flex: 1 } });
+
 /** The store belongs to one window. The others offer to take it over, and this one gives it when asked. */
 export async function runApp(
   host: StartHost,
@@ -32,6 +40,7 @@ export async function runApp(
   // The app joins this start once it is drawn, and tells of its failure.
   if (first) startProperties.then(initAppVellora).catch(() => {});
   await startTexts(host.locale);
+  if (I18nManager.isRTL) AppRegistry.setWrapperComponentProvider(() => Turned);
   const rootTag = document.getElementById('root')!;
   let shown: { unmount(): void } | undefined;
   const show = (name: string, initialProps: object) => {

@@ -49,6 +49,8 @@ const quiet = () =>
 
 /** Reminders are sent to the command service here, so that both executors are tested. */
 const mutatorDefs: Record<string, MutatorDefinition> = { ...coreMutators };
+// A refused note stays where it was made: the model knows of no notebooks that were closed.
+mutatorDefs.noteCreate = { ...coreMutators.noteCreate!, instead: () => null };
 for (const name of ['noteSetReminder', 'noteClearReminder'])
   mutatorDefs[name] = { ...coreMutators[name]!, type: 'CommandService' };
 
@@ -717,7 +719,7 @@ export class World {
     };
     await compare('The confirmed state', store.confirmed, this.confirmed);
     await compare('What the user sees', store.combined, this.visible());
-    // Not every time: checking the rows fills in values that are otherwise left out until somebody reads them.
+    // Not every time: checking the rows fills in values that are otherwise left out until they are read.
     if (this.serial % 3 === 0) checkRows(store);
     if (this.serial % 3 === 1) await device.follower.check();
     for (const { query, told, read } of watched) {

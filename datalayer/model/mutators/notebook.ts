@@ -1,4 +1,4 @@
-import { MissingParameterError } from '../../../core/errors';
+import { InvalidOperationError, MissingParameterError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_REF } from '../../contracts/constants';
@@ -152,8 +152,8 @@ const notebookMoveToWorkspace = mutator({
   async execute(trc, ctx, { notebook: id, workspace: workspaceID }) {
     const notebook = await allowedNotebook(trc, ctx, id, 'canMove', 'cannot move notebook');
     const workspace = await need(trc, ctx, ref('Workspace', workspaceID), 'missing workspace');
-    // A single change: if only the first half were sent twice, it would move the notebook away from where somebody has
-    // put it since.
+    // A single change: if only the first half were sent twice, it would move the notebook away from where it was
+    // put since.
     return plain(
       update(ctx, notebook, { inWorkspace: true }),
       modify([link(workspace, 'children', notebook, 'parent')], [into(notebook, 'parent')]),
@@ -248,7 +248,7 @@ const command =
   async (trc: Trace, ctx: MutatorContext, params: { notebook: string }) => {
     const notebook = await need(trc, ctx, ref('Notebook', params.notebook), missing);
     if (name === 'NotebookAcceptShare' && notebook.NodeFields.isPartialNotebook !== true)
-      throw new Error('notebookAcceptInvite operation is only valid for partial notebooks');
+      throw new InvalidOperationError('notebookAcceptInvite operation is only valid for partial notebooks');
     return { command: name, nodeType: notebook.type, params, owner: ref('Notebook', notebook.id) };
   };
 const notebookInvite = mutator({

@@ -169,10 +169,10 @@ function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
   const group = String(task.taskGroupNoteLevelID);
   const copies = copiesOf(call, noteID).filter(({ groups }) => groups.includes(group));
   if (!copies.length || taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group)) return [];
-  // The copy may be in somebody else's own notebook.
+  // The copy may be in another user's own notebook.
   return copies.filter((copy) => entities.levelOf(call.user, copy.noteID) >= Level.EDIT);
 }
-/** A task that somebody has just taken out of a copy mustn't come back there. */
+/** A task that was just taken out of a copy mustn't come back there. */
 function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
   for (const copy of copiesWith(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
 }
@@ -185,9 +185,9 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
   for (const copy of copiesWith(call, task)) {
     const isLate = sourceOf(call) !== '' || call.timestamp < copy.time;
     const copied = isLate && entityOf(call, copiedRef(task, copy).id, TASK);
-    // Somebody may have moved it on to a note of their own.
+    // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
-    // Without the due date, a reminder that somebody has added to the copy would have to go.
+    // Without the due date, a reminder that was added to the copy would have to go.
     const keepsDueDate = fields.dueDate === null && remindersOf(call, copied).some(followsDueDate);
     const names = CHANGED_TOGETHER.filter((all) => all.every((name) => copied[name] === task[name]))
       .filter(([first]) => !(keepsDueDate && first === 'dueDate'))
@@ -418,7 +418,7 @@ const taskNoteDelete: Command = (call) => {
   const noteID = readText(call.params, 'noteID');
   // The device may only have lost access to the note, which others may still have.
   if (entities.noteOf(noteID)) return {};
-  // Nobody sees its tasks any more. A device that is away may still need them for a text that goes on in a new note.
+  // Its tasks are no longer shown. A device that is away may still need them for a text that goes on in a new note.
   entities.forgetNotes(now() - MILLIS_IN_THIRTY_DAYS);
   forgetDefaultTaskNote(call, noteID);
   return {};

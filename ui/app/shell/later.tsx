@@ -57,7 +57,7 @@ interface Onboarding {
 }
 export const OnboardingContext = createContext<Onboarding>({
   showNoteInterstitialIfNeededAndPerformAction: tooEarly('showNoteInterstitialIfNeededAndPerformAction'),
-  isAnyAnimationRunningOnlySplitView: tooEarly('isAnyAnimationRunningOnlySplitView'),
+  isAnyAnimationRunningOnlySplitView: () => false,
   shouldSaveNoteCreationEvent: tooEarly('shouldSaveNoteCreationEvent'),
   askForNotificationIfNecessary: tooEarly('askForNotificationIfNecessary'),
   userCreatedTime: 0,

@@ -22,7 +22,7 @@ export type NotificationHandlers = {
 export type HandlersOf<N extends PageNotificationName> = Pick<NotificationHandlers, N>;
 
 const lifecycle: HandlersOf<
-  'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone' | 'printed'
+  'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone' | 'lettersMissing' | 'printed'
 > = {
   ready: begin,
   preloadedWebView: begin,
@@ -38,6 +38,7 @@ const lifecycle: HandlersOf<
   },
   // The page's end is awaited where it is taken away.
   gone() {},
+  lettersMissing() {},
   // Another page prints.
   printed() {},
 };

@@ -6,6 +6,7 @@ import {
   host,
   space,
   TrashIcon,
+  towardsEnd,
   useLatest,
   useNativeDriver,
   useTheme,
@@ -99,7 +100,7 @@ export function GalleryPageSlot({
   const free = slotWidth - box.width;
   const translateX = scrollX.interpolate({
     inputRange: [step * (index - 1), step * index, step * (index + 1)],
-    outputRange: [0, free / 2, free],
+    outputRange: [0, free / 2, free].map((distance) => distance * towardsEnd()),
     extrapolate: 'clamp',
   });
   const gap = (height - box.height) / 2;
