@@ -77,7 +77,7 @@ export const Dot = ({ color, style }: { color: string; style?: StyleProp<ViewSty
 interface ButtonProps {
   text: string;
   selected: boolean;
-  /** Changes the colours alone: whoever draws the button decides what a press does. */
+  /** Changes the colours alone; a press does nothing by itself. */
   disabled: boolean;
   /** Its place among the chosen ones. */
   number: number;
