@@ -13,8 +13,10 @@ export interface Letter {
   isBold: boolean;
 }
 
-/** The library has the shapes of Latin letters and of signs. */
-const isKnownToLibrary = (code: number): boolean => code < 0x370 || (code >= 0x2000 && code < 0x2e80);
+/** The library has the shapes of Latin letters and of signs, one of which is a Greek letter. */
+const MICRO = 0x3bc;
+const isKnownToLibrary = (code: number): boolean =>
+  code < 0x370 || code === MICRO || (code >= 0x2000 && code < 0x2e80);
 const SYMBOL_FONTS = /Symbol|Dingbats/;
 const SERIF_FLAG = 2;
 const INVISIBLE_MODES = [3, 7];
