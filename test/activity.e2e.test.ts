@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { Device, startApp } from './app';
 
 test('new people try one thing after the other, and see what their account holds, also offline', async () => {
-  const app = await startApp({ testEnvironment: false });
+  const app = await startApp({ testEnvironment: false, isKept: true });
   onTestFinished(app.close);
   const device = new Device(app.url);
   onTestFinished(() => device.close());

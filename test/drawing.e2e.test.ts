@@ -9,7 +9,7 @@ const insert = async ({ page }: Device, what: string) => {
 };
 
 test('a sketch outlives the app, comes into the note without a network, and can be drawn on again', async () => {
-  const { app, device, userID } = await signedIn();
+  const { app, device, userID } = await signedIn({ isKept: true });
   const { newNoteButton } = device;
   const paper = () => device.page.getByRole('img', { name: 'Sketch', exact: true });
   const press = (name: string) => device.page.getByRole('button', { name, exact: true }).last().click();
@@ -59,7 +59,7 @@ test('a sketch outlives the app, comes into the note without a network, and can 
 });
 
 test('a PDF is drawn on, comes back into its note and can be read without a network after the next start', async () => {
-  const { app, device, userID } = await signedIn();
+  const { app, device, userID } = await signedIn({ isKept: true });
   const { page, note } = device;
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
   // What is fetched on first use is kept by the service worker.

@@ -5,7 +5,7 @@ import { Device, startApp } from './app';
 
 /** Somebody who has just made an account, on a device that nobody has used. */
 async function newPerson(firstRun: FirstRun) {
-  const app = await startApp({ testEnvironment: false });
+  const app = await startApp({ testEnvironment: false, isKept: true });
   onTestFinished(app.close);
   const device = new Device(app.url);
   onTestFinished(() => device.close());

@@ -84,3 +84,15 @@ test.each(Object.entries(programs))('%s imports downwards only', (program, own) 
   }
   expect(wrong).toEqual([]);
 });
+
+test('nothing is imported for its effect alone, for the build would leave it out', () => {
+  const wrong = ['core', 'host', 'protocol', 'qdml', 'ui'].flatMap((folder) =>
+    files(folder).flatMap((file) =>
+      [...readFileSync(join(root, file), 'utf8').matchAll(/^import '(\..*)'/gm)]
+        // vite.config.ts keeps these.
+        .filter(([, path = '']) => !/\.css$|\/typeface/.test(path))
+        .map(([line]) => `${file}: ${line}`),
+    ),
+  );
+  expect(wrong).toEqual([]);
+});

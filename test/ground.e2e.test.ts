@@ -97,7 +97,7 @@ test('an open page keeps its build until a reload shows the new one, which start
   const folder = mkdtempSync(join(tmpdir(), 'build-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   cpSync('dist/app', folder, { recursive: true });
-  const { app, device } = await openApp({ folder });
+  const { app, device } = await openApp({ folder, isKept: true });
   const { page } = device;
   await page.evaluate(async () => void (await navigator.serviceWorker.ready));
   await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);

@@ -3,7 +3,7 @@ import { Device, startApp } from './app';
 
 let app: Awaited<ReturnType<typeof startApp>>;
 beforeEach(async () => {
-  app = await startApp();
+  app = await startApp({ isKept: true });
   return app.close;
 });
 

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { Device, openApp } from './app';
 
 test('a note goes through all layers, and no letter is lost on the way', async () => {
-  const { app, device: a } = await openApp();
+  const { app, device: a } = await openApp({ isKept: true });
   const b = new Device(app.url);
   onTestFinished(() => b.close());
   await b.open();

@@ -16,7 +16,7 @@ async function countFound(device: Device, words: string, mode = 'Strict') {
 }
 
 test('the device finds what is written on it, also after a new start without a network', async () => {
-  const { app, device, userID } = await signedIn();
+  const { app, device, userID } = await signedIn({ isKept: true });
   const library = app.service.library(userID);
   library.createNote({ title: 'Roof', content: text('Ten slates, 美術館') });
 
@@ -44,7 +44,7 @@ test('the device finds what is written on it, also after a new start without a n
 }, 240_000);
 
 test('three letters find notes, notebooks and tags, with a network and without one', async () => {
-  const { app, device, userID } = await signedIn();
+  const { app, device, userID } = await signedIn({ isKept: true });
   const { page } = device;
   const library = app.service.library(userID);
   const notebookGuid = library.createNotebook({ name: 'Lantern walk' }).guid!;

@@ -36,7 +36,7 @@ async function share(
 }
 
 test('what another app shares becomes one note with its files, without a network and whenever the app ends', async () => {
-  const { app, device } = await signedIn();
+  const { app, device } = await signedIn({ isKept: true });
   await share(device, 'Look at this', app);
   await device.newNoteButton.waitFor();
   await expect.poll(() => device.page.url()).toBe(`${app.url}/`);
@@ -66,7 +66,7 @@ test('what another app shares becomes one note with its files, without a network
 });
 
 test('a shared page becomes a note with its words and pictures, once, though the app ends before it is read', async () => {
-  const { device } = await signedIn();
+  const { device } = await signedIn({ isKept: true });
   const { readPage, readPicture } = webPages;
   const words = 'The lower berth is warmer and closer to the bags. '.repeat(20);
   /** The title is read at once; whoever reads it again waits until the app has ended. */

@@ -5,7 +5,7 @@ import { Device, startApp } from './app';
 let app: Awaited<ReturnType<typeof startApp>>;
 let device: Device;
 beforeAll(async () => {
-  app = await startApp();
+  app = await startApp({ isKept: true });
   device = new Device(app.url);
   await device.open();
 });

@@ -10,7 +10,7 @@ chromium.args.push(
 let app: Awaited<ReturnType<typeof startApp>>;
 // Whoever tries again finds nothing of the first try.
 beforeEach(async () => {
-  app = await startApp();
+  app = await startApp({ isKept: true });
   return app.close;
 });
 async function openDevices(): Promise<[Device, Device]> {

@@ -11,14 +11,22 @@ import { startServer } from './server';
 const temporary = () => mkdtempSync(join(tmpdir(), 'quilldex-'));
 const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 
-/** Tests with `testEnvironment` off see the first runs and tours, but can't ask the data layer. */
-export async function startApp({ folder = resolve('dist/app'), testEnvironment = true } = {}) {
+/**
+ * Tests with `testEnvironment` off see the first runs and tours, but can't ask the data layer. With `isKept` the app can be opened
+ * without a network; keeping its files costs a new browser a third of its start.
+ */
+export async function startApp({
+  folder = resolve('dist/app'),
+  testEnvironment = true,
+  isKept = false,
+} = {}) {
   const dataDir = temporary();
   const service = new Service({ dataDir, isControlled: true, syncInterval: 1000 });
   const start = (port: number) =>
     startServer({
       folder,
       port,
+      lacks: isKept ? [] : ['/sw.js'],
       service: service.handle,
       config: { consumerKey: 'test', consumerSecret: 'secret', testEnvironment },
     });

@@ -491,7 +491,7 @@ class Player {
 }
 
 export async function runPlayer(seed: number, tell: Tell, tally: PlayerTally, steps = 40): Promise<void> {
-  const app = await startApp();
+  const app = await startApp({ isKept: true });
   const device = new Device(app.url);
   try {
     await device.open();

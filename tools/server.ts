@@ -23,6 +23,8 @@ const COMPRESSED = new Set(['.html', '.js', '.css', '.json', '.webmanifest', '.s
 export type Handler = (req: IncomingMessage, res: ServerResponse) => void | Promise<void>;
 export interface ServerOptions {
   folder: string;
+  /** Paths of files that nobody gets. */
+  lacks?: string[];
   port: number;
   hostname?: string;
   service: Handler;
@@ -46,6 +48,7 @@ const compressed = new Map<string, { data: Buffer; time: number }>();
 
 export function startServer({
   folder,
+  lacks = [],
   port,
   hostname = '127.0.0.1',
   service,
@@ -70,7 +73,12 @@ export function startServer({
       return;
     }
     let file = join(folder, normalize(path));
-    if (!file.startsWith(folder) || !existsSync(file) || statSync(file).isDirectory()) {
+    if (
+      lacks.includes(path) ||
+      !file.startsWith(folder) ||
+      !existsSync(file) ||
+      statSync(file).isDirectory()
+    ) {
       if (extname(path)) {
         res.writeHead(404).end();
         return;

@@ -515,7 +515,13 @@ export interface MutatorDefinition {
   formerNames?: readonly string[];
   buffering?: { time: number };
   /** The mutation that replaces a change that was refused for good, so that nothing the user has written is lost. */
-  instead?(params: Params, error: Error): { name: string; params: Params } | null;
+  instead?(
+    params: Params,
+    error: Error,
+    ids: PendingMutation['ids'],
+  ): { name: string; params: Params } | null;
+  /** What it has made stays in the lists though the service refuses it, and it is tried again now and then. */
+  staysWhenRefused?(params: Params): boolean;
   /** It sends a file, which may take very long. Only changes that concern the file itself wait for it. */
   carriesFile?: true;
   /** It goes before files that take long, though it concerns them. */

@@ -174,6 +174,30 @@ test('a message for one person never reaches a group of which somebody is unknow
   expect(again.calls).toMatchObject([['messageSendToThread', { messageThreadId: 6, body: '<msg>x</msg>' }]]);
 });
 
+test('the first message to somebody is sent once, though its conversation arrives before the answer', async () => {
+  const contact = { type: 4, id: 'ann@x', name: 'Ann' };
+  await device.convert(async (params) => {
+    await addNewIdentity(trc(), params, personal, { id: 2, contact });
+    await ThreadConverter.convertFromService(trc(), params, personal, thread(6, [2]));
+    await MessageConverter.convertFromService(trc(), params, personal, {
+      ...message(9, LAST),
+      messageThreadId: 6,
+      body: '<msg>x</msg>',
+    });
+  });
+  const send = (isRepeated: boolean, text: string) =>
+    ask({ createMessageThread: { messageThreadId: 6 }, messageSendToThread: message(10, 1) }, (params) => {
+      const command = { command: 'CreateThread', nodeType: 'Thread', owner: me };
+      const given = { ...command, params: { message: text, emails: ['ann@x'] } };
+      return ThreadConverter.customToService(trc(), { ...params, isRepeated }, given, personal);
+    });
+  const first = async (...given: Parameters<typeof send>) => (await send(...given)).calls[0]![0];
+  // The service answers the same call as before.
+  expect(await first(true, 'x')).toBe('createMessageThread');
+  expect(await first(true, 'y')).toBe('messageSendToThread');
+  expect(await first(false, 'x')).toBe('messageSendToThread');
+});
+
 // ---------------------------------------------------------------------------------------------- invitations
 
 const invite = () =>

@@ -1,7 +1,7 @@
 /** Sends the changes of one mutation to the service, and writes its answers into the graph. */
 import {
   ConflictError,
-  InternalError,
+  InvalidOperationError,
   NotFoundError,
   PermissionError,
   RetryError,
@@ -476,12 +476,12 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     if (isCommand(change)) {
       const converter = getNodeConverter(change.nodeType);
       if (!converter?.customToService)
-        throw new InternalError(`${change.nodeType} has no command ${change.command}`);
+        throw new InvalidOperationError(`${change.nodeType} has no command ${change.command}`);
       const context = await this.getNodeBestSyncContext(trc, tx, change.owner);
       const thriftComm = params.thriftComm?.forCommand(mutation.mutationID);
       return converter.customToService(
         trc,
-        { ...params, ...(thriftComm && { thriftComm }) },
+        { ...params, isRepeated: mutation.isRepeated ?? false, ...(thriftComm && { thriftComm }) },
         change,
         context,
       );

@@ -346,7 +346,7 @@ export const shareKeyOf = (id: string): string => id.slice(id.indexOf(':', PREFI
 
 function recipientNumber(node: NodeRecord): number {
   const recipient = firstStashEntry(node.outputs.recipient);
-  if (!recipient) throw new Error('No recipient edge found');
+  if (!recipient) throw new InvalidOperationError('No recipient edge found');
   return Number(convertProfileGuidToService(recipient.dstID));
 }
 type Container = { id: string; type: string };
@@ -380,7 +380,7 @@ async function updateNotebookMembershipOnService(
       ? { invitationsToCreateOrUpdate: [{ recipientUserIdentity, privilege: level }] }
       : { membershipsToUpdate: [{ recipientUserId: recipient, individualPrivilege: level }] }),
   });
-  if (answer.errors?.length) throw new Error('Unable to manage notebook shares');
+  if (answer.errors?.length) throw new InvalidOperationError('Unable to manage notebook shares');
 }
 async function updateNoteMembershipOnService(
   trc: Trace,
@@ -400,7 +400,7 @@ async function updateNoteMembershipOnService(
       ? { membershipsToUpdate: [{ recipientUserId: recipient, privilege: level }] }
       : { invitationsToUpdate: [{ recipientIdentityId: recipient, privilege: level }] }),
   });
-  if (answer.errors?.length) throw new Error('Unable to manage note shares');
+  if (answer.errors?.length) throw new InvalidOperationError('Unable to manage note shares');
 }
 
 async function removeWorkspaceMembershipOnService(
@@ -423,7 +423,7 @@ async function removeNotebookMembershipOnService(
   node: NodeRecord,
 ): Promise<void> {
   const recipient = firstStashEntry(node.outputs.recipient);
-  if (!recipient) throw new Error('No recipient edge found');
+  if (!recipient) throw new InvalidOperationError('No recipient edge found');
   const key = convertProfileGuidToService(recipient.dstID);
   const { recipientType } = node.NodeFields;
   const identities = {
@@ -438,7 +438,7 @@ async function removeNotebookMembershipOnService(
   const { errors, unshareErrors } = answer;
   if (errors?.length || unshareErrors?.length) {
     logger.error('Failed unsharing notebook', { errors, unshareErrors });
-    throw new Error('Unable to manage notebook shares');
+    throw new InvalidOperationError('Unable to manage notebook shares');
   }
 }
 async function removeNoteMembershipOnService(
@@ -458,7 +458,7 @@ async function removeNoteMembershipOnService(
       errors.map(({ notFoundException, userID, identityID }) =>
         notFoundException
           ? new NotFoundError(String(userID ?? identityID ?? 0), 'The share is gone')
-          : new Error(`Unable to unshare ${userID ?? identityID}`),
+          : new InvalidOperationError(`Unable to unshare ${userID ?? identityID}`),
       ),
     );
 }

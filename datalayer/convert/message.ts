@@ -1,4 +1,4 @@
-import { MalformedDataError } from '../../core/errors';
+import { InvalidOperationError } from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
 import {
   type TContact,
@@ -11,7 +11,7 @@ import type { NodeRecord } from '../contracts/graph';
 import { MESSAGE_WRAPPER, WORKCHAT_MESSAGE_BODY_LEN_MAX } from '../model/types/people';
 import { connectAsUser } from './contexts';
 import { convertProfileGuidFromService } from './profileIds';
-import { edge, nodeFromService, port } from './shared';
+import { edge, isRefusal, nodeFromService, port } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 const PREFIX = 'Message:';
@@ -26,7 +26,7 @@ export const supportedForWorkChat = (hasAttachments: boolean, sentAt?: number | 
 export function validateAndCreateMessageBody(text: string): string {
   const body = MESSAGE_WRAPPER.join(text);
   if (body.length > WORKCHAT_MESSAGE_BODY_LEN_MAX)
-    throw new MalformedDataError('Validation Failed: message too long');
+    throw new InvalidOperationError('Validation Failed: message too long');
   return body;
 }
 
@@ -40,8 +40,8 @@ interface Sharing<Share> {
   unshare(shares: readonly Share[]): Promise<unknown>;
 }
 /**
- * Shares something and sends a message about it. If the message fails, new shares are taken back, so that nobody has
- * one without being told.
+ * Shares something and sends a message about it. If the message is refused, new shares are taken back, so that nobody has
+ * one without being told. After any other failure the whole command is tried again, and the service doesn't share twice.
  */
 export async function shareWithMessage<
   Share extends { serviceCreated?: number | null; serviceUpdated?: number | null },
@@ -63,6 +63,7 @@ export async function shareWithMessage<
     try {
       await messageStore.createMessageThread(trc, token, thread);
     } catch (error) {
+      if (!isRefusal(error)) throw error;
       failure ??= error;
       for (const share of shares) {
         const isNew = share.serviceCreated === share.serviceUpdated;
@@ -133,7 +134,7 @@ export const MessageConverter = {
     remoteFields: Record<string, unknown>,
   ): Promise<boolean> {
     const thread = remoteFields.threadID as string | undefined;
-    if (!thread) throw new Error('Missing remoteFields.threadID in thread command');
+    if (!thread) throw new InvalidOperationError('Missing remoteFields.threadID in thread command');
     const { messageStore, token } = connectAsUser(params);
     const body = validateAndCreateMessageBody(node.label);
     const messageThreadId = Number(thread.slice('Thread:'.length));

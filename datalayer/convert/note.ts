@@ -179,7 +179,8 @@ async function noteNodeFromService(
 const EDIT_COUNTER = 'content.editSequenceNumber';
 const countProfiles = (node: NodeRecord): Record<string, number> =>
   (node.NodeFields.internal_shareCountProfiles as Record<string, number> | undefined) ?? {};
-const contentOf = (node: NodeRecord) => (node.NodeFields.content ?? {}) as { hash?: string; size?: number };
+export const contentOf = (node: NodeRecord) =>
+  (node.NodeFields.content ?? {}) as { hash?: string; size?: number };
 
 async function convertNoteShares(
   trc: Trace,

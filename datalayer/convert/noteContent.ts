@@ -38,7 +38,14 @@ import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
-import { isGuidConflict, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
+import {
+  contentOf,
+  isGuidConflict,
+  NoteConverter,
+  type NoteUpdate,
+  sendNoteUpdate,
+  storedNote,
+} from './note';
 import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
@@ -58,8 +65,6 @@ export interface ContentUpdate {
 }
 
 const COPY_RETRY_MS = 30_000;
-
-const contentOf = (node: NodeRecord) => (node.NodeFields.content ?? {}) as { hash?: string; size?: number };
 
 /** Reads the note again: what is known here may be old, and a copy must have what the service has. */
 async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<NodeRecord> {

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { PermissionError } from '../../core/errors';
 import type { TNotebook } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
 import { stubService } from '../../test/stubService';
@@ -134,7 +135,7 @@ test('an invitation that no message reached is taken back, and only that one', a
   const { thriftComm, calls, named } = stubService({
     createOrUpdateNotebookShares: { matchingShares: shares },
     createMessageThread() {
-      if (++sent === 2) throw new Error('refused');
+      if (++sent === 2) throw new PermissionError('refused');
       return {};
     },
     manageNotebookShares: {},

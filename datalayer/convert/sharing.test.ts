@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { PermissionError } from '../../core/errors';
 import type {
   TSharedNote,
   TSharedNotebook,
@@ -256,7 +257,7 @@ test('people whom no message could tell of a note don’t keep their new share o
   const answers = {
     createOrUpdateSharedNotes: [share(1, 7), share(2, null), share(3, 8, 6)],
     createMessageThread() {
-      throw new Error('blocked');
+      throw new PermissionError('blocked');
     },
     manageNoteShares: {},
   };

@@ -356,7 +356,7 @@ export async function pinnedContentsForService(
   type: PinnedContentTypeEnum,
 ): Promise<TPinnedContent[]> {
   if (type === PinnedContentTypeEnum.EXTERNAL)
-    throw new Error(`Pinned Content entity type ${type} is not supported`);
+    throw new InvalidOperationError(`Pinned Content entity type ${type} is not supported`);
   const entityType = PINNED.find(([, own]) => own === type)![0];
   const entries: TPinnedContent[] = [];
   for (const id of ids) {

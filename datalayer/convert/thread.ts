@@ -10,7 +10,13 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeChange, NodeRecord, NodeRef, RemoteCommand } from '../contracts/graph';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { connectAsUser } from './contexts';
-import { MessageConverter, supportedForWorkChat, threadID, validateAndCreateMessageBody } from './message';
+import {
+  MessageConverter,
+  messageFromService,
+  supportedForWorkChat,
+  threadID,
+  validateAndCreateMessageBody,
+} from './message';
 import { addNewIdentity, contactsOf } from './people';
 import { convertProfileGuidFromService } from './profileIds';
 import { edge, nodeFromService, port, profileRef } from './shared';
@@ -240,6 +246,20 @@ async function updateToService(
   return false;
 }
 
+/**
+ * Whether the thread has this message alone. Then an earlier try may have made it: the service knows that by the call,
+ * and doesn't make it again.
+ */
+async function isAllOf(
+  trc: Trace,
+  params: ConverterParams,
+  thread: NodeRecord,
+  body: string,
+): Promise<boolean> {
+  const [first, ...others] = Object.values(thread.outputs.messages ?? {});
+  const message = first && !others.length ? await messageNode(trc, params, first.dstID) : null;
+  return message?.label === messageFromService({ body }).label;
+}
 async function createThread(
   trc: Trace,
   params: ConverterParams,
@@ -253,7 +273,7 @@ async function createThread(
   const same = isComplete
     ? threads.find(({ NodeFields }) => NodeFields.internal_participantsID === key)
     : undefined;
-  if (same) {
+  if (same && !(params.isRepeated && (await isAllOf(trc, params, same, body)))) {
     const message = { messageThreadId: toService(same.id), body };
     const sent = await messageStore.messageSendToThread(trc, token, message);
     await MessageConverter.convertFromService(trc, params, syncContext, sent);

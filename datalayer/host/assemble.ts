@@ -161,6 +161,7 @@ export async function assemble(
       store,
       runMutator: (trc, name, args) => mutations.runMutator(trc, name, args),
       isComplete,
+      onMoreRoom: () => mutations.resume(),
     });
     const additions = new WaitingAdditions(store, async () => {
       const { data, errors } = await engine!.getData('mutation { additionsTakeIn { waiting } }', {});

@@ -4,7 +4,10 @@ import { createTraceContext } from '../../core/trace';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
+import type { PendingMutation } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
+import type { GraphStore } from '../engine/graph/store';
+import { keepRefused } from '../plugins/drafts';
 import { signedInClient, testClient, until } from './testClient';
 
 let running: TestService;
@@ -329,6 +332,14 @@ async function setUpFull(less: object = { noteSizeMax: 50 }) {
   };
   return { ...device, long: text('one', 'x'.repeat(100)), makeRoom };
 }
+/** Waits until the service has refused so many new notes. */
+const refusedNotes = (device: Awaited<ReturnType<typeof setUp>>, count: number) =>
+  until('it is refused', async () => {
+    const waiting = await device.ask<{ mutationName: string; isSetAside: boolean }[]>(
+      '{ UnsentChanges { mutationName isSetAside } }',
+    );
+    return waiting.filter((one) => one.isSetAside && one.mutationName === 'noteCreate').length === count;
+  });
 async function refused() {
   const device = await setUpFull();
   await device.write(device.note, device.long);
@@ -345,6 +356,22 @@ test('a text that the service refuses is kept and shown to the next editor', asy
   await device.save('s');
   await poll(device.texts).toEqual([long]);
   await device.close();
+});
+
+test('a tick on refused words takes them along, not only itself', async () => {
+  const saved: PendingMutation[] = [];
+  const store = { savePending: (one: PendingMutation) => saved.push(one) } as unknown as GraphStore;
+  const change = (noteContent: string, params: object) =>
+    ({
+      name: 'noteSetContent',
+      mutationID: noteContent,
+      ids: {},
+      params: { note: 'n', noteContent, ...params },
+    }) as unknown as PendingMutation;
+  const tick = change('b', { prevNoteHash: md5('a'), ticks: { Milk: true } });
+  const words = change('a', { prevNoteHash: 'before' });
+  await keepRefused(createTraceContext('test'), store, words, new Error('too long'), [tick]);
+  expect(saved[0]!.params).toEqual({ note: 'n', noteContent: 'b', prevNoteHash: 'before' });
 });
 
 /** A file that the service has refused, so that it is only on the device. The note's text may show it. */
@@ -433,31 +460,42 @@ test('a new note that the account has no room for is there as soon as it has', a
 test.each([
   ['title', []],
   ['title and text', ['x'.repeat(100)]],
-])('a new note that the service refuses comes back once, with its whole %s', async (_, lines) => {
-  const { makeRoom, ask, write, ...device } = await setUpFull();
-  device.setOnline(false);
-  const { result: id } = await ask<{ result: string }>(
-    'mutation ($c: String!) { noteCreate(label: "P", noteContent: $c, noteSeed: "s") { result } }',
-    { c: DEFAULT_NOTE_CONTENT },
-  );
-  if (lines.length) await write(id, text(...lines));
-  await ask('mutation ($n: String!) { noteSetLabel(note: $n, label: "Plan") { success } }', { n: id });
-  device.setOnline(true);
-  await poll(device.notes).toEqual(['A one']);
-  await makeRoom();
-  await device.restart();
-  await poll(device.notes).toEqual(['A one', ['Plan', ...lines].join(' ')]);
-  await device.close();
-});
+])(
+  'a new note that the service refuses stays, and arrives once there is room, with its whole %s',
+  async (_, lines) => {
+    const { makeRoom, ...device } = await setUpFull();
+    const { ask, write } = device;
+    device.setOnline(false);
+    const { result: id } = await ask<{ result: string }>(
+      'mutation ($c: String!) { noteCreate(label: "P", noteContent: $c, noteSeed: "s") { result } }',
+      { c: DEFAULT_NOTE_CONTENT },
+    );
+    if (lines.length) await write(id, text(...lines));
+    await ask('mutation ($n: String!) { noteSetLabel(note: $n, label: "Plan") { success } }', { n: id });
+    device.setOnline(true);
+    await refusedNotes(device, 1);
+    const all = ['A one', ['Plan', ...lines].join(' ')];
+    // Also once the device knows that there is no room.
+    await device.sync();
+    expect(await device.notes()).toEqual(all);
+    await device.restart();
+    expect(await device.notes()).toEqual(all);
+    expect(device.texts()).toEqual([text('one')]);
+    await makeRoom();
+    await poll(device.texts).toHaveLength(2);
+    expect(await device.notes()).toEqual(all);
+    await device.close();
+  },
+);
 
-test('a new note that is refused before its editor calls it saved comes back', async () => {
+test('a new note that is refused before its editor calls it saved stays', async () => {
   const { makeRoom, long, ...device } = await setUpFull();
   await device.keep('s', { ...newNote, c: added(text(), 1, 2, 'x'.repeat(100)) });
   await device.ask(
     'mutation ($c: String!) { noteCreate(label: "New", noteContent: $c, noteSeed: "s") { result } }',
     { c: long },
   );
-  await until('it is refused', async () => (await device.journal()).some((key) => key.startsWith('refused')));
+  await refusedNotes(device, 1);
   await device.drop('s', 3, long);
   await makeRoom();
   await device.restart();
@@ -465,8 +503,9 @@ test('a new note that is refused before its editor calls it saved comes back', a
   await device.close();
 });
 
-test('refused new notes that say nothing but their titles stay apart, and come back once', async () => {
-  const { makeRoom, ask, keep, ...device } = await setUpFull();
+test('refused new notes that say nothing but their titles stay apart, and are there once', async () => {
+  const { makeRoom, ...device } = await setUpFull();
+  const { ask, keep } = device;
   const titled = (label: string) => ({ t: { label, revision: 1, ...untitled } });
   device.setOnline(false);
   for (const label of ['P', 'Q'])
@@ -478,7 +517,7 @@ test('refused new notes that say nothing but their titles stay apart, and come b
       },
     );
   device.setOnline(true);
-  await until('both are refused', async () => (await device.journal()).length === 4);
+  await refusedNotes(device, 2);
   // The editor of the first note had written more. Another one had only just begun.
   await keep('P', { ...newNote, ...titled('Plan') });
   const below = DEFAULT_NOTE_CONTENT;

@@ -123,6 +123,45 @@ test('who may only read since keeps what they wrote in a note of their own, and 
   expect(library.table('note').size).toBe(1);
 });
 
+test('a new note for a notebook that was closed meanwhile is in one’s own, with all that was written', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+  const ann = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  const to = 'emails: ["Ben@example.com"], privilege: EDIT';
+  // The letter about it fails once, and the notebook is shared all the same.
+  running.service.switches.next('createMessageThread', { status: 503 });
+  await ann.ask(`mutation { notebookInvite(notebook: "${guid}", ${to}) { result } }`);
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await until('it is there', async () =>
+    (await ben.list('Notebooks')).some(({ label }) => label === 'Trips'),
+  );
+
+  ben.host.setOnline(false);
+  const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  const membershipsToUpdate = [{ recipientUserId: idOf('Ben'), individualPrivilege: 0 }];
+  await note('manageNotebookShares', { parameters: { notebookGuid: guid!, membershipsToUpdate } });
+  const create = async (label: string) =>
+    (
+      (await ben.ask(
+        `mutation { noteCreate(label: "${label}", noteContent: "<qd-note><div>tent</div></qd-note>", container: "${guid}") { result } }`,
+      )) as { noteCreate: { result: string } }
+    ).noteCreate.result;
+  await create('Short');
+  const long = await create('Long');
+  await ben.ask(
+    `mutation { noteSetContent(note: "${long}", noteContent: "<qd-note><div>tent, matches</div></qd-note>") { result } }`,
+  );
+  ben.host.setOnline(true);
+  const texts = () =>
+    [...running.service.library(idOf('Ben')).table<NoteRecord>('note').values()]
+      .map(({ title, content }) => `${title}: ${content.replace(/<[^>]*>/g, '')}`)
+      .sort();
+  await expect.poll(texts, { timeout: 10_000 }).toEqual(['Long: tent, matches', 'Short: tent']);
+  expect(await ben.list('NotesNotInTrash')).toHaveLength(2);
+});
+
 test('what is no longer shared leaves the other’s lists', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });

@@ -1,5 +1,5 @@
 /** Steps that several mutators share: creating, trashing and measuring notes, attachments and tags. */
-import { InternalError, MalformedDataError, NotFoundError, PermissionError } from '../../core/errors';
+import { InvalidOperationError, MalformedDataError, NotFoundError, PermissionError } from '../../core/errors';
 import { validateSchemaType } from '../../core/fieldTypes';
 import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
@@ -141,7 +141,7 @@ function withGivenId(made: IdTuple, given: readonly string[] | null | undefined,
   if (!given) return made;
   const [seed, id, owner] = given;
   if (String(made[2]) !== owner)
-    throw new InternalError(
+    throw new InvalidOperationError(
       `${who} picked a different owner (${made[2]}) from the one passed in to the mutator (${owner})`,
     );
   return [seed!, id!, made[2], made[3]];
@@ -469,7 +469,10 @@ export function validateMaxNoteSize(limits: NodeRecord, size: number): void {
     throw limitReached('Note.size', 'noteSizeMax', 'noteSizeMax');
 }
 
-/** Checks all limits, and returns the account's new uploaded amount as a partial `AccountLimits` node. */
+/**
+ * Checks all limits, and returns the account's new uploaded amount as a partial `AccountLimits` node. What is in the lists
+ * already stays there, though there is no room any more: `isShown` skips the checks.
+ */
 export function validateAccountLimits(
   limits: NodeRecord,
   sizes: {
@@ -478,11 +481,14 @@ export function validateAccountLimits(
     prevNoteResourceSize: number;
     uploadResourceSize?: number;
   },
+  isShown = false,
 ): { NodeFields: { Counts: { userUploadedAmount: number } } } {
   const { prevNoteContentSize, newNoteContentSize, prevNoteResourceSize, uploadResourceSize = 0 } = sizes;
   const { Counts, Limits } = numbersOf(limits);
   const grown = newNoteContentSize ? newNoteContentSize - prevNoteContentSize : 0;
   const userUploadedAmount = Counts.userUploadedAmount! + grown + uploadResourceSize;
+  const result = { NodeFields: { Counts: { userUploadedAmount } } };
+  if (isShown) return result;
   if (userUploadedAmount > Limits.uploadLimit!)
     throw limitReached('Accounting.uploadLimit', 'userUploadedLimit', 'userUploadedLimit');
   if (uploadResourceSize > Limits.resourceSizeMax!)
@@ -491,5 +497,5 @@ export function validateAccountLimits(
     limits,
     (newNoteContentSize ?? prevNoteContentSize) + prevNoteResourceSize + uploadResourceSize,
   );
-  return { NodeFields: { Counts: { userUploadedAmount } } };
+  return result;
 }

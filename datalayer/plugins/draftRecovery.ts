@@ -38,6 +38,8 @@ export interface DraftRecoveryOptions {
   runMutator: GraphDatabase['runMutator'];
   /** Whether all data is here, so that a missing note has really been deleted. */
   isComplete(trc: Trace): Promise<boolean>;
+  /** Called when the account may have room for what was refused. */
+  onMoreRoom?(): void;
 }
 
 const recoveries = new WeakMap<GraphStore, DraftRecovery>();
@@ -79,8 +81,12 @@ export class DraftRecovery {
     this.stopListening = this.store.onCommit((reached) => {
       if (!reached.has(this.store.space.slots.get(ACCOUNT_LIMITS_REF.type, ACCOUNT_LIMITS_REF.id))) return;
       const now = this.room();
-      if (now !== known) this.schedule(0);
+      if (now === known) return;
+      const [[limits, used], [formerLimits, formerlyUsed]] = [now, known].map((room) => JSON.parse(room));
       known = now;
+      this.schedule(0);
+      // Whatever is written changes the amount, so only less of it is news.
+      if (limits !== formerLimits || used < formerlyUsed) this.options.onMoreRoom?.();
     });
   }
   async stop(): Promise<void> {
@@ -146,7 +152,7 @@ export class DraftRecovery {
   private room(): string {
     const { Limits, Counts } = this.store.confirmed.read(null, ACCOUNT_LIMITS_REF)?.NodeFields ?? {};
     const { userUploadedAmount } = (Counts ?? {}) as { userUploadedAmount?: number };
-    return JSON.stringify([Limits, userUploadedAmount]);
+    return JSON.stringify([JSON.stringify(Limits), userUploadedAmount]);
   }
 
   // ------------------------------------------------------------------------------------------ one session

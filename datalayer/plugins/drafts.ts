@@ -304,6 +304,10 @@ export async function keepRefused(
     const ids = Object.values(made).map(([, id]) => id);
     if (params.noteSeed) ids.push(...(await idsFrom(trc, store, params.noteSeed as string)));
     const changes = later.filter((one) => ids.includes(one.params.note as string));
+    const expunged = later.flatMap(({ name, params }) =>
+      name === 'noteExpunge' ? [params.note] : name === 'notesExpunge' ? (params.notes as unknown[]) : [],
+    );
+    if (expunged.some((id) => ids.includes(id as string))) return keep();
     const title = changes.findLast((one) => one.name === 'noteSetLabel')?.params;
     if (title) Object.assign(rest, { label: title.label, untitledNoteLabel: title.untitledNoteLabel });
     // Texts that were written into the note since will come back by themselves, and need its title.
@@ -320,7 +324,9 @@ export async function keepRefused(
       one.name === 'noteSetContent' && one.params.note === note && one.params.prevNoteHash === textHash,
   );
   if (next) {
-    const params = { ...next.params, prevNoteHash, graphPrevNoteHash };
+    // It now brings the refused words, too, so it is no longer only ticks.
+    const { ticks: _, ...whole } = next.params;
+    const params = { ...whole, prevNoteHash, graphPrevNoteHash };
     // First, because if the disk fails, the next try must still find that one follows the other.
     store.savePending({ ...next, params }, mutationID);
     next.params = params;

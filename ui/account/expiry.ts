@@ -7,7 +7,6 @@ import {
   getUsersQuery,
   type KnownAccount,
   lastCall,
-  Priority,
   signOutMutation,
   useSubscription,
 } from '../data';
@@ -70,7 +69,7 @@ const ended: ReadonlySet<unknown> = new Set<AuthStateEnum>([
 /** Tells it once for each account. Only the app's own root uses this: a second one would tell it again. */
 export function useExpiryAlert(authState: AuthStateEnum | null | undefined): void {
   const hasEnded = ended.has(authState);
-  const { data: userID } = useSubscription(getCurrentUserQuery, {}, Priority.HIGH, !hasEnded);
+  const { data: userID } = useSubscription(getCurrentUserQuery, {}, { skip: !hasEnded });
   useEffect(() => {
     if (!hasEnded || !userID) return;
     let isCurrent = true;

@@ -43,12 +43,9 @@ const SHOW_REINDEXING_AFTER_MS = 2000;
  */
 function useHomeBoard(isComplete: boolean): boolean {
   const hasCalendar = useIsCalendarOn();
-  const { data: boards, loading } = useSubscription(
-    getHomeBoardIdQuery,
-    undefined,
-    undefined,
-    !featuresEnabled.home,
-  );
+  const { data: boards, loading } = useSubscription(getHomeBoardIdQuery, undefined, {
+    skip: !featuresEnabled.home,
+  });
   const isThere = Boolean(boards?.length);
   const isFirstShown = isFirstScreenShown.use();
   const isDue = featuresEnabled.home && isComplete && !loading && (!isThere || isFirstShown);

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import { type ReactNode, useContext, useEffect } from 'react';
 import {
   createMeasurement,
@@ -10,7 +9,7 @@ import {
   MetricName,
   useLogLifecycleEffect,
 } from '../data';
-import { getLocaleForMoment, I18NTable, translate } from '../i18n';
+import { I18NTable, translate } from '../i18n';
 import {
   AlertContainer,
   FontScaleProvider,
@@ -42,7 +41,6 @@ import { SplashScreen } from './shell/Splash';
 const forceDownSyncMutation = gql('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
 setForceDownload(() => forceDownSyncMutation.execute());
 const loadedAt = Date.now();
-const followLocale = () => dayjs.locale(getLocaleForMoment());
 
 /** Begins with the user's stored choice. */
 function StoredThemeProvider({ children }: { children: ReactNode }) {
@@ -89,8 +87,6 @@ export function VelloraInitialized(properties: AppProperties) {
   const isLandscape = useIsDeviceLandscape();
   useEffect(() => {
     endMeasurement(createMeasurement(MetricName.AppLaunchTimePostVellora, loadedAt));
-    followLocale();
-    return host().locale.onChange(followLocale);
   }, []);
   return (
     <RootLayers properties={properties}>

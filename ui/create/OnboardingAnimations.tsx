@@ -15,29 +15,35 @@ export function OnboardingAnimations({ children }: { children: ReactNode }) {
   const { isNewNoteButtonMenuOpen } = useContext(MainStackContext);
   const { bottom } = useSafeAreaInsets();
   const isFirst = afterFirstNote.isEnabled && !isNewNoteButtonMenuOpen;
+  const toolbarHeight = mainToolbarContentHeight + bottom;
   const message = {
     minWidth: NEW_NOTE_BUTTON_MIN_WIDTH,
-    bottomInset: mainToolbarContentHeight - NEW_NOTE_BUTTON_HEIGHT / 2 + bottom,
+    bottomInset: toolbarHeight - NEW_NOTE_BUTTON_HEIGHT / 2,
     newNoteButtonHeight: NEW_NOTE_BUTTON_HEIGHT + 24,
   };
   return (
     <>
-      <View style={[StyleSheet.absoluteFill, { overflow: 'hidden', pointerEvents: 'none' }]}>
-        {isFirst && (
-          <NoteCreationAnimation
-            {...message}
-            behaviour={NoteCreationAnimationBehaviour.ShowMessageAndStay}
-            text={translate(I18NTable.NotebookCreation, 'secondNoteCreationAnimationTitle')}
-          />
-        )}
-        {afterSecondNote.isEnabled && (
-          <NoteCreationAnimation
-            {...message}
-            behaviour={NoteCreationAnimationBehaviour.ShowMessageAndHide}
-            text={translate(I18NTable.NoteCreationOnboardingExperience, 'thirdNoteCreationAnimationMessage')}
-            onFinish={afterSecondNote.setAnimationAsShown}
-          />
-        )}
+      <View style={[styles.aboveToolbar, { bottom: toolbarHeight }]}>
+        <View style={[StyleSheet.absoluteFill, { bottom: -toolbarHeight }]}>
+          {isFirst && (
+            <NoteCreationAnimation
+              {...message}
+              behaviour={NoteCreationAnimationBehaviour.ShowMessageAndStay}
+              text={translate(I18NTable.NotebookCreation, 'secondNoteCreationAnimationTitle')}
+            />
+          )}
+          {afterSecondNote.isEnabled && (
+            <NoteCreationAnimation
+              {...message}
+              behaviour={NoteCreationAnimationBehaviour.ShowMessageAndHide}
+              text={translate(
+                I18NTable.NoteCreationOnboardingExperience,
+                'thirdNoteCreationAnimationMessage',
+              )}
+              onFinish={afterSecondNote.setAnimationAsShown}
+            />
+          )}
+        </View>
       </View>
       <ButtonKeyboardHider>
         {isFirst && (
@@ -58,6 +64,8 @@ export function OnboardingAnimations({ children }: { children: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
+  // The menu and the search stay in sight.
+  aboveToolbar: { position: 'absolute', top: 0, start: 0, end: 0, overflow: 'hidden', pointerEvents: 'none' },
   ring: {
     position: 'absolute',
     top: -12,

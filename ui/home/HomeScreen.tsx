@@ -36,8 +36,7 @@ export function HomeScreen() {
     { parentMeasurement: displayLoad },
     getHomeBoardQuery,
     { id: boardID ?? '', maxWidgets: MAX_HOME_WIDGETS },
-    undefined,
-    !boardID,
+    { skip: !boardID },
   );
 
   const [isWaiting, setIsWaiting] = useState(true);

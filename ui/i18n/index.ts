@@ -45,7 +45,7 @@ export function getLocaleForCommonEditor(): string {
   return tag;
 }
 
-/** The locale set on the date library. */
+/** The locale of dates, as the activity log names it. */
 export function getLocaleForMoment(): string {
   const lower = i18n.systemLocale.toLowerCase();
   if (lower.startsWith('zh-hans')) return 'zh-cn';

@@ -66,9 +66,7 @@ export const NoteListRow = memo(function NoteListRow({
       isTasksFeatureEnabled: featuresEnabled.tasks,
       ...(searchHighlightTerms.length > 0 && { searched: [...searchHighlightTerms] }),
     },
-    undefined,
-    !isFollowed,
-    true,
+    { skip: !isFollowed, isOneOfMany: true },
   );
   const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
   // A search also finds notes that were only offered: their text comes once they are opened.
@@ -83,7 +81,7 @@ export const NoteListRow = memo(function NoteListRow({
 
   // What a swipe offers is asked for when a finger touches the row: most rows are only ever looked at.
   const [isTouched, setIsTouched] = useState(false);
-  const { data: rights } = useSubscription(notePermissionQuery, { id }, undefined, !isTouched);
+  const { data: rights } = useSubscription(notePermissionQuery, { id }, { skip: !isTouched });
   const swipeOptions = note && rights ? noteListRowSwipeOptions(note.inTrash, rights) : 0;
   const [isAsked, setIsAsked] = useState(false);
   const act = useCallback(

@@ -10,7 +10,7 @@ const UnsentContext = createContext<ReadonlyMap<string, boolean>>(new Map());
 
 /** Follows for all rows of a list together what is still on its way. */
 export function UnsentChangesProvider({ children }: { children: ReactNode }) {
-  const { data } = useSubscription(unsentChangesQuery, {}, Priority.LOW);
+  const { data } = useSubscription(unsentChangesQuery, {}, { priority: Priority.LOW });
   const unsent = useMemo(() => {
     const found = new Map<string, boolean>();
     for (const { nodes, isSetAside } of data ?? [])

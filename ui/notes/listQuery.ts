@@ -163,8 +163,7 @@ export function useRemindersInNotebook(notebookId: string | null | undefined): L
     { parentMeasurement, params: (reminders) => ({ count: reminders.length }) },
     remindersInNotebookQuery,
     { sorts, notebookId: notebookId ?? '' },
-    undefined,
-    !notebookId,
+    { skip: !notebookId },
   );
   const result = useKeptData(answer);
   const { data, error, errors } = result;
@@ -184,7 +183,8 @@ const shortcutQueries = {
   Stack: gql('query ($id: String!) { Stack(id: $id) { shortcut { id } } }'),
 };
 const useIsInShortcuts = (type: keyof typeof shortcutQueries, id: string | null | undefined): boolean =>
-  useSubscription(shortcutQueries[type], { id: id ?? '' }, Priority.LOW, !id).data !== undefined;
+  useSubscription(shortcutQueries[type], { id: id ?? '' }, { priority: Priority.LOW, skip: !id }).data !==
+  undefined;
 type ID = string | null | undefined;
 export const useIsNotebookInShortcuts = (id: ID) => useIsInShortcuts('Notebook', id);
 export const useIsSpaceInShortcuts = (id: ID) => useIsInShortcuts('Workspace', id);

@@ -87,7 +87,7 @@ export function usePaginatedNoteListSubscription(
     filters,
     pageInfo: { pageSize, startKey: key ?? null },
   });
-  const current = useSubscription(document, page(noteListPageSize, startKey), priority, skip);
+  const current = useSubscription(document, page(noteListPageSize, startKey), { priority, skip });
   const hasFirstPage = current.data !== undefined;
   const [isAlone, setIsAlone] = useState(() => !isFirstScreenShown.get());
   useEffect(() => {
@@ -98,13 +98,10 @@ export function usePaginatedNoteListSubscription(
   if (current.data) pages.current = current.data;
   const { numPriorItems = 0, prevPageKey, nextPageKey } = pages.current ?? {};
   const before = Math.min(noteListPageSize, numPriorItems);
-  const previous = useSubscription(document, page(before, prevPageKey), Priority.HIGH, skip || !before);
-  const next = useSubscription(
-    document,
-    page(noteListPageSize, nextPageKey),
-    Priority.HIGH,
-    skip || !nextPageKey || isAlone,
-  );
+  const previous = useSubscription(document, page(before, prevPageKey), { skip: skip || !before });
+  const next = useSubscription(document, page(noteListPageSize, nextPageKey), {
+    skip: skip || !nextPageKey || isAlone,
+  });
   pages.previous = before ? (previous.data ?? pages.previous) : undefined;
   pages.next = nextPageKey ? (next.data ?? pages.next) : undefined;
 

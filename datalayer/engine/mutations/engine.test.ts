@@ -61,6 +61,7 @@ const tagDelete: MutatorDefinition = {
 };
 const tagHide: MutatorDefinition = { ...tagSetName, type: 'Local' };
 const tagPaint: MutatorDefinition = { ...tagSetName, type: 'CommandService' };
+const tagMail: MutatorDefinition = { ...tagDelete, type: 'CommandService', execute: null };
 
 /** A service that keeps what it is sent, and can be told to misbehave. */
 class Service implements RemoteMutationExecutor {
@@ -123,7 +124,7 @@ async function setUp(copy?: Uint8Array, rules: MutationRule[] = [], hooks: Store
   let last = 0;
   const engine = new MutationEngine({
     store,
-    mutatorDefs: { tagCreate, tagSetName, tagDelete, tagHide, tagPaint },
+    mutatorDefs: { tagCreate, tagSetName, tagDelete, tagHide, tagPaint, tagMail },
     mutationRules: rules,
     ids: { generateID: () => [`seed${++last}`, `tag-${Math.random()}`], generateCustomID: () => null },
     bestContext: async (_t, node) => node.syncContexts[0] ?? null,
@@ -308,6 +309,27 @@ test('what belongs to a refused creation stays with it, though the disk can’t 
   engine.resume();
   await settled();
   expect(store.loadPending().map(({ name }) => name)).toEqual(['tagCreate', 'tagDelete']);
+});
+
+test('a letter that people send again, since no answer came, is the same one for the service', async () => {
+  const { engine, commands } = await setUp();
+  const sent: string[] = [];
+  const lost = new RetryError('No answer', Number.POSITIVE_INFINITY);
+  const errors = [lost, lost, undefined, undefined];
+  commands.runMutations = async (_trc, _auth, _a, _b, mutations, _flags, { mutationResults }) => {
+    for (const { mutationID } of mutations) {
+      const error = errors.shift();
+      mutationResults[mutationID] = { timestamp: 0, results: {}, ...(error && { error }) };
+      sent.push(mutationID);
+    }
+    return 0;
+  };
+  const mail = (tag: string) => engine.runMutator(trc(), 'tagMail', { tag });
+  for (const tag of ['a', 'b']) await expect(mail(tag)).rejects.toThrow('No answer');
+  for (let i = 0; i < 2; i++) await mail('a');
+  const [a, b, again, next] = sent;
+  expect(again).toBe(a);
+  expect(new Set([a, b, next]).size).toBe(3);
 });
 
 test('a change lies over what the service brings meanwhile', async () => {

@@ -21,7 +21,7 @@ import { isMoot, outcomeOf, PrecedingChange, pauseAfter, TRIES_IN_ORDER } from '
 import { combine } from './params';
 import { areTied, clock, type Entry, intersects, type Queue } from './queue';
 import type { Refusals } from './refusals';
-import { isSetAside, isUnsent, take } from './states';
+import { type ChangeState, isSetAside, isUnsent, take } from './states';
 
 const logger = createLogger('vellora:mutations');
 
@@ -30,6 +30,8 @@ const LOCAL_TRY_INTERVAL_MS = 5000;
 const CALLER_TIMEOUT_MS = 30_000;
 const ROUNDS_WITHOUT_NEWS = 5;
 const MISSING_ENTITY_RETRY_MS = 2000;
+/** For how long the same command, given again after a failure, counts as another try. */
+const SAME_COMMAND_MS = 10 * 60_000;
 /** For how long the text of a note waits for a file that is on its way. */
 const FILE_HEAD_START_MS = 10_000;
 /** For how long a flush waits for files. */
@@ -41,6 +43,7 @@ interface Batch {
   executor: RemoteMutationExecutor | 'local';
   batch: Entry[];
 }
+const contentsOf = ({ name, params }: PendingMutation): string => JSON.stringify([name, params]);
 const isOpen = ({ mutation }: Entry): boolean => isUnsent(mutation) || mutation.state === 'refused';
 const isOnItsWay = ({ mutation }: Entry): boolean => isUnsent(mutation) || mutation.state === 'sending';
 const isSlow = ({ mutation, sentAt }: Entry, now: number): boolean =>
@@ -73,6 +76,11 @@ export class Outbox {
   private isFlushing = false;
   /** How many tries in a row have had no connection. */
   private missed = 0;
+  /** Commands whose callers have given up without an answer. */
+  private readonly unanswered = new Map<
+    string,
+    Pick<PendingMutation, 'mutationID' | 'ids'> & { givenUp: number }
+  >();
   /** Counts the calls of `resume`, so that one that comes while mutations are being sent isn't missed. */
   private openings = 0;
 
@@ -106,7 +114,8 @@ export class Outbox {
   }
 
   /** Runs a command that changes nothing on the device, and returns the service's answer. */
-  ask(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
+  ask(given: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
+    const mutation = this.again(given);
     let timer: ReturnType<typeof setTimeout> | undefined;
     const answer = new Promise<Record<string, unknown>>((resolve, reject) => {
       const caller = { resolve, reject, deadline: clock() + CALLER_TIMEOUT_MS };
@@ -122,6 +131,18 @@ export class Outbox {
       }, CALLER_TIMEOUT_MS);
     });
     return answer.finally(() => clearTimeout(timer));
+  }
+
+  /**
+   * Who is told that a letter couldn't be sent sends it again, though only the answer may have got lost. Then the service
+   * must know it by the same name.
+   */
+  private again(mutation: PendingMutation): PendingMutation {
+    const key = contentsOf(mutation);
+    const earlier = this.unanswered.get(key);
+    this.unanswered.delete(key);
+    if (!earlier || clock() - earlier.givenUp > SAME_COMMAND_MS) return mutation;
+    return { ...mutation, mutationID: earlier.mutationID, ids: earlier.ids, state: 'unsure' };
   }
 
   /** Sends all pending mutations without waiting for their buffering time. Resolves when nothing more can be sent. */
@@ -355,6 +376,12 @@ export class Outbox {
           continue;
         }
         this.missed = 0;
+        if (error && this.staysWaiting(entry, error)) {
+          take(mutation, 'lose');
+          mutation.failures = Math.max(TRIES_IN_ORDER - 1, mutation.failures ?? 0);
+          this.postpone(entry, error);
+          continue;
+        }
         if (!error) {
           isChanged = true;
           this.finish(entry, result!);
@@ -370,7 +397,9 @@ export class Outbox {
       }
       isChanged = true;
       isUndo = true;
-      this.finish(entry, { timestamp: 0, error });
+      // It was a file of a note that has been deleted for good in this moment.
+      const isNeedless = (mutation.state as ChangeState) === 'done';
+      this.finish(entry, isNeedless ? { timestamp: 0, results: {} } : { timestamp: 0, error });
     }
     if (!isChanged) return;
     await this.deps.runs.rebuild(isUndo);
@@ -396,9 +425,23 @@ export class Outbox {
     return !isNoAnswer && clock() + pauseAfter((mutation.failures ?? 0) + 1) < caller.deadline;
   }
 
+  /** Whether it is tried again though it was refused, since nobody may miss in the lists what it has made. */
+  private staysWaiting(entry: Entry, error: Error): boolean {
+    const def = this.definition(entry);
+    const { params, ids } = entry.mutation;
+    if (!def?.staysWhenRefused?.(params) || def.instead?.(params, error, ids)) return false;
+    const { slots } = this.store.space;
+    const isThrownAway = this.queue.entries.some((other) =>
+      this.definition(other)
+        ?.expunges?.(other.mutation.params)
+        .some((id) => entry.writes.has(slots.get('Note', id))),
+    );
+    return !isThrownAway;
+  }
+
   private postpone(entry: Entry, error: Error, isOpenAgain = false): void {
     const { mutation } = entry;
-    const hasFailed = outcomeOf(error) === 'failed';
+    const hasFailed = outcomeOf(error) !== 'unreached';
     if (hasFailed) mutation.failures = (mutation.failures ?? 0) + 1;
     const isPatient = error instanceof RetryError && !isOpenAgain && !entry.caller;
     // One broken connection says little; only when the next ones break, too, is there no network.
@@ -441,10 +484,19 @@ export class Outbox {
     if (!error || caller) this.deleteDone([mutation.mutationID]);
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
-      if (caller) caller.reject(error);
-      // Its first try had arrived, and deleted what the next one missed: nothing was refused.
-      else if (!mutation.isRepeated || !isMoot(error, mutation.params)) this.deps.refusals.add(mutation, error);
-    } else caller?.resolve(result.results ?? {});
+      if (caller) {
+        const { mutationID, ids } = mutation;
+        if (outcomeOf(error) !== 'refused')
+          this.unanswered.set(contentsOf(mutation), { mutationID, ids, givenUp: clock() });
+        caller.reject(error);
+      } else if (mutation.refusal || !mutation.isRepeated || !isMoot(error, mutation.params))
+        // Else its first try had arrived, and deleted what the next one missed: nothing was refused.
+        this.deps.refusals.add(mutation, error);
+    } else if (caller) {
+      // The same command may mean something new after another one.
+      this.unanswered.clear();
+      caller.resolve(result.results ?? {});
+    }
   }
   private deleteDone(mutationIDs: readonly string[]): void {
     for (const id of mutationIDs) this.undeleted.add(id);
@@ -458,14 +510,19 @@ export class Outbox {
 
   /**
    * Whether it goes on from a change that was refused a moment ago. Once that is kept, this one is based on what the
-   * service has: sent before that, it would look like a conflict.
+   * service has: sent before that, it would look like a conflict, or as if somebody had deleted the new note.
    */
   continuesRefused(mutation: PendingMutation): boolean {
     const def = this.options.mutatorDefs[mutation.name]!;
-    return this.queue.entries.some(
-      ({ mutation: other }) =>
-        this.answers.mutationResults[other.mutationID]?.error && combine(def, other, mutation) !== null,
-    );
+    const { entries } = this.queue;
+    const own = entries.find((entry) => entry.mutation === mutation);
+    return entries.some((other) => {
+      if (other === own || !this.answers.mutationResults[other.mutation.mutationID]?.error) return false;
+      const isAbout = Boolean(
+        own && this.definition(other)?.staysWhenRefused?.(other.mutation.params) && areTied(own, other),
+      );
+      return isAbout || combine(def, other.mutation, mutation) !== null;
+    });
   }
 
   /** Makes a change that concerns only this device part of the confirmed state. */

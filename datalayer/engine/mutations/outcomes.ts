@@ -59,6 +59,9 @@ const RULES = new Set([
   'InvalidOperationError',
   'InvalidParameterError',
   'MissingParameterError',
+  'MalformedDataError',
+  'ValidationError',
+  'GraphNodeError',
 ]);
 
 export function outcomeOf(failure: Error): Outcome {
@@ -82,9 +85,13 @@ export function isFull(failure: Error): boolean {
   const error = causeOf(failure);
   return error instanceof ServiceError && ['LIMIT_REACHED', 'QUOTA_REACHED'].includes(error.errorType);
 }
-const isMissing = (error: Error): boolean =>
-  error.name === 'NotFoundError' ||
-  (error instanceof ServiceError && error.errorType === 'QDRSNotFoundException');
+export function isMissing(failure: Error): boolean {
+  const error = causeOf(failure);
+  return (
+    error.name === 'NotFoundError' ||
+    (error instanceof ServiceError && error.errorType === 'QDRSNotFoundException')
+  );
+}
 const WORDS = [
   'label',
   'name',
@@ -103,7 +110,7 @@ const WORDS = [
  * Whether a change can be dropped because what it was for has been deleted. One that holds words of the user never can.
  */
 export const isMoot = (failure: Error, params: Record<string, unknown>): boolean =>
-  isMissing(causeOf(failure)) && !WORDS.some((name) => typeof params[name] === 'string' && params[name]);
+  isMissing(failure) && !WORDS.some((name) => typeof params[name] === 'string' && params[name]);
 
 const FIRST_PAUSE_MS = 500;
 const LONGEST_PAUSE_MS = 10 * 60_000;

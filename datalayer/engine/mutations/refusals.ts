@@ -59,7 +59,7 @@ export class Refusals {
   /** Keeps the contents of a refused change. Returns false if the disk fails; call it again later then. */
   async keep(trc: Trace, { mutation }: Entry, error: Error): Promise<boolean> {
     const { mutatorDefs, onRefused } = this.deps.options;
-    const instead = mutatorDefs[mutation.name]?.instead?.(mutation.params, error);
+    const instead = mutatorDefs[mutation.name]?.instead?.(mutation.params, error, mutation.ids);
     try {
       if (instead) {
         // Take the refused change out first, so that it doesn't use up the room that its replacement needs.

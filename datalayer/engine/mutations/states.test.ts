@@ -10,6 +10,7 @@ test.each<[string, Step[], ChangeState, boolean?]>([
   ['has no answer, and is sent as one that may have arrived', ['send', 'lose', 'send'], 'sending', true],
   ['was behind one that failed', ['send', 'skip', 'send'], 'sending', false],
   ['is interrupted by the end of the app', ['send', 'restart', 'send'], 'sending', true],
+  ['is refused, and needless in the same moment', ['send', 'refuse', 'settle'], 'done'],
   ['is refused and tried again by the user', ['send', 'refuse', 'restart', 'retry', 'send'], 'sending', true],
 ])('a change that %s', (_name, steps, state, isRepeated) => {
   const mutation = change('waiting');

@@ -34,7 +34,7 @@ export const STEPS: Readonly<Record<ChangeState, Readonly<Partial<Record<Step, C
   },
   awaitingStream: { settle: 'done', restart: 'awaitingStream' },
   /** It is never sent by itself again. Its contents stay on the device. */
-  refused: { retry: 'unsure', restart: 'refused' },
+  refused: { retry: 'unsure', settle: 'done', restart: 'refused' },
   /** Only the disk may still have it. */
   done: { restart: 'unsure' },
 };

@@ -49,6 +49,8 @@ const quiet = () =>
 
 /** Reminders are sent to the command service here, so that both executors are tested. */
 const mutatorDefs: Record<string, MutatorDefinition> = { ...coreMutators };
+// A refused note stays where it was made: the model knows of no notebooks that were closed.
+mutatorDefs.noteCreate = { ...coreMutators.noteCreate!, instead: () => null };
 for (const name of ['noteSetReminder', 'noteClearReminder'])
   mutatorDefs[name] = { ...coreMutators[name]!, type: 'CommandService' };
 

@@ -1,4 +1,4 @@
-import { InvalidParameterError, ServiceError } from '../../../core/errors';
+import { InvalidOperationError, InvalidParameterError, ServiceError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
 import { ACCOUNT_LIMITS_REF, type CoreEntityType } from '../../contracts/constants';
 import { type ExecutionResult, type MutatorContext, MutatorRemoteExecutorType } from '../../contracts/graph';
@@ -123,7 +123,10 @@ const uploadFileInternal = mutator({
       seed && fileID ? [seed, fileID] : await ctx.generateFileUrl(trc, parent, parentType, parentID);
     const path = `/v1/f/${remoteLocation[1]}`;
     const def = params.blobDef as BlobUploadDef | null | undefined;
-    if (!def) throw new Error(`Unknown blob reference for type ${parentType} with reference ${blobRef}`);
+    if (!def)
+      throw new InvalidOperationError(
+        `Unknown blob reference for type ${parentType} with reference ${blobRef}`,
+      );
     if (def.allowedMimeTypes && !def.allowedMimeTypes.includes(mime))
       throw new InvalidParameterError(
         `mime type ${mime} not allowed for type ${parentType} with reference ${blobRef}`,

@@ -13,6 +13,7 @@ import {
   MutatorRemoteExecutorType,
   type NodeRecord,
   type NodeRef,
+  type PendingMutation,
   type RemoteCommand,
 } from '../../contracts/graph';
 import { MutationPermissionContext, type PermissionContext } from '../policies';
@@ -154,6 +155,7 @@ type Unchanged =
   | 'carriesFile'
   | 'overtakesFiles'
   | 'expunges'
+  | 'staysWhenRefused'
   | 'rollupStrategy';
 interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {
   needs: R;
@@ -162,7 +164,11 @@ interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {
   derives?: D;
   answers?: Fields;
   type?: MutatorRemoteExecutorType;
-  instead?(params: ParamsOf<R, O, D>, error: Error): ReturnType<NonNullable<MutatorDefinition['instead']>>;
+  instead?(
+    params: ParamsOf<R, O, D>,
+    error: Error,
+    ids: PendingMutation['ids'],
+  ): ReturnType<NonNullable<MutatorDefinition['instead']>>;
   init?(
     trc: Trace,
     ctx: MutatorContext,

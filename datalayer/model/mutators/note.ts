@@ -19,6 +19,7 @@ import type {
   NodeRecord,
   NodeRef,
 } from '../../contracts/graph';
+import { isMissing } from '../../engine/mutations/outcomes';
 import {
   event,
   fetchContainer,
@@ -32,6 +33,7 @@ import {
   noteCreationParams,
   orderInMilliseconds,
   portsForNote,
+  seededNoteID,
   tagSwap,
   validateAccountLimits,
 } from '../builders';
@@ -75,17 +77,35 @@ const limitsUpdate = (node: ReturnType<typeof validateAccountLimits>): GraphChan
   node,
 });
 
+/** Whether a new note takes the place of others. If it's refused, these stay. */
+const isMove = ({ sourceNoteID, notesToTrash }: Record<string, unknown>): boolean =>
+  Boolean(sourceNoteID ?? notesToTrash);
+
 const noteCreate = mutator({
   needs: { noteContent: 'string' },
   takes: noteCreationParams,
   answers: GenericMutatorResultsSchema,
+  staysWhenRefused: (note) => !isMove(note),
+  /**
+   * If the user may no longer write into the notebook, the note goes into one of their own, with the id to which all
+   * later changes of a deleted note go.
+   */
+  instead({ container, noteSeed, noteGenID, owner: _, ...note }, error, ids) {
+    const made = Object.entries(ids).find(([kind]) => kind.startsWith('Note|'))?.[1];
+    if (!container || !made || isMove(note) || !(isDenied(error) || isMissing(error))) return null;
+    const id = noteSeed ? seededNoteID(noteSeed, made[2]) : (noteGenID?.[1] ?? made[1]);
+    return { name: 'noteCreate', params: { ...note, noteSeed: heirSeed(id) } };
+  },
   async execute(trc, ctx, params) {
-    const limits = await checkCount(trc, ctx, 'Note', 'userNoteCount');
-    const amount = validateAccountLimits(limits, {
+    const limits = ctx.isOptimisticRerun
+      ? await needLimits(trc, ctx)
+      : await checkCount(trc, ctx, 'Note', 'userNoteCount');
+    const sizes = {
       prevNoteContentSize: 0,
       newNoteContentSize: params.noteContent.length,
       prevNoteResourceSize: 0,
-    });
+    };
+    const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
     const { noteID } = await genNoteCreate(trc, ctx, params as NoteCreationParams, result);
     result.results.result = noteID;
@@ -536,11 +556,12 @@ const noteSetContent = mutator({
     if (isBack && ctx.isOptimistic) result.ops.push(...(await genNoteRestoreOps(trc, ctx, note)));
     const limits = await needLimits(trc, ctx, 'Missing account limits');
     const size = await getNoteSize(trc, ctx, note);
-    const amount = validateAccountLimits(limits, {
+    const sizes = {
       prevNoteContentSize: size.contentSize,
       newNoteContentSize: noteContent.length,
       prevNoteResourceSize: size.resourceSize,
-    });
+    };
+    const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const { nextActiveAttachments } = params;
     const hashDiff = extractResourceHashDiff(
       size.activeAttachmentHashes,

@@ -1,4 +1,4 @@
-import { MissingParameterError } from '../../../core/errors';
+import { InvalidOperationError, MissingParameterError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_REF } from '../../contracts/constants';
@@ -248,7 +248,7 @@ const command =
   async (trc: Trace, ctx: MutatorContext, params: { notebook: string }) => {
     const notebook = await need(trc, ctx, ref('Notebook', params.notebook), missing);
     if (name === 'NotebookAcceptShare' && notebook.NodeFields.isPartialNotebook !== true)
-      throw new Error('notebookAcceptInvite operation is only valid for partial notebooks');
+      throw new InvalidOperationError('notebookAcceptInvite operation is only valid for partial notebooks');
     return { command: name, nodeType: notebook.type, params, owner: ref('Notebook', notebook.id) };
   };
 const notebookInvite = mutator({

@@ -4,6 +4,7 @@
  */
 import {
   InternalError,
+  InvalidOperationError,
   MissingParameterError,
   NotFoundError,
   RetryError,
@@ -229,7 +230,7 @@ export class ThriftStagedBlobManager {
 
   private staged({ resourceRef, timestamp }: StagedBlob): ResourceRef {
     if (resourceRef) return resourceRef;
-    if (Date.now() - timestamp > STAGING_TIMEOUT_MS) throw new InternalError('File never got staged');
+    if (Date.now() - timestamp > STAGING_TIMEOUT_MS) throw new InvalidOperationError('File never got staged');
     throw new RetryError('Attachment data is not staged yet', STAGING_RETRY_MS);
   }
   /** Call it if a staged file is no longer to be sent. */
@@ -260,7 +261,7 @@ export class ThriftStagedBlobManager {
     if (!record) return;
     const ref = this.staged(record);
     const data = this.inMemory.get(id) ?? (await resourceManager?.getResourceContent(trc, ref));
-    if (!data) throw new InternalError('File never got staged');
+    if (!data) throw new InvalidOperationError('File never got staged');
     const { error } = await miravaConnector.uploadFileToService(
       trc,
       auth,

@@ -16,8 +16,7 @@ export function useNotebookDownloadProgress(
   const { data: notes = [] } = useSubscription(
     notebookNotesDownloadedQuery,
     { id: notebookId },
-    Priority.LOW,
-    markedForOffline !== true,
+    { priority: Priority.LOW, skip: markedForOffline !== true },
   );
   if (!markedForOffline) return undefined;
   return notes.length ? (100 * notes.filter(Boolean).length) / notes.length : -100;

@@ -130,8 +130,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
   const { data: permissions } = useSubscription(
     permissionsOf(candidate?.type ?? 'Notebook'),
     { id: candidate?.id ?? '' },
-    undefined,
-    !candidate,
+    { skip: !candidate },
   );
   /** Known before the button is pressed, so that the editor opens at once. */
   const place = useRef<Container | null>(null);

@@ -44,7 +44,7 @@ export function CalendarBottomSheet() {
   store.use();
   const notes = store.noteIdsOf(event);
   const [note] = notes;
-  const { data: label } = useSubscription(noteLabelQuery, { id: note ?? '' }, undefined, notes.length !== 1);
+  const { data: label } = useSubscription(noteLabelQuery, { id: note ?? '' }, { skip: notes.length !== 1 });
   const { actionMenu, list } = useTheme();
   const showNoteEditor = useShowNoteEditor();
   const { createNoteAndAttachToEvent, linkNoteToEvent } = useEventNotes();

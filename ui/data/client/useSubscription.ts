@@ -17,15 +17,21 @@ function tellInNextFrame(): void {
   });
 }
 
-/** The variables of a document and how to follow it. */
-export type Following<V> = [...Given<V>, priority?: Priority, skip?: boolean, isOneOfMany?: boolean];
+export interface SubscriptionOptions {
+  /** HIGH unless said otherwise. */
+  priority?: Priority | undefined;
+  /** Asks for nothing as long as it is true: no data, and not loading. */
+  skip?: boolean;
+  /** For the rows of a list: their changes are drawn a few together, in the next frame. */
+  isOneOfMany?: boolean;
+}
 
-/**
- * Follows a document for as long as the caller is shown. One of many, as a row of a list, is drawn a few
- * together, in the next frame.
- */
+/** The variables of a document and how to follow it. */
+export type Following<V> = [...Given<V>, options?: SubscriptionOptions];
+
+/** Follows a document for as long as the caller is shown. */
 export function useSubscription<D, V extends Variables>(doc: Doc<D, V>, ...following: Following<V>): Live<D> {
-  const [vars, priority = Priority.HIGH, skip = false, isOneOfMany = false] =
+  const [vars, { priority = Priority.HIGH, skip = false, isOneOfMany = false } = {}] =
     following as unknown as Following<Variables>;
   const key = JSON.stringify(vars ?? {});
   const one = useMemo(

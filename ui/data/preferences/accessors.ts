@@ -89,9 +89,12 @@ export const useHasSeenOnboardingOnDevice = (): boolean =>
 export function useWorkchatEnabled(): boolean {
   const choice = usePreference<number>(UserPreferenceKeys.WorkChatEnabled, Number, MaybeBoolean.None);
   const isChosen = choice !== MaybeBoolean.None;
-  const { data: isActive = false } = useSubscription(workChatPreferenceQuery, undefined, undefined, isChosen);
+  const { data: isActive = false } = useSubscription(workChatPreferenceQuery, undefined, { skip: isChosen });
   const isKnown = isChosen || isActive;
-  const { data: newest } = useSubscription(newestMessagesQuery, undefined, Priority.LOW, isKnown);
+  const { data: newest } = useSubscription(newestMessagesQuery, undefined, {
+    priority: Priority.LOW,
+    skip: isKnown,
+  });
   return isChosen
     ? choice === MaybeBoolean.True
     : isActive || (newest ?? []).some(({ maxMessageID }) => maxMessageID);

@@ -5,12 +5,13 @@ import type { Screen } from '../../app/navigation/routes';
 import { type NewNoteParams, SetOnWillUpdateContext } from '../../app/shell/AppNavigation';
 import type { AddOn } from '../../app/shell/addOns';
 import { shownNote } from '../../app/shell/appTree';
+import { OnboardingContext } from '../../app/shell/later';
 import { MainStackContext } from '../../app/shell/MainStackContext';
 import { useBar } from '../../app/shell/useBar';
 import { SplitViewContext } from '../../app/split/SplitView';
 import type { NavigationOf } from '../../base/navigation';
 import { loadStartedMeasurementKey, type Measurement } from '../../data';
-import { ModalPresenterContext, NavigationContext, useLatest, useTheme } from '../../kit';
+import { host, ModalPresenterContext, NavigationContext, useLatest, useTheme } from '../../kit';
 import { registerNoteEditorNativeComponents } from '../bars/register';
 import { NoteEditor } from './NoteEditor';
 import { NewNoteSteps } from './newNote/NewNoteSteps';
@@ -85,13 +86,16 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
   }, []);
   const shown = given ?? `new ${begun}`;
   const { editorOpenSubject } = useContext(MainStackContext);
+  // It would cover what is being said beside the list.
+  const { isAnyAnimationRunningOnlySplitView: isAnythingSaid } = useContext(OnboardingContext);
+  const isKeyboardKept = !given && !host().keyboard.isExternal() && isAnythingSaid();
   return (
     <NoteEditor
       key={shown}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
       isFromWidget={newNote?.createdFromWidget}
-      hideKeyboardOnOpen={navigation.getParam('hideKeyboardOnOpen', false)}
+      hideKeyboardOnOpen={isKeyboardKept || navigation.getParam('hideKeyboardOnOpen', false)}
       loadStartedMeasurement={navigation.getParam(loadStartedMeasurementKey) as Measurement | undefined}
       onCreated={onCreated}
       onOpen={() => editorOpenSubject.next(shown)}

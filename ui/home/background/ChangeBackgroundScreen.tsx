@@ -54,8 +54,7 @@ export function ChangeBackgroundScreen() {
   const { data: board } = useSubscription(
     getHeaderBGPreviousUploadQuery,
     { id: boardID ?? '' },
-    undefined,
-    !boardID,
+    { skip: !boardID },
   );
   const [preset, setPreset] = useState<Preset | null>(null);
   const [isOwnSelected, setIsOwnSelected] = useState(false);

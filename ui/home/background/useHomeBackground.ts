@@ -10,8 +10,7 @@ export function useBoardBackgroundUrl(): string | null | undefined {
   const { data, loading } = useSubscription(
     getHeaderBackgroundMediaQuery,
     { id: boardID ?? '' },
-    undefined,
-    !boardID,
+    { skip: !boardID },
   );
   return loading || !boardID ? undefined : data?.url || null;
 }

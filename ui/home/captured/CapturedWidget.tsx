@@ -157,8 +157,7 @@ function EmailsTab(props: TabProps) {
   const { data: address } = useSubscription(
     incomingEmailAddressQuery,
     {},
-    undefined,
-    notes === null || notes.length > 0,
+    { skip: notes === null || notes.length > 0 },
   );
   return (
     <CapturedNotes

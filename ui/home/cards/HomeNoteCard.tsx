@@ -39,7 +39,7 @@ export const HomeNoteCard = memo(function HomeNoteCard({
   onPress,
   performanceMetric,
 }: Props) {
-  const { data: note, loading } = useSubscription(homeNoteQuery, { id }, undefined, false, true);
+  const { data: note, loading } = useSubscription(homeNoteQuery, { id }, { isOneOfMany: true });
   useReportWidgetLoaded(performanceMetric, !loading);
   const elements = usePreference<number>(
     UserPreferenceKeys.NoteListPreviewEnabledElements,

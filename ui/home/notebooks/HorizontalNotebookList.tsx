@@ -73,7 +73,7 @@ interface CardProps {
   performanceMetric?: WidgetMetric | undefined;
 }
 const NotebookCard = memo(function NotebookCard({ id, index, onPress, performanceMetric }: CardProps) {
-  const { data: notebook, loading } = useSubscription(homeNotebookQuery, { id }, undefined, false, true);
+  const { data: notebook, loading } = useSubscription(homeNotebookQuery, { id }, { isOneOfMany: true });
   useReportWidgetLoaded(performanceMetric, !loading);
   const { textColor, list, shortcutColor } = useTheme();
   const showNoteList = useShowNoteList();

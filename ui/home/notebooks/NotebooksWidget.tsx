@@ -76,8 +76,7 @@ function SuggestedNotebooksTab(reports: NotebookStripReports) {
   const { data } = useSubscription(
     homeSuggestedNotebooksQuery,
     { maxResults: MAX_HOME_CARDS },
-    undefined,
-    isOffline,
+    { skip: isOffline },
   );
   return <HorizontalNotebookList {...reports} notebooks={data ? (data[0]?.results ?? []) : null} />;
 }

@@ -87,8 +87,7 @@ function SuggestedNotesTab(reports: NoteStripReports) {
   const { data } = useSubscription(
     homeSearchExNotesQuery,
     { maxResults: MAX_HOME_CARDS },
-    undefined,
-    isOffline,
+    { skip: isOffline },
   );
   return <HorizontalNoteList {...reports} notes={data ? (data[0]?.results ?? []) : null} />;
 }

@@ -117,8 +117,7 @@ function Preview({ note }: { note: EditorNote }) {
   const { data: tasks, loading: areTasksLoading } = useSubscription(
     noteTaskGroupsQuery,
     { id: note.id },
-    undefined,
-    !featuresEnabled.tasks,
+    { skip: !featuresEnabled.tasks },
   );
   const [page, setPage] = useState<EditorPage | null>(null);
   const port = useRef<EditorPage>(undefined);

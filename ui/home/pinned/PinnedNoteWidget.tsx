@@ -34,7 +34,7 @@ export function PinnedNoteWidget(props: WidgetProps) {
   const { currentPinnedNote } = useHomeBoard();
   // The board's own record is there from the first drawing.
   const id = props.widgetData.contentProvider?.id;
-  const { data: place } = useSubscription(pinnedPlaceQuery, { id: id ?? '' }, undefined, !id);
+  const { data: place } = useSubscription(pinnedPlaceQuery, { id: id ?? '' }, { skip: !id });
   const navigation = useAnyNavigation();
   const showNoteEditor = useShowNoteEditor();
 

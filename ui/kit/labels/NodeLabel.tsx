@@ -49,8 +49,7 @@ export function NodeLabel({
   const { data, loading, error, errors } = useSubscription(
     labelQuery(node.type),
     { id: node.id },
-    undefined,
-    !isNodeType(node.type),
+    { skip: !isNodeType(node.type) },
   );
   useEffect(() => {
     if (error) log.error(`Failed to load node label for type: ${node.type}, id: ${node.id}, errors:`, errors);

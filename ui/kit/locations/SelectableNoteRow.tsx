@@ -53,8 +53,7 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
   const { data: permissions } = useSubscription(
     notePermissionQuery,
     { id },
-    Priority.LOW,
-    !disableViewOnlyNotes,
+    { priority: Priority.LOW, skip: !disableViewOnlyNotes },
   );
   const isDisabled = disableViewOnlyNotes && !permissions?.canEditContent;
   const isMarked = isSelected || isPinnedSelected;

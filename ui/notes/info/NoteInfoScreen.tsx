@@ -53,7 +53,7 @@ export const NoteInfoScreen: Screen = () => {
   const id = navigation.getParam('noteID', '');
   const { bgPrimaryColor } = useTheme();
   const { bottom } = useSafeAreaInsets();
-  const { data: note } = useSubscription(noteInfoQuery, { id }, undefined, !id);
+  const { data: note } = useSubscription(noteInfoQuery, { id }, { skip: !id });
   const count = useCountInfo(id, navigation.getParam('countInfo'));
   if (!note) return null;
 

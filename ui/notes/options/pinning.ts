@@ -32,7 +32,7 @@ export interface PinnedNote {
 }
 /** The note that the home board shows: null when there is none, and absent until that is known. */
 export function useCurrentPinnedNote(): PinnedNote | null | undefined {
-  const { data, loading } = useSubscription(pinnedNoteQuery, {}, undefined, !featuresEnabled.home);
+  const { data, loading } = useSubscription(pinnedNoteQuery, {}, { skip: !featuresEnabled.home });
   if (loading) return undefined;
   const widgets = data?.[0]?.unindexed?.platformWidgets?.list ?? [];
   return widgets.find(({ widgetType }) => widgetType === 'Pinned')?.contentProvider ?? null;

@@ -110,7 +110,7 @@ export function SelectNoteList({
   const [typed, setTyped] = useState('');
   // A blank at the end is the beginning of another word.
   const search = typed.trim();
-  const notes = useSubscription(notesQueryNoPagination, notesByTitle, undefined, !search);
+  const notes = useSubscription(notesQueryNoPagination, notesByTitle, { skip: !search });
   const loading = stacks.loading || notebooks.loading || spaces.loading;
 
   const places = useMemo(() => {

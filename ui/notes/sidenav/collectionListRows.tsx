@@ -54,12 +54,16 @@ interface RowProps extends Look {
 function useCount(doc: Doc<number, { id: string }>, id: string, isWanted: boolean): number | undefined {
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
   const isAsked = isWanted && !shouldShowLimitedSyncUI;
-  const { data } = useSubscription(doc, { id }, Priority.LOW, !isAsked, true);
+  const { data } = useSubscription(
+    doc,
+    { id },
+    { priority: Priority.LOW, skip: !isAsked, isOneOfMany: true },
+  );
   return isAsked ? (data ?? undefined) : undefined;
 }
 /** Of what is gone there is no name, and then no row either. */
 function useRowData<T>(doc: Doc<T, { id: string }>, id: string, tag: string) {
-  const { data, errors, loading } = useSubscription(doc, { id }, Priority.HIGH, false, true);
+  const { data, errors, loading } = useSubscription(doc, { id }, { isOneOfMany: true });
   useLogErrorOnce(errors, `${tag}_${id}`);
   const isGone = !!errors?.length || (!loading && !data);
   return { data: isGone ? undefined : (data ?? undefined), isGone };

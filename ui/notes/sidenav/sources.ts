@@ -38,12 +38,7 @@ export function useShortcutsSubscription(expanded: ExpansionMap, parentMeasureme
 
 export function useNotebooksSubscription(expanded: ExpansionMap) {
   const areAllShown = usePreference(UserPreferenceKeys.NotebooksInsideSpacesShown, Boolean, true);
-  const { data: places } = useSubscription(
-    notebooksListWorkSpacesQuery,
-    undefined,
-    Priority.HIGH,
-    areAllShown,
-  );
+  const { data: places } = useSubscription(notebooksListWorkSpacesQuery, undefined, { skip: areAllShown });
   const { data, errors } = useSubscription(StackedNotebookListQuery, {
     ...order,
     sortField: StackedNotebookSortField.Label,
@@ -57,7 +52,7 @@ export function useNotebooksSubscription(expanded: ExpansionMap) {
 }
 
 export function useTagsSubscription(expanded: ReadonlySet<string>) {
-  const { data, errors } = useSubscription(allTagsWithHierarchyQuery, undefined, Priority.LOW);
+  const { data, errors } = useSubscription(allTagsWithHierarchyQuery, undefined, { priority: Priority.LOW });
   useLogErrorOnce(errors, failed);
   return useMemo(() => tagRows(data ?? [], expanded), [data, expanded]);
 }
@@ -66,8 +61,7 @@ export function useSpacesSubscription(isBusiness: boolean) {
   const { data, errors } = useSubscription(
     collectionListSpacesQuery,
     { ...order, sortField: WorkspaceSortField.Label },
-    Priority.HIGH,
-    !isBusiness,
+    { skip: !isBusiness },
   );
   useLogErrorOnce(errors, failed);
   return useMemo(

@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
   corners,
+  fonts,
   HalcyonText,
   icon,
   KitModal,
@@ -22,7 +23,7 @@ const FullStar = icon(Star, true);
 
 /** Only an answer closes it. */
 export function AppRaterDialog({ onClose }: { onClose(stars?: number): void }) {
-  const { popup, textColor, primaryColor } = useTheme();
+  const { popup, textColor, iconTintColor } = useTheme();
   const [rating, setRating] = useState(0);
   const close = useLatest(onClose);
   useEffect(() => {
@@ -51,7 +52,7 @@ export function AppRaterDialog({ onClose }: { onClose(stars?: number): void }) {
             ))}
           </View>
           <Pressable role="button" onPress={() => onClose()} style={styles.notNow}>
-            <HalcyonText look="body" style={{ color: primaryColor }}>
+            <HalcyonText look="body" style={[fonts.main.semiBold, { color: iconTintColor }]}>
               {text('appRaterNotNow')}
             </HalcyonText>
           </Pressable>
@@ -67,7 +68,7 @@ interface StarProps {
   onPress(): void;
 }
 function AppRaterStar({ label, isSelected, onPress }: StarProps) {
-  const { primaryColor, iconTintColor } = useTheme();
+  const { shortcutColor, disabledColor } = useTheme();
   const Drawing = isSelected ? FullStar : ShortcutIcon;
   return (
     <Pressable
@@ -77,7 +78,7 @@ function AppRaterStar({ label, isSelected, onPress }: StarProps) {
       onPress={onPress}
       style={styles.star}
     >
-      <Drawing size={32} color={isSelected ? primaryColor : iconTintColor} />
+      <Drawing size={36} color={isSelected ? shortcutColor : disabledColor} />
     </Pressable>
   );
 }

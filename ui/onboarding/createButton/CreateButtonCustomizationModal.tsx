@@ -75,7 +75,11 @@ export function CreateButtonCustomizationModal({ dismissModal }: { dismissModal(
           <PageDots count={lines.length} current={shown} />
         </ScrollView>
         <View style={styles.foot}>
-          <CtaButton text={text('startCustomizing')} onPress={answer('cta-press')} style={{ height: 48 }} />
+          <CtaButton
+            text={text('startCustomizing')}
+            onPress={answer('cta-press')}
+            style={{ minHeight: 48 }}
+          />
           <HalcyonText look="detail" style={[balanced, { color: list.subtitleColor }]}>
             {before}
             <HalcyonText

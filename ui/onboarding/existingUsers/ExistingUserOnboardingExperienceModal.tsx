@@ -111,10 +111,10 @@ function ModalPage({ step: { title, description, drawing } }: { step: Step }) {
   const usual = isLarge ? 32 : 24;
   const [size, setSize] = useState(usual);
   const scale = useFontScale();
-  /** A title of more than two lines gets smaller. */
+  /** A title of more than two lines gets smaller, unless somebody has asked for large letters. */
   const shrink = (measured: number) => {
-    const lines = Math.floor(measured / (usual * scale));
-    if (size === usual && lines > 2) setSize((usual * 2) / lines);
+    const lines = Math.floor(measured / usual);
+    if (scale <= 1 && size === usual && lines > 2) setSize((usual * 2) / lines);
   };
   const { words } = useResponsiveStylesheet(sheet);
   const color = onboarding.textColor;

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { Animated, StyleSheet } from 'react-native';
 import { isMotionReduced } from '../../../host/web/motion';
 import { textsOf } from '../../i18n';
-import { HalcyonText, space, useLatest, useNativeDriver, useTheme } from '../../kit';
+import { balanced, HalcyonText, space, useLatest, useNativeDriver, useTheme } from '../../kit';
 import { Drawing } from '../drawings/Drawing';
 import { useMoments } from '../firstRun/useMoments';
 
@@ -38,7 +38,7 @@ export function FirstNoteCreationAnimation({ onFinish }: Props) {
   return (
     <Animated.View style={[StyleSheet.absoluteFill, styles.splash, { backgroundColor, opacity }]}>
       <Drawing name="splash" width={280} />
-      <HalcyonText look="title" style={{ color: textColor }}>
+      <HalcyonText look="title" style={[balanced, { color: textColor }]}>
         {textsOf('FirstNoteCreation')('animationSplashTitle')}
       </HalcyonText>
     </Animated.View>
@@ -46,5 +46,11 @@ export function FirstNoteCreationAnimation({ onFinish }: Props) {
 }
 
 const styles = StyleSheet.create({
-  splash: { zIndex: 1, alignItems: 'center', justifyContent: 'center', gap: space.xl },
+  splash: {
+    zIndex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.xl,
+    paddingHorizontal: space.lg,
+  },
 });

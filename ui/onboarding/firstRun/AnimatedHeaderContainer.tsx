@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { Animated, StyleSheet } from 'react-native';
+import { Animated, StyleSheet, type View } from 'react-native';
 import { space, useLatest, useNativeDriver } from '../../kit';
 import type { HeaderName } from './headers';
 
@@ -14,17 +14,23 @@ interface Props {
   step: number;
   headersOrder: readonly string[];
 }
-/** One heading at a time. It fades and sinks, and the next one rises. */
+/**
+ * One heading at a time. It fades and sinks, and the next one rises. It takes the focus, since the button that led to it has
+ * gone: screen readers say it, and the next key reaches what stands below.
+ */
 export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) {
   const [shown, setShown] = useState(step);
   const [isBusy, setIsBusy] = useState(false);
   const latest = useLatest(step);
+  const header = useRef<View>(null);
   const presence = useRef(new Animated.Value(0)).current;
   const fadeTo = (toValue: number) =>
     Animated.timing(presence, { toValue, duration: FADE_MS, useNativeDriver }).start();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the screen opens
   useEffect(() => fadeTo(1), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each heading anew
+  useEffect(() => header.current?.focus(), [shown]);
   useEffect(() => {
     if (isBusy || step === shown) return;
     if (headersOrder[step] !== ('notifications' satisfies HeaderName)) return setIsBusy(true);
@@ -48,7 +54,8 @@ export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) 
   const translateY = presence.interpolate({ inputRange: [0, 1], outputRange: [SINKS_BY, 0] });
   return (
     <Animated.View
-      aria-live="polite"
+      ref={header}
+      tabIndex={-1}
       style={[styles.header, { opacity: presence, transform: [{ translateY }] }]}
     >
       {headers[shown]}
@@ -63,5 +70,6 @@ const styles = StyleSheet.create({
     paddingBottom: space.xl,
     paddingHorizontal: space.xxl,
     alignItems: 'center',
+    outlineWidth: 0,
   },
 });

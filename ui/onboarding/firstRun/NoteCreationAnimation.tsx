@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { updatePromotionStatus } from '../../data';
-import { Film, HalcyonText, space, useTheme } from '../../kit';
+import { Film, HalcyonText, space, useLatest, useTheme } from '../../kit';
 import { type TemplatePickers, templatePromotionMap } from './choices';
 import { films } from './films';
 import { titleFor } from './firstNote';
-import { useFirstNote, useLeaveFirstRun } from './useFirstNote';
+import { useFirstNote } from './useFirstNote';
 import { usePersonalizationStrings } from './usePersonalizationStrings';
 
 interface Props {
@@ -16,10 +16,12 @@ interface Props {
 export function NoteCreationAnimation({ selectedTemplate, onContinue }: Props) {
   const { name, personalizedOnboarding } = useTheme();
   const text = usePersonalizationStrings();
-  const leave = useLeaveFirstRun();
   const [template] = useState(selectedTemplate);
-  useFirstNote(titleFor(template), (noteID) => (noteID ? onContinue(noteID) : leave()));
-  useEffect(() => void updatePromotionStatus(templatePromotionMap.get(template)!), [template]);
+  const makeNote = useLatest(useFirstNote(onContinue));
+  useEffect(() => {
+    void makeNote.current(titleFor(template));
+    void updatePromotionStatus(templatePromotionMap.get(template)!);
+  }, [makeNote, template]);
   return (
     <View style={styles.body}>
       <Film load={films.cookingMagic[name]} isPlaying isLooped style={{ width: 260, height: 210 }} />

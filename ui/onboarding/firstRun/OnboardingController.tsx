@@ -129,9 +129,10 @@ export function OnboardingController({ bodiesOrder, headersOrder }: Props) {
           aria-valuenow={filled}
           style={styles.steps}
         >
-          {bodies.map((body, at) => (
+          {bodies.map((_, at) => (
             <View
-              key={body}
+              // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place, and the service may name a body twice
+              key={at}
               style={[styles.step, { backgroundColor: at < filled ? primaryColor : dividerColor }]}
             />
           ))}

@@ -61,12 +61,13 @@ export function PickerList({ pickers, onContinue, nextHeaderStep, scrollToEnd }:
   const cover = presence.interpolate({ inputRange: [0, 1], outputRange: [1, 0] });
   return (
     <View style={styles.body} aria-busy={isContinued}>
-      <View role="radiogroup" style={isContinued && { pointerEvents: 'none' }}>
+      <View role="radiogroup">
         <Animated.View style={[StyleSheet.absoluteFill, styles.cover, { backgroundColor, opacity: cover }]} />
         {pickers.map(({ itemKey, onPress, ...entry }) => (
           <PickerItem
             key={itemKey}
             {...entry}
+            isDisabled={isContinued}
             onPress={() => {
               onPress();
               setIsTouched(true);
@@ -94,6 +95,7 @@ export function PickerList({ pickers, onContinue, nextHeaderStep, scrollToEnd }:
 }
 
 interface PickerItemProps extends Omit<PickerEntry, 'itemKey'> {
+  isDisabled: boolean;
   progress: Animated.Value;
   /** Where it glides to as the progress runs back. */
   offset: number;
@@ -104,6 +106,7 @@ export function PickerItem({
   title,
   description,
   isSelected,
+  isDisabled,
   onPress,
   asset: Sign,
   progress,
@@ -118,6 +121,7 @@ export function PickerItem({
       <Pressable
         role="radio"
         aria-checked={isSelected}
+        disabled={isDisabled}
         onPress={onPress}
         style={[
           styles.card,
@@ -150,6 +154,7 @@ export function PickerItem({
 
 interface ContinueButtonProps {
   onPress(): void;
+  disabled?: boolean;
   textStyle?: React.ComponentProps<typeof CtaButton>['textStyle'];
   style?: React.ComponentProps<typeof CtaButton>['style'];
   children: string;

@@ -1,11 +1,11 @@
-import { useRef } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type TextKey, textsOf } from '../../i18n';
 import { HalcyonText, type PictureSource, space, useTheme } from '../../kit';
 import { GoalPickers, UserPickers } from './choices';
 import { HalcyonImage } from './HalcyonImage';
 import { ContinueButton } from './PickerList';
-import { useFirstNote, useLeaveFirstRun } from './useFirstNote';
+import { useFirstNote } from './useFirstNote';
 
 const text = textsOf('PersonalizationOnboarding');
 
@@ -16,14 +16,11 @@ interface Props {
   selectedGoal: GoalPickers;
   onContinue(noteID: string): void;
 }
-/** Says in whole sentences what was chosen. The first note is made meanwhile. */
+/** Says in whole sentences what was chosen, and makes the first note. Whoever goes back here keeps no empty one. */
 export function Recap({ selectedUser, selectedGoal, onContinue }: Props) {
   const { userIcons, goalIcons, textColor, subHeaderColor } = useTheme().personalizedOnboarding;
-  const noteID = useRef<string>(null);
-  const leave = useLeaveFirstRun();
-  useFirstNote('', (made) => {
-    noteID.current = made;
-  });
+  const [isMaking, setIsMaking] = useState(false);
+  const makeNote = useFirstNote(onContinue);
   const uses: Partial<Record<UserPickers, Line>> = {
     [UserPickers.WORK]: ['willBeUsingWork', userIcons.work],
     [UserPickers.SCHOOL]: ['willBeUsingSchool', userIcons.school],
@@ -57,7 +54,11 @@ export function Recap({ selectedUser, selectedGoal, onContinue }: Props) {
         </HalcyonText>
       </View>
       <ContinueButton
-        onPress={() => (noteID.current ? onContinue(noteID.current) : leave())}
+        disabled={isMaking}
+        onPress={() => {
+          setIsMaking(true);
+          void makeNote('');
+        }}
         style={styles.foot}
       >
         {text('createFirstNoteButton')}

@@ -1,5 +1,4 @@
 import { useContext, useEffect } from 'react';
-import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import { updatePromotionStatus } from '../../data';
 import type { TextKey } from '../../i18n';
@@ -11,8 +10,6 @@ import { PickerList, type PickerListProps } from './PickerList';
 import { PersonalizationOnboardingContext } from './personalization';
 import { useGoalData } from './useGoalData';
 import { usePersonalizationStrings } from './usePersonalizationStrings';
-
-const logger = createLogger('onboarding');
 
 interface PickerProps<Choice> extends Omit<PickerListProps, 'pickers'> {
   selectedPicker: Choice;
@@ -56,10 +53,9 @@ export function UserPicker({
         asset: userIcons[itemKey],
       }))}
       onContinue={() => {
-        updatePromotionStatus(userPromotionMap.get(selectedPicker)!).then(
-          () => resetMicrotemplates(true),
-          (error) => logger.error('Error saving personalization promotion for user type.', error),
-        );
+        // First, so that the templates of this use come as soon as it is known.
+        resetMicrotemplates(true);
+        void updatePromotionStatus(userPromotionMap.get(selectedPicker)!);
         record('personalization-picker', `${selectedPicker}-stored`);
         onContinue();
       }}
@@ -110,9 +106,7 @@ function TemplatePicker({
       }))}
       onContinue={() => {
         record(label, 'next-clicked');
-        updatePromotionStatus(templatePromotionMap.get(selectedPicker)!).catch((error) =>
-          logger.error('Error saving personalization promotion', error),
-        );
+        void updatePromotionStatus(templatePromotionMap.get(selectedPicker)!);
         record(label, `${selectedPicker}-stored`);
         onContinue();
       }}

@@ -1,10 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { translateCadenzoPartial } from '../../app/Cadenzo';
+import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { CadenzoContext, CadenzoPropState, defaultProps } from '../../data';
+import { testDataLayer } from '../../data/testDataLayer';
 import { show, wait } from '../../kit/testScreen';
 import { AnimatedHeaderContainer } from './AnimatedHeaderContainer';
 import { fitImage } from './HalcyonImage';
 import { PickerList } from './PickerList';
+import { Recap } from './Recap';
 
 const cadenzo = {
   cadenzoPropState: CadenzoPropState.ValidFetched,
@@ -42,6 +45,7 @@ test('a question waits for its answer, and goes on once', async () => {
   const below = answer.element().getBoundingClientRect().top;
   await goOn.click();
   await expect.element(goOn).not.toBeInTheDocument();
+  await expect.element(answer).toHaveAttribute('aria-disabled', 'true');
   expect(asked.nextHeaderStep).toHaveBeenCalledOnce();
   await wait(1000);
   expect(answer.element().getBoundingClientRect().top).toBeLessThan(below - 50);
@@ -67,6 +71,26 @@ test('the last of several headings is shown, however fast they change', async ()
   await redraw(at(3));
   await redraw(at(4));
   await expect.poll(shown).toBe('last');
+  expect(document.activeElement?.textContent).toBe('last');
+});
+
+test('the first note is made when it is asked for, and only once', async () => {
+  const { asked } = testDataLayer({
+    noteCreate: () => new Promise((done) => setTimeout(done, 50, { result: 'first' })),
+  });
+  const onContinue = vi.fn();
+  const { getByRole } = await show(
+    <NavigatorContext.Provider value={new Navigator({ Home: null } as never)}>
+      <Recap selectedUser="work" selectedGoal="creative" onContinue={onContinue} />
+    </NavigatorContext.Provider>,
+  );
+  const button = getByRole('button', { name: 'Create your first note' });
+  await expect.element(button).toBeVisible();
+  expect(asked).toEqual([]);
+  await button.click();
+  await expect.element(button).toBeDisabled();
+  await expect.poll(() => onContinue.mock.calls).toEqual([['first']]);
+  expect(asked).toEqual(['noteCreate']);
 });
 
 test.each([

@@ -7,33 +7,29 @@ import { indexOf } from '../../base/tree';
 import { useAnyNavigation, useLatest } from '../../kit';
 import { createFirstNote } from './firstNote';
 
-/** Makes the note as soon as the caller is shown. Calls back with nothing if there is none in time. */
-export function useFirstNote(title: string, onAnswer: (noteID: string | null) => void): void {
+/** Makes the note and hands it on. If there is none in time, the first run ends where it is, and the notes are shown. */
+export function useFirstNote(onMade: (noteID: string) => void): (title: string) => Promise<void> {
   const navigator = useNavigator();
-  const showNoteEditor = useShowNoteEditor();
-  const latest = useLatest({ title, onAnswer, showNoteEditor });
+  const { pop } = useAnyNavigation();
+  const showNoteEditor = useLatest(useShowNoteEditor());
+  const latest = useLatest(onMade);
   const isLeft = useRef(false);
   useEffect(() => {
     isLeft.current = false;
-    // Whoever still looks at the list would only see a note appear that nobody has announced.
-    const openLate = (noteID: string) => {
-      const { currentRoute } = getNavigationData(navigator.state);
-      if (indexOf(navigator.state) === 0 && currentRoute?.name === 'NoteList')
-        void latest.current.showNoteEditor(noteID);
-    };
-    void createFirstNote({ label: latest.current.title, onLate: openLate }).then((noteID) => {
-      if (!isLeft.current) latest.current.onAnswer(noteID);
-    });
     return () => {
       isLeft.current = true;
     };
-  }, [navigator, latest]);
-}
-
-/** Ends the first run where it is, and shows the notes. */
-export function useLeaveFirstRun(): () => void {
-  const { pop } = useAnyNavigation();
-  return () => {
+  }, []);
+  // Whoever still looks at the list would only see a note appear that nobody has announced.
+  const openLate = (noteID: string) => {
+    const { currentRoute } = getNavigationData(navigator.state);
+    if (indexOf(navigator.state) === 0 && currentRoute?.name === 'NoteList')
+      void showNoteEditor.current(noteID);
+  };
+  return async (title) => {
+    const noteID = await createFirstNote({ label: title, onLate: openLate });
+    if (isLeft.current) return;
+    if (noteID) return latest.current(noteID);
     forceCloseFlow();
     pop();
   };

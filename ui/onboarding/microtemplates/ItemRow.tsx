@@ -77,7 +77,7 @@ export function MicrotemplateToolbarItem({ item, onPress, whiteIconOnlyWhenFocus
 const styles = StyleSheet.create({
   row: { alignSelf: 'center' },
   items: { flexGrow: 1, justifyContent: 'space-evenly' },
-  item: { minWidth: 90, alignItems: 'center', gap: space.xs },
+  item: { minWidth: 90, paddingHorizontal: space.xs, alignItems: 'center', gap: space.xs },
   circle: {
     width: 35,
     height: 35,

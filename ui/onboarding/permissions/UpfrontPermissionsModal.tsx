@@ -1,9 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import type { DevicePermission, PermissionStatus } from '../../../host/types';
 import { next } from '../../base/onboardingFlow';
-import { usePressOnce } from '../../base/timing';
 import { PromotionID, updatePromotionStatus } from '../../data';
 import { textsOf } from '../../i18n';
 import { host, showAlert } from '../../kit';
@@ -28,6 +27,8 @@ export function UpfrontPermissionsModal({ dismissModal }: { dismissModal(): void
   const [isNotificationsEnabled, setNotifications] = useState(true);
   const [isPhotosEnabled, setPhotos] = useState(true);
   const [isCameraEnabled, setCamera] = useState(true);
+  /** The device may take its time, and the tour must go on only once. */
+  const isAsking = useRef(false);
   useEffect(() => record('view'), []);
   const finish = () => {
     void updatePromotionStatus(PromotionID.OBENewUserTriggerSeen);
@@ -36,11 +37,14 @@ export function UpfrontPermissionsModal({ dismissModal }: { dismissModal(): void
     next();
   };
   const askAgain = () => {
+    isAsking.current = false;
     setNotifications(true);
     setPhotos(true);
     setCamera(true);
   };
   const goOn = async () => {
+    if (isAsking.current) return;
+    isAsking.current = true;
     if (isNotificationsEnabled && (await request('notifications')) === 'granted')
       record('enabled-notifications');
     if (isPhotosEnabled) await request('photos');
@@ -56,7 +60,6 @@ export function UpfrontPermissionsModal({ dismissModal }: { dismissModal(): void
       { cancelable: false },
     );
   };
-  const press = usePressOnce(() => void goOn());
   return (
     <UpfrontPermissionsPresentationalComponent
       visible
@@ -64,7 +67,7 @@ export function UpfrontPermissionsModal({ dismissModal }: { dismissModal(): void
       toggleNotifications={() => setNotifications(!isNotificationsEnabled)}
       togglePhotos={() => setPhotos(!isPhotosEnabled)}
       toggleCamera={() => setCamera(!isCameraEnabled)}
-      onCtaTap={press}
+      onCtaTap={() => void goOn()}
       onRequestClose={dismissModal}
     />
   );

@@ -43,6 +43,8 @@ test('what is left on is asked for, and a refusal keeps nobody from going on', a
   await getByRole('switch', { name: 'Camera' }).click();
   await press('Continue');
   await expect.poll(() => log).toEqual(['view', 'closed', 'continue-clicked', 'next']);
+  await press('Continue');
+  expect(log).toHaveLength(4);
   expect(device.attention.asked).toEqual(['notifications', 'photos']);
   end();
 });

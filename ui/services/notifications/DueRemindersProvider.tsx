@@ -27,12 +27,10 @@ export function useCurrentDay() {
 
 /** Follows the open reminders that are due today. */
 export function DueRemindersProvider({ children }: { children: ReactNode }) {
-  const { data: due } = useSubscription(
-    dueRemindersQuery,
-    useCurrentDay(),
-    Priority.LOW,
-    !useDelay(PATIENCE_MS),
-  );
+  const { data: due } = useSubscription(dueRemindersQuery, useCurrentDay(), {
+    priority: Priority.LOW,
+    skip: !useDelay(PATIENCE_MS),
+  });
   const value = useMemo(() => {
     const reminders: Record<string, DueReminder> = {};
     const notebookReminderCounts: Record<string, number> = {};

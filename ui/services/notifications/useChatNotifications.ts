@@ -50,8 +50,14 @@ export function useChatNotifications(): number {
   const navigator = useNavigator();
   const isIdle = !useDelay(PATIENCE_MS);
   const isOff = !useWorkchatEnabled() || isIdle;
-  const { data: threads } = useSubscription(threadReadStatusList, useCurrentDay(), Priority.LOW, isOff);
-  const { data: profiles } = useSubscription(blockedProfilesQuery, undefined, Priority.LOW, isOff);
+  const { data: threads } = useSubscription(threadReadStatusList, useCurrentDay(), {
+    priority: Priority.LOW,
+    skip: isOff,
+  });
+  const { data: profiles } = useSubscription(blockedProfilesQuery, undefined, {
+    priority: Priority.LOW,
+    skip: isOff,
+  });
   const [count, setCount] = useState(0);
 
   useEffect(() => {

@@ -54,15 +54,10 @@ export const Share: Screen = () => {
   const { bgPrimaryColor } = useTheme();
   const { bottom } = useSafeAreaInsets();
   const isTooLargeToMail = useIsTooLargeToMail(id, isNote);
-  const noteRights = useSubscription(notePermissionQuery, { id }, undefined, !isNote || !id).data;
-  const notebookRights = useSubscription(
-    notebookPermissionsQuery,
-    { id },
-    undefined,
-    !isNotebook || !id,
-  ).data;
+  const noteRights = useSubscription(notePermissionQuery, { id }, { skip: !isNote || !id }).data;
+  const notebookRights = useSubscription(notebookPermissionsQuery, { id }, { skip: !isNotebook || !id }).data;
   const isSpace = shareItemType === ShareItemType.Space;
-  const spaceRights = useSubscription(spacePermissionsQuery, { id }, undefined, !isSpace || !id).data;
+  const spaceRights = useSubscription(spacePermissionsQuery, { id }, { skip: !isSpace || !id }).data;
   const canShare = (noteRights ?? notebookRights ?? spaceRights)?.canShare ?? false;
   useBar({
     title: text(titles[shareItemType]),

@@ -28,22 +28,16 @@ export const useMemberships = (id: string, shareItemType: ShareItemType) =>
 export function useAccess(id: string, shareItemType: ShareItemType) {
   const direct = useMemberships(id, shareItemType);
   const { data: myID } = useSubscription(userProfileIdQuery);
-  const note = useSubscription(
-    noteSurroundingsQuery,
-    { id },
-    undefined,
-    shareItemType !== ShareItemType.Note,
-  );
+  const note = useSubscription(noteSurroundingsQuery, { id }, { skip: shareItemType !== ShareItemType.Note });
   const notebook = useSubscription(
     notebookSurroundingsQuery,
     { id },
-    undefined,
-    shareItemType !== ShareItemType.Notebook,
+    { skip: shareItemType !== ShareItemType.Notebook },
   );
   // Whoever wrote a note in somebody else's notebook doesn't own it.
   const creator = (note.data ?? notebook.data)?.creator;
   const ownerID = note.data?.owner ? `Profile:USR:${note.data.owner}` : (creator?.id ?? '');
-  const owner = useSubscription(otherUsersProfileQuery, { id: ownerID }, undefined, !ownerID);
+  const owner = useSubscription(otherUsersProfileQuery, { id: ownerID }, { skip: !ownerID });
   const rows = useMemo(() => {
     if (!direct.data) return undefined;
     const place: Place | null | undefined = note.data?.parent ?? notebook.data?.parent;

@@ -55,7 +55,7 @@ export async function copyLink(uri: string | Promise<string>): Promise<void> {
  * answered, and what is true from then on.
  */
 export function usePublicLink(id: string, isNote: boolean) {
-  const { data, loading: isUnknown, error } = useSubscription(noteShareUrlQuery, { id }, undefined, !isNote);
+  const { data, loading: isUnknown, error } = useSubscription(noteShareUrlQuery, { id }, { skip: !isNote });
   const [wanted, setWanted] = useState<boolean | null>(null);
   const isBusy = useRef(false);
   const publicUri = data ?? '';

@@ -62,7 +62,7 @@ export function NoteEditorNavigationRightButtons({
   const { data: note } = useSubscription(noteOptionsQuery, { id });
   const { data: rights } = useSubscription(notePermissionQuery, { id });
   const { data: tagsCount } = useSubscription(noteTagsCountQuery, { id });
-  const { data: members } = useSubscription(noteMembershipCounts, { id }, undefined, !canOpenSharing);
+  const { data: members } = useSubscription(noteMembershipCounts, { id }, { skip: !canOpenSharing });
   const inTrash = note?.inTrash ?? false;
   const { showOptionsForNoteWithID, onShareButtonPressed, onAddToTagButtonPressed } = useShowOptionsForNote(
     id,

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { createLogger } from '../../../../core/logger';
-import { Priority, useSubscription } from '../../../data';
+import { useSubscription } from '../../../data';
 import {
   CheckIcon,
   type IconComponent,
@@ -30,7 +30,7 @@ function usePrivilege(id: string, type: ContainerType, isNew: boolean) {
   const query = isSpace ? spaceShareCountAndPrivilegeQuery : notebookShareCountAndPrivilegeQuery;
   // A stack only holds notebooks, which have their own.
   const isAsked = !isNew && type !== 'Stack';
-  const { data, error } = useSubscription(query, { id }, Priority.HIGH, !isAsked, true);
+  const { data, error } = useSubscription(query, { id }, { skip: !isAsked, isOneOfMany: true });
   useEffect(() => {
     if (error) logger.error(`Could not get ${isSpace ? 'share count of space' : 'label of row'}: `, error);
   }, [error, isSpace]);

@@ -6,7 +6,6 @@ import {
   NoteListQuery,
   notebookListSortType,
   notebooksListWorkSpacesQuery,
-  Priority,
   StackedNotebookListQuery,
   UserPreferenceKeys,
   useNotebookListOrderPreference,
@@ -32,12 +31,7 @@ function useNotebooks() {
   const sortOrder = useNotebookListOrderPreference();
   const areAllShown = usePreference(UserPreferenceKeys.NotebooksInsideSpacesShown, Boolean, true);
   const { data, error } = useSubscription(StackedNotebookListQuery, { sortField, sortOrder });
-  const { data: places } = useSubscription(
-    notebooksListWorkSpacesQuery,
-    undefined,
-    Priority.HIGH,
-    areAllShown,
-  );
+  const { data: places } = useSubscription(notebooksListWorkSpacesQuery, undefined, { skip: areAllShown });
   const notebooks = useMemo(() => {
     if (areAllShown) return data;
     const inSpaces = new Set(places?.flatMap(({ id, inWorkspace }) => (inWorkspace ? [id] : [])));

@@ -1,5 +1,5 @@
 import { useNotebookDownloadProgress } from '../../../account/offline/downloadProgress';
-import { Priority, stackLabelQuery, useSubscription } from '../../../data';
+import { stackLabelQuery, useSubscription } from '../../../data';
 import { PlaceRow, StackIcon } from '../../../kit';
 import { notebookListRowQuery } from './documents';
 import { NotebookListEmptyRow, NotebookListShortRow } from './NotebookListShortRow';
@@ -40,7 +40,7 @@ interface Props {
 }
 function NotebookRow({ item, isLast, onPress }: Omit<Props, 'onExpand'>) {
   const { id, nestingLevel } = item;
-  const { data: notebook } = useSubscription(notebookListRowQuery, { id }, Priority.HIGH, false, true);
+  const { data: notebook } = useSubscription(notebookListRowQuery, { id }, { isOneOfMany: true });
   const progress = useNotebookDownloadProgress(id, notebook?.markedForOffline);
   if (!notebook) return <NotebookListEmptyRow />;
   const { label, childrenCount, workspace, isPartialNotebook } = notebook;
@@ -59,7 +59,7 @@ function NotebookRow({ item, isLast, onPress }: Omit<Props, 'onExpand'>) {
   );
 }
 function StackRow({ item, isLast, onPress, onExpand }: Props) {
-  const { data } = useSubscription(stackLabelQuery, { id: item.id }, Priority.HIGH, false, true);
+  const { data } = useSubscription(stackLabelQuery, { id: item.id }, { isOneOfMany: true });
   if (data === undefined || data === null) return <NotebookListEmptyRow />;
   return (
     <NotebookListStackedRow

@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { notebookMembershipsQuery, Priority, useSubscription } from '../../../data';
+import { notebookMembershipsQuery, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
   DoneIcon,
@@ -45,7 +45,7 @@ export function NotebookListShortRow({
 }: Props) {
   const { primaryColor, list, notebookList } = useTheme();
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
-  const { data: members } = useSubscription(notebookMembershipsQuery, { id }, Priority.HIGH, false, true);
+  const { data: members } = useSubscription(notebookMembershipsQuery, { id }, { isOneOfMany: true });
   const isShared = isPartialNotebook || (members?.length ?? 0) > 1;
   const count = isPartialNotebook || shouldShowLimitedSyncUI ? undefined : notesCount;
   const described = [

@@ -6,7 +6,6 @@ import {
   createStackMutation,
   getErrorMessage,
   NoteListQuery,
-  Priority,
   renameStackMutation,
   stackLabelQuery,
   useSubscription,
@@ -46,7 +45,7 @@ export const StackCreation: Screen = () => {
   const shownName = typed ?? originalName;
   const name = cleanName(shownName);
   const isAsked = typed !== undefined && name !== '';
-  const { data: takenBy } = useSubscription(stackLabelQuery, { id: idOf(name) }, Priority.HIGH, !isAsked);
+  const { data: takenBy } = useSubscription(stackLabelQuery, { id: idOf(name) }, { skip: !isAsked });
   const isTaken = isAsked && takenBy != null;
   const errorMessage = isTaken
     ? text('stackRenameErrorMessageStackAlreadyExists', { stack_name: name })

@@ -15,6 +15,6 @@ function labelsOf(tags: readonly TagHierarchyEntry[]): ReadonlyMap<string, strin
 export function useTagLabel(id: string): string | undefined {
   const { data: tags, loading } = useSubscription(allTagsWithHierarchyQuery);
   const listed = tags && labelsOf(tags).get(id);
-  const { data: asked } = useSubscription(tagLabelQuery, { id }, undefined, loading || listed !== undefined);
+  const { data: asked } = useSubscription(tagLabelQuery, { id }, { skip: loading || listed !== undefined });
   return listed ?? asked;
 }

@@ -70,7 +70,7 @@ export const SearchScreen: Screen = () => {
   const follow = useDebounced(setTyped, 300);
   useEffect(() => follow(searchText), [searchText, follow]);
   const suggestionList = useKeptData(
-    useSubscription(suggestionsQuery, { text: typed }, undefined, isShowingResults),
+    useSubscription(suggestionsQuery, { text: typed }, { skip: isShowingResults }),
   );
   const { data: savedSearches = [] } = useSubscription(everySavedSearchQuery);
 

@@ -1,14 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
-import {
-  IndexOrderType,
-  NoteFilterField,
-  NoteSortField,
-  notesQuery,
-  Priority,
-  useSubscription,
-} from '../../../data';
+import { IndexOrderType, NoteFilterField, NoteSortField, notesQuery, useSubscription } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   DoneButton,
@@ -41,7 +34,7 @@ const fiveLatestNotes = {
 };
 /** What somebody without shortcuts may be looking for. */
 function useRecentNotes(isWanted: boolean): readonly CollectionListEntry[] {
-  const { data } = useSubscription(notesQuery, fiveLatestNotes, Priority.HIGH, !isWanted);
+  const { data } = useSubscription(notesQuery, fiveLatestNotes, { skip: !isWanted });
   return useMemo(() => (data?.list ?? []).map(({ id }) => ({ id, type: 'Note', nestingLevel: 0 })), [data]);
 }
 

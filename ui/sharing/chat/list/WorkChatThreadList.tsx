@@ -55,7 +55,7 @@ async function threadOf(messageID: string): Promise<string | undefined> {
 /** The threads in whose messages the words stand. */
 function useThreadsWithMessage(search: string): ReadonlySet<string> {
   const searched = search.trim();
-  const { data } = useSubscription(messageSearchQuery, { text: searched }, undefined, !searched);
+  const { data } = useSubscription(messageSearchQuery, { text: searched }, { skip: !searched });
   const [found, setFound] = useState(none);
   useEffect(() => {
     let isWanted = true;

@@ -142,8 +142,7 @@ export const WorkChatThreadView: Screen = () => {
   const { data: thread, error } = useCachingSubscription(
     threadQuery,
     { threadID: threadID ?? '' },
-    undefined,
-    !threadID,
+    { skip: !threadID },
   );
   const others = me && thread ? othersOf(thread.participants, me) : [];
   const title = titleOf(others.filter(({ isBlocked }) => !isBlocked));

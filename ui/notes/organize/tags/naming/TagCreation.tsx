@@ -22,7 +22,7 @@ export const TagCreation: Screen = () => {
   const navigation = useNavigation<'TagEditingStack'>();
   const tagID = navigation.getParam('tagID');
   const { data: tags } = useSubscription(TagListQueryLabels);
-  const { data: oldName } = useSubscription(tagLabelQuery, { id: tagID ?? '' }, undefined, !tagID);
+  const { data: oldName } = useSubscription(tagLabelQuery, { id: tagID ?? '' }, { skip: !tagID });
   /** Nothing until the first letter. */
   const [typed, setTyped] = useState<string>();
   const [hasFailed, setHasFailed] = useState(false);
