@@ -19,7 +19,7 @@ import { nextMonth } from './uploads';
 
 const YEAR = 365 * DAY;
 const MOST_TRIES = 5;
-/** Per hour, from all senders: only somebody who knows the password can try one. */
+/** Per hour, from all senders: a try takes the password. */
 const MOST_CODES = 10;
 export const SHARD = 's1';
 
@@ -185,7 +185,7 @@ export class Accounts {
 
   /**
    * Replaces the other provider's check. An address alone isn't enough: if there is an account with a password, that is
-   * needed. Otherwise whoever comes first chooses one.
+   * needed. Otherwise the first to sign in chooses one.
    */
   checkIdentity(name: string, email: string, password: string): boolean {
     const kept = this.journal.table<KeptPassword>('identities').get(name);
@@ -301,7 +301,7 @@ export class Accounts {
     const user = this.byID(session.userID);
     if (!session.isHalf || !user?.secondFactor) return null;
     const mistakes = `code ${user.id}`;
-    // Count mistakes per user: somebody who knows the password can get any number of tokens, each with its own tries.
+    // Count mistakes per user: with the password one can get any number of tokens, each with its own tries.
     const isRight =
       !this.mistakes.isFull(mistakes, MOST_CODES) && user.secondFactor.code === code.replace(/\s/g, '');
     this.mistakes.note(mistakes, isRight);

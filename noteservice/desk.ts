@@ -222,7 +222,7 @@ export class Desk {
 
   // ------------------------------------------------------------------------------------------ notebooks and notes
 
-  /** In a business, whoever creates a notebook gets a share of it, like everybody they invite. */
+  /** In a business, the creator of a notebook gets a share of it, like everybody they invite. */
   createNotebook(given: TNotebook): NotebookRecord {
     return this.library.commit(() => {
       const { workspaceGuid } = given;

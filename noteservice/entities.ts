@@ -31,7 +31,7 @@ export interface Entity {
   version: number;
   [field: string]: unknown;
 }
-/** Everybody who can read the note, or a single user. */
+/** All who can read the note, or a single user. */
 export type Audience = { note: string } | { user: number };
 interface Kept {
   /** Entity or association, by the stream's numbers. */
@@ -175,7 +175,7 @@ export class Entities {
       const result = work();
       const changed: ChangedInstances = {};
       for (const { type, ref, version, isGone, audience } of answered.values()) {
-        // Nobody can wait for what the stream brings to nobody.
+        // Without readers, the stream never brings it, so no device may wait for it.
         if (!isGone && !this.readers(audience).length) continue;
         const one = { ref: { ...ref }, version: isGone ? DELETED_VERSION : version };
         if (type === SyncInstanceType.ENTITY) (changed.entities ??= []).push(one);
@@ -187,7 +187,7 @@ export class Entities {
     }
   }
 
-  /** Updates an answer that is repeated later, so that nobody waits for what has been deleted since. */
+  /** Updates an answer that is repeated later, so that no device waits for what has been deleted since. */
   asOfNow<T extends ChangedInstances>(answer: T): T {
     const asOfNow = <V extends NonNullable<ChangedInstances['entities']>[number]>(one: V): V =>
       this.all.get(instanceKey(one.ref))?.isGone ? { ...one, version: DELETED_VERSION } : one;

@@ -1,4 +1,4 @@
-/** What the app is told to show: which first run new people get, and what older apps somebody has used. */
+/** What the app is told to show: which first run new people get, and what older apps a person has used. */
 import type { UserRecord } from './accounts';
 import type { Service } from './service';
 
@@ -11,7 +11,7 @@ const ARMS: Record<FirstRun, { experiment_name: string; arm_name: string }> = {
   3: { experiment_name: 'XQ_6611_gamification', arm_name: 'B_Gamification' },
 };
 
-/** New accounts get each first run in turn, so that somebody who signs up three times sees all of them. */
+/** New accounts get each first run in turn, so that a person who signs up three times sees all of them. */
 export function nextFirstRun({ accounts }: Service): FirstRun {
   const count = accounts.all().filter(({ firstRun }) => firstRun !== undefined).length;
   return FIRST_RUNS[count % FIRST_RUNS.length]!;

@@ -1,6 +1,6 @@
 /**
  * Keeps records in memory, and writes every change to a file that only grows. Each commit is a line with a checksum. If
- * the process is killed, at worst the last line is incomplete, and nobody was told that it was saved.
+ * the process is killed, at worst the last line is incomplete, and was never acknowledged.
  */
 import {
   appendFileSync,
@@ -72,7 +72,7 @@ export class Journal {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     this.log = join(folder, 'changes.log');
     this.base = join(folder, 'records.json');
-    // Older versions left the folder readable for everybody on the machine.
+    // Older versions left the folder readable for all users of the machine.
     if (existsSync(this.log)) chmodSync(folder, 0o700);
     const damaged: string[] = [];
     if (existsSync(this.base))
@@ -131,7 +131,7 @@ export class Journal {
   get hasChanges(): boolean {
     return Boolean(this.pending?.changes.length);
   }
-  /** Stores everything that `work` changes, or nothing. `work` is synchronous, so nobody sees a half of it. */
+  /** Stores everything that `work` changes, or nothing. `work` is synchronous, so no half of it is ever seen. */
   commit<T>(work: () => T): T {
     if (this.pending) return work();
     const pending: Pending = { changes: [], before: new Map(), undo: [], after: [] };
@@ -213,7 +213,7 @@ export class Journal {
     renameSync(next, this.base);
     ftruncateSync(this.file, 0);
     this.size = 0;
-    // It takes time in which nobody is answered, so many records are written anew less often.
+    // No request is answered meanwhile, so many records are written anew less often.
     this.compactAt = Math.max(COMPACT_AT_BYTES, written);
   }
   close(): void {

@@ -51,7 +51,7 @@ const inWords = (minutes: number): string => {
   return `${count} more ${unit}${count === 1 ? '' : 's'}`;
 };
 
-/** Replaces people's inboxes, so only somebody at this machine may look. */
+/** Replaces people's inboxes, so they are shown at this machine only. */
 export function showLetters({ service, req, res }: Visit): void {
   if (!isAtThisMachine(req)) {
     const text = '<p>It can be read only on the machine that runs this service.</p>';

@@ -46,11 +46,11 @@ export class People {
   ofUser({ email }: UserRecord): PersonRecord {
     return this.ofEmail(email);
   }
-  /** Whether the user has to do with somebody. Numbers can be counted up, so they name nobody else. */
+  /** Whether the user has to do with that person. Numbers can be guessed, so only such people are named. */
   knows(user: UserRecord, person: number): boolean {
     return this.connections(user).has(person);
   }
-  /** Null for somebody who can't be reached. */
+  /** Null for a person who can't be reached. */
   ofContact({ type, id }: TContact, by: UserRecord): PersonRecord | null {
     if (type === TContactType.QUILLDEX) {
       const user = this.accounts.byID(Number(id));
@@ -59,7 +59,7 @@ export class People {
     }
     return type === TContactType.EMAIL && isEmail(id ?? '') ? this.ofEmail(id!) : null;
   }
-  /** Somebody with whom `by` wants to share something. */
+  /** A person with whom `by` wants to share something. */
   required(contact: TContact, by: UserRecord): PersonRecord {
     const person = this.ofContact(contact, by);
     if (!person) throw badData('Contact.id');

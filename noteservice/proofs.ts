@@ -13,7 +13,7 @@ interface Ticket {
   value: object;
   expires: number;
 }
-/** Each ticket can be used once, by whoever has it. Only digests are stored. */
+/** Each ticket can be used once, by anybody who has it. Only digests are stored. */
 export class Tickets {
   private readonly journal: Journal;
   private readonly now: () => number;
@@ -50,7 +50,7 @@ export class Tickets {
 }
 
 const MOST_MISTAKES = 10;
-/** From all senders together. With fewer, somebody could make mistakes on purpose to keep the owner out. */
+/** From all senders together. With fewer, an attacker could make mistakes on purpose to keep the owner out. */
 const MOST_OF_ALL = 200;
 /** Slows down guessing: only a limited number of wrong proofs is accepted per hour. Only in memory. */
 export class Mistakes {

@@ -46,7 +46,7 @@ function invitationLetters({ accounts, journal, people }: Service): Letter[] {
   });
 }
 
-/** A note that somebody has sent as a letter, as it was then. */
+/** A note that was sent as a letter, as it was then. */
 export interface MailedNote {
   from: string;
   toAddresses?: string[] | null;

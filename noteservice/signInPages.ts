@@ -5,11 +5,11 @@ import type { UserRecord } from './accounts';
 import { separate } from './business';
 import { confirmationPages } from './confirmation';
 import { HttpFailure } from './failures';
-import { isEmail } from './frontDoor';
+import { isEmail, isFromElsewhere } from './frontDoor';
 import { mailLink, showLetters } from './letters';
 import { ask, escapeHtml, field, sendBack, sendPage } from './pages';
 import { passwordPages } from './passwordReset';
-import { isFromElsewhere, type Service } from './service';
+import type { Service } from './service';
 import { slotOf, tokenOf } from './tokens';
 
 const PROVIDERS: Record<string, string> = { google: 'Google', apple: 'Apple' };
@@ -151,7 +151,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     if (target?.split('?')[0] === TWO_STEP_HELP && visit.service.accounts.isWaiting(given))
       return goTo(visit, target);
     try {
-      // A foreign page must not sign this browser in as somebody else.
+      // A foreign page must not sign this browser in as another user.
       if (isFromElsewhere(visit.req)) throw new HttpFailure(403);
       visit.service.accounts.userOf(given);
     } catch {

@@ -44,7 +44,7 @@ function put(desk: Desk, space: SpaceRecord): SpaceRecord {
   const { defaultPrivilegeLevel, ...rest } = space.workspace;
   const workspace = {
     ...rest,
-    // Only open spaces have a default privilege: nobody can join others by themselves, and clients can't send "none".
+    // Only open spaces have a default privilege: others take an invitation, and clients can't send "none".
     ...(typeOf(space) === TWorkspaceType.OPEN && { defaultPrivilegeLevel }),
     updateSequenceNum: usn,
     serviceUpdated: desk.library.now(),

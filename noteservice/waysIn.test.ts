@@ -126,7 +126,7 @@ test.each(['password', 'identity'])(
     const [, link = ''] = /href="\.(\/ConfirmAddress[^"]+)"/.exec(
       await (await fetch(`${running.url}/mail`)).text(),
     )!;
-    // Somebody who gets the mail but hasn't created the account doesn't confirm it just by opening the link.
+    // A person who gets the mail but hasn't created the account doesn't confirm it just by opening the link.
     await fetch(running.url + link);
     await post(link, { password: 'a guess' });
     expect(await seen()).toEqual([null, 0, 0, false]);

@@ -1,11 +1,11 @@
 /**
  * Ends everything that opens an account: sessions on devices and in browsers, tokens and access tokens of apps,
- * tickets, keys to shares, and identities at other providers. Whoever adds another way in must end it here, too.
+ * tickets, keys to shares, and identities at other providers. Each new way in must be ended here, too.
  */
 import type { Service } from './service';
 import { endGuests } from './shares';
 
-/** Signs everybody out of an account. They can come back only with credentials that are chosen from now on. */
+/** Ends all sessions of an account. People can come back only with credentials that are chosen from now on. */
 export function endWaysIn({ accounts, platform, journal, letters }: Service, userID: number): void {
   journal.commit(() => {
     for (const user of accounts.all()) {

@@ -203,7 +203,7 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
       if (field('hash') && field('hash') !== hash)
         throw new HttpFailure(400, {}, 'The file is not the one that was announced');
       const attributes = { fileName: field('fileName'), sourceURL: field('sourceURL') };
-      // Repair odd attributes: nobody should lose a file because of its name.
+      // Repair odd attributes: a file must not be lost because of its name.
       mend({ struct: ResourceAttributes }, attributes);
       const seed = field('seed');
       const given = {

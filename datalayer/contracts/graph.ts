@@ -524,6 +524,8 @@ export interface MutatorDefinition {
   staysWhenRefused?(params: Params): boolean;
   /** It sends a file, which may take very long. Only changes that concern the file itself wait for it. */
   carriesFile?: true;
+  /** Whether it makes a note together with files. It travels like a file, and what concerns the note waits for it. */
+  bringsFiles?(params: Params): boolean;
   /** It goes before files that take long, though it concerns them. */
   overtakesFiles?: true;
   /** The notes that it deletes for good. */

@@ -1,12 +1,8 @@
 /** Converts blob fields: their hash and size are part of the node, their body is a cached field. */
-import { InvalidOperationError } from '../../core/errors';
 import type { Trace } from '../../core/trace';
 import type { TData } from '../../protocol/service';
-import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, NodeRef } from '../contracts/graph';
-import { type ContentUpdate, updateNoteContentToService } from './noteContent';
 import { convertHashFromService } from './shared';
-import type { ConverterParams } from './types';
 
 export interface BlobFields {
   localChangeTimestamp: number;
@@ -57,20 +53,4 @@ export async function updateBlobToGraph(
   const fields = convertBlobFieldsFromService(data);
   await tx.updateNode(trc, syncContext, ref, { NodeFields: { [name]: fields } });
   if (data?.body != null) await fillBlobCache(trc, tx, ref, name, fields, data.body);
-}
-
-export async function updateBlobToService(
-  trc: Trace,
-  params: ConverterParams,
-  ref: NodeRef,
-  syncContext: string,
-  name: string,
-  remoteFields: Record<string, unknown>,
-  blob: { content: string; hash: string },
-): Promise<boolean> {
-  if (ref.type !== CoreEntityTypes.Note || name !== 'content')
-    throw new InvalidOperationError(`Blob update for ${ref.type}.${name} not yet supported`);
-  const update = remoteFields as unknown as ContentUpdate;
-  await updateNoteContentToService(trc, params, ref.id, syncContext, update, blob.content, blob.hash);
-  return true;
 }

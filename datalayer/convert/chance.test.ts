@@ -1,6 +1,6 @@
 /**
  * Two devices and the service, with lost answers, dropped connections and killed apps at random. Each edit writes a
- * unique word. At the end every word that nobody has deleted must be there, and nothing twice.
+ * unique word. At the end every word that wasn't deleted must be there, and nothing twice.
  * FIRST and SEEDS choose other runs: FIRST=1000 SEEDS=600 npx vitest run --project unit chance
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';

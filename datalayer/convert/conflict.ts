@@ -49,9 +49,9 @@ async function noteAt(
 }
 
 /**
- * Whoever goes on from a text that is in a copy by now, since somebody else has written over it, goes on in that copy:
- * all that is written by turns ends in two notes. Returns false if there is no such copy, or if it lacks a file or tasks
- * that the new text shows.
+ * Another user may have written over the text from which the new one goes on. If a copy has that text, the new one goes
+ * into the copy, so that writing by turns ends in two notes. Returns false if there is no such copy, or if it lacks a
+ * file or tasks that the new text shows.
  */
 export async function goOnInCopy(
   trc: Trace,
@@ -112,7 +112,7 @@ export async function needCopy(
     const hasText =
       copy?.updated === source.updated || convertHashFromService(copy?.contentHash) === textHash;
     if (copy && !copy.deleted && hasText) return;
-    // Somebody has changed this copy, or thrown it away, or deleted it for good.
+    // This copy has been changed, thrown away or deleted for good.
     if (copy || number < copyCount) continue;
     NoteConflictLogger.dumpEventsForKey(LogLevel.WARN, note.id);
     recordEvent({ category: 'note', action: 'merge_conflict', noteID: note.id });

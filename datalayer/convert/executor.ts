@@ -18,7 +18,12 @@ import { FileRefusal } from '../../host/types';
 import { serviceGuid } from '../../protocol/ids';
 import type { TNote } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
-import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
+import {
+  CoreEntityTypes,
+  PERSONAL_USER_CONTEXT,
+  VANTLE_CONTEXT,
+  VAULT_USER_CONTEXT,
+} from '../contracts/constants';
 import {
   type EdgeEntry,
   type EdgePattern,
@@ -42,7 +47,6 @@ import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { isFull } from '../engine/mutations/outcomes';
 import { getAuthFromSyncContext } from '../service/auth/authData';
-import { updateBlobToService } from './blobs';
 import { copiesWithoutFile } from './conflict';
 import {
   connectForNode,
@@ -54,6 +58,7 @@ import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { NoteConverter, storedNote } from './note';
+import { type ContentUpdate, updateNoteContentToService } from './noteContent';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
 import { convertHashFromService, isGone } from './shared';
@@ -248,7 +253,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const personalAuth = await getAuthFromSyncContext(trc, graphStorage, PERSONAL_USER_CONTEXT);
     authCache.set(PERSONAL_USER_CONTEXT, personalAuth);
     const vaultUserId = personalAuth.vaultAuth?.userID ?? NullUserID;
-    /** New attachments that aren't needed, because the note has that file already or nobody has it any more. */
+    /** New attachments that aren't needed, because the note has that file already or it no longer exists. */
     const needless = new Set<string>();
     for (const change of changes) await this.upload(trc, authCache, personalAuth, change, needless);
     const filled = hasNewNotes ? await this.notesWithFiles(trc, authCache, changes) : [];
@@ -299,7 +304,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           throw error;
         }
       }
-      // Settle the mutation together with the service's answer, so that nobody sees the old state in between.
+      // Settle the mutation together with the service's answer, so that the old state never shows in between.
       if (isLast) await tx.settleMutation(trc, mutation.mutationID);
       withoutNote = [];
       for (const file of files)
@@ -392,7 +397,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       ({ guid, data }) => guid !== attachmentID && convertHashFromService(data?.bodyHash) === hash,
     );
   }
-  /** Copies the file of another note, which may be gone. Returns false if nobody has the file, or there is no room yet. */
+  /** Copies the file of another note, which may be gone. Returns false if the file is gone, too, or there is no room. */
   private async copyKnownFile(
     trc: Trace,
     auth: AuthData,
@@ -411,7 +416,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const { stagedBlobManager } = this.config;
     const copy = () => stagedBlobManager.copyFile(trc, { auth, seed, source, target, fields });
     try {
-      // Try a 404 twice: somebody else may have answered, such as the login page of a hotel.
+      // Try a 404 twice: it may come from a proxy, such as the login page of a hotel.
       await copy().catch((error) =>
         error instanceof FileRefusal && error.status === 404 ? copy() : Promise.reject(error),
       );
@@ -499,7 +504,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         return await this.carryOut(trc, mutation, { ...params, diverted }, op, asked);
       } catch (failure) {
         const error = toError(failure);
-        // Leave it to a later try if somebody else is faster each time, or the note has just been deleted.
+        // Leave it to a later try if another change is faster each time, or the note has just been deleted.
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
         if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
         const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);
@@ -574,15 +579,17 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       case 'Blob:REPLACE': {
         const { nodeRef, blob, remoteFields = {} } = op;
         asked.converter = getNodeConverter(nodeRef.type);
-        const context = await this.getNodeBestSyncContext(trc, tx, nodeRef);
-        const record = {
-          content: blob.content,
-          hash: blob.hash || md5(blob.content),
-          size: blob.size || blob.content.length,
-        };
+        if (nodeRef.type !== CoreEntityTypes.Note || blob.name !== 'content')
+          throw new InvalidOperationError(`${nodeRef.type}.${blob.name} can't be replaced`);
         const once = asOneChange(params, mutation, nodeRef.id, blob.name);
-        if (!(await updateBlobToService(trc, once, nodeRef, context, blob.name, remoteFields, record)))
-          await this.updateBlobToGraph(trc, params, nodeRef, context, blob.name, record);
+        const text = { content: blob.content, hash: blob.hash || md5(blob.content) };
+        await updateNoteContentToService(
+          trc,
+          once,
+          nodeRef.id,
+          remoteFields as unknown as ContentUpdate,
+          text,
+        );
         return null;
       }
       case 'Blob:UPLOAD':
@@ -671,19 +678,5 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     } catch (error) {
       return { error: toError(error), edgeConverter };
     }
-  }
-
-  async updateBlobToGraph(
-    trc: Trace,
-    { graphTransaction: tx }: ConverterParams,
-    ref: NodeRef,
-    syncContext: string,
-    name: string,
-    { content, hash, size }: { content: string; hash: string; size: number },
-  ): Promise<void> {
-    const fields = { localChangeTimestamp: 0, hash, size };
-    await tx.updateNode(trc, syncContext, ref, { NodeFields: { [name]: fields } });
-    const bound = { [`${name}.hash`]: hash, [`${name}.size`]: size };
-    await tx.setNodeCachedField(trc, ref, `${name}.content`, content, bound);
   }
 }

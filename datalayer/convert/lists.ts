@@ -7,9 +7,8 @@ import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { GraphChangeOp, NodeChange, NodeRecord } from '../contracts/graph';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
-import { isGuidConflict } from './note';
 import { renamed } from './notebook';
-import { edge, isGoneSince, nodeFromService, port, storeUpdate } from './shared';
+import { edge, isGoneSince, isGuidConflict, nodeFromService, port, storeUpdate } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
 // ---------------------------------------------------------------------------------------------- tags

@@ -106,7 +106,7 @@ const workspacePrivilegeToMembershipPrivilege = fromScale(
 
 // ---------------------------------------------------------------------------------------------- from the service
 
-/** Counts a person as somebody with whom the container is shared. */
+/** Adds a person to those with whom the container is shared. */
 function countShareProfile({ NodeFields }: NodeRecord, profileID: string): void {
   const counts = (NodeFields.internal_shareCountProfiles ??= {}) as Record<string, number>;
   counts[profileID] = (counts[profileID] ?? 0) + 1;
@@ -174,7 +174,7 @@ export function membershipFromWorkspace(
   return node;
 }
 
-/** The time at which somebody else invited the signed-in user. */
+/** The time at which another user invited the signed-in one. */
 async function invitedTime(
   trc: Trace,
   params: ConverterParams,
@@ -506,7 +506,7 @@ async function updateToService(
     await updateNotebookMembershipOnService(trc, connection, container.id, privilege, node);
   else await updateNoteMembershipOnService(trc, connection, container.id, privilege, node);
   if (!params.isRepeated) return false;
-  // The change may have arrived before, and somebody may have given another right since.
+  // The change may have arrived before, and the right may have been changed again since.
   const parent = await params.graphTransaction.getNode(trc, null, container);
   if (parent)
     for (const share of await presentShares(trc, connection, container))

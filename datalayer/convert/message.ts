@@ -40,8 +40,8 @@ interface Sharing<Share> {
   unshare(shares: readonly Share[]): Promise<unknown>;
 }
 /**
- * Shares something and sends a message about it. If the message is refused, new shares are taken back, so that nobody has
- * one without being told. After any other failure the whole command is tried again, and the service doesn't share twice.
+ * Shares something and sends a message about it. If the message is refused, the new shares are taken back, so that every
+ * share comes with a message. After any other failure the whole command is tried again; the service shares only once.
  */
 export async function shareWithMessage<
   Share extends { serviceCreated?: number | null; serviceUpdated?: number | null },

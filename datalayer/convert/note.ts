@@ -13,7 +13,6 @@ import { chunkArray } from '../../core/promises';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync, traceTestCounts } from '../../core/trace';
 import {
-  QDRSErrorCode,
   type TNote,
   type TNoteAttributes,
   type TUpdateNoteOptions,
@@ -40,7 +39,6 @@ import {
   deleteMembershipHelper,
   MembershipConverter,
 } from './membership';
-import { customToService, handleErrorToService } from './noteContent';
 import {
   getPendingOfflineNote,
   type PendingOfflineNoteRecord,
@@ -478,12 +476,6 @@ export async function createOrGetNote(
     });
   }
 }
-export const isGuidConflict = (error: unknown, type: string): boolean =>
-  error instanceof ServiceError &&
-  error.errorType === 'DATA_CONFLICT' &&
-  error.errorKey === `${type}.guid` &&
-  error.errorCode === QDRSErrorCode.DATA_CONFLICT;
-
 export async function fetchNoteApplicationData(
   trc: Trace,
   params: ConverterParams,
@@ -550,7 +542,7 @@ async function createOnService(
   if (await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)) return true;
   await convertFromService(trc, params, syncContext, made);
   const stored = await storedNote(trc, params, node.id);
-  // An earlier try has created it, and somebody has moved or tagged it since.
+  // An earlier try has created it, and it has been moved or tagged since.
   const isMoved =
     record.notebookGuid && record.notebookGuid !== (await parentNotebookGuid(trc, params, stored));
   if (isMoved || !setEquals(new Set(tagGuids(stored)), new Set(tagIDs))) params.diverted?.add(node.id);
@@ -601,7 +593,7 @@ async function updateToService(
   try {
     await sendNoteUpdate(trc, params, node, update, null);
   } catch (error) {
-    // If somebody else was writing while the note was thrown away here, it stays: nobody here has read that text.
+    // If another user was writing while the note was thrown away here, it stays: its new text hasn't been read.
     const isTrashing = update.active === false && error instanceof ConflictError;
     const present = isTrashing ? await params.graphTransaction.getNode(trc, null, node) : null;
     if (!present || contentOf(present).hash === contentOf(node).hash) throw error;
@@ -610,8 +602,9 @@ async function updateToService(
 }
 
 /**
- * Finds notes whose present text isn't known on this device, or that others have taken out of the trash. Ask for them before deleting anything for good, and tell
- * the service up to which `updateCount` they were asked for, since somebody may be writing at this moment.
+ * Finds notes whose present text isn't known on this device, or that others have taken out of the trash. Ask for them
+ * before deleting anything for good, and tell the service up to which `updateCount` they were asked for, since others may
+ * be writing at this moment.
  */
 export async function unseenNotes(
   trc: Trace,
@@ -699,17 +692,16 @@ async function applyEdgeChangesToService(
 }
 
 const { Note } = CoreEntityTypes;
+/** Commands, and what to do after a failure, are in `noteContent.ts`. */
 export const NoteConverter = {
   nodeType: Note,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(Note, convertFromService),
-  customToService: traceAsync(Note, customToService),
   createOrGetNote,
   fetchNoteApplicationData,
   createOnService: traceAsync(Note, createOnService),
   deleteFromService: traceAsync(Note, deleteFromService),
   updateToService: traceAsync(Note, updateToService),
-  handleErrorToService: traceAsync(Note, handleErrorToService),
   applyEdgeChangesToService: traceAsync(Note, applyEdgeChangesToService),
 } satisfies NodeConverter & Record<string, unknown>;

@@ -38,19 +38,12 @@ import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
-import {
-  contentOf,
-  isGuidConflict,
-  NoteConverter,
-  type NoteUpdate,
-  sendNoteUpdate,
-  storedNote,
-} from './note';
+import { contentOf, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
 import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { hashDiffToResourceUpdate, isRefusal, readOutcome } from './shared';
+import { hashDiffToResourceUpdate, isGuidConflict, isRefusal, readOutcome } from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -78,10 +71,8 @@ export async function updateNoteContentToService(
   trc: Trace,
   params: ConverterParams,
   id: string,
-  _syncContext: string,
   given: ContentUpdate,
-  content: string,
-  hash: string,
+  { content, hash }: { content: string; hash: string },
 ): Promise<void> {
   let node = await storedNote(trc, params, id);
   const { prevNoteHash, graphPrevNoteHash, editSequenceNumber, copyCount } = given;
@@ -115,7 +106,7 @@ export async function updateNoteContentToService(
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), content);
   const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
-  // Nobody writes in the trash, so another device has put the note there without knowing this text.
+  // Notes in the trash can't be edited, so another device has put the note there without knowing this text.
   if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
 }

@@ -38,13 +38,14 @@ import {
   membershipPrivilegeToSharedNotebookPrivilege,
 } from './membership';
 import { shareWithMessage } from './message';
-import { isGuidConflict, lookAgain, unseenNotes } from './note';
+import { lookAgain, unseenNotes } from './note';
 import { type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
 import {
   edge,
   ensureIsExternal,
   isGoneSince,
+  isGuidConflict,
   nodeFromService,
   port,
   profileRef,
@@ -435,7 +436,7 @@ async function applyEdgeChangesToService(
     await convertNotebookFromServiceImpl(trc, params, syncContext, notebook, { skipShare });
   }
   const filled = params.isRepeated && wanted && (await params.graphTransaction.getNode(trc, null, wanted));
-  // An earlier try has put the notebook there, and somebody has taken it out since.
+  // An earlier try has put the notebook there, and it has been taken out since.
   if (filled && isStashEmpty(filled.outputs.notebooks))
     await params.graphTransaction.deleteNode(trc, PERSONAL_USER_CONTEXT, filled);
   return true;

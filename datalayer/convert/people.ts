@@ -189,7 +189,7 @@ async function convertFromService(
   let node = made;
   if (stored) {
     node = stored.version > made.version ? mergeProfiles(stored, made) : mergeProfiles(made, stored);
-    // Somebody who is no longer blocked, or has left the business, must not stay so here.
+    // A person who is no longer blocked, or has left the business, must not stay so here.
     const told = Object.fromEntries((record.knows ?? []).map((flag) => [flag, made.NodeFields[flag]]));
     node = { ...node, NodeFields: { ...node.NodeFields, ...told }, inputs: { ...node.inputs } };
   }
@@ -283,7 +283,7 @@ export async function addNewIdentity(
 }
 
 const INVITATION_TYPES = ['UNKNOWN', 'NOTE', 'NOTEBOOK'];
-/** Adds an invitation for a note or notebook that somebody has sent, until the user accepts it. */
+/** Adds an invitation for a note or notebook that another user has sent, until the user accepts it. */
 export async function addNewShare(
   trc: Trace,
   params: ConverterParams,

@@ -1,5 +1,5 @@
 /** Finds the converter of a node type, and translates ids between the service and the graph. */
-import type { Trace } from '../../core/trace';
+import { type Trace, traceAsync } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, LocalSettings, NodeRef } from '../contracts/graph';
 import { InvitationConverter } from './invitation';
@@ -9,6 +9,7 @@ import { MembershipConverter } from './membership';
 import { MessageConverter } from './message';
 import { NoteConverter } from './note';
 import { NotebookConverter } from './notebook';
+import { customToService, handleErrorToService } from './noteContent';
 import { ProfileConverter } from './people';
 import { convertProfileGuidFromService } from './profileIds';
 import { ResourceConverter } from './resource';
@@ -30,7 +31,11 @@ const builtIn = (): Table =>
       InvitationConverter,
       MembershipConverter,
       MessageConverter,
-      NoteConverter,
+      {
+        ...NoteConverter,
+        customToService: traceAsync(NoteConverter.nodeType, customToService),
+        handleErrorToService: traceAsync(NoteConverter.nodeType, handleErrorToService),
+      },
       NotebookConverter,
       ProfileConverter,
       PromotionConverter,

@@ -4,6 +4,7 @@ import { logger } from '../../core/logger';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
 import {
+  QDRSErrorCode,
   TContactType,
   type TSyncChunk,
   type TSyncChunkFilter,
@@ -75,7 +76,7 @@ export function convertHashFromService(value: unknown): string | null {
 
 export const stripUndefined = <T>(value: T | undefined): T | null => (value === undefined ? null : value);
 
-/** A node that was first seen in somebody's share stays external when another context brings it, too. */
+/** A node that was first seen in a share stays external when another context brings it, too. */
 export async function ensureIsExternal(
   trc: Trace,
   { graphTransaction }: ConverterParams,
@@ -123,6 +124,11 @@ export async function storeUpdate(
 
 /** Whether the service refuses something for good. */
 export const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
+export const isGuidConflict = (error: unknown, type: string): boolean =>
+  error instanceof ServiceError &&
+  error.errorType === 'DATA_CONFLICT' &&
+  error.errorKey === `${type}.guid` &&
+  error.errorCode === QDRSErrorCode.DATA_CONFLICT;
 export const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** The changes that synchronization hasn't fetched yet, including the notes of spaces. */
@@ -152,7 +158,7 @@ export const syncedUpTo = async (
   const state = await graphTransaction.getSyncState<{ lastUpdateCount?: number }>(trc, null, path);
   return state?.lastUpdateCount ?? 0;
 };
-/** Whether somebody has deleted what an earlier try had created. The service only repeats its answer of that time. */
+/** Whether what an earlier try had created has been deleted since. The service only repeats its answer of that time. */
 export async function isGoneSince(
   trc: Trace,
   params: ConverterParams,

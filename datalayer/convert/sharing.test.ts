@@ -13,6 +13,7 @@ import type { AuthData } from '../service';
 import { MembershipConverter } from './membership';
 import { NoteConverter } from './note';
 import { NotebookConverter } from './notebook';
+import { customToService } from './noteContent';
 import {
   ProfileConverter,
   type ProfileRecord,
@@ -20,6 +21,7 @@ import {
   profileFromUser,
   profileFromUserProfile,
 } from './people';
+import { getNodeConverter } from './registry';
 import type { ConverterParams } from './types';
 import { WorkspaceConverter } from './workspace';
 
@@ -234,7 +236,7 @@ test.each([
     );
     const remote = { command, nodeType: converter.nodeType, params, owner: me };
     const { done, calls } = withStub(answers, (given) =>
-      converter.customToService(trc(), given, remote, personal),
+      getNodeConverter(converter.nodeType)!.customToService!(trc(), given, remote, personal),
     );
     expect(await done).toBe(result);
     expect(calls.length).toBeGreaterThan(Object.keys(answers).length);
@@ -263,7 +265,7 @@ test('people whom no message could tell of a note don’t keep their new share o
   };
   const given = { note: 'n', emails: ['1@x', '2@x', '3@x'], privilege: 'READ' };
   const { done, calls } = withStub(answers, (params) =>
-    NoteConverter.customToService(
+    customToService(
       trc(),
       params,
       { command: 'NoteInvite', nodeType: 'Note', params: given, owner: me },

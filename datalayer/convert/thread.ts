@@ -73,7 +73,7 @@ export function populateThreadMaxMessageFields(
     internal_maxMessageID,
     maxMessageID,
     lastMessageSentAt: shown.sentAt ?? 0,
-    // Whoever writes has read everything before.
+    // The author of a message has read all earlier ones.
     ...(isOwn && { maxReadMessageID: maxMessageID, internal_maxReadMessageID: internal_maxMessageID }),
   };
 }
@@ -236,8 +236,8 @@ async function updateToService(
   const { messageStore, token } = connectAsUser(params);
   const read = NodeFields?.internal_maxReadMessageID as string | null | undefined;
   if (!read) return false;
-  // This is an own message under the id that it had before it was sent. The service counts a thread as read by whoever
-  // writes in it.
+  // This is an own message under the id that it had before it was sent. For its author, the service counts the thread
+  // as read.
   if (!Number.isFinite(messageNumber(read))) return true;
   const known = (await params.graphTransaction.getNode(trc, null, threadRef(id)))?.NodeFields;
   // Another device may have read further since.
@@ -285,7 +285,7 @@ async function createThread(
     groupThread: contacts.length >= 2,
   });
   if (!messageThreadId) throw new Error('thread returned without messageThreadId');
-  // Whoever asked for the thread opens it now. If this fails, the next poll brings it.
+  // The app opens the thread now, so store it. If this fails, the next poll brings it.
   try {
     const { threads, identities } = await messageStore.getThreads(trc, token);
     const created = threads?.find(({ messageThread }) => messageThread?.id === messageThreadId);

@@ -22,7 +22,7 @@ export interface ConverterParams {
   /** The change may have arrived with an earlier try, and newer values may have followed it. */
   isRepeated?: boolean;
   /**
-   * New nodes that an earlier try has created and somebody has deleted since. The rest of the change leaves them out.
+   * New nodes that an earlier try has created and that were deleted since. The rest of the change leaves them out.
    */
   gone?: Set<string>;
   /** New files that synchronization has brought already, with their place in the note. */

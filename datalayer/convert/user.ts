@@ -125,8 +125,8 @@ export async function convertUserFromService(
     },
   );
   await tx.replaceNodeAndEdges(trc, syncContext, node);
-  // Create the user's own profile here, since nobody else sends it. Without it, everything that depends on who made
-  // something would fail.
+  // Create the user's own profile here, since the service doesn't send it. Without it, everything that depends on the
+  // author of something would fail.
   if (!isVaultUser)
     await ProfileConverter.convertFromService(
       trc,

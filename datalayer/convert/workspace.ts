@@ -26,10 +26,18 @@ import {
   MembershipConverter,
   membershipPrivilegeToWorkspacePrivilege,
 } from './membership';
-import { isGuidConflict } from './note';
 import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import { convertProfileGuidToService } from './profileIds';
-import { edge, isGone, nodeFromService, port, profileRef, readOutcome, storeUpdate } from './shared';
+import {
+  edge,
+  isGone,
+  isGuidConflict,
+  nodeFromService,
+  port,
+  profileRef,
+  readOutcome,
+  storeUpdate,
+} from './shared';
 import {
   cachePinnedContentsDataFromThrift,
   pinnedContentsForService,
@@ -326,7 +334,7 @@ async function customToService(
       throw new InvalidOperationError(`Unknown customToService command for Workspace ${command}`);
   }
   const present = await readOutcome(noteStore.getWorkspace(trc, token, workspaceGuid, SPEC));
-  // Whoever has only asked to join has nothing of the space here. The directory tells that the request is open.
+  // Users who have only asked to join have nothing of the space here. The directory tells that the request is open.
   if (present?.member) await convertFromService(trc, params, syncContext, present);
   return null;
 }

@@ -35,7 +35,7 @@ test('two accounts live side by side, and neither sees a note of the other', asy
   await ask('mutation { noteCreate(label: "More of Ben", noteContent: "<qd-note></qd-note>") { result } }');
   await ask(`mutation { SetCurrentUser(userID: "${ann.id}") { success } }`);
   expect(await labels()).toEqual(['Of Ann']);
-  // Pending changes are sent in the name of whoever made them.
+  // Pending changes are sent in the name of the user who made them.
   await ask(`mutation { SetCurrentUser(userID: "${ben.id}") { success } }`);
   await until('it has arrived', () => running.service.library(ben.id).table('note').size === 2);
   expect(running.service.library(ann.id).table('note').size).toBe(1);

@@ -47,7 +47,7 @@ interface StartOptions {
   /** Called when the account can be read and changed. Synchronization may still be starting. */
   onUsable?: () => void;
 }
-/** The work that runs for the current account. Whoever assembles the data layer creates it. */
+/** The work that runs for the current account. It is created where the data layer is assembled. */
 export interface AccountWork {
   start(options: StartOptions): Promise<void>;
   stop(): Promise<void>;
@@ -164,7 +164,7 @@ export class Accounts implements MultiUserProvider {
     if (!record) return null;
     const token = await this.token(userID);
     // The browser may lose the token, for example when the disk is full. Without this state, nothing would be
-    // synchronized and nobody would know why.
+    // synchronized without any sign of it.
     const isLost = token === null && record.state === AuthState.Authorized;
     return { ...record, token, ...(isLost && { state: AuthState.BadAuthToken }) };
   }
@@ -248,7 +248,7 @@ export class Accounts implements MultiUserProvider {
         });
     }
   }
-  /** Tries again later by itself, since nobody will ask for it again. */
+  /** Tries again later by itself, since no caller will ask for it again. */
   private removeLater(trc: Trace, userID: number): void {
     setTimeout(() => {
       const remove = async () => {
@@ -317,7 +317,7 @@ export class Accounts implements MultiUserProvider {
     this.options.onSwitch();
   }
 
-  /** Nobody waits for the start of an account that `isInUse`: whatever fails there is tried again. */
+  /** No caller waits for the start of an account that `isInUse`: whatever fails there is tried again. */
   private async startWork(options: StartOptions, isInUse = false): Promise<void> {
     const { account } = this;
     let isUsable = isInUse;
@@ -430,7 +430,7 @@ export class Accounts implements MultiUserProvider {
       await sleep(PACK_INTERVAL_MS);
       while (this.account === account && !rest.next().done) await sleep(0);
     } catch (error) {
-      // Whoever needs a row works it out, or fails in the same way.
+      // Reading a row works it out later, or fails in the same way.
       logger.warn('The start could not be finished', toError(error));
     }
     let isBehind = false;

@@ -185,7 +185,7 @@ test('copies that no addition names are cleared after a while', async () => {
   await device.takeIn();
   vi.restoreAllMocks();
   expect(await host.files.list('cache/picked')).toEqual(['photo']);
-  // Nobody comes back to what has waited for months.
+  // What has waited for months is dropped.
   await device.restart();
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 100 * 24 * 60 * 60 * 1000);
   await device.takeIn();

@@ -127,6 +127,28 @@ test('an import that was broken off and is tried again leaves one note, with wha
   expect(own.note(String(first.noteID)).resources).toHaveLength(1);
 });
 
+test('a copy whose picture takes long holds up nothing but what is changed in it', async () => {
+  const { own, run, trip, sent, host } = await member();
+  const note = await trip('Rome');
+  await sent();
+  const { request } = host.http;
+  let isSlow = true;
+  host.http.request = async (asked) => {
+    if (asked.url.includes('/upload?')) await until('the network is fast', () => !isSlow);
+    return request(asked);
+  };
+  const { result: copy } = await run(
+    `mutation { noteCopy(note: "${note}", container: "${own.note(note).notebookGuid}") { result } }`,
+  );
+  await run(`mutation { noteSetLabel(note: "${copy}", label: "Lisbon") { success } }`);
+  await run('mutation { noteCreate(label: "New", noteContent: "<qd-note></qd-note>") { result } }');
+  const titles = () => [...own.table<{ title: string }>('note').values()].map(({ title }) => title).sort();
+  await expect.poll(titles).toEqual(['New', 'Rome', 'Rome']);
+  isSlow = false;
+  await expect.poll(titles).toEqual(['Lisbon', 'New', 'Rome']);
+  expect(own.note(String(copy)).resources).toHaveLength(1);
+});
+
 test.each(['online', 'offline'])('a note moves into a business with everything, %s', async (state) => {
   const { own, business, office, run, trip, sent, host, ask } = await member();
   const note = await trip('Rome');

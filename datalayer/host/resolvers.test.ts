@@ -77,7 +77,7 @@ test('one person at a time holds the lock of a shared note', async () => {
   await expect(lock(ben, 'Status')).resolves.toEqual(heldBy(annID));
   await expect(lock(ann, 'Release')).resolves.toEqual(heldBy(null));
   await expect(lock(ben, 'Acquire')).resolves.toEqual(heldBy(benID));
-  // A lock held by somebody else is a normal answer; a missing right to write is an error.
+  // A lock held by another user is a normal answer; a missing right to write is an error.
   await expect(lock(ben, 'Acquire', closed)).rejects.toMatchObject({ errorCode: 'PERMISSION_DENIED' });
   await expect(lock(ben, 'Status', 'nowhere')).rejects.toThrow('Note not found');
 
@@ -242,7 +242,7 @@ test('a space shows its pins, with what is still there of them', async () => {
       { label: 'Boats', entity: { id: notebook } },
     ],
   });
-  // Somebody else has deleted it for good.
+  // Another user has deleted it for good.
   const { store } = ann.assembled.accounts.current!;
   const trc = createTraceContext('test');
   const ref = { id: note, type: 'Note' };

@@ -99,7 +99,7 @@ test('damage that is found while the app runs is mended at once, and told of unt
   const { db } = assembled.accounts.current!.store.disk;
   await assembled.close();
   const next = await testClient(running.url, { host });
-  // The damage is found only when somebody reads the note.
+  // The damage is found only when the note is read.
   db.exec('update node set json = substr(json, 1, 20)');
   await next.ask(`{ Note(id: "${guid}") { label } }`).catch(() => {});
   await expect.poll(() => notices(next)).toMatchObject([{ rescued: 'whole' }]);

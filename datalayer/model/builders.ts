@@ -82,7 +82,7 @@ export const noteCreationParams = {
   noteGenID: 'string[]',
   /** Determines the note's id, so that a repeated creation means the same note. */
   noteSeed: 'string',
-  /** The owner of the note, since the account may have changed after somebody began to write. */
+  /** The owner of the note, since the account may have changed after the user began to write. */
   owner: 'number',
 } as const;
 type Given<S> = {

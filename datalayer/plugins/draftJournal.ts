@@ -26,7 +26,7 @@ export interface Place {
   /** What the new note is created from. */
   newNote?: Record<string, unknown> | null;
   label: string;
-  /** The hash of a text that was being saved, in case nobody learns whether that worked. */
+  /** The hash of a text that was being saved, in case the answer gets lost. */
   saving?: string;
 }
 /** The text on which the first change is based. */

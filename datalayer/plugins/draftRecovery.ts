@@ -2,6 +2,7 @@
  * Saves what the journal has from editors that are gone: at the start, when there is room again, and by repeated tries.
  */
 import { NotFoundError, PermissionError, RetryError, toError } from '../../core/errors';
+import { isEqual } from '../../core/immutable';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { createTraceContext, type Trace } from '../../core/trace';
@@ -80,13 +81,12 @@ export class DraftRecovery {
     let known = this.room();
     this.stopListening = this.store.onCommit((reached) => {
       if (!reached.has(this.store.space.slots.get(ACCOUNT_LIMITS_REF.type, ACCOUNT_LIMITS_REF.id))) return;
-      const now = this.room();
-      if (now === known) return;
-      const [[limits, used], [formerLimits, formerlyUsed]] = [now, known].map((room) => JSON.parse(room));
-      known = now;
+      const before = known;
+      known = this.room();
+      if (isEqual(known, before)) return;
       this.schedule(0);
       // Whatever is written changes the amount, so only less of it is news.
-      if (limits !== formerLimits || used < formerlyUsed) this.options.onMoreRoom?.();
+      if (!isEqual(known.limits, before.limits) || known.used < before.used) this.options.onMoreRoom?.();
     });
   }
   async stop(): Promise<void> {
@@ -129,7 +129,7 @@ export class DraftRecovery {
       this.left.delete(session);
     } catch (error) {
       // There may be more room since just now.
-      if (this.room() !== room) return this.saveNow(trc, session);
+      if (!isEqual(this.room(), room)) return this.saveNow(trc, session);
       this.left.add(session);
       this.schedule(error instanceof RetryError ? error.timeout : this.pause);
       throw error;
@@ -149,10 +149,10 @@ export class DraftRecovery {
     }, delay);
   }
   /** The account's limits and usage, as far as the device knows them. */
-  private room(): string {
+  private room() {
     const { Limits, Counts } = this.store.confirmed.read(null, ACCOUNT_LIMITS_REF)?.NodeFields ?? {};
-    const { userUploadedAmount } = (Counts ?? {}) as { userUploadedAmount?: number };
-    return JSON.stringify([JSON.stringify(Limits), userUploadedAmount]);
+    const { userUploadedAmount: used = 0 } = (Counts ?? {}) as { userUploadedAmount?: number };
+    return { limits: Limits, used };
   }
 
   // ------------------------------------------------------------------------------------------ one session

@@ -7,7 +7,7 @@ import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surf
 import { decodeAuthData } from '../service/auth/authData';
 
 export const QDRS_PREFERENCE_WORKCHATACTIVE = 'quilldex.workchatactive';
-/** A year. Whoever has written or received a message since then counts as a user of the chat. */
+/** A year. Users who have written or received a message since then count as users of the chat. */
 export const QDRS_PREFERENCE_WORKCHATACTIVE_TIMESPAN = 31_556_952_000;
 
 async function isWorkChatActive(context: ResolverContext): Promise<boolean> {

@@ -2,7 +2,7 @@ import { RetryError } from '../../core/errors';
 import type { Http, ResourceCache } from '../../host/types';
 
 /**
- * Network calls that the current account is waiting for. When it is closed, nobody waits any longer: what was to be
+ * Network calls that the current account is waiting for. When it is closed, no caller waits any longer: what was to be
  * sent is on disk, and is sent another time.
  */
 export class RunningCalls {

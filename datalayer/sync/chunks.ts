@@ -212,7 +212,7 @@ export async function convertMessageSyncChunk(
     const makeParams = () => getConverterParamsFromSyncParams(trc, tx, params);
     let converterParams = await makeParams();
     for (const identity of identities) await addNewIdentity(trc, converterParams, syncContext, identity);
-    // The user's own profile may be among them. Without it nobody can tell who else is in a thread.
+    // The user's own profile may be among them. Without it the app can't tell who else is in a thread.
     if (identities.length && !converterParams.personalProfile) converterParams = await makeParams();
     for (const message of messages)
       await MessageConverter.convertFromService(trc, converterParams, syncContext, message);

@@ -63,7 +63,7 @@ export async function syncMessages(trc: Trace, params: SyncParams): Promise<void
     try {
       await convertMessageSyncChunk(trc, params, chunk);
     } catch (error) {
-      // Somebody in a thread isn't known yet, so fetch all identities.
+      // A person in a thread isn't known yet, so fetch all identities.
       if (!(error instanceof NotFoundError)) throw error;
       const all = await interruptible(params, messageStore.getThreads(trc, auth.token));
       const known = new Set((chunk.identities ?? []).map(({ id }) => id));

@@ -157,7 +157,7 @@ export abstract class SyncLoop {
       this.startLater();
     });
   }
-  /** Starts the loop again after a pause: nobody else would. */
+  /** Starts the loop again after a pause: nothing else would. */
   private startLater(): void {
     void sleep(RESTART_DELAY_MS).then(() => {
       if (!this.isDestroyed)

@@ -688,7 +688,7 @@ test('two people who write in one note at once end with two notes, each with all
     }
   await until('all is there', () => JSON.stringify(notes()).match(/(phone|tablet) 3/g)?.length === 2);
   expect(notes()).toHaveLength(2);
-  // Somebody else has touched the copy, so it stays as it is.
+  // Another device has touched the copy, so it stays as it is.
   const copy = notes().find((note) => note.guid !== guid)!.guid;
   const mine = notes().find(({ content }) => content.includes('phone 3'))!.guid;
   expect(mine).toBe(copy);

@@ -1,5 +1,5 @@
 /**
- * Plans what the loop of synchronization does: after a sign-in, at every start, and when somebody asks for something at
+ * Plans what the loop of synchronization does: after a sign-in, at every start, and when a caller asks for something at
  * once.
  */
 import { InvalidOperationError, RetryError } from '../../core/errors';
@@ -101,7 +101,7 @@ export class SyncManager extends SyncLoop {
       this.authChanges--;
     }
     if (isStayingPaused) {
-      // Somebody else may have resumed syncing meanwhile.
+      // Another caller may have resumed syncing meanwhile.
       await this.onSyncStateChange(trc);
       return;
     }
@@ -241,7 +241,7 @@ export class SyncManager extends SyncLoop {
   }
 
   /**
-   * How many immediate activities somebody is waiting for, and whether syncing must be paused again after the last of
+   * How many immediate activities callers are waiting for, and whether syncing must be paused again after the last of
    * them.
    */
   private awaited = 0;
@@ -299,7 +299,7 @@ export class SyncManager extends SyncLoop {
       activity = this.findActivity(trc, activityType);
       if (failure instanceof RetryError) {
         const { message, reason } = failure;
-        // The rest is done in the background. The part that somebody waited for is complete.
+        // The rest is done in the background. The part that the caller waited for is complete.
         if (message === 'continue' && (activity?.params.priority ?? 0) < priority) return true;
         const goesOn = message === 'continue' || message === ACTIVITY_STOPPED || reason !== undefined;
         if (!goesOn && !isPatient) throw failure;

@@ -37,7 +37,7 @@ export async function getLocalSyncState<T extends LocalSyncState>(
     trc,
     'initSyncState',
     async (t) => {
-      // Somebody may have stored a position meanwhile, which must not get lost.
+      // Another run may have stored a position meanwhile, which must not get lost.
       const present = await t.getSyncState<T>(trc, null, syncStatePath);
       if (!present) await t.replaceSyncState(trc, syncStatePath, empty);
       return present ?? empty;

@@ -142,7 +142,7 @@ export interface SyncEngineDI {
     },
   ): Promise<void>;
   getSystemLocale(): string;
-  /** Sends hanging calls again, since somebody is waiting for the service. */
+  /** Sends hanging calls again, since a caller is waiting for the service. */
   askAgain?(): void;
   /** Renews the credentials. Returns a retry error if that worked, else the error to report. */
   handleAuthError(trc: Trace, error: Error): Promise<Error>;

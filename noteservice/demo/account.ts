@@ -67,7 +67,7 @@ export interface DemoBusiness {
   }[];
   /** Each note is in a space, in a notebook, or in its writer's own notebook. */
   notes: readonly (DemoText & { by: string; place?: string; sharedWith?: readonly string[] })[];
-  /** Whoever writes the first message begins the chat. People have read what came before their own messages. */
+  /** The author of the first message begins the chat. People have read what came before their own messages. */
   chats: readonly {
     with: readonly string[];
     messages: readonly (readonly [by: string, at: DemoTime, text: string])[];

@@ -129,7 +129,7 @@ export class Notes extends Records {
   contentOfVersion(guid: string, usn: number): string {
     return this.table<string>('version').get(`${guid}/${usn}`) ?? '';
   }
-  /** Keeps one version an hour while somebody is writing, so that the text before each session is available. */
+  /** Keeps one version an hour while a note is being written, so that the text before each session is available. */
   private keepVersion({ guid, usn, title, content, updated }: NoteRecord): void {
     const versions = this.versionsOf(guid);
     const left = this.now();

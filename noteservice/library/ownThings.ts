@@ -46,7 +46,7 @@ export class OwnThings extends Tags {
   preferencesVersion(): number {
     return this.keptPreferences?.usn ?? 0;
   }
-  /** With `read`, the version that the caller has read, throws if somebody has changed the preferences since. */
+  /** With `read`, the version that the caller has read, throws if the preferences have changed since. */
   updatePreferences(values: Record<string, string[]>, read?: number | null): void {
     this.commit(() => {
       if (read != null && read !== this.preferencesVersion()) throw conflict('Preferences.updateSequenceNum');

@@ -30,7 +30,7 @@ export interface NoteVersion {
   left: number;
 }
 export interface NotebookRecord extends TNotebook {
-  /** The space whose own notes are in it. Nobody sees it as a notebook. */
+  /** The space whose own notes are in it. It is never shown as a notebook. */
   backs?: string;
   /** Only in a business. */
   creator?: number;
@@ -59,6 +59,6 @@ export interface LibraryParts {
   uploads: Uploads;
   /** The user id from which clients derive the ids of what they create. */
   owner: number;
-  /** The library of a business, where everybody has their own notebook. */
+  /** The library of a business, where each member has their own notebook. */
   isShared?: boolean;
 }

@@ -24,7 +24,7 @@ export function desksOf(service: Service, given: Desk): Desk[] {
     try {
       desks.push((isNotebook ? openSharedNotebook : openSharedNote)(service, actor.id, guid));
     } catch {
-      // It is shared with somebody else, or gone.
+      // It is shared with other people, or gone.
     }
   }
   return desks;

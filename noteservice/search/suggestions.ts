@@ -1,4 +1,4 @@
-/** Suggestions while somebody is typing, and the searches of the app's screens, which use the same call. */
+/** Suggestions while the user is typing, and the searches of the app's screens, which use the same call. */
 import { safeParse } from '../../core/json';
 import {
   foldWords,

@@ -87,7 +87,7 @@ export class Disk implements View {
       },
     );
   }
-  /** Unpacks the edges of some rows that nobody has asked for yet. Returns whether there were any. */
+  /** Unpacks the edges of some rows that haven't been asked for yet. Returns whether there were any. */
   unpackSome(): boolean {
     const rows = this.packed.at(-1);
     if (!rows) return false;

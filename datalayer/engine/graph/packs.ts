@@ -201,7 +201,7 @@ function packed(columns: readonly Column[]): { pack: Pack; bytes: Uint8Array; re
 export class RowPacks {
   private readonly db: SqlDatabase;
   private isUnreadable = false;
-  /** Reads the rests of packs that nobody has needed yet. */
+  /** Reads the rests of packs that haven't been needed yet. */
   private waiting: (() => unknown)[] = [];
 
   constructor(db: SqlDatabase) {

@@ -210,8 +210,8 @@ export class ViewReader implements GraphReader {
 }
 
 /**
- * Makes the watcher depend only on ports that are really read. Otherwise whoever watches a notebook's name would run
- * again for each note that is added to it.
+ * Makes the watcher depend only on ports that are really read. Otherwise a watcher of a notebook's name would run again
+ * for each note that is added to it.
  */
 function watched(node: NodeRecord, watcher: Watcher, slot: number): NodeRecord {
   const ports = (dir: 'inputs' | 'outputs') =>

@@ -68,7 +68,7 @@ class Order {
   readonly match: readonly Field[];
   readonly compare: Compare;
   private readonly groups = new Map<string, Row[]>();
-  /** Groups that aren't sorted yet, because nobody has read them. */
+  /** Groups that aren't sorted yet, because they haven't been read. */
   private readonly loose = new Set<string>();
 
   constructor(match: readonly Field[], compare: Compare) {
@@ -272,7 +272,7 @@ export class TypeRows {
     return this.orders.size;
   }
 
-  /** Leaves these fields of the rows that are loaded next empty. `fill` works them out when somebody needs them. */
+  /** Leaves these fields of the rows that are loaded next empty. `fill` works them out when they are needed. */
   fillLater(fields: readonly Field[], fill: (row: Row) => void): void {
     if (fields.length) this.later.push({ fields, fill });
   }

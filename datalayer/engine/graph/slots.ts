@@ -83,7 +83,7 @@ export class Slots {
     this.entered.add(type);
     for (let slot = 0; slot < this.restoredSize; slot++)
       if (this.types[slot] === type) ids.set(this.idOf(slot), slot);
-    // Nobody searches them any more.
+    // They are no longer searched.
     this.packs.delete(type);
     return ids.get(id);
   }

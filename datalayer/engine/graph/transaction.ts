@@ -23,7 +23,7 @@ const logger = createLogger('graph');
 /** The real-time stream speaks for all sync contexts: its updates don't add one, and its deletions apply to all. */
 const REALTIME = 'VantleContext';
 
-/** Changes to the confirmed state, which nobody else sees before the commit. */
+/** Changes to the confirmed state, which become visible with the commit. */
 export class Transaction extends ViewReader implements GraphTransaction {
   readonly layer: Layer;
   readonly changes: SyncChanges;

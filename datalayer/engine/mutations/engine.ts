@@ -102,7 +102,7 @@ export class MutationEngine {
       const { mutation, slots } = entry;
       if (mutation.state === 'done') return false;
       const isSettled = settled.includes(mutation.mutationID);
-      // Nobody has sent it, and nobody needs it any more.
+      // It hasn't been sent, and is no longer needed.
       if (isSettled && mutation.state !== 'sending') needless.add(entry);
       if (isSettled) take(mutation, 'settle');
       return isSettled || intersects(slots, news);

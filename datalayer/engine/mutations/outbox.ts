@@ -122,7 +122,7 @@ export class Outbox {
       const entry = this.queue.newEntry(mutation, { slots, after: 0, caller });
       this.queue.entries.push(entry);
       this.queue.changed();
-      // Somebody is waiting for the answer, so earlier mutations don't sit out their pauses.
+      // The caller is waiting for the answer, so earlier mutations don't sit out their pauses.
       this.resume();
       timer = setTimeout(() => {
         if (mutation.state === 'sending' || !this.queue.entries.includes(entry)) return;
@@ -134,8 +134,8 @@ export class Outbox {
   }
 
   /**
-   * Who is told that a letter couldn't be sent sends it again, though only the answer may have got lost. Then the service
-   * must know it by the same name.
+   * A letter may have been sent though its answer got lost. If the user sends it again, the service must know it by the
+   * same name.
    */
   private again(mutation: PendingMutation): PendingMutation {
     const key = contentsOf(mutation);
@@ -201,17 +201,26 @@ export class Outbox {
       .map(({ mutation }) => mutation)
       .filter(({ params }) => notes.includes(params.noteID as string));
   }
-  /** The next file whose note the service has. No file waits for another one that fails. */
+  /** Whether it makes a note together with its files. */
+  private bringsFiles(entry: Entry): boolean {
+    return this.definition(entry)?.bringsFiles?.(entry.mutation.params) ?? false;
+  }
+  /** The next file whose note the service has, or new note with files. No file waits for another one that fails. */
   private nextFile(now: number): Batch | null {
     const before: Entry[] = [];
+    const files: Entry[] = [];
     for (const entry of this.queue.entries) {
-      if (!this.definition(entry)?.carriesFile) {
+      const isFile = this.definition(entry)?.carriesFile;
+      if (!isFile && !this.bringsFiles(entry)) {
         if (!this.isCommand(entry)) before.push(entry);
         continue;
       }
       const executor = this.executorOf(entry);
-      const isDue = isOpen(entry) && entry.after <= now && !before.some((other) => areTied(entry, other));
-      if (executor && isDue && !this.willBeNeedless(entry)) return { executor, batch: [entry] };
+      // A note may be made from another one whose own files are still to be sent.
+      const earlier = isFile ? before : [...before, ...files];
+      const isDue = isOpen(entry) && entry.after <= now && !earlier.some((other) => areTied(entry, other));
+      if (executor && isDue && !(isFile && this.willBeNeedless(entry))) return { executor, batch: [entry] };
+      (isFile ? files : before).push(entry);
     }
     return null;
   }
@@ -227,9 +236,9 @@ export class Outbox {
 
   /**
    * The mutations other than files that can be sent now. A mutation waits for earlier ones of other executors that touch
-   * the same nodes. Changes to the note store never wait for commands, though: these need the stream, which may be away for long, and
-   * people write notes all the time. Mutations that were set aside are tried when nothing else can be sent, and hold up
-   * only those that touch their nodes.
+   * the same nodes. Changes to the note store never wait for commands, though: these need the stream, which may be away
+   * for long, and people write notes all the time. Mutations that were set aside are tried when nothing else can be sent,
+   * and hold up only those that touch their nodes.
    */
   private nextBatch(now: number): Batch | null {
     const blocked: { own: unknown; isCommand: boolean; isAside: boolean; entry: Entry }[] = [];
@@ -243,6 +252,10 @@ export class Outbox {
       const def = this.definition(entry);
       if (def?.carriesFile) {
         files.push(entry);
+        continue;
+      }
+      if (this.bringsFiles(entry)) {
+        blocked.push({ own: null, isCommand: false, isAside: true, entry });
         continue;
       }
       const isBehindFile =
@@ -306,7 +319,7 @@ export class Outbox {
         continue;
       }
       if ((await this.options.isComplete?.(trc)) === false) {
-        // Notes that aren't downloaded yet would look as if somebody had deleted them.
+        // Notes that aren't downloaded yet would look as if they had been deleted.
         for (const entry of batch) entry.after = clock() + MISSING_ENTITY_RETRY_MS;
         continue;
       }
@@ -334,7 +347,7 @@ export class Outbox {
     const times = this.queue.entries.map((entry) => {
       if (entry.mutation.state === 'sending' && this.definition(entry)?.carriesFile)
         return isSlow(entry, now) ? Number.POSITIVE_INFINITY : entry.sentAt! + FILE_HEAD_START_MS;
-      // If a mutation's executor is away, look again later: nobody tells when it is back. One that waits for other
+      // If a mutation's executor is away, look again later: no event tells when it is back. One that waits for other
       // mutations is tried after them.
       return entry.after > now
         ? entry.after
@@ -425,7 +438,7 @@ export class Outbox {
     return !isNoAnswer && clock() + pauseAfter((mutation.failures ?? 0) + 1) < caller.deadline;
   }
 
-  /** Whether it is tried again though it was refused, since nobody may miss in the lists what it has made. */
+  /** Whether it is tried again though it was refused, since what it has made must not vanish from the lists. */
   private staysWaiting(entry: Entry, error: Error): boolean {
     const def = this.definition(entry);
     const { params, ids } = entry.mutation;
@@ -510,7 +523,7 @@ export class Outbox {
 
   /**
    * Whether it goes on from a change that was refused a moment ago. Once that is kept, this one is based on what the
-   * service has: sent before that, it would look like a conflict, or as if somebody had deleted the new note.
+   * service has: sent before that, it would look like a conflict, or as if the new note had been deleted.
    */
   continuesRefused(mutation: PendingMutation): boolean {
     const def = this.options.mutatorDefs[mutation.name]!;

@@ -114,7 +114,7 @@ export class Queue {
     const writes = this.writesOf(layer);
     const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
     // Add nothing to a mutation that may have arrived: when it is sent again, its own first half would look like
-    // somebody else's change.
+    // another user's change.
     const isFree = last?.mutation.state === 'waiting';
     const combined = isFree ? combine(mutatorDefs[mutation.name]!, last.mutation, mutation) : null;
     // If a mutation in between touches the same nodes, the later half must not overtake it.

@@ -1,6 +1,6 @@
 /**
  * What an account should look like after any change, in plain maps. It shares no code with the engine that it checks:
- * whoever changes what a mutation does must change it here as well.
+ * a change to what a mutation does must be made here as well.
  */
 import { md5 } from '../../../core/md5';
 import { serviceGuid } from '../../../protocol/ids';
@@ -169,7 +169,7 @@ const needStack = (account: Account, id: string) => {
 const wasSeen = (account: Account, id: string, { noted }: Change) =>
   noted === undefined || account.notes[id]?.text === (noted as Record<string, string>)[id];
 
-/** Whether somebody has taken the note out of the trash since the user deleted it for good. */
+/** Whether another user has taken the note out of the trash since the user deleted it for good. */
 const isBack = (account: Account, id: string, { noted }: Change) =>
   Boolean((noted as Record<string, string> | undefined)?.trashed?.split(',').includes(id)) &&
   account.notes[id]?.isTrashed === false;
@@ -187,8 +187,7 @@ const rules: Record<string, Rule> = {
     };
   },
   noteDelete(account, { note: id }, change, isLater) {
-    // Another device may have been faster, or somebody has gone on writing: text that the user hasn't seen may not be
-    // deleted.
+    // Another device may have been faster or gone on writing: text that the user hasn't seen may not be deleted.
     if (isLater && (account.notes[id]?.isTrashed || (id in account.notes && !wasSeen(account, id, change))))
       return;
     liveNoteOf(account, id).isTrashed = true;

@@ -719,7 +719,7 @@ export class World {
     };
     await compare('The confirmed state', store.confirmed, this.confirmed);
     await compare('What the user sees', store.combined, this.visible());
-    // Not every time: checking the rows fills in values that are otherwise left out until somebody reads them.
+    // Not every time: checking the rows fills in values that are otherwise left out until they are read.
     if (this.serial % 3 === 0) checkRows(store);
     if (this.serial % 3 === 1) await device.follower.check();
     for (const { query, told, read } of watched) {

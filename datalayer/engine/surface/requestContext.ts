@@ -2,7 +2,7 @@
 import { NoUserError } from '../../../core/errors';
 import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
 
-/** The account's graph. Throws while nobody is signed in. */
+/** The account's graph. Throws if no user is signed in. */
 export function validateDB(
   context: ResolverContext | null | undefined,
   message = 'No signed-in account',

@@ -418,7 +418,7 @@ function mutatorField(name: string, def: MutatorDefinition): Field {
                 field,
                 {
                   type,
-                  // Nobody here knows whether the service's answer to a command may be null.
+                  // The answer of the service to a command may be null.
                   ...(def.execute && markOf(schema)),
                   ...(type === GraphQLString && { resolve: (results) => idOrText(results[field]) }),
                 } satisfies GraphQLFieldConfig<Record<string, unknown>, RequestContext>,

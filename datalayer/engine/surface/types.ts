@@ -142,8 +142,8 @@ export function schemaToGraphQLType(
 }
 
 /**
- * All arguments are optional here, whatever their type says, since documents leave out what they don't use. Whoever
- * needs a missing one raises an error. Enums are named after the operation and the argument.
+ * All arguments are optional here, whatever their type says, since documents leave out what they don't use. Resolvers
+ * raise an error if they need a missing one. Enums are named after the operation and the argument.
  */
 export function schemaToGraphQLArgs(
   schema: Schema,

@@ -153,6 +153,7 @@ type Unchanged =
   | 'formerNames'
   | 'buffering'
   | 'carriesFile'
+  | 'bringsFiles'
   | 'overtakesFiles'
   | 'expunges'
   | 'staysWhenRefused'

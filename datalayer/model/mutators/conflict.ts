@@ -8,7 +8,7 @@ import { copyTasks, isDenied, takeFilesAlong } from './note';
 
 /**
  * Determines the id of a copy, which is the same on every device that finds this text in the note, so that there is only
- * one. Once somebody has changed or thrown away that copy, the next `number` gives another one.
+ * one. Once that copy has been changed or thrown away, the next `number` gives another one.
  */
 export const conflictSeed = (sourceNoteID: string, textHash: string, number: number): string =>
   `conflict ${sourceNoteID} ${textHash}${number ? ` ${number}` : ''}`;
@@ -28,7 +28,7 @@ const noteKeepCopy = mutator({
   },
   async execute(trc, ctx, { note: sourceID, textHash, number, noteFiles, taskGroups, ...params }) {
     const source = ref(CoreEntityTypes.Note, sourceID);
-    // The text that overwrites the source waits for whoever has read it.
+    // The text that overwrites the source is in another change, which waits for this one.
     const isThere = (await ctx.fetchEntity(trc, source)) !== null;
     const result: ExecutionResult = { results: {}, ops: [] };
     const noteSeed = conflictSeed(sourceID, textHash, number);

@@ -130,7 +130,7 @@ const noteDelete = mutator({
       // Another device may have been faster.
       if (note && note.NodeFields.deleted !== null) return result;
       const present = contentHash(note);
-      // Somebody has gone on writing since: the user can't have meant to delete what they haven't seen.
+      // Another user has gone on writing since: the user can't have meant to delete what they haven't seen.
       if (seenHash && present && present !== seenHash) return result;
     }
     await genNoteMoveToTrashOps(trc, ctx, ref('Note', id), result.ops);
@@ -152,7 +152,7 @@ async function genNoteRestoreOps(
       ? new NotFoundError(parentID, 'Parent not found')
       : new GraphNodeError(note.id, note.type, 'Missing parent!');
   const back = update(ctx, note, { deleted: null });
-  // The service restores it to where it is now, since somebody may have moved it meanwhile.
+  // The service restores it to where it is now, since it may have been moved meanwhile.
   if (!ctx.isOptimistic && container.id === parentID) return [back];
   return [
     back,
@@ -205,7 +205,7 @@ const noteSetLabel = mutator({
     }
     const title = fittingTitle(label || untitledNoteLabel || '');
     const present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
-    // An earlier try may have arrived before somebody moved the note to the trash.
+    // An earlier try may have arrived before the note was moved to the trash.
     if (present?.NodeFields.deleted && present.label === title) return plain();
     const note = await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit label');
     const result = plain(
@@ -230,8 +230,8 @@ export async function relabelMemberships(
 }
 
 /**
- * In later runs, leaves out notes that are already gone, those in which somebody has gone on writing since the user
- * looked, and those that somebody has taken out of the trash again.
+ * In later runs, leaves out notes that are already gone, those whose text has changed since the user looked, and those
+ * that were taken out of the trash again.
  */
 export async function stillMeant(
   trc: Trace,

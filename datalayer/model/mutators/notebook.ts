@@ -152,8 +152,8 @@ const notebookMoveToWorkspace = mutator({
   async execute(trc, ctx, { notebook: id, workspace: workspaceID }) {
     const notebook = await allowedNotebook(trc, ctx, id, 'canMove', 'cannot move notebook');
     const workspace = await need(trc, ctx, ref('Workspace', workspaceID), 'missing workspace');
-    // A single change: if only the first half were sent twice, it would move the notebook away from where somebody has
-    // put it since.
+    // A single change: if only the first half were sent twice, it would move the notebook away from where it was
+    // put since.
     return plain(
       update(ctx, notebook, { inWorkspace: true }),
       modify([link(workspace, 'children', notebook, 'parent')], [into(notebook, 'parent')]),

@@ -69,7 +69,7 @@ const stackDelete = mutator({
     const stack = await need(trc, ctx, ref('Stack', id), `Failed to find Stack ${id}`);
     ctx.updateAnalytics({ stackDelete: event('notebook', 'ungroup', eventLabel) });
     const notebooks = await notebooksOf(trc, ctx, stack);
-    // Somebody may have created a stack with the same name since.
+    // Another device may have created a stack with the same name since.
     const meant = notebooks.filter((hit) => !seen || seen.includes(hit.id));
     const ungroup = modify(
       [],

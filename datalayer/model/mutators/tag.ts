@@ -104,7 +104,7 @@ const tagNote = (mutatorName: string, action: string, isAdded: boolean) =>
       const tag = await need(trc, ctx, ref('Tag', tagID), `Missing tag referenced in ${mutatorName}`);
       const note = await need(trc, ctx, ref('Note', noteID), `Missing note referenced in ${mutatorName}`);
       const hasTag = Object.values(note.outputs.tags ?? {}).some(({ dstID }) => dstID === tagID);
-      // An earlier try may have arrived before somebody moved the note to the trash.
+      // An earlier try may have arrived before the note was moved to the trash.
       if (isAdded && hasTag && isLaterRun(ctx)) return plain();
       if (isAdded) {
         const policy = await commandPolicyOfNote(noteID, new MutationPermissionContext(trc, ctx));

@@ -39,7 +39,7 @@ export const membershipTypeDef: NodeTypeDef = {
     privilege: Object.values(MembershipPrivilege),
     recipientType: MembershipRecipientTypeSchema,
     recipientIsMe: 'boolean',
-    /** False while somebody has been invited but hasn't accepted yet. */
+    /** False while an invitation hasn't been accepted yet. */
     hasAccepted: 'boolean',
     created: 'timestamp',
     updated: 'timestamp',

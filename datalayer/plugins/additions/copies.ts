@@ -3,7 +3,7 @@ import type { Files } from '../../../host/types';
 /** Long enough for an addition that belongs to another account of this device, whose records can't be read now. */
 const LONGEST_WAIT_MS = 30 * 24 * 60 * 60 * 1000;
 
-/** Files that somebody picks, takes or pastes are copied into these folders. Clears what no record names any more. */
+/** Files that the user picks, takes or pastes are copied into these folders. Clears what no record names any more. */
 export async function clearCopies(files: Files, wanted: string): Promise<void> {
   const timeOf = async (path: string): Promise<number> => {
     const [inside] = await files.list(path).catch(() => []);

@@ -19,13 +19,13 @@ import { additionsOf } from './waiting';
 const logger = createLogger('vellora:additions');
 const storeOf = (context: ResolverContext) => validateDB(context).storage as GraphStore;
 
-/** Nobody comes back to what has waited longer. */
+/** What has waited longer is dropped. */
 const LONGEST_UNFINISHED_MS = 90 * 24 * 60 * 60 * 1000;
 
 const waits: AdditionResult = { note: null, attachments: [], refused: [], limit: null };
 
 export function getAdditionsPlugin(files: Files): Plugin {
-  /** Those that somebody in this run of the app still works on. */
+  /** Those that are still being worked on in this run of the app. */
   const begun = new Set<string>();
   /** Copies were made for the addition alone. */
   async function forgetCopies({ files: added = [] }: Addition, { refused }: AdditionResult): Promise<void> {
@@ -125,7 +125,7 @@ export function getAdditionsPlugin(files: Files): Plugin {
           return waits;
         },
       },
-      /** The note has it, or nobody wants it any more. */
+      /** The note has it, or the user has given it up. */
       additionEnd: {
         type: GenericMutationResult,
         args: schemaToGraphQLArgs({ id: 'string' }),

@@ -6,10 +6,10 @@ import type { GraphStore } from '../../engine/graph/store';
 
 const REFUSAL_TABLE = 'RefusedFiles';
 const REFUSALS = 'all';
-/** Nobody hands over the same thing again after that time. */
+/** The same thing isn't handed over again after that time. */
 const DONE_MEMORY_MS = 90 * 24 * 60 * 60 * 1000;
 
-/** Files that are in no note, since nobody was there to be told. */
+/** Files that are in no note, and of which the user hasn't been told yet. */
 export interface Refusal {
   id: string;
   note: string;

@@ -11,7 +11,7 @@ export function getGoogleServicesPlugin(http: HttpClient | null): Plugin {
       getGoogleAuthCredential: getGoogleAuthCredential(http),
       getGoogleDriveFiles: getGoogleDriveFiles(http, () => cache),
     }),
-    // Each account gets a new cache, so nobody sees another's data. Late answers go into the old one.
+    // Each account gets a new cache, so no account sees another's data. Late answers go into the old one.
     async defineStorageAccess() {
       cache = new TtlCacheManagerWrapper();
     },

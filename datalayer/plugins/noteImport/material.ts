@@ -47,7 +47,7 @@ async function tagsFor(context: ResolverContext, note: NodeRecord, from: string,
     if (known) tags.push(known.id);
     else tagLabelsToCreate.push(label);
   }
-  // Guests can't create tags in somebody else's account.
+  // Guests can't create tags in another user's account.
   if (!EXTERNAL_CONTEXT_REGEX.test(syncContext)) return { tags, tagLabelsToCreate, isPartial: false };
   return { tags, tagLabelsToCreate: [], isPartial: tagLabelsToCreate.length > 0 };
 }

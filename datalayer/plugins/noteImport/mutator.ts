@@ -18,6 +18,7 @@ const { untitledNoteLabel, noteGenID, attachmentHashes: _, noteSeed: __, ...take
 export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
   mutator({
     isInternal: true,
+    bringsFiles: ({ attachments }) => attachments !== '[]',
     needs: { noteContent: 'string', untitledNoteLabel, noteGenID, attachments: 'string' },
     takes: { ...takes, newTagLabels: 'string[]', tasksData: 'string' },
     /** The texts of the notes that will be deleted afterwards, as the user has seen them. */

@@ -75,8 +75,8 @@ const userStoreAt = (comm: ThriftComm, host: string): AsyncUserStore =>
   comm.getUserStore(`${host}/qdrs/user`);
 
 /**
- * Whether a failure says nothing about the token: nobody answered, or something between us and the service did. Being
- * offline must not sign anybody out.
+ * Whether a failure says nothing about the token: there was no answer, or it came from between us and the service. Being
+ * offline must not end a sign-in.
  */
 export const isUnrelatedToToken = (error: Error): boolean =>
   error instanceof RetryError ||

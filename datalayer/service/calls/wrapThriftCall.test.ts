@@ -126,7 +126,7 @@ describe('the gate', () => {
     expect(await failureOf('fine')).toEqual(new RetryError('Slowing down request', 1000));
     expect(events).not.toHaveBeenCalled();
     await slow;
-    // Somebody sets the clock back.
+    // The clock is set back.
     vi.setSystemTime(Date.now() - 86_400_000);
     vi.advanceTimersByTime(1000);
     await expect(call('fine')).resolves.toBe('fine');

@@ -7,7 +7,7 @@ export function shouldBufferMutation(
   now = Date.now(),
 ): boolean {
   if (isFlush || !bufferUntil || bufferUntil <= now) return false;
-  // Somebody has set the clock back.
+  // The clock was set back.
   if (rollupFlushInterval !== undefined && bufferUntil > now + rollupFlushInterval) return false;
   const isDue =
     rollupInterval !== undefined &&

@@ -122,7 +122,7 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
     }
     broker.reinsertBatchAtHead(batch);
     if (error instanceof AuthError)
-      // A token that nobody could check may still be valid. If the sign-in has expired, the queue itself waits for the
+      // A token that couldn't be checked may still be valid. If the sign-in has expired, the queue itself waits for the
       // next one.
       broker.markRemainingMutationsForRetry(NETWORK_RETRY_MS, error.message);
     else if (error instanceof AccessBlockedError)

@@ -33,7 +33,7 @@ function pathOf(filePath: string | null | undefined, fileData: unknown): string 
 
 export interface ResourceManagerOptions {
   host: Pick<WorkerHost, 'resourceCache' | 'files'> & { http: Http };
-  /** The user with whose authorisation files are fetched. Null while nobody is signed in. */
+  /** The user with whose authorisation files are fetched. Null while no user is signed in. */
   currentUserID(trc: Trace): Promise<number | null>;
 }
 

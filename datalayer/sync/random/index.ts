@@ -161,7 +161,7 @@ export async function runStorm(
   if (problems.length) throw new Error(`Seed ${seed}: ${problems.join('; ')}`);
 }
 
-/** What the people did and nobody has any more. `kept` is what the devices show as refused or unsaved. */
+/** What the people did and no device has any more. `kept` is what the devices show as refused or unsaved. */
 function missingIn(
   library: StormLibrary,
   /** What only the stream brings: boards by their names, and all the rest. */
@@ -210,7 +210,7 @@ function doubledIn(
   const found: string[] = [];
   const seen = new Map<string, ServiceNote>();
   for (const note of notes) {
-    // A note that somebody has thrown away may have been kept a second time, and come back later.
+    // A note that was thrown away may have been kept a second time, and come back later.
     if (note.deleted || deeds.restored.has(note.guid)) continue;
     const source = note.attributes.conflictSourceNoteGuid;
     const key = `${source ?? ''} ${note.content}`;
@@ -222,7 +222,7 @@ function doubledIn(
   }
   const files = library.table<ServiceFile>('resource');
   const isLeft = (hash: string) => library.table('note').has(arrived.get(hash) ?? hash);
-  /** Whether somebody has deleted this text and its file for good while another device was making a copy of it. */
+  /** Whether this text and its file were deleted for good while another device was making a copy of it. */
   const isThrownAway = ({ content, attributes }: ServiceNote, hash: string) => {
     const source = attributes.conflictSourceNoteGuid;
     const words = wordsOf(linesOf(content).find((line) => line.includes(hash)) ?? '');

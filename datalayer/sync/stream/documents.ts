@@ -172,7 +172,7 @@ async function writeEntity(call: Call, what: What, instance: EntityInstance): Pr
   if (what === 'expunge') return expungeEntity(call, instance.ref);
   const userID = manager.getUserID();
   const converted = await getEntityAndEdges(trc, instance, userID, manager, tx, dataHelpers);
-  // This document will never change anything, so nobody need wait for it.
+  // This document will never change anything, so nothing need wait for it.
   if (!converted) return true;
   if (what === 'upsert') await writing(() => applyNodesAndEdges(call, converted));
   else {

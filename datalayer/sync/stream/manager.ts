@@ -91,7 +91,7 @@ export class VantleEventManager implements SyncEventManager {
     this.hostResolver = hostResolver;
   }
 
-  /** Runs work that an event has started and that nobody waits for. */
+  /** Runs work that an event has started and that no caller waits for. */
   private detached(work: (trc: Trace) => Promise<unknown>, onFailure: (error: Error) => void): void {
     void traces.runTraced(this.di.getTestEventTracker?.(), work).catch((error) => {
       if (!this.isDestroyed) onFailure(toError(error));
@@ -168,7 +168,7 @@ export class VantleEventManager implements SyncEventManager {
     this.docQueue = [];
     this.destroySync();
     this.backoffSleep?.cancel();
-    // Nobody else would open it again.
+    // Nothing else would open it again.
     await this.createSync(trc);
   }
 

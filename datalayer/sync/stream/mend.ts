@@ -3,7 +3,7 @@ import { createLogger } from '../../../core/logger';
 import type { NodeRecord, NodeTypeDef } from '../../contracts/graph';
 
 const logger = createLogger('vellora:stream');
-/** No calendar goes on beyond it, and whoever formats a later time fails. */
+/** No calendar goes on beyond it, and formatting a later time fails. */
 const LAST_TIME = 8.64e15;
 const isOdd = (type: FieldType, name: string, value: unknown): boolean =>
   parseFieldType(type).kind === 'scalar' &&

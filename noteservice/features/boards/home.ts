@@ -24,7 +24,7 @@ import { own, pin, unpin, unpinNotes, widgetsOf } from './pins';
 
 const { BOARD, WIDGET, WIDGET_CONTENT_CONFLICT } = ClientVantleTypes.EntityType;
 
-/** Null if it doesn't exist or belongs to somebody else. */
+/** Null if it doesn't exist or belongs to another user. */
 function find(call: CommandCall, param: string, type: number): Entity | null {
   const { entities } = call.service;
   const ref = { id: readText(call.params, param), type };

@@ -57,7 +57,7 @@ function conflict() {
 test.each([
   ['moves with the due date', { dueDate: DUE + 100 }, { dueDate: DUE + 100 }, { reminderDate: DUE + 90 }],
   ['falls silent with the task', { status: 'completed' }, { status: 'completed' }, { status: 'muted' }],
-  // Somebody has put it there since, and counts on the date.
+  // Another user has put it there since, and counts on the date.
   [
     'keeps its due date',
     { dueDate: null, label: 'Go' },

@@ -91,7 +91,7 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
 
 /**
  * A device that was away goes on with the tasks of a note that has been deleted for good. They stay with that note, where
- * nobody sees them, until the text that shows them is in another one and gets copies.
+ * they aren't shown, until the text that shows them is in another one and gets copies.
  */
 function needEditableOrGone(call: CommandCall, noteID: string): void {
   if (!call.service.entities.hadNote(call.user, noteID)) needEditable(call, noteID);
@@ -169,25 +169,25 @@ function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
   const group = String(task.taskGroupNoteLevelID);
   const copies = copiesOf(call, noteID).filter(({ groups }) => groups.includes(group));
   if (!copies.length || taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group)) return [];
-  // The copy may be in somebody else's own notebook.
+  // The copy may be in another user's own notebook.
   return copies.filter((copy) => entities.levelOf(call.user, copy.noteID) >= Level.EDIT);
 }
-/** A task that somebody has just taken out of a copy mustn't come back there. */
+/** A task that was just taken out of a copy mustn't come back there. */
 function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
   for (const copy of copiesWith(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
 }
 const CHANGED_TOGETHER = [['label'], ['status'], ['flag'], ['dueDate', 'timeZone', 'dueDateUIOption']];
 /**
- * Only what was written without knowing of the copy, and nobody has changed there since. An editor that shows the task
+ * Only what was written without knowing of the copy, and hasn't changed there since. An editor that shows the task
  * still has the older text. For other changes the time must do, though the device's clock may differ from ours.
  */
 function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
   for (const copy of copiesWith(call, task)) {
     const isLate = sourceOf(call) !== '' || call.timestamp < copy.time;
     const copied = isLate && entityOf(call, copiedRef(task, copy).id, TASK);
-    // Somebody may have moved it on to a note of their own.
+    // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
-    // Without the due date, a reminder that somebody has added to the copy would have to go.
+    // Without the due date, a reminder that was added to the copy would have to go.
     const keepsDueDate = fields.dueDate === null && remindersOf(call, copied).some(followsDueDate);
     const names = CHANGED_TOGETHER.filter((all) => all.every((name) => copied[name] === task[name]))
       .filter(([first]) => !(keepsDueDate && first === 'dueDate'))
@@ -418,7 +418,7 @@ const taskNoteDelete: Command = (call) => {
   const noteID = readText(call.params, 'noteID');
   // The device may only have lost access to the note, which others may still have.
   if (entities.noteOf(noteID)) return {};
-  // Nobody sees its tasks any more. A device that is away may still need them for a text that goes on in a new note.
+  // Its tasks are no longer shown. A device that is away may still need them for a text that goes on in a new note.
   entities.forgetNotes(now() - MILLIS_IN_THIRTY_DAYS);
   forgetDefaultTaskNote(call, noteID);
   return {};

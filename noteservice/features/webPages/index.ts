@@ -1,5 +1,6 @@
 /**
- * Foreign pages and their pictures for signed-in users. The answer is data and never a page: it would run as one of this service's own.
+ * Foreign pages and their pictures for signed-in users. The answer is data and never a page, which would run as one of
+ * this service's own.
  */
 import { callerOf } from '../../commands';
 import { HttpFailure } from '../../failures';

@@ -1,4 +1,4 @@
-/** Reads foreign pages for people whose browsers may not. Nobody can lead it into the network that the service is in. */
+/** Reads foreign pages for people whose browsers may not. It never reads from the network that the service is in. */
 import { lookup } from 'node:dns';
 import type { IncomingMessage } from 'node:http';
 import { request as plain } from 'node:http';
@@ -30,7 +30,7 @@ for (const [net, bits] of [
 const outer = new BlockList();
 outer.addSubnet('2000::', 3, 'ipv6');
 
-/** Whether everybody on the internet can reach the address. */
+/** Whether the address is one of the public internet. */
 export const isPublic = (address: string): boolean =>
   isIP(address) === 6
     ? outer.check(address, 'ipv6') && !inner.check(address, 'ipv6')
@@ -67,7 +67,7 @@ function ask(
   isAllowed: typeof isPublic,
 ): Promise<IncomingMessage> {
   const host = url.hostname.replace(/^\[|\]$/g, '');
-  // An address isn't looked up, so nobody else would check it.
+  // An address isn't looked up, so `checked` never sees it.
   if (isIP(host) && !isAllowed(host)) throw new PageRefusal('Not a public address');
   // The connection uses what was checked: a second answer could be another one.
   const checked: LookupFunction = (name, options, done) =>
@@ -106,7 +106,7 @@ function textOf(bytes: Buffer, type: string): string {
   try {
     return new TextDecoder(charset).decode(bytes);
   } catch {
-    // Nobody knows an encoding of that name.
+    // There is no encoding of that name.
     return new TextDecoder().decode(bytes);
   }
 }
