@@ -114,8 +114,10 @@ export function TabComponent({
 
 const styles = StyleSheet.create({
   bar: { height: TABS_HEIGHT, flexDirection: 'row' },
+  /** A longer name has more of the bar. */
   tab: {
-    flex: 1,
+    flexGrow: 1,
+    flexShrink: 1,
     height: TABS_HEIGHT,
     flexDirection: 'row',
     alignItems: 'center',
