@@ -24,6 +24,7 @@ export * from './header';
 export * from './icons';
 export { KitModal } from './KitModal';
 export {
+  followWindow,
   HidableView,
   type KeyboardAttachedState,
   KeyboardHidingView,

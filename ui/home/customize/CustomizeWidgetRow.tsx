@@ -64,11 +64,11 @@ export function CustomizeWidgetRow({
       </Pressable>
       <View style={styles.text}>
         {!isShown || widgetType !== 'Pinned' ? (
-          <HalcyonText look="name" numberOfLines={1} style={{ color: textColor }}>
+          <HalcyonText look="name" numberOfLines={2} style={{ color: textColor }}>
             {label}
           </HalcyonText>
         ) : pinnedNote ? (
-          <HalcyonText look="name" numberOfLines={1} style={{ color: textColor }}>
+          <HalcyonText look="name" numberOfLines={2} style={{ color: textColor }}>
             {text('customizePinnedLabel', { NOTE_TITLE: pinnedNote.label ?? '' })}
           </HalcyonText>
         ) : (

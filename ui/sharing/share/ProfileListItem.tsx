@@ -49,6 +49,12 @@ export function ProfileListItem({ recipient, hasDivider }: { recipient: ProfileR
 }
 
 const styles = StyleSheet.create({
-  right: { minHeight: 44, maxWidth: '50%', justifyContent: 'center', flexShrink: 0 },
+  right: {
+    minHeight: 44,
+    maxWidth: '50%',
+    justifyContent: 'center',
+    flexShrink: 0,
+    marginStart: 'auto',
+  },
   label: { ...looks.body, textAlign: textAlignEnd },
 });
