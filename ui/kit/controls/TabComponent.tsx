@@ -114,10 +114,8 @@ export function TabComponent({
 
 const styles = StyleSheet.create({
   bar: { height: TABS_HEIGHT, flexDirection: 'row' },
-  /** A longer name has more of the bar. */
   tab: {
-    flexGrow: 1,
-    flexShrink: 1,
+    flex: 1,
     height: TABS_HEIGHT,
     flexDirection: 'row',
     alignItems: 'center',
