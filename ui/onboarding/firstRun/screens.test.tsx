@@ -71,7 +71,9 @@ test('the last of several headings is shown, however fast they change', async ()
   await redraw(at(3));
   await redraw(at(4));
   await expect.poll(shown).toBe('last');
-  expect(document.activeElement?.textContent).toBe('last');
+  const focused = document.activeElement!;
+  expect(focused.textContent).toBe('last');
+  await expect.poll(() => focused.checkVisibility({ opacityProperty: true })).toBe(true);
 });
 
 test('the first note is made when it is asked for, and only once', async () => {
