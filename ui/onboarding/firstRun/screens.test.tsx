@@ -71,9 +71,10 @@ test('the last of several headings is shown, however fast they change', async ()
   await redraw(at(3));
   await redraw(at(4));
   await expect.poll(shown).toBe('last');
-  const focused = document.activeElement!;
-  expect(focused.textContent).toBe('last');
-  await expect.poll(() => focused.checkVisibility({ opacityProperty: true })).toBe(true);
+  expect(document.activeElement?.textContent).toBe('last');
+  const opacityOf = (element: Element | null): number =>
+    element ? Number(getComputedStyle(element).opacity) * opacityOf(element.parentElement) : 1;
+  await expect.poll(() => opacityOf(document.activeElement)).toBe(1);
 });
 
 test('the first note is made when it is asked for, and only once', async () => {
