@@ -4,7 +4,7 @@ import { colleagueAccount, demoAccount, seedDemo } from '../noteservice/demo';
 import type { FirstRun } from '../noteservice/experiments';
 import { Device, startApp } from './app';
 
-/** Somebody who has just made an account, on a device that nobody has used. */
+/** A person who has just made an account, on a new device. */
 async function newPerson(firstRun: FirstRun) {
   const app = await startApp({ testEnvironment: false, isKept: true });
   onTestFinished(app.close);
