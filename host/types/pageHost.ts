@@ -49,7 +49,10 @@ export interface StartHost {
   locale: {
     list(): string[];
     onChange: Listeners<string[]>;
-    /** The language that the texts are in from now on: for voices and capitals. */
+    /**
+     * The language that the texts are in: for voices, capitals and the direction in which screens are laid out. The app
+     * begins anew with another one.
+     */
     show(language: string): void;
   };
   theme: Theme;

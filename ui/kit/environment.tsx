@@ -6,7 +6,7 @@ import {
   SafeAreaInsetsContext,
 } from 'react-native-safe-area-context';
 import { host } from '../base/host';
-import { useWindowWithoutKeyboard } from './keyboard';
+import { getWindowWithoutKeyboard, useWindowWithoutKeyboard } from './keyboard';
 
 // What the app tells the kit's controls about the window, the device and the download. Their default values are
 // what a control sees before, or outside, the providers.
@@ -24,11 +24,15 @@ const phone: TraitCollection = {
 export const TraitCollectionContext = createContext({ traitCollection: phone });
 export const useTraitCollection = () => useContext(TraitCollectionContext).traitCollection;
 
+const LOWEST_REGULAR = 480;
+/** As a phone that lies on its side. */
+export const isWindowLow = (): boolean => getWindowWithoutKeyboard().height < LOWEST_REGULAR;
+
 /** Below 600 points a window is compact in width, below 480 in height. The soft keyboard makes no difference. */
 export function TraitCollectionProvider({ children }: { children: ReactNode }) {
   const { width, height } = useWindowWithoutKeyboard();
   const isHorizontalSizeCompact = width < 600;
-  const isVerticalSizeCompact = height < 480;
+  const isVerticalSizeCompact = height < LOWEST_REGULAR;
   const { onExternalChange, isExternal } = host().keyboard;
   const isExternalKeyboard = useSyncExternalStore(onExternalChange, isExternal);
   const value = useMemo(

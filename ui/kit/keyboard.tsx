@@ -38,7 +38,8 @@ const withoutKeyboard = (): Size => {
   return { width, height: height + softKeyboard.get().height };
 };
 let usualWindow: Size | undefined;
-function followWindow(onChange: () => void): () => void {
+/** Also calls back once by itself. */
+export function followWindow(onChange: () => void): () => void {
   let frame = 0;
   // The keyboard and the window tell of their change one after the other. When the next frame is drawn, both have.
   const look = () => {
@@ -59,10 +60,12 @@ function followWindow(onChange: () => void): () => void {
   };
 }
 /** The window's size with the soft keyboard's height added back: a phone stays the same phone while somebody types. */
-export function useWindowWithoutKeyboard(): Size {
+export function getWindowWithoutKeyboard(): Size {
   follow();
-  return useSyncExternalStore(followWindow, () => (usualWindow ??= withoutKeyboard()));
+  return (usualWindow ??= withoutKeyboard());
 }
+export const useWindowWithoutKeyboard = (): Size =>
+  useSyncExternalStore(followWindow, getWindowWithoutKeyboard);
 
 /** How much of the window the soft keyboard covers. */
 export const useKeyboardHeight = (): number => useSoftKeyboard().covers;

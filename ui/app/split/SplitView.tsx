@@ -73,7 +73,7 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
           !isSplit
             ? styles.alone
             : isDetailFullWidth
-              ? [styles.away, { left: -width, minWidth: width }]
+              ? [styles.away, { start: -width, minWidth: width }]
               : styles.master
         }
       >
@@ -83,7 +83,7 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
         <>
           {!isDetailFullWidth && <View style={{ width: 1, backgroundColor: splitView.dividerColor }} />}
           <View
-            style={isDetailFullWidth ? [styles.alone, { paddingStart: left }] : styles.detail}
+            style={isDetailFullWidth ? [styles.alone, { paddingLeft: left }] : styles.detail}
             onLayout={({ nativeEvent: { layout } }) => {
               // Under another screen it has no width, and that one has told its own.
               if (layout.width) setDetailViewWidth(layout.width - left - right);

@@ -153,7 +153,8 @@ export function RelativeTimePicker({ amount, type, onChangeAmount, onChangeType 
     () =>
       order.map((value) => ({
         value,
-        text: translate(I18NTable.HalcyonUIComponents, value, { N: amount }),
+        // Some languages have the amount in these texts, but it stands on the other wheel.
+        text: translate(I18NTable.HalcyonUIComponents, value, { N: amount }).replace(`${amount} `, ''),
       })),
     [amount],
   );

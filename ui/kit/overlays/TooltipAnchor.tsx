@@ -3,6 +3,7 @@ import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 import { host, isAndroid } from '../../base/host';
 import { useLatest } from '../../base/timing';
 import { getStatusBarHeight } from '../environment';
+import { bringIntoSight } from './bringIntoSight';
 import { TooltipContext } from './TooltipProvider';
 import {
   type ActiveTooltips,
@@ -18,6 +19,9 @@ import {
 
 /** Room for the pointer between the anchor and the bubble. */
 const verticalTriangleTranslation = TOOLTIP_TRIANGLE_HEIGHT + TOOLTIP_TRIANGLE_MARGIN;
+
+/** What is about to move has begun by then. */
+const STILL_MS = 100;
 
 interface TooltipAnchorProps {
   tooltipLocation: TooltipLocation;
@@ -63,13 +67,15 @@ export function TooltipAnchor({
   const place = useLatest({ position, offsets });
 
   // Reported once it stands still: a bubble would else jump after a screen that is still sliding in.
-  const measure = useLatest((before = '') => {
+  const measure = useLatest((before = '', since = 0) => {
     cancelAnimationFrame(pending.current);
-    pending.current = requestAnimationFrame(() =>
+    pending.current = requestAnimationFrame((time) =>
       view.current?.measureInWindow((x, y, width, height) => {
         if (!view.current) return;
         const now = `${x} ${y} ${width} ${height}`;
-        if (now !== before) return measure.current(now);
+        if (now !== before) return measure.current(now, time);
+        if (time - since < STILL_MS) return measure.current(now, since);
+        if (needsFrame && bringIntoSight(view.current)) return measure.current();
         const { position, offsets } = place.current;
         setAnchorProps(tooltipLocation, {
           anchorPosition: { x, y, width, height },

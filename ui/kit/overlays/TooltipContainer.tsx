@@ -52,6 +52,20 @@ export function placeTooltip(
 }
 
 const MARGIN = 8;
+const above: Partial<Record<TooltipPosition, TooltipPosition>> = {
+  [TooltipPosition.BottomLeft]: TooltipPosition.TopLeft,
+  [TooltipPosition.BottomRight]: TooltipPosition.TopRight,
+  [TooltipPosition.BottomCenter]: TooltipPosition.TopCenter,
+};
+/** Where there is no room below, the bubble would cover what it points at: it goes above, if there is room. */
+export function placeWithRoom(frame: AnchorFrame, window: Size, size: Size) {
+  const usual = placeTooltip(frame, window.width, size);
+  const other = above[frame.position];
+  if (other === undefined || usual.bubble.top + size.height <= window.height - MARGIN) return usual;
+  const higher = placeTooltip({ ...frame, position: other }, window.width, size);
+  return higher.bubble.top >= MARGIN ? higher : usual;
+}
+
 /** Moves a bubble into the window, whose pointer stays where it is. What it points at may be out of sight itself. */
 function keepInWindow(
   { bubble, pointer, ...rest }: ReturnType<typeof placeTooltip>,
@@ -112,7 +126,7 @@ export function TooltipPresenter({
 
   const color = backgroundColor ?? theme.personalizedOnboarding.tooltip.backgroundColor;
   const { bubble, pointer, isTurned, isCentred } = keepInWindow(
-    placeTooltip(anchorProps, window.width, size),
+    placeWithRoom(anchorProps, window, size),
     anchorProps,
     window,
     size,
@@ -126,7 +140,8 @@ export function TooltipPresenter({
         styles.bubble,
         { backgroundColor: color, borderRadius },
         bubble,
-        isCentred && { width: 'max-content' as never, maxWidth: window.width - 16 },
+        { maxWidth: window.width - 2 * MARGIN },
+        isCentred && { width: 'max-content' as never },
         { opacity, transform: [{ scale }] },
       ]}
     >

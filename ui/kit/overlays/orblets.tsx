@@ -14,6 +14,7 @@ import { host } from '../../base/host';
 import { useLatest } from '../../base/timing';
 import { useNativeDriver } from '../animation';
 import { Colors } from '../theme';
+import { bringIntoSight } from './bringIntoSight';
 
 /** The places that can carry a pulsing dot. */
 export const OrbletLocation = {
@@ -149,7 +150,10 @@ export function OrbletAnchor({
   useEffect(() => {
     if (!isActive) return;
     const pressOutside = () => latest.current.onPressOutside?.();
+    let isInSight = false;
     const timer = setInterval(() => {
+      // Only at first: it may be scrolled away again.
+      if (!isInSight) isInSight = !bringIntoSight(view.current);
       view.current?.measureInWindow((x, y, width, height) => {
         const { offsets, outsidePressOnly } = latest.current;
         registerOrbletAnchor(orbletLocation, {

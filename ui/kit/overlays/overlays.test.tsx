@@ -39,7 +39,7 @@ import {
 } from '..';
 import { fakeNavigation } from '../testNavigation';
 import { show, wait } from '../testScreen';
-import { placeTooltip } from './TooltipContainer';
+import { placeTooltip, placeWithRoom } from './TooltipContainer';
 
 afterEach(() => void vi.useRealTimers());
 
@@ -263,6 +263,15 @@ describe('tooltips', () => {
   ] as const)('lie at %s of their anchor', (position, triangle, bubble, pointer) => {
     const placed = placeTooltip(frame(TooltipPosition[position], triangle), 390, { width: 200, height: 50 });
     expect(placed).toMatchObject({ bubble, pointer });
+  });
+  test.each([
+    ['stay below while there is room', 400, 232],
+    ['go above at the foot of the window', 280, 138],
+    ['stay below if there is no room at all', 280, 232, 190],
+  ])('%s', (_, height, top, own = 50) => {
+    const window = { width: 390, height };
+    const placed = placeWithRoom(frame(TooltipPosition.BottomLeft), window, { width: 200, height: own });
+    expect(placed.bubble.top).toBe(top);
   });
 });
 

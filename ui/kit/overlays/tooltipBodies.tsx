@@ -144,7 +144,7 @@ export function SeriesTooltipBody({
   const nextButton = button(nextButtonText, onNext, true);
   const dots = <ProgressDots progress={progress} color={textColor} />;
   return (
-    <View style={{ width: width ?? (isHorizontalSizeCompact ? 270 : 300) }}>
+    <View style={{ width: width ?? (isHorizontalSizeCompact ? 270 : 300), maxWidth: '100%' }}>
       <HalcyonText
         style={[fonts.main.bold, { fontSize: isLow ? 14 : 18, marginBottom: 3, color: textColor }]}
       >

@@ -19,7 +19,7 @@ const text = textsOf('AppRater');
 /** So long people see the stars that they have given. */
 const FAREWELL_MS = 500;
 const STARS = [1, 2, 3, 4, 5];
-const FullStar = icon(Star, true);
+const FullStar = icon(Star, { isFilled: true });
 
 /** Only an answer closes it. */
 export function AppRaterDialog({ onClose }: { onClose(stars?: number): void }) {

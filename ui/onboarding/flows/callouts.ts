@@ -1,5 +1,5 @@
 /** Tells people who knew the drawer before it was rearranged what has changed, the first time they open it. */
-import { useContext, useEffect } from 'react';
+import { useContext, useEffect, useRef } from 'react';
 import { useNavigator } from '../../app/navigation/controller';
 import { AppConfigContext } from '../../app/shell/AppConfig';
 import { next } from '../../base/onboardingFlow';
@@ -31,10 +31,12 @@ function useCallouts() {
   const { isPresenting } = useContext(ModalPresenterContext);
   const wasThereBefore = useWasUserCreatedBeforeDate(REARRANGED);
   const { showTooltip, hideTooltip } = useContext(TooltipContext);
+  const keepAway = useRef(() => {});
   // The last one stays after a touch beside it, for as long as what it points at is in sight.
   useEffect(() => {
     if (!isDrawerOpen) return;
     return () => {
+      keepAway.current();
       hideTooltip(NavAllNotes);
       hideTooltip(SettingsIcon);
     };
@@ -45,7 +47,7 @@ function useCallouts() {
     hasSeenNotes: useHasSeenPromotion(NavNotesTooltipShown, true),
     hasSeenSettings: useHasSeenPromotion(NavSettingsTooltipShown, true),
     show(location: TooltipLocation, Body: Parameters<typeof showTooltip>[1], step = 0, totalSteps = 0) {
-      showTooltip(location, Body, {
+      keepAway.current = showTooltip(location, Body, {
         delay: DRAWER_OPENS_MS,
         onPressOutside: next,
         componentProps: { progress: { completedSteps: step, totalSteps } },

@@ -1,8 +1,7 @@
-import { Dimensions } from 'react-native';
 import { uuid } from '../../../core/ids';
 import { featuresEnabled, recordClientEvent } from '../../data';
 import { textsOf } from '../../i18n';
-import { type Progress, SimpleTooltipBody, TooltipLocation } from '../../kit';
+import { followWindow, isWindowLow, type Progress, SimpleTooltipBody, TooltipLocation } from '../../kit';
 import { OnboardingActionTypes } from '../firstRun/personalization';
 import type { Series } from '../flows/flow';
 import type { Tour } from '../flows/tour';
@@ -11,10 +10,9 @@ import { CenteredTooltipOverlayScreen } from './overlayScreens';
 import { closePanel, focusEditor, openPanel, type PanelKind } from './panels';
 import { pointAt } from './pointAt';
 
-/** Templates have no room above the keyboard of a phone that lies on its side. */
-const LOWEST_WITH_TEMPLATES = 414;
 const CHECK_SHOWN_MS = 3500;
 const PANEL_LEAVES_MS = 300;
+const totalSteps = 6;
 
 function Intro({ progress, close, onNext }: { progress: Progress; close(): void; onNext(): void }) {
   const goOn = () => {
@@ -28,14 +26,11 @@ function Intro({ progress, close, onNext }: { progress: Progress; close(): void;
   );
 }
 
-/** Shows people around in a note: the one that the step before has made, or a new one. */
+/** Shows people around in a note without text, which is offered templates: the one that was just made, or a new one. */
 export const editorSeries = (tour: Tour): Series => {
   const owner = uuid();
   const open = { formattingBarOwner: owner, hideKeyboardOnOpen: true };
   const reveal = { enableToolbar: true, revealKeyboardAfterPanelDismissal: true };
-  // Templates are offered as long as a note is empty.
-  let totalSteps = 6;
-  const hasTemplates = () => totalSteps === 6 && Dimensions.get('window').height > LOWEST_WITH_TEMPLATES;
   const dim = (data: boolean) => tour.dispatch({ type: OnboardingActionTypes.TogglePanelOverlay, data });
   const showPanel = (
     panel: PanelKind,
@@ -59,10 +54,8 @@ export const editorSeries = (tour: Tour): Series => {
       tour.onEditorOpen(() =>
         tour.setOverlayScreen(Intro, { progress: { completedSteps: 0, totalSteps }, onNext: tour.next }),
       );
-      if (noteID) {
-        totalSteps = 4;
-        tour.openNote(noteID, open);
-      } else void tour.newNote(open);
+      if (noteID) tour.openNote(noteID, open);
+      else void tour.newNote(open);
     },
     () =>
       showPanel('InsertPanel', 'insertPanel', 1, () => {
@@ -74,15 +67,23 @@ export const editorSeries = (tour: Tour): Series => {
       if (featuresEnabled.tasks) showPanel('InsertPanel', 'tasks', 3);
       else showPanel('ListPanel', 'listPanel', 3);
     },
-    () => (hasTemplates() ? showPanel('MicrotemplatePanel', 'templatePanel', 4) : 'continue'),
+    // Templates have no room above the keyboard of a phone that lies on its side.
+    () => (isWindowLow() ? 'continue' : showPanel('MicrotemplatePanel', 'templatePanel', 4)),
     () => {
       dim(false);
       closePanel(owner, reveal);
-      if (!hasTemplates()) return 'continue';
+      if (isWindowLow()) return 'continue';
       pointAt(tour, TooltipLocation.MicrotemplateToolbar, 'templateBar', {
         progress: { completedSteps: 5, totalSteps },
         delay: PANEL_LEAVES_MS,
       });
+      // A phone that is laid on its side has them no more.
+      const end = followWindow(() => isWindowLow() && tour.next());
+      tour.atEnd(end);
+      return () => {
+        end();
+        tour.hideTooltip(TooltipLocation.MicrotemplateToolbar);
+      };
     },
     () => {
       tour.after(PANEL_LEAVES_MS, focusEditor);

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { SafeAreaView, StyleSheet, View } from 'react-native';
+import { SafeAreaView, ScrollView, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useCloseHandler } from '../../base/back';
@@ -54,14 +54,20 @@ export function TaskFleBeta({ dismissModal }: { dismissModal(): void }) {
       <FocusHolder />
       <SafeAreaView style={styles.place}>
         <View style={[styles.card, { backgroundColor: popup.backgroundColor }]}>
-          <View aria-hidden>{emptyStateAssets.emptyTasksSrc()}</View>
-          <HalcyonText role="heading" look="title" style={styles.title}>
-            {text('fleBetaTitle')}
-          </HalcyonText>
-          <HalcyonText look="body" style={[styles.description, { color: list.subtitleColor }]}>
-            {text('fleBetaDescription')}
-          </HalcyonText>
-          <CtaButton text={text('fleBetaDismiss')} onPress={() => void dismiss()} style={styles.button} />
+          <ScrollView
+            showsVerticalScrollIndicator={false}
+            style={styles.text}
+            contentContainerStyle={styles.content}
+          >
+            <View aria-hidden>{emptyStateAssets.emptyTasksSrc()}</View>
+            <HalcyonText role="heading" look="title" style={styles.title}>
+              {text('fleBetaTitle')}
+            </HalcyonText>
+            <HalcyonText look="body" style={[styles.description, { color: list.subtitleColor }]}>
+              {text('fleBetaDescription')}
+            </HalcyonText>
+          </ScrollView>
+          <CtaButton text={text('fleBetaDismiss')} onPress={() => void dismiss()} />
         </View>
       </SafeAreaView>
     </View>
@@ -80,12 +86,13 @@ const styles = StyleSheet.create({
   card: {
     width: '87%',
     maxWidth: 400,
-    alignItems: 'center',
+    maxHeight: '96%',
     padding: space.xl,
     borderRadius: corners.panel,
     ...shadows.high,
   },
-  button: { alignSelf: 'stretch' },
+  text: { flexGrow: 0, flexShrink: 1 },
+  content: { alignItems: 'center' },
   title: { marginTop: space.lg, textAlign: 'center' },
   description: { marginTop: space.sm, marginBottom: space.xl, textAlign: 'center' },
 });
