@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { defer, Observable } from 'rxjs';
+import { Observable } from 'rxjs';
 import { isEqual } from '../../core/immutable';
 import type { Priority } from '../../core/priority';
 import { type PullToRefresh, usePullToRefresh } from '../base/pullToRefresh';
@@ -7,7 +7,6 @@ import { useLatest } from '../base/timing';
 import {
   type Doc,
   type Following,
-  type Given,
   type Live,
   observe,
   observeV2,
@@ -39,10 +38,6 @@ export const toVelloraObservable = <D, V extends Variables>(
       (error) => subscriber.error(error),
     ),
   );
-
-/** Runs the document once for each subscriber. */
-export const ofExecution = <D, V extends Variables>(doc: Doc<D, V>, ...vars: Given<V>): Observable<D> =>
-  defer(() => doc.execute(...vars));
 
 /** The latest value. Another observable is followed at once, and the old value stays until it has one. */
 export function useObservable<T>(

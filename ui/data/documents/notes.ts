@@ -48,7 +48,6 @@ export const setNoteTaskGroupsMutation =
 export const copyNoteMutation = gql(`mutation ($note: String!, $container: String!, $label: String) {
   noteCopy(note: $note, container: $container, label: $label) { result }
 }`);
-export const copyNoteInSpaceMutation = copyNoteMutation;
 
 export interface NoteImport extends Record<string, unknown> {
   untitledNoteLabel: string;

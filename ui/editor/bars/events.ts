@@ -20,7 +20,6 @@ export interface CustomItemEvent<P = unknown> {
 export const NoteEditorParagraphContextChangeOwner = 'ce-update-context-paragraph';
 export const NoteEditorTableContextChangeOwner = 'ce-update-context-table';
 export const MicrotemplateBarOpenChanged = 'ce-microtemplate-bar-open-changed';
-export const NoteEditorInsertOwner = 'ce-insert';
 export const keyboardBarsCoordinatorOwner = 'keyboard-bars-coordinator';
 export const FormattingPanelModalOwner = 'FormattingPanelModalOwner';
 

@@ -88,9 +88,6 @@ const matching =
 export const getReminderOptionFromMoment = matching(ReminderOptions);
 export const getRelativeReminderOptionFromMoment = matching(ReminderRelativeOptions);
 
-export const getRelativeTimeTypeFromReminderOption = (option: string) =>
-  isRelative(option) ? spans[option] : { amount: 1, type: Minutes };
-
 /** What has passed, or is set already in the same way, can't be chosen. */
 export function isOptionDisabled(
   option: AnyOption,
