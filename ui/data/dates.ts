@@ -34,8 +34,6 @@ export const millisecondsToNextMinute = (): number =>
 /** A begun day counts. */
 export const daysUntil = (date: Date | number): number =>
   Math.ceil((Number(date) - Date.now()) / MILLIS_IN_ONE_DAY);
-export const RoundType = { Floor: 'floor', Round: 'round', Ciel: 'ceil' } as const;
-export type RoundType = (typeof RoundType)[keyof typeof RoundType];
 
 /** A date whose time in UTC reads as the given one's does here. */
 export const getUTCDateWithoutTimezoneOffset = (date: Date): Date =>

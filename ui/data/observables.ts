@@ -58,7 +58,7 @@ export function useObservable<T>(
 }
 
 /** Whether the caller asks for something else than the last time it was drawn. */
-export function useQueryOrVarsChanged(doc: Doc<never, never>, vars: Variables = {}): boolean {
+function useQueryOrVarsChanged(doc: Doc<never, never>, vars: Variables = {}): boolean {
   const last = useRef({ doc, vars });
   const hasChanged = last.current.doc !== doc || !isEqual(last.current.vars, vars);
   last.current = { doc, vars };

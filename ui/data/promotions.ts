@@ -14,7 +14,7 @@ export const getNodeID = (id: string): string => `Promotion:${id}`;
 const variables = (id: string) => ({ id: getNodeID(id) });
 
 /** The marks made in this run, so that a moment counts as shown before the data layer has answered. */
-export const promotionSubject = new Subject<string>();
+const promotionSubject = new Subject<string>();
 
 /** Never fails, so callers needn't wait for it. */
 export async function updatePromotionStatus(id: string): Promise<void> {

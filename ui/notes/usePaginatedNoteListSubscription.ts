@@ -6,7 +6,7 @@ import { type Doc, type Live, useSubscription } from '../data/client';
 import type { NoteFilter, NoteListResult, NotePage, NotePageVariables, NoteSort } from '../data/documents';
 
 const logger = createLogger('pagination');
-export const noteListPageSize = 500;
+const noteListPageSize = 500;
 /** At the start of the app the neighbours of the first page leave it this much time to be drawn. */
 const NEIGHBOURS_AFTER_MS = 500;
 /** The window goes back once a row this far before its first one comes into view. */

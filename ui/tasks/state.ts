@@ -52,7 +52,7 @@ export interface TaskButtonPlace {
   activeButtonsLength: number | null;
 }
 
-export interface TasksKingdomState {
+interface TasksKingdomState {
   filters: TaskFilters;
   /** What is asked for next. */
   fleFlow: FleFlow | undefined;

@@ -193,7 +193,7 @@ export interface NoteFilter {
   min?: { int: number };
   max?: { int: number };
 }
-export interface NoteListVariables extends Record<string, unknown> {
+interface NoteListVariables extends Record<string, unknown> {
   sorts: readonly NoteSort[];
   filters: readonly NoteFilter[];
 }

@@ -5,10 +5,10 @@ export interface ListResultID {
 export interface ListResult extends ListResultID {
   type: string;
 }
-export interface ListResultWithLabel extends ListResultID {
+interface ListResultWithLabel extends ListResultID {
   label: string;
 }
-export interface LabeledListResult extends ListResult {
+interface LabeledListResult extends ListResult {
   label: string;
 }
 export interface WorkspaceListResult extends ListResultID {

@@ -120,8 +120,8 @@ export const TasksDefaultReminderOptions = (): readonly DefaultReminderOption[] 
     return { key, offset: 0 - amount * getMillisecondsFromType(type)!, title: text(key) };
   }));
 
-export const DEFAULT_REMINDER = false;
-export const DEFAULT_REMINDERS_OFFSETS: readonly number[] = [0];
+const DEFAULT_REMINDER = false;
+const DEFAULT_REMINDERS_OFFSETS: readonly number[] = [0];
 
 /** The reminders that a new task with a due date gets. */
 export function useDefaultRemindersPreference() {

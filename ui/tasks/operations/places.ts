@@ -23,7 +23,7 @@ export class TextMissingError extends Error {
   }
 }
 
-export interface TaskPlace {
+interface TaskPlace {
   taskGroupId: string;
   weight: string;
 }

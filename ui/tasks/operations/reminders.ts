@@ -14,7 +14,7 @@ type DueDate = TaskValues['dueDate'];
 type DueKind = TaskValues['dueDateUIOption'];
 
 /** The current minute counts as past. */
-export const isDateOverdue = (date: Date | number): boolean => isPast(Number(date));
+const isDateOverdue = (date: Date | number): boolean => isPast(Number(date));
 
 export function getReminderWithOffset<R extends ReminderRecord>(
   reminder: R,
