@@ -1,6 +1,6 @@
 import { sha256 } from './sha256';
 
-/** The user id that means nobody. */
+/** The user id that stands for no user. */
 export const NullUserID = 0;
 
 export function uuid(): string {

@@ -10,7 +10,7 @@ const SESSION_BLOCK_MS = 30 * MILLIS_IN_ONE_MINUTE;
 export const getSessionBlock = (time: number): number => Math.floor(time / SESSION_BLOCK_MS);
 
 /**
- * A clock for pauses and time limits, which nobody can set. It starts anew with each run of the app, so never store its
+ * A clock for pauses and time limits, which the user can't set. It starts anew with each run of the app, so never store its
  * times.
  */
 export const steadyNow = (): number => performance.now();

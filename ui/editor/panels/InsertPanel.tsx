@@ -180,7 +180,7 @@ function InsertPanelItem({
         <OrbletAnchor orbletLocation={orblet} onPressOutside={next}>
           <TintedPicture picture={icon} />
         </OrbletAnchor>
-        <HalcyonText look="body" numberOfLines={1} style={[fonts.main.semiBold, styles.title]}>
+        <HalcyonText look="body" numberOfLines={2} style={[fonts.main.semiBold, styles.title]}>
           {title}
         </HalcyonText>
       </Pressable>
