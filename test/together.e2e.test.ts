@@ -3,12 +3,12 @@ import type { NoteRecord } from '../noteservice/library';
 import { Device, startApp } from './app';
 
 type App = Awaited<ReturnType<typeof startApp>>;
-/** Somebody with an account and a device, and what one does with others. */
+/** A person with an account and a device, and what they do with others. */
 async function person(app: App, name: string) {
   const email = `${name.toLowerCase()}@example.com`;
   const { id } = app.service.accounts.create({ email, password: 'secret1', name });
   const library = app.service.library(id);
-  // Others see the chat once somebody has written to them.
+  // The others see the chat from its first message on.
   if (name === 'Ann') library.updatePreferences({ 'quilldex.workchatactive': ['true'] });
   const device = new Device(app.url);
   onTestFinished(() => device.close());

@@ -23,7 +23,7 @@ const COMPRESSED = new Set(['.html', '.js', '.css', '.json', '.webmanifest', '.s
 export type Handler = (req: IncomingMessage, res: ServerResponse) => void | Promise<void>;
 export interface ServerOptions {
   folder: string;
-  /** Paths of files that nobody gets. */
+  /** Paths of files that aren't served. */
   lacks?: string[];
   port: number;
   hostname?: string;

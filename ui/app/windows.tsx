@@ -13,7 +13,7 @@ import { OpenElsewhere } from './OpenElsewhere';
 import { initAppVellora } from './start';
 
 AppRegistry.registerComponent('Halcyon', () => App);
-/** Widgets of a phone's home screen start it; nobody else needs its code. */
+/** Widgets of a phone's home screen start it; the app itself doesn't need its code. */
 const ActionApp = lazy(async () => ({ default: (await import('./actions/ActionApp')).ActionApp }));
 AppRegistry.registerComponent('HalcyonAction', () => (properties) => (
   <Suspense fallback={null}>

@@ -16,7 +16,7 @@ const variables = (id: string) => ({ id: getNodeID(id) });
 /** The marks made in this run, so that a moment counts as shown before the data layer has answered. */
 export const promotionSubject = new Subject<string>();
 
-/** Never fails, so that nobody has to wait for it. */
+/** Never fails, so callers needn't wait for it. */
 export async function updatePromotionStatus(id: string): Promise<void> {
   promotionSubject.next(id);
   try {
@@ -50,7 +50,7 @@ export const hasCompletedPromotionObservable = (id: string) =>
   );
 
 type Overrides = Readonly<Record<string, number>>;
-/** What somebody who builds the app has set in place of the real count. */
+/** What a developer has set in place of the real count. */
 const useOverride = (id: string): number | undefined => {
   const [overrides] = usePromotionOverride();
   return getIsProduction() ? undefined : overrides?.[id];

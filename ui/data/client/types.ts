@@ -2,7 +2,7 @@
 import type { VariablesOf as DeclaredBy, initGraphQLTada, ResultOf } from 'gql.tada';
 import type { SchemaTypes } from './schemaTypes.generated';
 
-/** Any value that JSON can carry; whoever reads one has to look at it first. */
+/** Any value that JSON can carry; readers have to look at it first. */
 export type JSONValue = object | string | number | boolean | null;
 declare const parse: initGraphQLTada<{
   introspection: { name: 'datalayer'; query: 'Query'; mutation: 'Mutation'; types: SchemaTypes };

@@ -8,7 +8,7 @@ export type MetricLevel = (typeof MetricLevel)[keyof typeof MetricLevel];
 
 type Params = Record<string, unknown>;
 
-/** A stretch of time that somebody waits, from its beginning to its one end. */
+/** A stretch of time that the user waits, from its beginning to its one end. */
 export interface Measurement {
   readonly name: string;
   readonly startTime: number;

@@ -28,7 +28,7 @@ const lifecycle: HandlersOf<
   preloadedWebView: begin,
   setupDone() {},
   contentLoaded(editor, isNoteEmpty, from) {
-    editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
+    editor.set({ isContentLoaded: true, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
     editor.takeFirstSteps();
     editor.resumeWriting();
@@ -44,7 +44,7 @@ const lifecycle: HandlersOf<
 };
 function begin(editor: Editor, _: undefined, from: EditorPage): void {
   from.isReady = true;
-  editor.setUp();
+  editor.opening.setUp();
 }
 
 const writing: HandlersOf<
@@ -91,7 +91,7 @@ const writing: HandlersOf<
     void editor.sessionOf(from)?.save();
   },
   viewMode(editor, isViewMode, from) {
-    editor.set({ isViewMode });
+    editor.writingChanged(!isViewMode);
     if (!isViewMode) return;
     editor.leaveText();
     void editor.sessionOf(from)?.save();

@@ -102,7 +102,7 @@ export function SelectNoteList({
   isNewNoteButtonEnabled = false,
   onPressNewNote,
 }: SelectNoteListProps) {
-  const { emptyStateAssets, primaryColor } = useTheme();
+  const { emptyStateAssets, list, primaryColor } = useTheme();
   const { isVerticalSizeCompact } = useTraitCollection();
   const stacks = useSubscription(stacksWithNotebooksQuery);
   const notebooks = useSubscription(looseNotebooksQuery);
@@ -172,7 +172,13 @@ export function SelectNoteList({
       empty={
         loading ? (
           <ActivityIndicator size="large" color={primaryColor} />
-        ) : search ? null : (
+        ) : search ? (
+          notes.data && (
+            <HalcyonText look="body" style={[styles.nothingFound, { color: list.subtitleColor }]}>
+              {translate(I18NTable.Search, 'searchNoResultsFound')}
+            </HalcyonText>
+          )
+        ) : (
           <EmptyStateContent
             image={emptyStateAssets.emptyPinnedWidgetSrc()}
             imageAccessibilityLabel={text('selectPinnedEmptyText')}
@@ -194,4 +200,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.lg,
   },
   content: { paddingBottom: space.xxxl },
+  nothingFound: { alignSelf: 'flex-start', paddingHorizontal: space.lg },
 });

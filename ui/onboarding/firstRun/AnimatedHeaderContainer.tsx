@@ -14,6 +14,9 @@ interface Props {
   step: number;
   headersOrder: readonly string[];
 }
+/** Its control has gone, or there never was one. */
+const isFocusFree = () => (document.activeElement as HTMLElement | null)?.tabIndex !== 0;
+
 /**
  * One heading at a time. It fades and sinks, and the next one rises. It takes the focus, since the button that led to it has
  * gone: screen readers say it, and the next key reaches what stands below.
@@ -30,7 +33,9 @@ export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the screen opens
   useEffect(() => fadeTo(1), []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each heading anew
-  useEffect(() => header.current?.focus(), [shown]);
+  useEffect(() => {
+    if (isFocusFree()) header.current?.focus();
+  }, [shown]);
   useEffect(() => {
     if (isBusy || step === shown) return;
     if (headersOrder[step] !== ('notifications' satisfies HeaderName)) return setIsBusy(true);
@@ -54,6 +59,8 @@ export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) 
   const translateY = presence.interpolate({ inputRange: [0, 1], outputRange: [SINKS_BY, 0] });
   return (
     <Animated.View
+      // A new element, for screen readers say what has just got the focus.
+      key={shown}
       ref={header}
       tabIndex={-1}
       style={[styles.header, { opacity: presence, transform: [{ translateY }] }]}

@@ -12,9 +12,10 @@ import {
   useTheme,
 } from '../../../kit';
 import { Fade } from '../Fade';
-import { type GalleryPage, SLOT_MARGIN } from './CameraGallery';
+import type { GalleryPage } from './CameraGallery';
 import { restrictHeights } from './restrictHeights';
 
+export const SLOT_MARGIN = 6;
 /** Shorter moves belong to the carousel. */
 const TAKEN_FROM = 25;
 const SPEED = 1.25;
