@@ -100,7 +100,7 @@ async function tryScreens(device: Device, { width, height, keyboard, hasLongText
   for (const name of names) {
     await page.evaluate((name) => quilldexRoutes.routes[name]!(), name);
     await page.waitForTimeout(800);
-    if (await page.getByText('Your notes are safe.').isVisible())
+    if (await page.getByText(/^\[?Your notes are safe\.[x \]]*$/).isVisible())
       failed.push(`${name} can’t be shown: does its route need a sample?`);
     if (hasLongTexts)
       for (const text of await cutTexts(device)) if (!cut.has(text)) failed.push(`${name} cuts "${text}"`);
