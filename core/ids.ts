@@ -16,7 +16,6 @@ export function uuid(): string {
 /** Converts user ids to text keys for maps and tables, and back. */
 export const keyStringForUserID = (userID: number): string => String(userID);
 export const userIDForKeyString = (key: string): number => Number(key);
-export const isUserID = (value: unknown): value is number => typeof value === 'number';
 
 /** Identifies the credentials that an error is about, without containing them. */
 export const hashTokenForAuthError = (token: string): string => (token ? sha256(token).slice(0, 16) : '');

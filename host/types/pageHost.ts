@@ -17,6 +17,7 @@ import type { Listeners } from './listeners';
 import type { Biometrics, SecretsManager } from './lock';
 import type { Network } from './network';
 import type { LocalNotifications } from './notifications';
+import type { OpenedFiles } from './openedFiles';
 import type { RemoteConfig, RemoteNotifications, WidgetHelper } from './outside';
 import type { CameraViewComponent, HeldOrientation, PageCamera } from './pageCamera';
 import type { PDFs } from './pdf';
@@ -120,5 +121,6 @@ export interface PageHost extends StartHost {
   /** Null where nobody can pick any; what leads there stays hidden. */
   readonly contacts: Contacts | null;
   launchLink: LaunchLink;
+  openedFiles: OpenedFiles;
   sharedIn: SharedIn;
 }

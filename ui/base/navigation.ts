@@ -10,7 +10,7 @@ export interface Routes {}
 
 export type RouteParams = Record<string, unknown>;
 /** What any screen may be given, since the bar above it reads it. */
-export interface BarParams {
+interface BarParams {
   isBackButtonVisible?: boolean;
   /** The large title has scrolled away. */
   showTopTitle?: boolean;

@@ -42,7 +42,7 @@ export type FlowId = (typeof Flows)[keyof typeof Flows];
 export const currentFlow = createStore<FlowId>(Flows.None);
 
 const FLOW_EVENT = 'onboardingFlow';
-export type FlowEvent = { next: unknown } | { force: FlowId } | { close: true };
+type FlowEvent = { next: unknown } | { force: FlowId } | { close: true };
 const tell = (event: FlowEvent): void => host().events.emit(FLOW_EVENT, event);
 /** Asked for before the flow manager was there. */
 let early: FlowId | undefined;

@@ -91,7 +91,7 @@ export interface NoteCreationLesson {
   isEnabled: boolean;
   setAnimationAsShown(result: { finished: boolean }): void;
 }
-export interface NoteCreationLessons {
+interface NoteCreationLessons {
   afterFirstNote: NoteCreationLesson;
   afterSecondNote: NoteCreationLesson;
   /** The person has found the menu of all that can be created. */

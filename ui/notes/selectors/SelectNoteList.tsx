@@ -39,7 +39,7 @@ interface SearchProps {
   onChangeText(text: string): void;
   autoFocus?: boolean;
 }
-export const SelectNoteSearchInput = ({ noteName, onChangeText, autoFocus }: SearchProps) => (
+const SelectNoteSearchInput = ({ noteName, onChangeText, autoFocus }: SearchProps) => (
   <SearchInput
     searchRequest={noteName}
     onChangeText={onChangeText}
@@ -74,7 +74,7 @@ function NewNoteButton({ onPressNewNote }: { onPressNewNote?: () => void }) {
   );
 }
 
-export interface SelectNoteListProps {
+interface SelectNoteListProps {
   selectedNoteId?: string;
   setSelectedNote(noteId: string, label: string, notebookId?: string): void;
   resetSelectedItem(): void;
@@ -178,6 +178,11 @@ export function SelectNoteList({
               {translate(I18NTable.Search, 'searchNoResultsFound')}
             </HalcyonText>
           )
+        ) : isNewNoteButtonEnabled ? (
+          <EmptyStateContent
+            image={emptyStateAssets.emptyNotesSrc()}
+            mainText={translate(I18NTable.NoteList, 'emptyNoteListTitle')}
+          />
         ) : (
           <EmptyStateContent
             image={emptyStateAssets.emptyPinnedWidgetSrc()}

@@ -33,7 +33,7 @@ import { cutMessage, sendShareInvitation } from './sendShareInvitation';
 const text = textsOf('InviteSomeone');
 
 /** Those who have access already, or are invited, and the user. */
-export function withoutMembers(
+function withoutMembers(
   contacts: readonly Contact[],
   memberships: readonly Membership[],
   myID: string | null | undefined,

@@ -6,7 +6,7 @@ import { PersonRow } from '../contacts';
 
 const text = textsOf('ShareScreen');
 
-export interface ProfileRow {
+interface ProfileRow {
   profileID: string;
   photoUrl?: string | null;
   label?: string | null;

@@ -15,7 +15,7 @@ import { byWeight, filterNullValues, getDefaultWeight, getHeaviest, taskRanker }
 
 const text = textsOf('Tasks');
 
-export interface TaskPlace {
+interface TaskPlace {
   taskGroupId: string;
   weight: string;
 }
