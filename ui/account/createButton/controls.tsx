@@ -77,7 +77,7 @@ export const Dot = ({ color, style }: { color: string; style?: StyleProp<ViewSty
 interface ButtonProps {
   text: string;
   selected: boolean;
-  /** Changes the colours alone; a press does nothing by itself. */
+  /** Changes only the colours; the caller decides what a press does. */
   disabled: boolean;
   /** Its place among the chosen ones. */
   number: number;
