@@ -9,11 +9,11 @@ import {
   useSubscription,
 } from '../../data';
 
-/** Whoever came later has never known the app without Home. */
+/** Accounts made later have never known the app without Home. */
 const HOME_GA_DATE = new Date(2021, 11, 31).getTime();
 
 /** Nothing while it isn't known. */
-export function useUserCreatedAfterHomeGA(): boolean | undefined {
+function useUserCreatedAfterHomeGA(): boolean | undefined {
   const { data: created } = useSubscription(userCreatedTimeQuery);
   return created === undefined ? undefined : Number(created) > HOME_GA_DATE;
 }

@@ -13,12 +13,10 @@ import {
   HalcyonTextInput,
   SendButton,
   space,
-  useKeyboardHeight,
   useNavigation,
-  useSafeAreaInsets,
   useTheme,
 } from '../../kit';
-import { type Contact, RecipientField, SuggestionList, useContactsSelectionReducer } from '../contacts';
+import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
 import { checkConnection } from '../network';
 import type { Membership } from '../share/documents';
 import {
@@ -33,7 +31,7 @@ import { cutMessage, sendShareInvitation } from './sendShareInvitation';
 const text = textsOf('InviteSomeone');
 
 /** Those who have access already, or are invited, and the user. */
-export function withoutMembers(
+function withoutMembers(
   contacts: readonly Contact[],
   memberships: readonly Membership[],
   myID: string | null | undefined,
@@ -103,15 +101,10 @@ export const InviteSomeone: Screen = () => {
       ],
     });
 
-  const { bgPrimaryColor, list, iconTintColor, primaryColor, searchInput } = useTheme();
-  const { bottom } = useSafeAreaInsets();
-  const keyboardHeight = useKeyboardHeight();
+  const { list, iconTintColor, primaryColor, searchInput } = useTheme();
   const Icon = privilegeIcon(privilege);
   return (
-    <View
-      style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingBottom: Math.max(bottom, keyboardHeight) }}
-    >
-      <RecipientField selection={{ ...selection, suggestedContacts: contacts }} dispatch={dispatch} />
+    <RecipientScreen selection={{ ...selection, suggestedContacts: contacts }} dispatch={dispatch}>
       {isSpace && memberships && !contacts.length && !filterValue && !selectedContacts.length ? (
         <HalcyonText look="body" style={[styles.nobody, { color: list.subtitleColor }]}>
           {text('nobodyLeft')}
@@ -143,7 +136,7 @@ export const InviteSomeone: Screen = () => {
           />
         )}
       </View>
-    </View>
+    </RecipientScreen>
   );
 };
 

@@ -6,7 +6,7 @@ import { PersonRow } from '../contacts';
 
 const text = textsOf('ShareScreen');
 
-export interface ProfileRow {
+interface ProfileRow {
   profileID: string;
   photoUrl?: string | null;
   label?: string | null;
@@ -18,7 +18,7 @@ export interface ProfileRow {
   membershipID?: string;
 }
 
-/** Somebody with access, and what they may do. */
+/** A person with access, and what they may do. */
 export function ProfileListItem({ recipient, hasDivider }: { recipient: ProfileRow; hasDivider: boolean }) {
   const { primaryColor, list } = useTheme();
   const { label, email, photoUrl, profileIsMe, rightButtonLabel, onPressPrivilege, membershipID } = recipient;
