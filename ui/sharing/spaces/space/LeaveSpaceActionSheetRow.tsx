@@ -11,7 +11,6 @@ import { textsOf } from '../../../i18n';
 import { ActionSheetRowTitle, type PictureLike, showAlert } from '../../../kit';
 import { NoConnectionActionSheetRow } from '../../../notes/options/NoConnectionActionSheetRow';
 import { NotebookActionWithConfirmationRow } from '../../../notes/options/NotebookActionWithConfirmationRow';
-import { isLastManager } from '../../share/accessRows';
 
 const logger = createLogger('ui');
 const text = textsOf('Spaces');
@@ -41,8 +40,9 @@ export function LeaveSpaceActionSheetRow({ id, title, image, onPress, onLeaveScr
       />
     );
 
+  const managers = members?.filter(({ privilege }) => privilege === 'MANAGE');
   // Else there would be no one to invite people or to change the space.
-  if (members?.some((member) => member.recipientIsMe && isLastManager(member, members))) {
+  if (managers?.length === 1 && managers[0]!.recipientIsMe) {
     const refuse = () => {
       onPress();
       showAlert(title, text('lastManagerLeaveSpace'), [{ text: alertText('alertOKButtonTitle') }]);
