@@ -59,7 +59,7 @@ export interface UserRecord {
   /** The user knows the app from an older version for phones. */
   hasUsedOldApp?: boolean;
 }
-export interface SessionRecord {
+interface SessionRecord {
   userID: number;
   expires: number;
   device: string;

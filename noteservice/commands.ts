@@ -90,7 +90,7 @@ interface FileRecord {
   parentType: string;
   parentID: string;
 }
-export type CommandReply = { status: number; body: object } | { file: Uint8Array };
+type CommandReply = { status: number; body: object } | { file: Uint8Array };
 
 /** Null for other paths. */
 export async function commandService(

@@ -101,7 +101,7 @@ test('tasks from the button, the list and a note are the same everywhere, also a
   const chooseNote = async (device: Device, title: string) => {
     await press(device, /^Note: /);
     await device.page.getByPlaceholder('Find notes').fill(title);
-    await device.page.getByText(title, { exact: true }).last().click();
+    await device.page.getByRole('radio', { name: title }).click();
     await press(device, 'Done');
   };
   const writeInList = async (device: Device, label: string, note?: string) => {

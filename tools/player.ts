@@ -11,7 +11,7 @@ import { Device, shownPage, startApp } from './device';
 type Tell = (text: string) => void;
 
 /** How often each thing has really happened. */
-export interface PlayerTally {
+interface PlayerTally {
   words: number;
   deletions: number;
   undone: number;

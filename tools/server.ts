@@ -21,7 +21,7 @@ const TYPES: Record<string, string> = {
 const COMPRESSED = new Set(['.html', '.js', '.css', '.json', '.webmanifest', '.svg', '.wasm']);
 
 export type Handler = (req: IncomingMessage, res: ServerResponse) => void | Promise<void>;
-export interface ServerOptions {
+interface ServerOptions {
   folder: string;
   /** Paths of files that aren't served. */
   lacks?: string[];

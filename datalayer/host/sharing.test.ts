@@ -153,12 +153,17 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
   await ben.ask(
     `mutation { noteSetContent(note: "${long}", noteContent: "<qd-note><div>tent, matches</div></qd-note>") { result } }`,
   );
+  await ben.host.files.write('cache/tent.png', new TextEncoder().encode('a tent'));
+  const file = { path: 'cache/tent.png', mime: 'image/png', filename: 'tent.png' };
+  await ben.assembled.engine.uploadFile({ ...file, parentID: long, parentType: 'Note' });
   ben.host.setOnline(true);
   const texts = () =>
     [...running.service.library(idOf('Ben')).table<NoteRecord>('note').values()]
-      .map(({ title, content }) => `${title}: ${content.replace(/<[^>]*>/g, '')}`)
+      .map(({ title, content, resources }) =>
+        [title, content.replace(/<[^>]*>/g, ''), resources.length].join(),
+      )
       .sort();
-  await expect.poll(texts, { timeout: 10_000 }).toEqual(['Long: tent, matches', 'Short: tent']);
+  await expect.poll(texts, { timeout: 10_000 }).toEqual(['Long,tent, matches,1', 'Short,tent,0']);
   expect(await ben.list('NotesNotInTrash')).toHaveLength(2);
 });
 
@@ -429,4 +434,28 @@ test('the name of whoever is invited to a note is there at once', async () => {
   expect(await ann.ask(`{ Note(id: "${note}") { memberships { recipient { name } } } }`)).toEqual({
     Note: { memberships: [{ recipient: { name: 'Ben' } }] },
   });
+});
+
+test('letters and messages go out once, though each answer gets lost', async () => {
+  const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Plan' }).guid;
+  const ann = await deviceOf('Ann');
+  const { mail, journal, switches } = running.service;
+  const run = async (mutation: string, call: string) => {
+    switches.next(call, { drop: 'after' });
+    return Object.values(
+      (await ann.ask(`mutation { ${mutation} { result } }`)) as Record<string, { result: string }>,
+    )[0]!.result;
+  };
+  const emails = 'emails: ["Ben@example.com"]';
+  await run(`noteSendByEmail(note: "${note}", ${emails})`, 'sendNoteByEmail');
+  const thread = await run(`threadCreate(message: "Lunch?", ${emails})`, 'createMessageThread');
+  await run(`messageSendToThread(thread: "${thread}", content: "Or two")`, 'sendMessageToThread');
+  await run(
+    `noteInvite(note: "${note}", ${emails}, privilege: READ, message: "Look")`,
+    'createMessageThread',
+  );
+  const bodies = () => [...journal.table<{ body: string }>('messages').values()].map(({ body }) => body);
+  await until('all is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
+  expect(bodies()).toEqual(['Lunch?', 'Or two', 'Look'].map((words) => expect.stringContaining(words)));
+  expect(mail).toHaveLength(1);
 });

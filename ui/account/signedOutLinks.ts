@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { onIncomingLink } from '../app/shell/incomingLink';
 
 /** Takes some of the addresses that lead into the app. */
-export interface RouteHandler {
+interface RouteHandler {
   canRoute(url: string): boolean;
   routeNeedsAccount(url: string): boolean;
   route(url: string): Promise<void>;
@@ -21,7 +21,7 @@ const openAppHandler: RouteHandler = {
 };
 export const useOpenAppRouter = (): RouteHandler => openAppHandler;
 
-/** While nobody is signed in, no other link leads anywhere. */
+/** Without a signed-in account, all other links are ignored. */
 export function useUnauthenticatedAppRouter(): void {
   const handler = useOpenAppRouter();
   useEffect(

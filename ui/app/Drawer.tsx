@@ -23,7 +23,7 @@ import {
 import { useNavigationState, useNavigator } from './navigation/controller';
 import { isNoteInEditMode } from './shell/appTree';
 
-export interface DrawerContentProps {
+interface DrawerContentProps {
   /** 0 closed, 1 open. */
   drawerOpenProgress: Animated.Value;
 }

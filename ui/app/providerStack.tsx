@@ -6,8 +6,8 @@ type Wrapper = ComponentType<any>;
 type Layers<Names extends readonly string[]> = { readonly [Name in Names[number]]?: Wrapper };
 
 /**
- * Puts wrappers around each other, the first name outermost: those that folders have brought and the app's own. Names
- * without a wrapper are left out.
+ * Puts wrappers around each other, the first name outermost: those that folders have brought and the app's own. Names that
+ * have no wrapper are left out.
  */
 export function createProviderStack<Names extends typeof rootLayers | typeof signedInLayers>(
   names: Names,

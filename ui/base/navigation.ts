@@ -10,7 +10,7 @@ export interface Routes {}
 
 export type RouteParams = Record<string, unknown>;
 /** What any screen may be given, since the bar above it reads it. */
-export interface BarParams {
+interface BarParams {
   isBackButtonVisible?: boolean;
   /** The large title has scrolled away. */
   showTopTitle?: boolean;
@@ -47,6 +47,7 @@ interface Steps {
 export interface Navigation extends Steps {
   getParam<T>(name: string, fallback: T): T;
   getParam<T>(name: string): T | undefined;
+  /** Draws the screen again, so at the start a parameter that can wait is set later. */
   setParams(params: RouteParams): void;
 }
 interface KnownParams<P> {

@@ -174,7 +174,7 @@ export function testHost(os: PageHost['os'] = 'android') {
       state.reachable = reachable;
       network.emit(reachable);
     },
-    /** What the device's back button does: true when the step was taken. */
+    /** What the device's back button does: true when a handler took the step. */
     goBack,
   };
 }

@@ -26,7 +26,7 @@ import { textWidth } from './textWidth';
 /** A short row's content stands so far from its edges. */
 export const highlightExtendedMargin = 16;
 
-export interface NoteRowProps extends RowPresentation, ThumbnailProps {
+interface NoteRowProps extends RowPresentation, ThumbnailProps {
   width: number;
   height: number;
   isSelected?: boolean;

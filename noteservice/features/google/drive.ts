@@ -4,7 +4,7 @@ import { tokenOf } from '../../tokens';
 import type { FeatureRequest } from '../defineFeature';
 import { connectGoogle } from './grants';
 
-export interface DriveFileRecord {
+interface DriveFileRecord {
   id: string;
   name: string;
   mimeType: string;

@@ -24,8 +24,8 @@ const { OfflineNotebooks, SelectedOfflineNotebooks } = UserPreferenceKeys;
 const { NoDownload, DownloadAll, DownloadSelected } = OfflineNotebooksSetting;
 const { DoNotDownloadClearData, Download, DoNotDownloadKeepData } = OfflineNotebookPreference;
 
-export const notebookPartialQuery = gql('query ($id: String!) { Notebook(id: $id) { isPartialNotebook } }');
-export const notebookToggleAvailableOfflineMutation = gql(
+const notebookPartialQuery = gql('query ($id: String!) { Notebook(id: $id) { isPartialNotebook } }');
+const notebookToggleAvailableOfflineMutation = gql(
   `mutation ($id: String!, $setOffline: Boolean!, $clearData: Boolean) {
   notebookToggleAvailableOffline(id: $id, setOffline: $setOffline, clearData: $clearData) { success }
 }`,
@@ -142,7 +142,7 @@ class OfflineSelectionStore {
         if (choice !== Download) this.send(id, false, choice !== DoNotDownloadKeepData);
       } else if (choice === Download) this.send(id, true);
       else if (setting === DownloadAll && !this.joined.has(id)) {
-        // Nothing is joined for somebody who has chosen nothing.
+        // Without a choice by the user, no notebook is joined.
         const hasChosen = this.prefs.valueFor(OfflineNotebooks) !== undefined;
         this.toggle(true, id, true, hasChosen).catch((error) => logger.error('Error toggling:', error));
       }

@@ -5,8 +5,8 @@ import { gql, useDelay, useSubscription } from '../../data';
 /** The first screens come first. */
 const START_DELAY_MS = 5000;
 
-export const notebookIdsQuery = gql('{ Notebooks(pageInfo: { pageSize: 2147483647 }) { list { id } } }');
-export const markedForOfflineNotebooksQuery = gql(
+const notebookIdsQuery = gql('{ Notebooks(pageInfo: { pageSize: 2147483647 }) { list { id } } }');
+const markedForOfflineNotebooksQuery = gql(
   '{ NotebooksMarkedForOffline(pageInfo: { pageSize: 2147483647 }) { list { id contentDownloaded childrenCount } } }',
 );
 
@@ -20,15 +20,9 @@ export interface OfflineNotebookEntry {
 
 /** Every notebook of the account and whether it is kept offline; nothing until that is known. */
 export function useOfflineNotebooks(): readonly OfflineNotebookEntry[] | undefined {
-  const isPaused = !useDelay(START_DELAY_MS);
-  const { data: notebooks } = useSubscription(notebookIdsQuery, undefined, {
-    priority: Priority.LOW,
-    skip: isPaused,
-  });
-  const { data: marked } = useSubscription(markedForOfflineNotebooksQuery, undefined, {
-    priority: Priority.LOW,
-    skip: isPaused,
-  });
+  const options = { priority: Priority.LOW, skip: !useDelay(START_DELAY_MS) };
+  const { data: notebooks } = useSubscription(notebookIdsQuery, undefined, options);
+  const { data: marked } = useSubscription(markedForOfflineNotebooksQuery, undefined, options);
   return useMemo(() => {
     if (!notebooks || !marked) return undefined;
     const markedById = new Map(marked.map((entry) => [entry.id, entry]));

@@ -1,10 +1,10 @@
 import { createContext, type ReactNode, useCallback, useMemo, useState } from 'react';
 
-export interface JexEmails {
+interface JexEmails {
   personalEmail: string;
   businessEmail: string;
 }
-/** What follows once somebody's business account has been separated from the personal one. */
+/** The result of separating a business account from the personal one. */
 export const JexContext = createContext({
   jexEmails: { personalEmail: '', businessEmail: '' } as JexEmails,
   jexVisible: false,

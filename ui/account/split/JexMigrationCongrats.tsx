@@ -19,8 +19,8 @@ import { LightPage } from './LightPage';
 
 const text = textsOf('JexMigration');
 
-export const AccountType = { BUSINESS: 'BUSINESS', PERSONAL: 'PERSONAL' } as const;
-export type AccountType = (typeof AccountType)[keyof typeof AccountType];
+const AccountType = { BUSINESS: 'BUSINESS', PERSONAL: 'PERSONAL' } as const;
+type AccountType = (typeof AccountType)[keyof typeof AccountType];
 
 /** Tells that there are two accounts now, and which address belongs to which. */
 export function JexMigrationCongrats() {
@@ -82,7 +82,7 @@ function Words({ isSSO, children }: { isSSO: boolean; children: ReactNode }) {
   );
 }
 
-export function AccountItem({ type, email }: { type: AccountType; email: string }) {
+function AccountItem({ type, email }: { type: AccountType; email: string }) {
   const { modal, list, iconTintColor } = useTheme();
   const isBusiness = type === AccountType.BUSINESS;
   const Icon = isBusiness ? BusinessIcon : PersonIcon;

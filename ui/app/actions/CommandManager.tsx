@@ -14,7 +14,7 @@ import {
 import { InsertTextNoteAction } from './InsertTextNoteAction';
 import { SelectNotebookAction, VerifyNotebookAction } from './notebookActions';
 
-/** Only asked for when a user is signed in. */
+/** Only called with a signed-in user. */
 function CheckAuthAction({ onSuccess }: ActionProps): null {
   // biome-ignore lint/correctness/useExhaustiveDependencies: one command, one answer
   useEffect(() => onSuccess('{}'), []);

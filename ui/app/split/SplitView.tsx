@@ -8,14 +8,7 @@ import {
   useRef,
 } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { usePreviewType } from '../../data';
-import {
-  HalcyonBackground,
-  type Navigation,
-  useSafeAreaInsets,
-  useTheme,
-  useTraitCollection,
-} from '../../kit';
+import { type Navigation, useSafeAreaInsets, useTheme, useTraitCollection } from '../../kit';
 import { useIsFocused } from '../navigation/controller';
 import { SplitViewBarContext } from './SplitViewBar';
 import { maxSplitViewMasterWidth, splitViewMasterPercentage } from './width';
@@ -94,20 +87,6 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
         </>
       )}
     </View>
-  );
-}
-
-/** Behind the bar of a list. */
-export function MasterHeaderBackground() {
-  const { isSplitMounted } = useContext(SplitViewContext);
-  const { isCardList } = usePreviewType();
-  const { list, notelist, splitView } = useTheme();
-  const alone = isCardList ? notelist.cardBackgroundColor : list.backgroundColor;
-  return (
-    <HalcyonBackground
-      color={isSplitMounted ? splitView.masterBackgroundColor : alone}
-      style={StyleSheet.absoluteFill}
-    />
   );
 }
 

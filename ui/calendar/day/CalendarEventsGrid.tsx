@@ -18,7 +18,7 @@ import {
 
 const text = textsOf('CalendarWidget');
 /** Beside the events stand the hours. */
-const HOURS_WIDTH = 58;
+const HOURS_WIDTH = 66;
 const LABEL_HEIGHT = 18;
 /** Tiles are placed in percent, so that they fit into any width. */
 const WHOLE = 100;

@@ -30,7 +30,7 @@ type ValueOf<T, Name> = T extends null | undefined ? null : Name extends keyof T
  * What lies below all levels that select a single field, as `unwrap` finds it. A type condition that doesn't match
  * leaves a record without that field, which means nothing.
  */
-export type Unwrapped<T> = [NonNullable<T>] extends [readonly unknown[]]
+type Unwrapped<T> = [NonNullable<T>] extends [readonly unknown[]]
   ? T
   : [NonNullable<T>] extends [object]
     ? IsOne<FieldOf<NonNullable<T>>> extends true

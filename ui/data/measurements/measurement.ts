@@ -16,7 +16,7 @@ export interface Measurement {
   readonly params?: Params;
   readonly level: MetricLevel;
 }
-export interface ClientMetric extends Params {
+interface ClientMetric extends Params {
   name: string;
   date: number;
   /** 0 for what only happened. */

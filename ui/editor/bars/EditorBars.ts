@@ -26,12 +26,12 @@ import { newOwners, type Owners } from './owners';
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
-export interface AccessoryBars {
+interface AccessoryBars {
   barInfo: readonly BarInfo[];
   insertDisabled: boolean;
   height: number;
 }
-export interface BarsState {
+interface BarsState {
   accessoryBars: AccessoryBars;
   /** The sheets that are up; the last one is seen. */
   panels: readonly EditorPanel[];

@@ -47,7 +47,7 @@ import type { Printout } from './printing';
 const logger = createLogger('editor');
 
 /** What can be done with the open note. */
-export type EditorPhase =
+type EditorPhase =
   /** The page doesn't have the text yet. */
   | 'opening'
   /** The text isn't on the device, or can't be shown. */
@@ -102,7 +102,7 @@ let latestInFront: Editor | undefined;
 const UNCOVERING_FRAMES = 20;
 const LONGEST_WAIT_FOR_CARET_MS = 1000;
 
-export interface EditorOptions {
+interface EditorOptions {
   /** Absent for a new note, which is made with the first thing that is written into it. */
   noteID?: string | undefined;
   newNote?: NewNote | undefined;

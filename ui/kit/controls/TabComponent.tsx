@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
+import { sideKeys } from '../arrowKeys';
 import { BadgeCount } from '../buttons';
 import { barFontScale } from '../environment';
 import { HalcyonText } from '../text';
@@ -54,7 +55,12 @@ export function Tab(props: TabProps) {
     ? { height: 2, backgroundColor: activeColor }
     : { height: 1, backgroundColor: tab.inactiveBorderColor };
   return (
-    <Pressable role="tab" aria-selected={isActive} onPress={() => onSelectTab(id)} style={styles.tab}>
+    <Pressable
+      role="tab"
+      aria-selected={isActive}
+      onPress={() => onSelectTab(id)}
+      style={[styles.tab, badgeCount === undefined && styles.asLong]}
+    >
       <View style={styles.side} />
       <HalcyonText
         numberOfLines={1}
@@ -96,7 +102,12 @@ export function TabComponent({
       onNavigate={onNavigate}
     >
       {({ selectedTabId, onSelectTab }) => (
-        <View role="tablist" aria-label={accessibilityLabel} style={[styles.bar, { marginHorizontal }]}>
+        <View
+          {...sideKeys}
+          role="tablist"
+          aria-label={accessibilityLabel}
+          style={[styles.bar, { marginHorizontal }]}
+        >
           {tabs.map((tab) => (
             <Tab
               key={tab.id}
@@ -121,6 +132,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     paddingHorizontal: space.xs,
   },
+  /** A longer name has more of the bar. */
+  asLong: { flexBasis: 'auto' },
   line: { position: 'absolute', start: 0, end: 0, bottom: 0 },
   /** Equal on both sides, so that the label is in the middle; it moves over when its badge needs more room. */
   side: { flexGrow: 1, flexShrink: 1, flexBasis: 0, flexDirection: 'row' },

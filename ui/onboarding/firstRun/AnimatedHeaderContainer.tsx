@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { Animated, StyleSheet, type View } from 'react-native';
+import { Animated, StyleSheet, View } from 'react-native';
 import { space, useLatest, useNativeDriver } from '../../kit';
 import type { HeaderName } from './headers';
 
@@ -58,14 +58,11 @@ export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) 
 
   const translateY = presence.interpolate({ inputRange: [0, 1], outputRange: [SINKS_BY, 0] });
   return (
-    <Animated.View
-      // A new element, for screen readers say what has just got the focus.
-      key={shown}
-      ref={header}
-      tabIndex={-1}
-      style={[styles.header, { opacity: presence, transform: [{ translateY }] }]}
-    >
-      {headers[shown]}
+    <Animated.View style={[styles.header, { opacity: presence, transform: [{ translateY }] }]}>
+      {/* A new element, for screen readers say what has just got the focus. */}
+      <View key={shown} ref={header} tabIndex={-1} style={styles.words}>
+        {headers[shown]}
+      </View>
     </Animated.View>
   );
 }
@@ -76,7 +73,6 @@ const styles = StyleSheet.create({
     paddingTop: space.xxxl,
     paddingBottom: space.xl,
     paddingHorizontal: space.xxl,
-    alignItems: 'center',
-    outlineWidth: 0,
   },
+  words: { alignItems: 'center', outlineWidth: 0 },
 });

@@ -7,7 +7,7 @@ import { useMoments } from './useMoments';
 const MAX_WIDTH = 560;
 /** The ground goes on beyond the film, which ends before a wide window does. */
 const fadingSides = {
-  maskImage: 'linear-gradient(to right, transparent, black 25%, black 75%, transparent)',
+  maskImage: 'linear-gradient(to right, transparent, black 18%, black 82%, transparent)',
 };
 
 interface Props {
