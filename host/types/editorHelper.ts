@@ -20,7 +20,7 @@ export interface PasteboardContent extends CopyResult {
   paths?: string[];
 }
 
-/** What a page was handed when somebody pasted into it. */
+/** What a page was handed when something was pasted into it. */
 export interface PastedContent {
   plain?: string;
   html?: string;

@@ -40,7 +40,7 @@ export const browserSession = (back: Back): BrowserSession => ({
       };
       const onError = async () => {
         const openWindow = await foreignPageAt(frame.src);
-        // Somebody may have closed it meanwhile.
+        // It may have been closed meanwhile.
         if (!dialog.isConnected) return;
         if (!openWindow) {
           close();

@@ -1,8 +1,8 @@
 import type { Lifecycle } from '../types';
 
 /**
- * Lies over a secured app from the moment when nobody looks at it: the system's list of open pages shows a picture of
- * each. Whoever knows that the person may see the app takes it away.
+ * Lies over a secured app from the moment when it is out of sight: the system's list of open pages shows a picture of
+ * each. It is taken away once the person may see the app.
  */
 export function contentCover(): Lifecycle {
   let isSecured = false;

@@ -114,7 +114,7 @@ export class EditorAudio {
     await this.editor.session?.save();
   };
 
-  /** Answers whether something is being recorded that somebody else must take in now. */
+  /** Answers whether something is being recorded that must be taken in elsewhere now. */
   handOver(): boolean {
     this.isHandedOver = this.editor.state.isRecording && !this.isTakingIn;
     return this.isHandedOver;

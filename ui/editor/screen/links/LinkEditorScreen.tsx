@@ -32,7 +32,7 @@ export const LinkEditorScreen: Screen = () => {
   };
   const apply = () => {
     if (!canApply) return;
-    // Whoever only changes the words keeps an address that another program may open.
+    // When only the words change, the address stays as it is, for another program may open it.
     if (link !== params.link && !canOpen(link)) return setIsRefused(true);
     params.applyLink?.(title, link);
     navigation.pop();
