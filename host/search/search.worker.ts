@@ -1,4 +1,4 @@
-/** The thread of the search engine: a long note holds up only this one for half a second. */
+/** The thread of the search engine: a long note holds up only this thread for half a second. */
 import { privateFiles } from '../browser/files';
 import loadModule from './clucene.generated';
 import { searchEngine } from './engine';

@@ -30,7 +30,7 @@ export const ResourceCacheEventNotification = 'ResourceCacheEventNotification';
 export interface ResourceCacheEvent {
   type: 'downloading' | 'finished-downloading' | 'download-error';
   url: string;
-  /** In bytes; the total is 0 while it isn't known. */
+  /** In bytes; the total is 0 while it is unknown. */
   downloaded?: number;
   total?: number;
 }
@@ -50,7 +50,7 @@ export interface CachedResources {
   resolvedPathForURL(url: string): Promise<string>;
   /** The name that people know the file by. */
   getNameFromUri(uri: AnyFile): Promise<string>;
-  /** Takes in a file that was picked, and answers its path. */
+  /** Takes in a picked file, and answers its path. */
   moveFileToDirectory(uri: string): Promise<string>;
   /** Saves the file among the person's own ones; true when it is there. */
   saveResourceToLocalStorage(url: AnyFile, name: string, mime: string): Promise<boolean>;

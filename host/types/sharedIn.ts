@@ -20,7 +20,7 @@ export interface SharedThing {
 /** Keeps what other apps share until it is removed, whichever user is signed in and however often the app ends. */
 export interface SharedIn {
   /**
-   * The id of what has opened the app, to the first who asks. `read` answers null for it when there was no room to keep
+   * The id of what has opened the app, for the first caller. `read` answers null for it when there was no room to keep
    * it, of which the user should hear.
    */
   takeOpened(): string | null;

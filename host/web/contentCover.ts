@@ -1,8 +1,8 @@
 import type { Lifecycle } from '../types';
 
 /**
- * Lies over a secured app from the moment when it is out of sight: the system's list of open pages shows a picture of
- * each. It is taken away once the person may see the app.
+ * Lies over a secured app from the moment when it goes to the background: the system's list of open pages shows a picture of
+ * each. Whoever knows that the person may see the app takes it away.
  */
 export function contentCover(): Lifecycle {
   let isSecured = false;

@@ -52,7 +52,7 @@ export const noteEditorDataQuery = gql(`
     }
   }
 `);
-/** After that the screen says that the text isn't here. */
+/** After that, the user is told that the text isn't here. */
 export const LONGEST_WAIT_FOR_TEXT_MS = 8000;
 export const noteCheckForUpdatesMutation = gql(`
   mutation NoteCheckForUpdates($id: String!) {

@@ -61,7 +61,7 @@ export function audioPlayer(files: Files, tell: TellAudio): Player {
       const player = new Audio();
       audio = player;
       start(player, path).catch((error) => {
-        // It was closed, or another file is played.
+        // It was closed, or plays another file.
         if (audio !== player) return;
         logger.error('The file can’t be played', error);
         tell('AudioManagerPlayerEventDidErrorOccur');

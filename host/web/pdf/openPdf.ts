@@ -40,7 +40,7 @@ function startWorker(): { ask: Ask; end(): void } {
   };
 }
 
-/** After scrolling past many pages the last one is looked at, so that is drawn first. */
+/** After scrolling past many pages, the last one is in sight, so it is drawn first. */
 function newestFirst() {
   const waiting: (() => Promise<unknown>)[] = [];
   let isBusy = false;

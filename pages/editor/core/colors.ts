@@ -36,7 +36,7 @@ export function normalColor(color: string): string {
   return rgb ? `rgb(${rgb[0]}, ${rgb[1]}, ${rgb[2]})` : color;
 }
 
-/** Text this light comes from a dark page; on white paper it couldn't be read. */
+/** Text this light comes from a dark page; on white paper it would be unreadable. */
 const PALE = 0.75;
 
 /*
@@ -111,7 +111,7 @@ export function safeStyle(style: string): string {
     // Before the text's own colour.
     else if (name.startsWith('background')) css = backgroundColor(value) + css;
     else if (name.startsWith('border')) css += `${name}:${borderColors(value)};`;
-    // A line that may not break would end beyond the screen, where it can't be read.
+    // A line that may not break would end beyond the screen.
     else if (name === 'white-space')
       css += `${name}:${/^(normal|pre-line|break-spaces)$/i.test(value) ? value : 'pre-wrap'};`;
     else if (/^(margin|padding|text-indent)/.test(name))

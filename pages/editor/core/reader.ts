@@ -222,7 +222,7 @@ export class Reader {
       out.pop();
       if (last.text!.length > 1) out.push(schema.text(last.text!.slice(0, -1), last.marks));
     } else if (last?.isText && /[^ \xa0]\xa0$/.test(last.text!)) {
-      // Hard only to be seen at the end: once the writing goes on, it is a blank between words.
+      // Hard only to be seen at the end: once text follows, it is a blank between words.
       out.pop();
       out.push(schema.text(`${last.text!.slice(0, -1)} `, last.marks));
     }

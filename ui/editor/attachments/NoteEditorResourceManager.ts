@@ -125,7 +125,7 @@ export class NoteEditorResourceManager {
         this.handleResourceCacheEvent(event),
       );
   }
-  /** Ends what still waits for a file: there will be no more news of it. */
+  /** Rejects all downloads that are still waited for. */
   removeEmitterListener(): void {
     this.stopListening?.();
     this.stopListening = undefined;

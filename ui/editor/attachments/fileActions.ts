@@ -60,7 +60,7 @@ export async function performAfterDownload(
   try {
     await manager.downloadResource(resource);
   } catch (error) {
-    // If the note was left meanwhile, it isn't waited for any more.
+    // The user has left the note meanwhile.
     if (editor.files.manager !== manager) return;
     logger.error('Could not download resource file:', ...placeOf(editor), '->', toError(error));
     tellFailedDownload();

@@ -101,7 +101,7 @@ export class EditorPage {
     return { qdml: value, taskGroups: await this.ask('taskGroups') };
   }
   /**
-   * Open requests fail, for no answer will come. Resolves when the page has said its last word, up to
+   * Rejects all questions that are still open. Resolves when the page has said its last word, up to
    * which its reports are still heard.
    */
   async close(): Promise<void> {

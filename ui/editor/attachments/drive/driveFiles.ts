@@ -34,7 +34,7 @@ export async function ceUseGoogleDriveData(
   if (request.makeConnection) editor.goOnWriting();
 }
 
-/** The service's own page lets people choose; without a connection it first asks for one. */
+/** Files are chosen on the service's own page, which needs a connection to the drive first. */
 export async function insertGoogleDriveFileFromPicker({ page, navigation }: Editor): Promise<void> {
   const access = page && (await serviceAccess());
   if (!access) return;

@@ -224,9 +224,8 @@ function MoreOptionsButton(props: { moreOptions: boolean; onMoreOptionsChange():
   );
 }
 
-const NavigationButtonDirection = { Next: 0, Prev: 1 } as const;
 interface NavigationButtonProps {
-  direction: keyof typeof NavigationButtonDirection;
+  direction: 'Next' | 'Prev';
   hasResults: boolean;
   onNavigate(): void;
 }

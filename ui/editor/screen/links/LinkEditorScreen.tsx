@@ -32,7 +32,7 @@ export const LinkEditorScreen: Screen = () => {
   };
   const apply = () => {
     if (!canApply) return;
-    // When only the words change, the address stays as it is, for another program may open it.
+    // An unchanged address stays, even if only another program can open it.
     if (link !== params.link && !canOpen(link)) return setIsRefused(true);
     params.applyLink?.(title, link);
     navigation.pop();
