@@ -20,8 +20,8 @@ interface Sealed {
 const ALL = 'all';
 
 /**
- * Values are encrypted with a key that the browser keeps and never gives out. They lie in one record: a browser's tools let
- * anybody delete a record, and whoever took out what says that there is a passcode would have the app open.
+ * Values are encrypted with a key that the browser keeps and never gives out. They lie in one record: with a
+ * browser's tools one can delete a record, and without the one that says that there is a passcode the app would be open.
  */
 export function encryptedStore(): SecureStore {
   const open = (): Promise<IDBDatabase> => {

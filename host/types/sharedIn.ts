@@ -17,7 +17,7 @@ export interface SharedThing {
   url: string;
   files: readonly SharedFile[];
 }
-/** Keeps what other apps share until it is removed, whoever is signed in and however often the app ends. */
+/** Keeps what other apps share until it is removed, whichever user is signed in and however often the app ends. */
 export interface SharedIn {
   /**
    * The id of what has opened the app, for the first caller. `read` answers null for it when there was no room to keep

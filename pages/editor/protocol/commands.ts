@@ -115,7 +115,7 @@ export interface PageFunctions {
   /** Answered by "viewMode", then "focusChanged". With `focus` the caret goes to `point`, else to where it was. */
   setViewMode(viewMode: boolean, focus?: boolean, point?: Point): void;
   /**
-   * A tap that the browser brought to the app, because the page had only just come. Whoever hadn't seen the note yet meant
+   * A tap that the browser brought to the app, because the page had only just come. A user who hadn't seen the note yet meant
    * to write, whatever stands there.
    */
   tap(point: Point, isSeen: boolean): void;
