@@ -92,7 +92,7 @@ test('people who are asked for a goal see what they have chosen', async () => {
   await device.page.getByText('You’d like to get more organized').waitFor();
   await button('Create your first note').click();
   await writeInNote('Shelves');
-  await device.row('Untitled').getByText('Shelves').waitFor();
+  await device.row('Shelves').waitFor();
   await expectOver();
 });
 

@@ -123,6 +123,7 @@ export const noteRowQuery =
   gql(`query NoteRow($id: String!, $isTasksFeatureEnabled: Boolean!, $searched: [String!]) {
   Note(id: $id) {
     label
+    isUntitled
     snippet(around: $searched)
     thumbnailUrl
     created
@@ -139,6 +140,11 @@ export const noteRowQuery =
   }
 }`);
 export type NoteRow = Answered<typeof noteRowQuery>;
+/** A drawing says what it is, so that every app lets it be drawn on. */
+export const HANDWRITING_KEY = 'quilldex.handwriting';
+export const noteFilesQuery = gql(
+  'query NoteFiles($id: String!) { Note(id: $id) { attachments { mime applicationDataKeys } } }',
+);
 export const notePermissionQuery = gql(`query ($id: String!) {
   Note(id: $id) {
     CommandPolicy {
