@@ -115,6 +115,8 @@ export const noteExpungeMutation = gql(
   'mutation ($noteID: String!) { noteExpunge(note: $noteID) { success } }',
 );
 
+export const unsentChangesQuery = gql('{ UnsentChanges { nodes isSetAside } }');
+
 // -------------------------------------------------------------------------------------------- one note
 
 export const noteLabelQuery = gql('query ($id: String!) { Note(id: $id) { label } }');

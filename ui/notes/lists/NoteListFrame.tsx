@@ -1,11 +1,13 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useContext, useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useShowFirstItemInSplitViewDetailEffect } from '../../app/split/SplitView';
+import { InFrontContext } from '../../base/back';
 import type { Live } from '../../data';
 import {
   HeaderLarge,
   type IconComponent,
   space,
+  useLatest,
   useNavigation,
   useSafeAreaInsets,
   useTheme,
@@ -42,12 +44,31 @@ type Props = Omit<ContainerListProps, 'containerId'> &
     /** What the list is named after, unless that can't be gone. */
     container?: Live<unknown>;
   };
+/** Whoever deletes a place leaves its list then and there. */
+const LEAVES_AFTER_MS = 300;
+/** A list whose place is deleted while it is open isn't come back to. */
+function useLeaveWhenGone(isGone: boolean, isKnown: boolean): void {
+  const isInFront = useContext(InFrontContext);
+  const navigation = useLatest(useNavigation<'NoteList'>());
+  const wasKnown = useRef(false);
+  if (isKnown) wasKnown.current = true;
+  useEffect(() => {
+    if (!isGone || !isInFront || !wasKnown.current) return;
+    const timer = setTimeout(() => {
+      const { getParent, pop } = navigation.current;
+      if ((getParent()?.state.index ?? 0) > 0) pop();
+    }, LEAVES_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [isGone, isInFront, navigation]);
+}
+
 const nothing = { loading: false, data: [] };
 /** What every list of notes stands in: under its bar and, on wide windows, beside a note. */
 export function NoteListFrame({ onShow, container, ...given }: Props) {
   const { notelist } = useTheme();
   const { top } = useSafeAreaInsets();
-  const isGone = container && container.data === undefined && !container.loading && !container.error;
+  const isGone = !!container && container.data === undefined && !container.loading && !container.error;
+  useLeaveWhenGone(isGone, container?.data !== undefined);
   const list = isGone
     ? { ...given, noteSubscription: nothing, EmptyState: <GoneList />, ListHeader: null }
     : given;

@@ -13,6 +13,7 @@ import { textsOf } from '../../i18n';
 import { host, showAlert, useLatest } from '../../kit';
 import { useReturnedMessages } from '../../sharing/chat/drafts';
 import { useChatNotifications } from './useChatNotifications';
+import { useMissedReminders } from './useMissedReminders';
 import { useReminderNotifications } from './useReminderNotifications';
 
 const logger = createLogger('ui');
@@ -77,6 +78,7 @@ function useNotificationTaps(): void {
 export function NotificationProvider({ children }: { children: ReactNode }) {
   const { reminders, isKnown } = useContext(DueRemindersContext);
   useReminderNotifications(reminders, isKnown);
+  useMissedReminders(isKnown);
   useNotificationTaps();
   useReturnedMessages();
   const unReadThreadCount = useChatNotifications();
