@@ -1,4 +1,4 @@
-import { type ComponentProps, useContext, useEffect, useRef } from 'react';
+import { type ComponentProps, useContext, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useShowFirstItemInSplitViewDetailEffect } from '../../app/split/SplitView';
 import { InFrontContext } from '../../base/back';
@@ -47,16 +47,17 @@ type Props = Omit<ContainerListProps, 'containerId'> &
 /** Whoever deletes a place leaves its list then and there. */
 const LEAVES_AFTER_MS = 300;
 /** A list whose place is deleted while it is open isn't come back to. */
-function useLeaveWhenGone(isGone: boolean, isKnown: boolean): void {
+function useLeaveWhenGone(isGone: boolean): void {
   const isInFront = useContext(InFrontContext);
   const navigation = useLatest(useNavigation<'NoteList'>());
-  const wasKnown = useRef(false);
-  if (isKnown) wasKnown.current = true;
   useEffect(() => {
-    if (!isGone || !isInFront || !wasKnown.current) return;
+    if (!isGone || !isInFront) return;
     const timer = setTimeout(() => {
-      const { getParent, pop } = navigation.current;
-      if ((getParent()?.state.index ?? 0) > 0) pop();
+      const { getParam, getParent, pop } = navigation.current;
+      // One that was gone from the first says so.
+      const wasShown = getParam('notebookLabel') ?? getParam('stackLabel');
+      const hasBack = getParam('isBackButtonVisible', false) || (getParent()?.state.index ?? 0) > 0;
+      if (wasShown !== undefined && hasBack) pop();
     }, LEAVES_AFTER_MS);
     return () => clearTimeout(timer);
   }, [isGone, isInFront, navigation]);
@@ -68,7 +69,7 @@ export function NoteListFrame({ onShow, container, ...given }: Props) {
   const { notelist } = useTheme();
   const { top } = useSafeAreaInsets();
   const isGone = !!container && container.data === undefined && !container.loading && !container.error;
-  useLeaveWhenGone(isGone, container?.data !== undefined);
+  useLeaveWhenGone(isGone);
   const list = isGone
     ? { ...given, noteSubscription: nothing, EmptyState: <GoneList />, ListHeader: null }
     : given;
