@@ -2,7 +2,7 @@ const FIRST_DELAY_MS = 1000;
 
 /**
  * Callers check this before a call, and wait. Each `bumpDelayTime` doubles the delay, up to the maximum. It uses a
- * clock that nobody can set.
+ * clock that the user can't set.
  */
 export class ExponentialBackoffManager {
   private readonly maximum: number;

@@ -1,4 +1,5 @@
 /** When a task is due, as people read it, and whether it is late. The app and the editor's page both follow this rule. */
+import { type DateFormat, dateFormat } from './dateFormat';
 import { clockIn, MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from './time';
 
 export interface Due {
@@ -31,14 +32,36 @@ export const MOST_DAYS_AGO = 6;
 const fill = (text: string, values: Readonly<Record<string, string | number>>): string =>
   text.replace(/\{(\w+)\}/g, (_, name) => String(values[name] ?? ''));
 
-const formats = new Map<string, Intl.DateTimeFormat>();
-/** Writes a reading of `clockIn`. A format is kept, since making it takes longer than a hundred uses. */
-function write(clock: number, locale: string | undefined, kind: string, options: Intl.DateTimeFormatOptions) {
+const kinds = {
+  day: { day: 'numeric', month: 'short' },
+  dayInFull: { day: 'numeric', month: 'long' },
+  month: { month: 'short' },
+  year: { year: 'numeric' },
+  weekday: { weekday: 'long' },
+  time: { timeStyle: 'short' },
+} as const satisfies Record<string, Intl.DateTimeFormatOptions>;
+type Kind = keyof typeof kinds;
+
+const formats = new Map<string, DateFormat>();
+/** For readings of `clockIn`. Each is kept, since making it takes longer than a hundred uses. */
+function formatOf(kind: Kind, locale?: string): DateFormat {
   const key = `${locale} ${kind}`;
   let format = formats.get(key);
-  if (!format) formats.set(key, (format = new Intl.DateTimeFormat(locale, { ...options, timeZone: 'UTC' })));
-  return format.format(clock);
+  if (!format) formats.set(key, (format = dateFormat(locale, { ...kinds[kind], timeZone: 'UTC' })));
+  return format;
 }
+const write = (clock: number, kind: Kind, locale?: string): string => formatOf(kind, locale).format(clock);
+
+const partOf = (type: 'month' | 'year', clock: number, kind: Kind, locale?: string): string =>
+  formatOf(kind, locale)
+    .formatToParts(clock)
+    .find((part) => part.type === type)?.value ?? '';
+
+/** In the form that it has beside a day, as in the Polish "5 maja". Some languages then shorten it to a number. */
+const monthBesideDay = (clock: number, locale?: string): string =>
+  (['day', 'dayInFull'] as const)
+    .map((kind) => partOf('month', clock, kind, locale))
+    .find((month) => /\D/.test(month)) ?? write(clock, 'month', locale);
 
 /** "Dec 24", or "Dec 24, 2027" in another year. Both are readings of `clockIn`. */
 export function writeDate(clock: number, now: number, words: DueWords, locale?: string): string {
@@ -47,9 +70,10 @@ export function writeDate(clock: number, now: number, words: DueWords, locale?: 
   if (Number.isNaN(day.getTime())) return '';
   const year = day.getUTCFullYear();
   return fill(year === new Date(now).getUTCFullYear() ? words.date : words.dateWithYear, {
-    MONTH_NAME: write(clock, locale, 'month', { month: 'short' }),
+    MONTH_NAME: monthBesideDay(clock, locale),
     DAY_OF_MONTH: day.getUTCDate(),
-    YEAR: year,
+    // Thailand counts its own years.
+    YEAR: partOf('year', clock, 'year', locale),
   });
 }
 
@@ -98,9 +122,9 @@ export function writeDueDate(
   else if (isDaysAgo) text = words.daysAgo[-days]!;
   else if (zone || Math.abs(days) > MOST_DAYS_AGO || Number.isNaN(days))
     text = writeDate(clock, today, words, locale);
-  else if (days > 1) text = write(clock, locale, 'weekday', { weekday: 'long' });
+  else if (days > 1) text = write(clock, 'weekday', locale);
   else text = days === 0 ? words.today : days === 1 ? words.tomorrow : words.yesterday;
 
   if (isWholeDay || ((isHoursAgo || isDaysAgo) && !isForeign)) return text;
-  return fill(words.dateAndTime, { DATE: text, TIME: write(clock, locale, 'time', { timeStyle: 'short' }) });
+  return fill(words.dateAndTime, { DATE: text, TIME: write(clock, 'time', locale) });
 }

@@ -98,7 +98,7 @@ export function validateSchemaType(type: FieldType, name: string, value: unknown
   if (wrong) throw new InvalidParameterError(wrong);
 }
 
-/** The value of a field that nobody has set. */
+/** The value of a field that was never set. */
 export function defaultForType(type: FieldType): unknown {
   const t = parseFieldType(type);
   if (t.kind === 'record') {

@@ -1,6 +1,6 @@
 import { sha256 } from './sha256';
 
-/** The user id that means nobody. */
+/** The user id that stands for no user. */
 export const NullUserID = 0;
 
 export function uuid(): string {
@@ -16,7 +16,6 @@ export function uuid(): string {
 /** Converts user ids to text keys for maps and tables, and back. */
 export const keyStringForUserID = (userID: number): string => String(userID);
 export const userIDForKeyString = (key: string): number => Number(key);
-export const isUserID = (value: unknown): value is number => typeof value === 'number';
 
 /** Identifies the credentials that an error is about, without containing them. */
 export const hashTokenForAuthError = (token: string): string => (token ? sha256(token).slice(0, 16) : '');

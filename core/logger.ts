@@ -94,7 +94,7 @@ export function rateLimitErrorLog(limit: number, text: string): (error: unknown)
       logger.error(count === 1 ? text : `${text} (${limit - 1} more since)`, toError(error));
   };
 }
-/** For work whose failure nobody has to handle. The log says what was lost. */
+/** For work whose failure needs no handling. The log says what was lost. */
 export const logAndDiscardError = (pending: Promise<unknown>, text: string): Promise<void> =>
   pending.then(
     () => {},

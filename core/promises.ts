@@ -1,8 +1,5 @@
 import { toError } from './errors';
 
-export const isNullish = (value: unknown): value is null | undefined => value === null || value === undefined;
-export const isNotNullish = <T>(value: T): value is NonNullable<T> => value !== null && value !== undefined;
-
 export type ErrOrData<T> = { err: Error; data?: undefined } | { err?: undefined; data: T };
 
 /** Resolves with the value or the error. Never rejects. */
@@ -11,10 +8,6 @@ export const withError = <T>(pending: Promise<T> | T): Promise<ErrOrData<T>> =>
     (data) => ({ data }),
     (failure) => ({ err: toError(failure) }),
   );
-export function unwrapErrOrData<T>(outcome: ErrOrData<T>): T {
-  if (outcome.err) throw outcome.err;
-  return outcome.data as T;
-}
 export const allWithError = <T>(pending: readonly Promise<T>[]): Promise<ErrOrData<T>[]> =>
   Promise.all(pending.map((p) => withError(p)));
 /** All values in order, with undefined for those that failed. */
@@ -34,17 +27,6 @@ export function cancellableSleep(milliseconds: number): { promise: Promise<void>
     };
   });
   return { promise, cancel: () => end() };
-}
-
-export function promisifyCallUntyped(
-  call: (...args: never[]) => void,
-  receiver: unknown,
-  ...args: unknown[]
-): Promise<unknown> {
-  return new Promise((resolve, reject) => {
-    const done = (error: unknown, value: unknown) => (error ? reject(error) : resolve(value));
-    (call as (...all: unknown[]) => void).call(receiver, ...args, done);
-  });
 }
 
 export function chunkArray<T>(list: readonly T[], size: number): T[][] {

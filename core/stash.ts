@@ -22,8 +22,3 @@ export function firstStashEntry(stash: Stash | null | undefined): EdgeEntry | nu
   return null;
 }
 export const isStashEmpty = (stash: Stash | null | undefined): boolean => firstStashEntry(stash) === null;
-
-export function verifyStash(value: unknown, name: string): asserts value is Record<string, unknown> {
-  if (typeof value !== 'object' || value === null || Array.isArray(value))
-    throw new Error(`${name} is not a map`);
-}

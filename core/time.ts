@@ -3,7 +3,6 @@ export const MILLIS_IN_ONE_MINUTE = 60_000;
 export const MILLIS_IN_ONE_HOUR = 3_600_000;
 export const MILLIS_IN_ONE_DAY = 86_400_000;
 export const MILLIS_IN_SEVEN_DAYS = 604_800_000;
-export const MILLIS_IN_FOURTEEN_DAYS = 1_209_600_000;
 export const MILLIS_IN_THIRTY_DAYS = 2_592_000_000;
 
 const SESSION_BLOCK_MS = 30 * MILLIS_IN_ONE_MINUTE;
@@ -11,7 +10,7 @@ const SESSION_BLOCK_MS = 30 * MILLIS_IN_ONE_MINUTE;
 export const getSessionBlock = (time: number): number => Math.floor(time / SESSION_BLOCK_MS);
 
 /**
- * A clock for pauses and time limits, which nobody can set. It starts anew with each run of the app, so never store its
+ * A clock for pauses and time limits, which the user can't set. It starts anew with each run of the app, so never store its
  * times.
  */
 export const steadyNow = (): number => performance.now();

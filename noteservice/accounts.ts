@@ -59,7 +59,7 @@ export interface UserRecord {
   /** The user knows the app from an older version for phones. */
   hasUsedOldApp?: boolean;
 }
-export interface SessionRecord {
+interface SessionRecord {
   userID: number;
   expires: number;
   device: string;
@@ -185,7 +185,7 @@ export class Accounts {
 
   /**
    * Replaces the other provider's check. An address alone isn't enough: if there is an account with a password, that is
-   * needed. Otherwise whoever comes first chooses one.
+   * needed. Otherwise the first to sign in chooses one.
    */
   checkIdentity(name: string, email: string, password: string): boolean {
     const kept = this.journal.table<KeptPassword>('identities').get(name);
@@ -301,7 +301,7 @@ export class Accounts {
     const user = this.byID(session.userID);
     if (!session.isHalf || !user?.secondFactor) return null;
     const mistakes = `code ${user.id}`;
-    // Count mistakes per user: somebody who knows the password can get any number of tokens, each with its own tries.
+    // Count mistakes per user: with the password one can get any number of tokens, each with its own tries.
     const isRight =
       !this.mistakes.isFull(mistakes, MOST_CODES) && user.secondFactor.code === code.replace(/\s/g, '');
     this.mistakes.note(mistakes, isRight);

@@ -42,7 +42,7 @@ export const commands: Record<string, Command> = {
   },
 };
 
-/** The last possible date. A later one in a single task would break the lists of everybody who sees it. */
+/** The last possible date. A later one in a single task would break every list that shows it. */
 export const LAST_TIME = 8.64e15;
 /** Clocks of devices may be ahead. */
 const MOST_AHEAD_MS = 24 * 60 * 60 * 1000;
@@ -90,7 +90,7 @@ interface FileRecord {
   parentType: string;
   parentID: string;
 }
-export type CommandReply = { status: number; body: object } | { file: Uint8Array };
+type CommandReply = { status: number; body: object } | { file: Uint8Array };
 
 /** Null for other paths. */
 export async function commandService(

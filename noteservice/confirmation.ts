@@ -23,7 +23,7 @@ const knowsPassword = ({ accounts }: Service, user: UserRecord, password: string
     : accounts.checkPassword(user, password);
 
 export const confirmationPages: Record<string, (visit: Visit) => void> = {
-  /** Also asks for the password: somebody may have signed up with the address of another person, who gets the mail. */
+  /** Also asks for the password: the account may bear the address of another person, who gets the mail. */
   '/ConfirmAddress.action'(visit) {
     const { service, res, form } = visit;
     const user = personOfLetter(visit, 'address');

@@ -31,7 +31,7 @@ export interface Entity {
   version: number;
   [field: string]: unknown;
 }
-/** Everybody who can read the note, or a single user. */
+/** All who can read the note, or a single user. */
 export type Audience = { note: string } | { user: number };
 interface Kept {
   /** Entity or association, by the stream's numbers. */

@@ -1,4 +1,4 @@
-/** Decides how much a request may bring, before any of it is looked at. */
+/** Decides whether a request may come in and how much it may bring, before any of it is looked at. */
 import type { IncomingMessage } from 'node:http';
 import { HttpFailure } from './failures';
 import type { Service } from './service';
@@ -22,6 +22,14 @@ function isKnown(service: Service, token: string): boolean {
 /** An address that people type. Its length comes first: the pattern takes long for a long text. */
 export const isEmail = (text: string): boolean =>
   text.length <= 255 && /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text);
+
+/** Whether a page of another origin has sent the request, possibly with this browser's cookie. */
+export function isFromElsewhere({ headers }: IncomingMessage): boolean {
+  const site = headers['sec-fetch-site'];
+  if (site !== undefined) return site !== 'same-origin' && site !== 'none';
+  const { origin, host } = headers;
+  return origin !== undefined && (!URL.canParse(origin) || new URL(origin).host !== host);
+}
 
 export async function readBody(service: Service, req: IncomingMessage): Promise<Uint8Array> {
   const parts: Buffer[] = [];

@@ -72,7 +72,7 @@ export class Journal {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     this.log = join(folder, 'changes.log');
     this.base = join(folder, 'records.json');
-    // Older versions left the folder readable for everybody on the machine.
+    // Older versions left the folder readable for all users of the machine.
     if (existsSync(this.log)) chmodSync(folder, 0o700);
     const damaged: string[] = [];
     if (existsSync(this.base))

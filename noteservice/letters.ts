@@ -12,7 +12,7 @@ const LETTERS = {
   password: { page: 'ResetPassword.action', text: 'Choose a new password', life: 30 * MINUTE },
   address: { page: 'ConfirmAddress.action', text: 'Confirm your address', life: 7 * 24 * 60 * MINUTE },
 } as const;
-export type LetterKind = keyof typeof LETTERS;
+type LetterKind = keyof typeof LETTERS;
 /** The newest letter of each kind for each user. Only in memory, since the service doesn't write secrets to disk. */
 export type Letters = Map<string, { kind: LetterKind; userID: number; ticket: string; sent: number }>;
 

@@ -1,5 +1,5 @@
 /**
- * Notes in the browser: the page that a link shows, and earlier versions. Everybody who can read a note can see them.
+ * Notes in the browser: the page that a link shows, and earlier versions. All who can read a note can see them.
  */
 import type { ServerResponse } from 'node:http';
 import { qdmlToPlainText } from '../qdml';

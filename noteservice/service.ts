@@ -23,7 +23,7 @@ import { Entities } from './entities';
 import { badData, DroppedConnection, HttpFailure, readable, refuse } from './failures';
 import { features, handlerOf } from './features';
 import { FileStore } from './files';
-import { readBody } from './frontDoor';
+import { isFromElsewhere, readBody } from './frontDoor';
 import { Journal } from './journal';
 import type { Letters } from './letters';
 import { Library } from './library';
@@ -296,14 +296,6 @@ function fillIn({ args }: MethodDef, given: Record<string, unknown>): void {
               : 'list' in type || 'set' in type
                 ? []
                 : {};
-}
-
-/** Whether a page of another origin has sent the request, possibly with this browser's cookie. */
-export function isFromElsewhere({ headers }: IncomingMessage): boolean {
-  const site = headers['sec-fetch-site'];
-  if (site !== undefined) return site !== 'same-origin' && site !== 'none';
-  const { origin, host } = headers;
-  return origin !== undefined && (!URL.canParse(origin) || new URL(origin).host !== host);
 }
 
 /** The HTTP status for requests that aren't calls. Calls have their own error answers. */

@@ -185,7 +185,7 @@ export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesPar
   };
   const isOwn = (identity: TUserIdentity) => personOf(desk, identity) === desk.people.ofUser(desk.actor).id;
   const { membershipsToUpdate, invitationsToCreateOrUpdate, unshares } = given;
-  // Everybody may end their own membership.
+  // All members may end their own membership.
   const isOnlyLeaving =
     !membershipsToUpdate?.length && !invitationsToCreateOrUpdate?.length && unshares?.every(isOwn);
   desk.notebook(guid, isOnlyLeaving ? Level.READ : Level.MANAGE);

@@ -5,11 +5,11 @@ import type { UserRecord } from './accounts';
 import { separate } from './business';
 import { confirmationPages } from './confirmation';
 import { HttpFailure } from './failures';
-import { isEmail } from './frontDoor';
+import { isEmail, isFromElsewhere } from './frontDoor';
 import { mailLink, showLetters } from './letters';
 import { ask, escapeHtml, field, sendBack, sendPage } from './pages';
 import { passwordPages } from './passwordReset';
-import { isFromElsewhere, type Service } from './service';
+import type { Service } from './service';
 import { slotOf, tokenOf } from './tokens';
 
 const PROVIDERS: Record<string, string> = { google: 'Google', apple: 'Apple' };

@@ -16,7 +16,7 @@ import { type Desk, Level, type SpaceRecord } from './desk';
 import { denied, missing, overLimit } from './failures';
 import type { NotebookRecord } from './library';
 
-export interface SpaceLooks {
+interface SpaceLooks {
   layoutStyle: number;
   notebookDisplayOrder: string[];
   noteDisplayOrder: Record<string, string[]>;

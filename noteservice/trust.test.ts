@@ -1,4 +1,4 @@
-/** What strangers, guests, colleagues and former members may not do, and what nobody can break for others. */
+/** What strangers, guests, colleagues and former members may not do, and that no user can break things for others. */
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { TContactType } from '../protocol/service';
 import { ClientVantleTypes } from '../protocol/vantle';

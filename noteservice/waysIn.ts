@@ -5,7 +5,7 @@
 import type { Service } from './service';
 import { endGuests } from './shares';
 
-/** Signs everybody out of an account. They can come back only with credentials that are chosen from now on. */
+/** Ends all sessions of an account. People can come back only with credentials that are chosen from now on. */
 export function endWaysIn({ accounts, platform, journal, letters }: Service, userID: number): void {
   journal.commit(() => {
     for (const user of accounts.all()) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { connectGoogle } from '../noteservice/features/google';
+import { connectGoogle } from '../noteservice/features/google/grants';
 import { openApp } from './app';
 
 test('a note made for a series is found again at its next event, also after a restart', async () => {

@@ -1,9 +1,10 @@
 import type { Locator } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { colleagueAccount, demoAccount, seedDemo } from '../noteservice/demo';
 import type { FirstRun } from '../noteservice/experiments';
 import { Device, startApp } from './app';
 
-/** Somebody who has just made an account, on a device that nobody has used. */
+/** A person who has just made an account, on a new device. */
 async function newPerson(firstRun: FirstRun) {
   const app = await startApp({ testEnvironment: false, isKept: true });
   onTestFinished(app.close);
@@ -25,6 +26,12 @@ async function newPerson(firstRun: FirstRun) {
     app,
     device,
     button,
+    /** From here on, if this is to be tried without a network. */
+    async begin(isOffline: boolean) {
+      if (!isOffline) return;
+      await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+      await app.stop();
+    },
     hurryTo,
     async choose(name: string) {
       const answer = page.getByRole('radio', { name });
@@ -48,44 +55,54 @@ async function newPerson(firstRun: FirstRun) {
       await device.back();
       await device.showNotes();
     },
-    /** It doesn't come again. */
-    expectOver: () =>
-      expect
+    /** It doesn't come again, and the service has the note. */
+    async expectOver(isOffline: boolean) {
+      if (isOffline) {
+        await app.resume();
+        await device.reconnect();
+      }
+      await expect
         .poll(() => app.service.promotion(id, 'OnboardingExperienceForNewUsers').shownCount)
-        .toBeGreaterThan(0),
+        .toBeGreaterThan(0);
+      await expect.poll(() => app.service.library(id).table('note').size).toBe(1);
+    },
   };
 }
+const networks = [
+  ['with', false],
+  ['without', true],
+] as const;
 
-test('the plain first run leads straight to a note, and the next ones are taught after it', async () => {
-  const { device, button, hurryTo, leaveNewNote, expectOver } = await newPerson(0);
+test.each(networks)('the plain first run leads straight to a note, %s a network', async (_, isOffline) => {
+  const { device, button, hurryTo, begin, leaveNewNote, expectOver } = await newPerson(0);
   const { page } = device;
   await hurryTo(button('Meeting'));
+  await begin(isOffline);
   await button('Meeting').click();
   await button('Take meeting notes').click();
   await device.note.getByText('Agenda', { exact: true }).waitFor();
   await leaveNewNote();
   await device.row('Meeting notes').waitFor();
+  // The next notes are taught after it.
   await page.getByText('Great! Now check out some other note types.').waitFor();
-  await expectOver();
+  await expectOver(isOffline);
 });
 
 test('two questions lead to a note of that kind, also without a network', async () => {
-  const { app, device, choose, writeInNote, expectOver } = await newPerson(2);
-  const { page } = device;
-  await page.getByText('Welcome to Quilldex').waitFor();
-  await page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
-  await app.stop();
+  const { device, choose, begin, writeInNote, expectOver } = await newPerson(2);
+  await device.page.getByText('Welcome to Quilldex').waitFor();
+  await begin(true);
   await choose('School');
   await choose('Research');
   await writeInNote('Moths');
   await device.row('Research').getByText('Moths').waitFor();
-  await app.resume();
-  await device.reconnect();
-  await expectOver();
+  await expectOver(true);
 });
 
-test('people who are asked for a goal see what they have chosen', async () => {
-  const { device, button, hurryTo, choose, writeInNote, expectOver } = await newPerson(3);
+test.each(networks)('people with a goal see what they have chosen, %s a network', async (_, isOffline) => {
+  const { device, button, hurryTo, choose, begin, writeInNote, expectOver } = await newPerson(3);
+  await device.page.getByText('Welcome to Quilldex').waitFor();
+  await begin(isOffline);
   await choose('Get more organized');
   await choose('Home');
   await hurryTo(button('Create your first note'));
@@ -93,7 +110,7 @@ test('people who are asked for a goal see what they have chosen', async () => {
   await button('Create your first note').click();
   await writeInNote('Shelves');
   await device.row('Shelves').waitFor();
-  await expectOver();
+  await expectOver(isOffline);
 });
 
 test('a first run that is left by a step back is over, on all devices', async () => {
@@ -104,7 +121,7 @@ test('a first run that is left by a step back is over, on all devices', async ()
   await device.note.click();
   await device.page.keyboard.type('Mine');
   await leaveNewNote();
-  await expectOver();
+  await expectOver(false);
 
   const other = new Device(app.url);
   onTestFinished(() => other.close());
@@ -113,4 +130,21 @@ test('a first run that is left by a step back is over, on all devices', async ()
   await other.row('Mine').click();
   await other.note.getByText('Mine').waitFor();
   expect(await other.page.getByText('Welcome to Quilldex').isVisible()).toBe(false);
+});
+
+test('the demo accounts open on their notes', async () => {
+  const app = await startApp({ testEnvironment: false });
+  onTestFinished(app.close);
+  seedDemo(app.service);
+  for (const { email, password } of [demoAccount, colleagueAccount]) {
+    const device = new Device(app.url);
+    onTestFinished(() => device.close());
+    await device.open();
+    await device.signIn(email, password);
+    await device.row('Lanterns, box by box').click();
+    await device.note.getByText('Box 1').waitFor();
+    await device.back();
+    // By now whatever would be introduced lies over it.
+    await device.newNoteButton.click({ trial: true });
+  }
 });

@@ -69,7 +69,7 @@ test('nobody gets around the passcode', { timeout: 480_000 }, async () => {
 
   await press('2580');
   await device.row('My diary').waitFor();
-  // The app stays as it is behind the lock when somebody returns to it.
+  // The app stays as it is behind the lock when the user returns to it.
   const setHidden = (isHidden: boolean) =>
     page.evaluate((value) => {
       Object.defineProperty(document, 'hidden', { configurable: true, value });

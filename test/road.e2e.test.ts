@@ -11,7 +11,7 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   const shopping = app.service.library(id).createNote({ seed: 'x', title: 'Shopping', content });
   await Promise.all([a, b].map((device) => device.signIn('ann@example.com', 'secret1')));
 
-  // An edit shows on the other device without anybody asking for it.
+  // An edit shows on the other device without being asked for.
   await a.row('Shopping').click();
   await a.page.getByRole('button', { name: 'Edit' }).click();
   await a.note.getByText('Bread').click();
@@ -53,7 +53,7 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   await b.row(text.slice(0, 20)).click();
   await expect.poll(() => b.note.innerText()).toContain(text);
 
-  // Whoever adds a link goes on writing behind it. One to another note opens that in the app.
+  // The writing goes on behind an added link. One to another note opens that in the app.
   await b.page.getByRole('button', { name: 'Edit' }).click();
   await b.page.getByRole('button', { name: 'Link' }).click();
   await b.page.getByRole('textbox', { name: 'Title' }).fill('the list');

@@ -14,7 +14,7 @@ function dice(seed: number) {
   };
 }
 
-/** What may happen to somebody who has just typed the last letter. */
+/** What may happen right after the last letter. */
 const ways: Record<string, (device: Device) => Promise<unknown>> = {
   async 'the browser is killed'(device) {
     await wait(100);

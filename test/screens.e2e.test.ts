@@ -7,7 +7,7 @@ interface Routes {
 }
 declare const quilldexRoutes: Routes;
 
-/** The first field that somebody can touch; what a note is written in is a frame that runs scripts, unlike pages to read. */
+/** The first field that can be touched; what a note is written in is a frame that runs scripts, unlike pages to read. */
 const findField = (device: Device) =>
   device.page.evaluateHandle(() => {
     // Home lies below the others, which may take a while to come, and has a pad of its own.

@@ -69,7 +69,7 @@ test('a shared page becomes a note with its words and pictures, once, though the
   const { device } = await signedIn({ isKept: true });
   const { readPage, readPicture } = webPages;
   const words = 'The lower berth is warmer and closer to the bags. '.repeat(20);
-  /** The title is read at once; whoever reads it again waits until the app has ended. */
+  /** The title is read at once; reading it again waits until the app has ended. */
   let isSlow = true;
   let asked = 0;
   webPages.readPage = async (address) => {

@@ -22,7 +22,7 @@ async function begin(email: string, password: string) {
   await device.page.getByPlaceholder('Password').fill(password);
   await button('Log in').click();
 }
-/** The next test begins with nobody signed in. */
+/** The next test begins signed out. */
 async function leave() {
   await device.ask('mutation { clientLogout(all: true, reason: "the next test") { success } }');
   await device.page.getByPlaceholder('Email').waitFor();

@@ -8,7 +8,7 @@ chromium.args.push(
 );
 
 let app: Awaited<ReturnType<typeof startApp>>;
-// Whoever tries again finds nothing of the first try.
+// A second try finds nothing of the first.
 beforeEach(async () => {
   app = await startApp({ isKept: true });
   return app.close;
@@ -101,7 +101,7 @@ test('tasks from the button, the list and a note are the same everywhere, also a
   const chooseNote = async (device: Device, title: string) => {
     await press(device, /^Note: /);
     await device.page.getByPlaceholder('Find notes').fill(title);
-    await device.page.getByText(title, { exact: true }).last().click();
+    await device.page.getByRole('radio', { name: title }).click();
     await press(device, 'Done');
   };
   const writeInList = async (device: Device, label: string, note?: string) => {
@@ -128,7 +128,7 @@ test('tasks from the button, the list and a note are the same everywhere, also a
   await Promise.all([a, b].map(openTasks));
   for (const device of [a, b]) await expect.poll(() => listed(device)).toEqual(['Call Maren']);
 
-  // Only then the device has the screens that nobody has opened there yet.
+  // Only then the device has the screens that weren't opened there yet.
   for (const { page } of [a, b]) {
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));
     await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
@@ -179,7 +179,7 @@ test('a phone and one thumb are enough for a week of notes, and another device h
   const { keyboard } = page;
   await page.context().grantPermissions(['microphone', 'clipboard-read', 'clipboard-write']);
   await page.evaluate(() => {
-    // Somebody hums.
+    // A sound to record.
     navigator.mediaDevices.getUserMedia = async () => {
       const audio = new AudioContext();
       const sound = audio.createOscillator();

@@ -3,17 +3,18 @@ import type { NoteRecord } from '../noteservice/library';
 import { Device, startApp } from './app';
 
 type App = Awaited<ReturnType<typeof startApp>>;
-/** Somebody with an account and a device, and what one does with others. */
-async function person(app: App, name: string) {
+const signIn = (device: Device, email: string) => device.signIn(email, 'secret1');
+/** A person with an account and a device, and what they do with others. */
+async function person(app: App, name: string, begin = signIn) {
   const email = `${name.toLowerCase()}@example.com`;
   const { id } = app.service.accounts.create({ email, password: 'secret1', name });
   const library = app.service.library(id);
-  // Others see the chat once somebody has written to them.
+  // The others see the chat from its first message on.
   if (name === 'Ann') library.updatePreferences({ 'quilldex.workchatactive': ['true'] });
   const device = new Device(app.url);
   onTestFinished(() => device.close());
   await device.open();
-  await device.signIn(email, 'secret1');
+  await begin(device, email);
   const { page } = device;
   const press = (button: string | RegExp) =>
     page.getByRole('button', { name: button, exact: true }).first().click();
@@ -98,4 +99,40 @@ test('two people plan a trip in one notebook and talk about it; a third loses ac
   await ben.say('I’ll be there');
   await ann.heard('I’ll be there').waitFor();
   expect(await ann.heard('').count()).toBe(2);
+});
+
+test('a mailed link opens its note after a sign-in, and a right that is taken away while writing costs no word', async () => {
+  const app = await startApp();
+  onTestFinished(app.close);
+  const ann = await person(app, 'Ann');
+  const content = '<qd-note><div>Tent</div></qd-note>';
+  ann.library.createNote({ seed: 'list', title: 'Packing', content });
+  await ann.press(/^Packing/);
+  await ann.press('Share note');
+
+  const dora = await person(app, 'Dora', async (device, email) => {
+    await ann.press(/^Invite someone/);
+    await ann.choose(email);
+    await ann.press('Send');
+    const { page } = device;
+    const letter = page.getByRole('link', { name: 'Open the note' });
+    await page.goto(`${app.url}/service/mail`);
+    while (!(await letter.isVisible())) await page.reload();
+    await letter.click();
+    await page.getByLabel('E-mail address').fill(email);
+    await page.getByLabel('Password').fill('secret1');
+    await page.keyboard.press('Enter');
+    await page.getByRole('button', { name: 'Open in the app' }).click();
+    await device.enter(email, 'secret1');
+    await page.getByRole('button', { name: 'Add', exact: true }).click();
+    await device.note.getByText('Tent').waitFor();
+  });
+  await dora.write(', rope');
+  await expect.poll(ann.texts).toContain('Tent, rope');
+  const writesOn = dora.device.page.keyboard.type(', matches, candles, a map and a whistle', { delay: 60 });
+  await ann.press(/^Dora: Can/);
+  await ann.press('Can view');
+  await writesOn;
+  const written = ', matches, candles, a map and a whistle';
+  await expect.poll(() => ann.texts() + dora.texts()).toContain(written);
 });

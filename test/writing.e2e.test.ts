@@ -109,7 +109,7 @@ test('what is typed as the account changes is there when it is back, and never i
   await device.page.keyboard.type('Plan');
   await expect.poll(() => titles(device)).toEqual(['Plan']);
   await device.page.keyboard.insertText(' B');
-  // The page of the note says what it held back before the caret is in the text; nobody has saved it yet.
+  // The page of the note says what it held back before the caret is in the text; it isn't saved yet.
   await device.page.keyboard.press('Enter');
   await expect.poll(() => device.page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
   await goOnAs('bob@example.com');
@@ -133,7 +133,7 @@ test('notes that follow each other in one place keep to themselves', async () =>
     await page.keyboard.press('Enter');
     await page.keyboard.type(`text of ${title}`);
     await page.getByRole('button', { name: 'Done' }).click();
-    // Nobody writes a note so fast: the next press would count as the second half of a double tap.
+    // No person writes a note so fast: the next press would count as the second half of a double tap.
     await wait(500);
   }
   for (const [title, other] of [

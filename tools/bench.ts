@@ -146,7 +146,7 @@ async function starts(browser: Browser, name: string): Promise<Figures> {
   return { ...(await median(false)), rested: (await median(true)).list };
 }
 
-/** The app's own data layer, from the sign-in to a start with changes that nobody has taken. */
+/** The app's own data layer, from the sign-in to a start with changes that were never sent. */
 async function ours(browser: Browser, service: Service, data: BenchData): Promise<Figures> {
   const [big] = data.notebooks;
   const page = await browser.open();

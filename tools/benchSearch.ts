@@ -18,7 +18,7 @@ interface EngineFigures {
   replace: Times;
   memory: number;
 }
-export interface SearchFigures {
+interface SearchFigures {
   indexing: { time: number; lists: Times };
   searching: { results: Times; suggestions: Times; fresh: Times };
   engines: Record<keyof typeof ENGINES, EngineFigures>;

@@ -17,7 +17,7 @@ interface Typing {
   worst: number;
 }
 type Field = keyof typeof FIELDS;
-export type TypingFigures = Record<Field, Typing>[];
+type TypingFigures = Record<Field, Typing>[];
 
 async function type(page: Page): Promise<Typing> {
   const frame = page.frames().at(-1)!;

@@ -35,7 +35,7 @@ export async function startApp({
   return {
     service,
     url,
-    /** The network is gone, for everybody. */
+    /** The network is gone, for all devices. */
     stop: () => server.close(),
     async resume() {
       server = await start(Number(new URL(url).port));
@@ -47,10 +47,10 @@ export async function startApp({
   };
 }
 
-/** The app also loads a page that nobody sees, so that the first note opens fast. */
+/** The app also loads a hidden page, so that the first note opens fast. */
 export const shownPage = 'iframe:not([aria-hidden])';
 
-/** For tests the app writes down each of its steps unless somebody has said no, which takes half of the processor. */
+/** For tests the app writes down each of its steps unless that is switched off, which takes half of the processor. */
 function withoutTrace() {
   const place = 'Preferences:::GLOBAL';
   // Frames that strangers write for have no store.
@@ -103,7 +103,7 @@ export class Device {
     this.page = context!.pages()[0] ?? (await context!.newPage());
     await this.page.setViewportSize({ width: 390, height: 844 });
     await this.page.goto(this.url);
-    // The browser may have opened it behind another one, and the app begins when somebody looks at it.
+    // The browser may have opened it behind another one, and the app begins when it is seen.
     await this.page.bringToFront();
   }
   /** As when the system takes the memory: nothing in the browser hears of it. */
@@ -218,7 +218,7 @@ export class Device {
   get note() {
     return this.page.frameLocator(shownPage).locator('main');
   }
-  /** While somebody writes, "Done" stands in the arrow's place; it may come or go just now. */
+  /** While a note is written, "Done" stands in the arrow's place; it may come or go just now. */
   async back(): Promise<void> {
     const done = this.page.getByRole('button', { name: 'Done' });
     const leave = this.page.getByRole('button', { name: 'Return to previous screen' });

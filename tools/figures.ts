@@ -15,14 +15,14 @@ interface Start {
   rested: number;
 }
 /** What every store can do. */
-export interface StoreFigures {
+interface StoreFigures {
   download: number;
   byUpdated: Times;
   byLabel: Times;
   retitle: Change;
   start: Start;
 }
-export interface OwnFigures extends Omit<StoreFigures, 'download'> {
+interface OwnFigures extends Omit<StoreFigures, 'download'> {
   sync: {
     open: number;
     openWith: number;

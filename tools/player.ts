@@ -1,7 +1,7 @@
 /**
- * Somebody who writes notes in the built app and leaves nothing out: by chance they write, tick, delete, undo, leave, reload
+ * Plays a person who writes notes in the built app and leaves nothing out: by chance they write, tick, delete, undo, leave, reload
  * and kill, while the network goes, the account fills up, another device changes the same notes and other accounts come on.
- * Each word exists once. When all has settled, every word that nobody has deleted must be on the service, in its own
+ * Each word exists once. When all has settled, every word that wasn't deleted must be on the service, in its own
  * account, and once in a note.
  */
 import type { ConsoleMessage, Page } from 'playwright-core';
@@ -11,7 +11,7 @@ import { Device, shownPage, startApp } from './device';
 type Tell = (text: string) => void;
 
 /** How often each thing has really happened. */
-export interface PlayerTally {
+interface PlayerTally {
   words: number;
   deletions: number;
   undone: number;
@@ -71,7 +71,7 @@ class Player {
   private isOnline = true;
   private isFull = false;
   private hasExpunged = false;
-  /** Nobody else has changed anything, and nothing was refused: then there is no reason for copies. */
+  /** Nothing was changed elsewhere, and nothing was refused: then there is no reason for copies. */
   private isAlone = true;
 
   constructor(

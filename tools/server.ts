@@ -21,9 +21,9 @@ const TYPES: Record<string, string> = {
 const COMPRESSED = new Set(['.html', '.js', '.css', '.json', '.webmanifest', '.svg', '.wasm']);
 
 export type Handler = (req: IncomingMessage, res: ServerResponse) => void | Promise<void>;
-export interface ServerOptions {
+interface ServerOptions {
   folder: string;
-  /** Paths of files that nobody gets. */
+  /** Paths of files that aren't served. */
   lacks?: string[];
   port: number;
   hostname?: string;

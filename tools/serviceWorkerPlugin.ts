@@ -42,7 +42,7 @@ export function serviceWorker(): Plugin {
         .update(html?.type === 'asset' ? html.source : '')
         .digest('hex')
         .slice(0, 12);
-      // People who look into somebody's trouble ask which build it was.
+      // A report of a fault names the build.
       this.emitFile({ type: 'asset', fileName: 'versions.txt', source: `${version}\n` });
       const own = ['manifest.webmanifest', 'icon.svg', 'icon-192.png', 'icon-180.png', 'versions.txt'];
       const list = [
@@ -57,7 +57,7 @@ const FILES = ${JSON.stringify(list)};
 const FILES_FOR_LATER = ${JSON.stringify(later.map((file) => `/${file}`))};
 // Without the part that changes with the content.
 const nameOf = (file) => file.replace(/-[\\w-]{8}\\./, '.');
-// What somebody has used in the last build is there in this one, too.
+// What was used in the last build is there in this one, too.
 async function filesInUse() {
   const used = new Set();
   for (const name of await caches.keys())

@@ -43,7 +43,7 @@ const trials: Record<string, () => Promise<Trial>> = {
       close: running.end,
     };
   },
-  /** Somebody who writes notes in the built app. */
+  /** A person who writes notes in the built app. */
   typing: async () => {
     const tally = emptyPlayerTally();
     return { tally: tally as never, run: (seed, tell) => runPlayer(seed, tell, tally) };

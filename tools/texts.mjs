@@ -1,8 +1,8 @@
-// Brings the translated texts into line with the English ones, which alone are written by whoever builds a screen:
+// Brings the translated texts into line with the English ones, which alone are written along with a screen:
 //   npm run texts              after any change of an English text
 //   npm run texts -- new de    begins a language
-// A new text stands in English in every language, and a reworded one keeps its old translation, until somebody has
-// translated it and takes it out of `late.json`.
+// A new text stands in English in every language, and a reworded one keeps its old translation, until it is
+// translated and taken out of `late.json`.
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 

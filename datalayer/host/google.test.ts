@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { connectGoogle } from '../../noteservice/features/google';
+import { connectGoogle } from '../../noteservice/features/google/grants';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { GoogleServices } from '../plugins/calendar/googleCalendar';
 import { safeParseMultipartMixed } from '../plugins/google/drive';

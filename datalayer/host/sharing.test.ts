@@ -430,3 +430,27 @@ test('the name of whoever is invited to a note is there at once', async () => {
     Note: { memberships: [{ recipient: { name: 'Ben' } }] },
   });
 });
+
+test('letters and messages go out once, though each answer gets lost', async () => {
+  const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Plan' }).guid;
+  const ann = await deviceOf('Ann');
+  const { mail, journal, switches } = running.service;
+  const run = async (mutation: string, call: string) => {
+    switches.next(call, { drop: 'after' });
+    return Object.values(
+      (await ann.ask(`mutation { ${mutation} { result } }`)) as Record<string, { result: string }>,
+    )[0]!.result;
+  };
+  const emails = 'emails: ["Ben@example.com"]';
+  await run(`noteSendByEmail(note: "${note}", ${emails})`, 'sendNoteByEmail');
+  const thread = await run(`threadCreate(message: "Lunch?", ${emails})`, 'createMessageThread');
+  await run(`messageSendToThread(thread: "${thread}", content: "Or two")`, 'sendMessageToThread');
+  await run(
+    `noteInvite(note: "${note}", ${emails}, privilege: READ, message: "Look")`,
+    'createMessageThread',
+  );
+  const bodies = () => [...journal.table<{ body: string }>('messages').values()].map(({ body }) => body);
+  await until('all is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
+  expect(bodies()).toEqual(['Lunch?', 'Or two', 'Look'].map((words) => expect.stringContaining(words)));
+  expect(mail).toHaveLength(1);
+});

@@ -25,10 +25,10 @@ async function person(content = '<qd-note>Words</qd-note>') {
     return {
       host,
       ask: ask as (text: string) => Promise<Record<string, unknown>>,
-      async group(): Promise<string | null> {
+      async group(): Promise<string> {
         const answer = (await ask(
           `mutation { taskGroupForNewTasks(noteID: "${note}") { taskGroupNoteLevelID } }`,
-        )) as { taskGroupForNewTasks: { taskGroupNoteLevelID: string | null } };
+        )) as { taskGroupForNewTasks: { taskGroupNoteLevelID: string } };
         return answer.taskGroupForNewTasks.taskGroupNoteLevelID;
       },
       async text(): Promise<string | null> {
@@ -60,16 +60,21 @@ test('a group that the text names is taken before its list has arrived', async (
   expect(await here.group()).toBe('b');
 });
 
-test('a text that isn’t on the device is neither lost nor replaced', async () => {
-  const { device } = await person();
+test('a note whose text isn’t on the device gets the group once it is, and nothing of the text is lost', async () => {
+  const { device, note } = await person();
   const here = await device();
   here.host.setOnline(false);
-  expect(await here.group()).toBeNull();
+  const group = await here.group();
+  await here.ask(
+    `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "${group}") { result } }`,
+  );
+  expect(await here.group()).toBe(group);
+  expect(await here.text()).toBeNull();
   here.host.setOnline(true);
-  await until('the text is there', () => here.text());
-  expect(taskGroupsIn((await here.text())!)).toEqual([]);
-  expect(await here.group()).toEqual(expect.any(String));
+  await until('the text has the group', async () => taskGroupsIn((await here.text()) ?? '').length > 0);
+  expect(taskGroupsIn((await here.text())!)).toEqual([group]);
   expect(await here.text()).toContain('Words');
+  expect(await here.group()).toBe(group);
 });
 
 test('the open tasks outside the trash, by their due date', async () => {

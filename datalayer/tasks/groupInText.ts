@@ -5,21 +5,32 @@ import { md5 } from '../../core/md5';
 import { addAtEnd, taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
+import type { GraphStore } from '../engine/graph/store';
 import { validateDB } from '../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { ref } from '../model/mutators/common';
 import { contentHash } from '../model/mutators/note';
+import { recordsOf } from '../plugins/additions/records';
+import { additionsOf } from '../plugins/additions/waiting';
 import { resolveContent } from '../plugins/fields/blobs';
 import { groupsOf, infoRef } from './taskGroups';
 
-async function findOrAdd(context: ResolverContext, noteID: string): Promise<string | null> {
+/** The text gets the group as soon as it is on the device; the note lists it with its first task. */
+async function addLater(context: ResolverContext, noteID: string): Promise<string> {
+  const store = validateDB(context).storage as GraphStore;
+  const id = uuid();
+  await recordsOf(store, context.trc).keep(id, { note: noteID, markup: taskGroupBlock(id) });
+  additionsOf(store).waitFor();
+  return id;
+}
+async function findOrAdd(context: ResolverContext, noteID: string): Promise<string> {
   const db = validateDB(context);
   const note = await db.getNode(context, ref(CoreEntityTypes.Note, noteID));
   if (!note) throw new NotFoundError(noteID, 'Missing note for a new task');
   const listed = groupsOf(await db.getNode(context, infoRef(noteID)));
   const text = await resolveContent(context, undefined, note, 'content');
   // An older text than the note's present one must not be written back.
-  if (text === null || md5(text) !== contentHash(note)) return listed.at(-1) ?? null;
+  if (text === null || md5(text) !== contentHash(note)) return listed.at(-1) ?? addLater(context, noteID);
   const shown = taskGroupsIn(text);
   // The list may arrive after the text.
   const last = listed.findLast((id) => shown.includes(id)) ?? shown.at(-1);
@@ -32,7 +43,7 @@ async function findOrAdd(context: ResolverContext, noteID: string): Promise<stri
 
 /** Two tasks that are created at once must not both add a group. */
 const turns = new Map<string, Promise<unknown>>();
-export async function groupForNewTasks(context: ResolverContext, noteID: string): Promise<string | null> {
+export async function groupForNewTasks(context: ResolverContext, noteID: string): Promise<string> {
   const before = turns.get(noteID) ?? Promise.resolve();
   const own = before.then(() => findOrAdd(context, noteID));
   const settled = own.catch(() => {});
@@ -46,9 +57,9 @@ export async function groupForNewTasks(context: ResolverContext, noteID: string)
 
 export const taskGroupForNewTasks: ResolverEntry = {
   description:
-    'The last task group that the note’s text shows. A note without one gets it. Null if that needs the text, and the device doesn’t have it.',
+    'The last task group that the note’s text shows. A note without one gets it, once its text is on the device.',
   args: schemaToGraphQLArgs({ noteID: 'ID' }),
-  type: schemaToGraphQLType({ taskGroupNoteLevelID: 'string?' }, 'TaskGroupForNewTasksResult'),
+  type: schemaToGraphQLType({ taskGroupNoteLevelID: 'string' }, 'TaskGroupForNewTasksResult'),
   resolve: async (_parent, { noteID }: { noteID: string }, context) => ({
     taskGroupNoteLevelID: await groupForNewTasks(context, noteID),
   }),

@@ -173,7 +173,7 @@ export const taskGroupCreateDefaultTaskNoteUpsert: ResolverEntry = {
     noteContent: { type: GraphQLString },
   },
   type: schemaToGraphQLType(
-    { success: 'boolean', result: { taskGroupID: 'string?', defaultTaskNoteID: 'string' } },
+    { success: 'boolean', result: { taskGroupID: 'string', defaultTaskNoteID: 'string' } },
     'TaskGroupCreateDefaultTaskNoteUpsertResult',
   ),
   async resolve(_parent, args: DefaultNoteArgs | null, context) {

@@ -25,7 +25,7 @@ export const isInCache = async (files: Files, cacheUrl: string): Promise<boolean
 };
 
 /** "qd-cache://" + tokenKey="KEY" + name + hash + address, joined by "+"; only the last may hold a plus itself. */
-export interface CacheAddress {
+interface CacheAddress {
   tokenKey: string;
   name: string;
   hash: string;

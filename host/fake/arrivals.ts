@@ -1,4 +1,4 @@
-import type { Contact, Contacts, LaunchLink, SharedIn, SharedThing } from '../types';
+import type { Contact, Contacts, LaunchLink, OpenedFiles, SharedIn, SharedThing } from '../types';
 
 /** What comes into the app from outside. Tests say what has come, and see what was taken. */
 export function fakeArrivals() {
@@ -17,6 +17,7 @@ export function fakeArrivals() {
   };
   const contacts: Contacts = { pick: async () => arrivals.picked };
   const launchLink: LaunchLink = { take: () => take('link') };
+  const openedFiles: OpenedFiles = { onOpen: () => () => {} };
   const sharedIn: SharedIn = {
     takeOpened: () => take('opened'),
     list: async () => arrivals.shared.map(({ id }) => id),
@@ -25,5 +26,5 @@ export function fakeArrivals() {
       arrivals.shared = arrivals.shared.filter((thing) => thing.id !== id);
     },
   };
-  return { arrivals, contacts, launchLink, sharedIn };
+  return { arrivals, contacts, launchLink, openedFiles, sharedIn };
 }

@@ -123,3 +123,33 @@ test('a protected file stays protected, whatever is done to it', async () => {
     expect((await open(written, 'open')).textOf(1)).toBe('plain');
   }
 });
+
+test('letters that neither the file nor the library has are named, so that they can be drawn where they are seen', async () => {
+  const words = {
+    shown: 'BT /F1 20 Tf 50 300 Td (\\200 a) Tj ET',
+    covered: '0 0 1 rg BT /F1 20 Tf 50 200 Td (\\201) Tj ET 1 g 40 190 100 50 re f',
+    invisible: 'BT 3 Tr /F1 20 Tf 50 100 Td (\\202) Tj ET',
+  };
+  const pdf = await open(
+    pdfFile([
+      '<< /Type /Catalog /Pages 2 0 R >>',
+      '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
+      page(4, '/Rotate 90'),
+      pdfStream(`1 g 0 0 400 600 re f 1 0 0 rg ${Object.values(words).join(' ')}`),
+      'null',
+      'null',
+      '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding << /Differences [128 /afii10017 /afii10018 /afii10019] >> >>',
+    ]),
+  );
+  const layer = { page: 0, box: { x: 0, y: 0, width: 600, height: 400 }, isMultiplied: false };
+  const pixels = { width: 1, height: 1, data: new Uint8ClampedArray(4) };
+  const drawnOn = await open(pdf.write({ ...nothing, layers: [{ ...layer, pixels }] }));
+  for (const { missingLetters } of [pdf, drawnOn]) {
+    const { letters, toView } = missingLetters(0);
+    expect(letters).toMatchObject([
+      { text: 'А', color: 'rgb(255 0 0 / 1)', matrix: [20, 0, 0, 20, 50, 300] },
+    ]);
+    const [a, b, c, d, e, f] = toView;
+    expect([a * 50 + c * 300 + e, b * 50 + d * 300 + f].map(Math.round)).toEqual([300, 50]);
+  }
+});

@@ -1,5 +1,8 @@
-import { init, type WrappedPdfiumModule } from '@embedpdf/pdfium';
+import { init } from '@embedpdf/pdfium';
 import type { PDFBox, PDFPageSize } from '../types';
+import { type Letter, lettersWithoutFont, type Matrix } from './lettersWithoutFont';
+import { memoryOf } from './memory';
+import { ADDED_PAGE_MARK, hasMark, LAYER_MARK } from './objectMarks';
 
 /** Points from the upper left corner, with red, green, blue and opacity for each. */
 export interface Pixels {
@@ -14,6 +17,11 @@ export interface PDFEdit {
   replaced: readonly { page: number; jpeg: Uint8Array }[];
   added: readonly { size: PDFPageSize; jpeg: Uint8Array }[];
 }
+export interface MissingLetters {
+  letters: readonly Letter[];
+  /** From the page's own space to points from the upper left corner. */
+  toView: Matrix;
+}
 export type EngineFailure = 'password' | 'damaged';
 export class EngineError extends Error {
   readonly reason: EngineFailure;
@@ -27,8 +35,6 @@ const RGBA = 4;
 const WITH_ANNOTATIONS = 0x01;
 const REVERSE_BYTES = 0x10;
 const PASSWORD_ERROR = 4;
-/** By this name the last page of a file is known as one that this app has added. */
-const ADDED_MARK = 'QuilldexAdded';
 /** Loaded pages cost memory; these are the ones on the screen. */
 const MOST_LOADED = 6;
 
@@ -57,6 +63,7 @@ export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, pass
   });
 
   const loaded = new Map<number, number>();
+  const missing = new Map<number, MissingLetters>();
   const unload = (page: number) => {
     const handle = loaded.get(page);
     if (!handle) return;
@@ -97,6 +104,22 @@ export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, pass
     return [right, up];
   };
 
+  /** Turns places in the page's own space into those that are seen. */
+  const matrixOf = (page: number, handle: number): Matrix => {
+    const { width, height } = pages[page]!;
+    const [x, y] = toPageSpace(page, handle, 0, 0);
+    const [rightX, rightY] = toPageSpace(page, handle, width, 0);
+    const [downX, downY] = toPageSpace(page, handle, 0, height);
+    const [a, b, c, d] = [
+      (rightX - x) / width,
+      (rightY - y) / width,
+      (downX - x) / height,
+      (downY - y) / height,
+    ];
+    const size = a * d - b * c;
+    return [d / size, -b / size, -c / size, a / size, (c * y - d * x) / size, (b * x - a * y) / size];
+  };
+
   const draw = (page: number, part: PDFBox, scale: number): Pixels => {
     const handle = load(page);
     const [width, height] = [
@@ -119,6 +142,17 @@ export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, pass
     const data = new Uint8ClampedArray(memory.copy(pdfium.FPDFBitmap_GetBuffer(bitmap), width * height * 4));
     pdfium.FPDFBitmap_Destroy(bitmap);
     return { width, height, data };
+  };
+
+  /** What `draw` leaves out, and where it is seen. The device may have typefaces with these letters. */
+  const missingLetters = (page: number): MissingLetters => {
+    const known = missing.get(page);
+    if (known) return known;
+    const handle = load(page);
+    const letters = lettersWithoutFont(pdfium, memory, handle);
+    const found = { letters, toView: matrixOf(page, handle) };
+    missing.set(page, found);
+    return found;
   };
 
   const textOf = (page: number, part: PDFBox = { x: 0, y: 0, ...pages[page]! }): string => {
@@ -158,6 +192,7 @@ export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, pass
       bottom,
     );
     if (isMultiplied) pdfium.FPDFPageObj_SetBlendMode(image, 'Multiply');
+    pdfium.FPDFPageObj_AddMark(image, LAYER_MARK);
     pdfium.FPDFPage_InsertObject(handle, image);
   };
 
@@ -225,7 +260,7 @@ export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, pass
     }
     const target = replaced.length ? withoutPages(replaced) : document;
     for (const [i, { size, jpeg }] of added.entries())
-      addPicturePage(target, pages.length + i, size, jpeg, ADDED_MARK);
+      addPicturePage(target, pages.length + i, size, jpeg, ADDED_PAGE_MARK);
     const writer = pdfium.PDFiumExt_OpenFileWriter();
     pdfium.PDFiumExt_SaveAsCopy(target, writer);
     const size = pdfium.PDFiumExt_GetFileWriterSize(writer);
@@ -235,16 +270,9 @@ export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, pass
     return bytes;
   };
   /** Whether the file ends with a page of `added`. */
-  const endsWithAdded = (): boolean => {
-    const image = pdfium.FPDFPage_GetObject(load(pages.length - 1), 0);
-    if (!image || pdfium.FPDFPageObj_CountMarks(image) < 1) return false;
-    const mark = pdfium.FPDFPageObj_GetMark(image, 0);
-    const size = 2 * (ADDED_MARK.length + 1);
-    // Behind the name stands how long it is.
-    const name = memory.text(size / 2 + 2, (at) => pdfium.FPDFPageObjMark_GetName(mark, at, size, at + size));
-    return name.startsWith(ADDED_MARK);
-  };
-  return { pages, draw, textOf, write, endsWithAdded };
+  const endsWithAdded = (): boolean =>
+    hasMark(pdfium, memory, pdfium.FPDFPage_GetObject(load(pages.length - 1), 0), ADDED_PAGE_MARK);
+  return { pages, draw, missingLetters, textOf, write, endsWithAdded };
 }
 
 /** The library keeps blue first. */
@@ -255,40 +283,4 @@ function swapped(data: Uint8ClampedArray): Uint8Array {
     other[at + 2] = data[at]!;
   }
   return other;
-}
-
-/** The library's memory moves when it grows, so a view of it lasts for one step only. */
-function memoryOf({ pdfium }: WrappedPdfiumModule) {
-  const { malloc, free } = pdfium.wasmExports;
-  const all = () => (pdfium as unknown as { HEAPU8: Uint8Array<ArrayBuffer> }).HEAPU8;
-  const view = (at: number, size: number) => all().subarray(at, at + size);
-  const take = (size: number, fill: (at: number) => unknown): Uint8Array<ArrayBuffer> => {
-    const at = malloc(size);
-    if (!at) throw new Error('There is no memory left');
-    fill(at);
-    const bytes = view(at, size).slice();
-    free(at);
-    return bytes;
-  };
-  return {
-    free,
-    view,
-    take,
-    copy: (at: number, size: number) => view(at, size).slice().buffer,
-    put: (at: number, bytes: Uint8Array) => all().set(bytes, at),
-    keep(bytes: Uint8Array): number {
-      const at = malloc(bytes.length);
-      if (!at) throw new Error('There is no memory left');
-      all().set(bytes, at);
-      return at;
-    },
-    floats: (count: number, fill: (at: number) => unknown) => [
-      ...new Float32Array(take(count * 4, fill).buffer),
-    ],
-    doubles: (count: number, fill: (at: number) => unknown) => [
-      ...new Float64Array(take(count * 8, fill).buffer),
-    ],
-    text: (length: number, fill: (at: number) => unknown) =>
-      new TextDecoder('utf-16le').decode(take(length * 2, fill)).replace(/\0.*$/s, ''),
-  };
 }

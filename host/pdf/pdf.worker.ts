@@ -15,6 +15,8 @@ export type Question = {
 export type Answer =
   { id: number; result: unknown } | { id: number; failure: EngineFailure | undefined; message: string };
 
+const LETTER_PX = 100;
+
 let engine: Engine | undefined;
 const opened = (): Engine => {
   if (!engine) throw new Error('No file is open');
@@ -37,7 +39,23 @@ const answers: {
   },
   async draw(page, part, scale) {
     const { data, width, height } = opened().draw(page, part, scale);
-    return createImageBitmap(new ImageData(data, width, height));
+    const pixels = new ImageData(data, width, height);
+    const { letters, toView } = opened().missingLetters(page);
+    if (!letters.length) return createImageBitmap(pixels);
+    const canvas = new OffscreenCanvas(width, height);
+    const pen = canvas.getContext('2d')!;
+    pen.putImageData(pixels, 0, 0);
+    for (const { text, matrix, color, isSerif, isBold } of letters) {
+      pen.setTransform(scale, 0, 0, scale, -part.x * scale, -part.y * scale);
+      pen.transform(...toView);
+      pen.transform(...matrix);
+      // Typefaces are measured downwards, and no browser draws letters of one pixel.
+      pen.scale(1 / LETTER_PX, -1 / LETTER_PX);
+      pen.font = `${isBold ? 'bold ' : ''}${LETTER_PX}px ${isSerif ? 'serif' : 'sans-serif'}`;
+      pen.fillStyle = color;
+      pen.fillText(text, 0, 0);
+    }
+    return canvas.transferToImageBitmap();
   },
   textOf: async (page, part) => opened().textOf(page, part),
   endsWithAdded: async () => opened().endsWithAdded(),

@@ -8,7 +8,7 @@ export interface PickedImage {
   width: number;
   height: number;
 }
-export interface ImagePickerOptions {
+interface ImagePickerOptions {
   /** One when absent. */
   maxFiles?: number;
   mediaType: 'photo' | 'any';

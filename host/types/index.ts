@@ -22,6 +22,7 @@ export * from './listeners';
 export * from './lock';
 export * from './network';
 export * from './notifications';
+export * from './openedFiles';
 export * from './outside';
 export * from './pageCamera';
 export * from './pageHost';

@@ -5,7 +5,7 @@ export interface SecretsManager {
   compareSecret(secret: string, service: string): Promise<boolean>;
 }
 
-export interface BiometricPrompt {
+interface BiometricPrompt {
   title: string;
   subtitle: string;
   negativeButtonText: string;

@@ -23,7 +23,7 @@ export interface PageCorners {
   y3: number;
 }
 
-export interface PageMetadata {
+interface PageMetadata {
   /** "BusinessCard", "3MPostIt", or any other name for a document. Without one, the picture is a photo. */
   DocType?: string;
   /** Where the page lies in the camera's picture, in its pixels. */

@@ -17,6 +17,7 @@ import type { Listeners } from './listeners';
 import type { Biometrics, SecretsManager } from './lock';
 import type { Network } from './network';
 import type { LocalNotifications } from './notifications';
+import type { OpenedFiles } from './openedFiles';
 import type { RemoteConfig, RemoteNotifications, WidgetHelper } from './outside';
 import type { CameraViewComponent, HeldOrientation, PageCamera } from './pageCamera';
 import type { PDFs } from './pdf';
@@ -49,7 +50,10 @@ export interface StartHost {
   locale: {
     list(): string[];
     onChange: Listeners<string[]>;
-    /** The language that the texts are in from now on: for voices and capitals. */
+    /**
+     * The language that the texts are in: for voices, capitals and the direction in which screens are laid out. The app
+     * begins anew with another one.
+     */
     show(language: string): void;
   };
   theme: Theme;
@@ -117,5 +121,6 @@ export interface PageHost extends StartHost {
   /** Null where nobody can pick any; what leads there stays hidden. */
   readonly contacts: Contacts | null;
   launchLink: LaunchLink;
+  openedFiles: OpenedFiles;
   sharedIn: SharedIn;
 }

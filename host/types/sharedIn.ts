@@ -1,7 +1,7 @@
 /** The service worker puts what is shared here: a folder for each, whose description is written last. */
 export const SHARED_IN = { folder: 'documents/shared-in', about: 'about.json' };
 
-export interface SharedFile {
+interface SharedFile {
   /** Of a copy that belongs to this app. */
   path: string;
   name: string;

@@ -1,5 +1,6 @@
+import { createRef } from 'react';
 import { ScrollView, TextInput } from 'react-native';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 
 test('a finger that scrolls hides the keyboard, the browser that shows the touched field doesn’t', async () => {
@@ -16,4 +17,34 @@ test('a finger that scrolls hides the keyboard, the browser that shows the touch
   expect(document.activeElement).toBe(field);
   list.dispatchEvent(new TouchEvent('touchmove', { bubbles: true }));
   expect(document.activeElement).toBe(document.body);
+});
+
+test('where lines run to the left, places are counted from the right', async () => {
+  document.dir = 'rtl';
+  onTestFinished(() => {
+    document.dir = '';
+  });
+  const scroller = createRef<ScrollView>();
+  const onScroll = vi.fn();
+  await render(
+    <ScrollView
+      ref={scroller}
+      horizontal
+      scrollEventThrottle={1}
+      onScroll={({ nativeEvent }) => onScroll(nativeEvent.contentOffset.x, nativeEvent.contentSize.width)}
+      style={{ width: 100 }}
+    >
+      <TextInput accessibilityLabel="first" style={{ width: 300 }} />
+      <TextInput style={{ width: 300 }} />
+    </ScrollView>,
+  );
+  scroller.current!.scrollTo({ x: 120, animated: false });
+  await expect.poll(() => onScroll.mock.lastCall).toEqual([120, 600]);
+  const [view, first] = [
+    scroller.current as unknown as Element,
+    document.querySelector('[aria-label=first]')!,
+  ];
+  expect(first.getBoundingClientRect().right - view.getBoundingClientRect().right).toBe(120);
+  scroller.current!.scrollToEnd({ animated: false });
+  await expect.poll(() => onScroll.mock.lastCall).toEqual([500, 600]);
 });

@@ -1,14 +1,62 @@
-import type { ScrollViewProps } from 'react-native';
+import { type Ref, useMemo } from 'react';
+import type {
+  NativeScrollEvent,
+  NativeSyntheticEvent,
+  ScrollView as Scroller,
+  ScrollViewProps,
+} from 'react-native';
 import { Keyboard, ScrollView as Scrolling } from 'react-native-web';
 
 const hideKeyboard: ScrollViewProps['onTouchMove'] = ({ target }) => {
   if ((target as unknown) !== document.activeElement) Keyboard.dismiss();
 };
 
+type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
+/** Where lines run to the left, browsers count what is scrolled to the side below zero. Screens hear how far it is from the start. */
+function fromStart(event: ScrollEvent): ScrollEvent {
+  const { contentOffset, contentSize, layoutMeasurement } = event.nativeEvent;
+  const { x, y } = contentOffset;
+  return {
+    ...event,
+    nativeEvent: {
+      contentSize,
+      layoutMeasurement,
+      contentOffset: { x: Math.abs(x), y },
+    } as NativeScrollEvent,
+  };
+}
+function scrollFromStart(node: Scroller | null): void {
+  if (!node) return;
+  const scrollTo = node.scrollTo.bind(node);
+  node.scrollTo = (to) => scrollTo(typeof to === 'object' ? { ...to, x: -(to.x ?? 0) } : to);
+  node.scrollToEnd = (options) => node.scrollTo({ ...options, x: (node as unknown as Element).scrollWidth });
+}
+
 /**
  * The web library hides the keyboard whenever something scrolls. But the browser itself scrolls to the field that was just
  * touched, once the keyboard covers it, and nobody could write there.
  */
-export function ScrollView({ keyboardDismissMode, ...props }: ScrollViewProps) {
-  return <Scrolling onTouchMove={keyboardDismissMode === 'on-drag' ? hideKeyboard : undefined} {...props} />;
+export function ScrollView({
+  keyboardDismissMode,
+  ref,
+  ...props
+}: ScrollViewProps & { ref?: Ref<Scroller> }) {
+  const { horizontal, onScroll } = props;
+  const isTurned = !!horizontal && document.dir === 'rtl';
+  const turnedRef = useMemo(
+    () => (node: Scroller | null) => {
+      scrollFromStart(node);
+      if (typeof ref === 'function') return ref(node);
+      if (ref) ref.current = node;
+    },
+    [ref],
+  );
+  return (
+    <Scrolling
+      onTouchMove={keyboardDismissMode === 'on-drag' ? hideKeyboard : undefined}
+      {...props}
+      ref={isTurned ? turnedRef : ref}
+      {...(isTurned && onScroll && { onScroll: (event: ScrollEvent) => onScroll(fromStart(event)) })}
+    />
+  );
 }

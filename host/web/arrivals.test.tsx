@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { privateFiles } from '../browser/files';
 import { SHARED_IN } from '../types';
 import { launchLink } from './launchLink';
+import { openedFiles } from './openedFiles';
 import { sharedIn } from './sharedIn';
 
 test('the address that opened the app is out of the address bar, and waits through a reload for who asks first', () => {
@@ -39,4 +40,23 @@ test('what was shared is there until it is removed; what was broken off is not, 
   expect(await inbox.read(first)).toMatchObject({ id: first, title: first });
   await inbox.remove(first);
   expect(await inbox.list()).toEqual([second]);
+});
+
+test('files that opened the app wait until it asks for them', async () => {
+  let launch: (opened: object) => Promise<void> = async () => {};
+  vi.stubGlobal('launchQueue', { setConsumer: (consumer: typeof launch) => (launch = consumer) });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { onOpen } = openedFiles();
+  const handle = (name: string) => ({ getFile: async () => new File(['a'], name) });
+  const names: string[][] = [];
+  const listen = () => onOpen((files) => void names.push(files.map(({ name }) => name)));
+  await launch({ files: [] });
+  await launch({ files: [handle('a.qdex'), handle('b.pdf')] });
+  const stop = listen();
+  await launch({ files: [handle('c.png')] });
+  stop();
+  await launch({ files: [handle('d.png')] });
+  expect(names).toEqual([['a.qdex', 'b.pdf'], ['c.png']]);
+  listen();
+  expect(names.at(-1)).toEqual(['d.png']);
 });

@@ -12,6 +12,7 @@ import { launchLink } from './launchLink';
 import { biometrics, secretsManager } from './lock';
 import { logHelper } from './logHelper';
 import { localNotifications } from './notifications';
+import { openedFiles } from './openedFiles';
 import { onHeldOrientation } from './orientation';
 import { onShake, remoteConfig } from './outside';
 import { pageCamera } from './pageCamera';
@@ -61,6 +62,7 @@ export function addFacilities(host: StartHost): PageHost {
     widgetHelper: null,
     contacts,
     launchLink: launchLink(),
+    openedFiles: openedFiles(),
     sharedIn: sharedIn(files),
   };
 }

@@ -3,7 +3,7 @@ import type { WebViewProps } from '../types';
 import { appAddress, isOwnScheme } from './addresses';
 import { noteVisit } from './cookies';
 
-export type PageListeners = Pick<WebViewProps, 'onNavigation' | 'onMessage' | 'onError'>;
+type PageListeners = Pick<WebViewProps, 'onNavigation' | 'onMessage' | 'onError'>;
 
 /** What a page of the service has to say: a text of its own, or the address that it leads to. */
 function hear(data: unknown, { onMessage, onNavigation }: PageListeners): void {

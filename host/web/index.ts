@@ -126,7 +126,11 @@ export function browserStartHost(): StartHost {
       list: () => locales.current,
       onChange: locales.onChange,
       show(language) {
-        document.documentElement.lang = language;
+        const { documentElement } = document;
+        // Like phones do: texts and styles that were made once would stay as they are.
+        if (documentElement.dir && documentElement.lang !== language) return location.reload();
+        documentElement.lang = language;
+        documentElement.dir = language === 'ar' ? 'rtl' : 'ltr';
       },
     },
     theme: {

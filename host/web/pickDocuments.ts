@@ -16,10 +16,10 @@ export function chooseFiles(options: { accept?: string; multiple: boolean }): Pr
   });
 }
 
-export async function pickDocuments(): Promise<PickedDocument[]> {
-  return (await chooseFiles({ multiple: true })).map((file) => {
-    const uri = keepPicked(file);
-    const type = file.type || 'application/octet-stream';
-    return { uri, fileCopyUri: uri, type, name: file.name, size: file.size };
-  });
+export function asDocument(file: File): PickedDocument {
+  const uri = keepPicked(file);
+  const type = file.type || 'application/octet-stream';
+  return { uri, fileCopyUri: uri, type, name: file.name, size: file.size };
 }
+export const pickDocuments = async (): Promise<PickedDocument[]> =>
+  (await chooseFiles({ multiple: true })).map(asDocument);

@@ -1,5 +1,5 @@
 /** Tells in whose work a call is made, across everything that is awaited. Browsers can't yet; Node can, so tests can. */
-export interface AsyncScope {
+interface AsyncScope {
   run<T>(value: unknown, work: () => T): T;
   getStore(): unknown;
 }

@@ -16,7 +16,7 @@ import {
 } from '../types';
 import { persistentSql } from './sqlite';
 
-export interface WorkerHostOptions extends Pick<ResourceCacheOptions, 'headersFor' | 'upload'> {
+interface WorkerHostOptions extends Pick<ResourceCacheOptions, 'headersFor' | 'upload'> {
   deployment: { serviceHost: string; mount: string };
 }
 

@@ -47,7 +47,7 @@ function list(lines: readonly string[], from: number, depth: number): [markup: s
 }
 
 const TASK = /^\(([ x])\) (.+?)(?: @(\d+) (\d\d:\d\d))?$/;
-export interface DemoTask {
+interface DemoTask {
   label: string;
   isDone: boolean;
   due?: DemoTime;

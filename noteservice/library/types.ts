@@ -59,6 +59,6 @@ export interface LibraryParts {
   uploads: Uploads;
   /** The user id from which clients derive the ids of what they create. */
   owner: number;
-  /** The library of a business, where everybody has their own notebook. */
+  /** The library of a business, where each member has their own notebook. */
   isShared?: boolean;
 }

@@ -103,7 +103,7 @@ function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): T
   }
 }
 
-export interface Matcher {
+interface Matcher {
   test: Test;
   /** The plain words, by which results are ranked. */
   words: string[];

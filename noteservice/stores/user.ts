@@ -79,7 +79,7 @@ export const userStore: Handlers<typeof UserStore> = {
       invitations: [],
       facadeEnabled: isLegacy,
       zirMigrationState: user?.zirMigrationState ?? TZIRMigrationState.LEGACY,
-      // Anybody can read it, so it says no more than the caller does.
+      // It can be read without an account, so it says no more than the caller does.
       signedUsernameOrEmail: service.signer.sign('name', { name }, 24 * HOUR),
     };
   },

@@ -2,7 +2,7 @@ import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { TKsvcTokenType, type UtilityStore } from '../../protocol/service';
 import { Level } from '../desk';
 import { badData, missing } from '../failures';
-import { disconnectGoogle, googleCredential } from '../features/google';
+import { disconnectGoogle, googleCredential } from '../features/google/grants';
 import { associate } from '../identities';
 import { mailLink } from '../letters';
 import type { NoteRecord } from '../library';

@@ -1,5 +1,6 @@
 import { Editor } from './core/editor';
 import { pageFunctions } from './core/features';
+import { askAgainForLetters, watchLetters } from './core/letters';
 import { tellTouches } from './core/touches';
 import type { Notify } from './features/head/Head';
 import type { PageCommand, PageFunctions, PageMessage } from './protocol';
@@ -37,10 +38,12 @@ window.addEventListener('message', (event) => {
   const isWarm = editor !== undefined;
   editor ??= new Editor(document.querySelector('main')!, notify);
   functions ??= pageFunctions(editor);
+  askAgainForLetters(notify);
   notify(isWarm ? 'preloadedWebView' : 'ready');
 });
 
 tellTouches();
+watchLetters(notify);
 // On a busy device the browser may give up a typeface, though the page brings it along, and doesn't try again by itself.
 document.fonts.addEventListener(
   'loadingerror',

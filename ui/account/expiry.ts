@@ -16,7 +16,7 @@ import { logger } from './logger';
 import { text } from './texts';
 
 /** Signs the current account out; true when that is done. */
-export async function signout(nextUserID?: string): Promise<boolean> {
+async function signout(nextUserID?: string): Promise<boolean> {
   const variables = {
     all: false,
     ...(nextUserID !== undefined && { nextUserID }),
@@ -34,14 +34,14 @@ export async function signout(nextUserID?: string): Promise<boolean> {
   }
 }
 
-export function showExpiredAlertForSingleAccount(): void {
+function showExpiredAlertForSingleAccount(): void {
   logger.info('Show expired alert for single account');
   showAlert(text('signInRequiredTitle'), text('accountSignOut'));
 }
 
 type Account = Pick<KnownAccount, 'userID' | 'email' | 'username'>;
 /** Whoever has another account on this device may go on with that one. */
-export async function showExpiredAlertForMultiAccount(accounts: readonly Account[]): Promise<void> {
+async function showExpiredAlertForMultiAccount(accounts: readonly Account[]): Promise<void> {
   const userID = await getCurrentUserQuery.execute();
   const current = accounts.find((one) => one.userID === userID);
   const name = current?.email || current?.username || '';

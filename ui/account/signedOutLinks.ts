@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { onIncomingLink } from '../app/shell/incomingLink';
 
 /** Takes some of the addresses that lead into the app. */
-export interface RouteHandler {
+interface RouteHandler {
   canRoute(url: string): boolean;
   routeNeedsAccount(url: string): boolean;
   route(url: string): Promise<void>;

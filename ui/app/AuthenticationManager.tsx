@@ -82,7 +82,7 @@ function SignedIn({ initialAuthState }: { initialAuthState: AuthStateEnum | unde
 const SignedOutNotice = lateComponent('SignedOutNotice', () =>
   import('../capture/shareIn/SignedOutNotice').then((file) => file.SignedOutNotice),
 );
-/** The form is there and nobody has touched it yet. */
+/** The form is there and hasn't been touched yet. */
 const MOMENT_MS = 500;
 function SignedOut(props: SignInProps) {
   useUnauthenticatedAppRouter();

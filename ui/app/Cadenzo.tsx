@@ -22,7 +22,7 @@ import { I18NTable, textsOf, translate, translateAndFormatString, translateUnche
 import { ActivityIndicatorOverlayBox, host, SyncProgressContext, showAlert } from '../kit';
 import { cadenzoOverrideBranches } from '../services/debug/cadenzoOverrides';
 
-/** The built-in values, then the service's, then the branches that somebody has switched on. */
+/** The built-in values, then the service's, then the branches that were switched on by hand. */
 export function mergeProps(reply: string | undefined, overrides: readonly string[]): PropertyRecord | null {
   if (reply === undefined) return null;
   const answer = safeParse<{ props?: { halcyon_props?: unknown } }>(reply);

@@ -14,6 +14,7 @@ import {
   arrowKeys,
   FocusHolder,
   testID,
+  towardsEnd,
   useCloseHandler,
   useLatest,
   useNativeDriver,
@@ -22,7 +23,7 @@ import {
 import { useNavigationState, useNavigator } from './navigation/controller';
 import { isNoteInEditMode } from './shell/appTree';
 
-export interface DrawerContentProps {
+interface DrawerContentProps {
   /** 0 closed, 1 open. */
   drawerOpenProgress: Animated.Value;
 }
@@ -32,7 +33,7 @@ const leastDistance = 15;
 const atRestMs = 100;
 const drawerWidth = (width: number, height: number): number => Math.min(360, 0.8 * Math.min(width, height));
 
-/** The side navigation: it follows the finger from the left edge in, and back out. */
+/** The side navigation: it follows the finger in from the edge where lines start, and back out. */
 export function Drawer({
   Content,
   children,
@@ -54,7 +55,7 @@ export function Drawer({
   const progress = useRef(new Animated.Value(0)).current;
   // While a note is being edited, a swipe selects text instead of opening the drawer.
   const isLocked = useNavigationState(isNoteInEditMode);
-  const now = useLatest({ isOpen, width, isLocked });
+  const now = useLatest({ isOpen, width, isLocked, windowWidth: window.width });
 
   const { settle, responder } = useMemo(() => {
     const slide = (toValue: number, duration: number) =>
@@ -76,24 +77,30 @@ export function Drawer({
       if (wanted === now.current.isOpen) settle(wanted, 160);
       else drawer.set(wanted);
     };
+    /** From the edge that the drawer comes from. */
     let begunAt = 0;
     let movedAt = 0;
     const responder = PanResponder.create({
       onStartShouldSetPanResponderCapture: ({ nativeEvent }) => {
-        begunAt = nativeEvent.pageX;
+        begunAt = towardsEnd() === 1 ? nativeEvent.pageX : now.current.windowWidth - nativeEvent.pageX;
         return false;
       },
-      onMoveShouldSetPanResponderCapture: (_, { dx, dy }) =>
-        Math.abs(dx) > leastDistance &&
-        Math.abs(dx) > 2 * Math.abs(dy) &&
-        (now.current.isOpen ? dx < 0 : dx > 0 && begunAt < edge && !now.current.isLocked),
+      onMoveShouldSetPanResponderCapture: (_, { dx, dy }) => {
+        const isInwards = dx * towardsEnd() > 0;
+        return (
+          Math.abs(dx) > leastDistance &&
+          Math.abs(dx) > 2 * Math.abs(dy) &&
+          (now.current.isOpen ? !isInwards : isInwards && begunAt < edge && !now.current.isLocked)
+        );
+      },
       onPanResponderGrant: () => setIsInView(true),
       onPanResponderMove: (_, { dx }) => {
         movedAt = performance.now();
-        progress.setValue(at(dx));
+        progress.setValue(at(dx * towardsEnd()));
       },
       // Once the finger has stopped, only its position counts, not its last speed.
-      onPanResponderRelease: (_, { dx, vx }) => end(dx, performance.now() - movedAt < atRestMs ? vx : 0),
+      onPanResponderRelease: (_, { dx, vx }) =>
+        end(dx * towardsEnd(), performance.now() - movedAt < atRestMs ? vx * towardsEnd() : 0),
       onPanResponderTerminate: () => end(0, 0),
     });
     return { settle, responder };
@@ -130,7 +137,12 @@ export function Drawer({
             visibility: isInView ? 'visible' : 'hidden',
             backgroundColor: rootBackgroundColor,
             transform: [
-              { translateX: progress.interpolate({ inputRange: [0, 1], outputRange: [-width, 0] }) },
+              {
+                translateX: progress.interpolate({
+                  inputRange: [0, 1],
+                  outputRange: [-width * towardsEnd(), 0],
+                }),
+              },
             ],
           },
         ]}
@@ -146,5 +158,5 @@ export function Drawer({
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   shade: { backgroundColor: 'rgba(0, 0, 0, 0.44)' },
-  panel: { position: 'absolute', top: 0, bottom: 0, left: 0 },
+  panel: { position: 'absolute', top: 0, bottom: 0, start: 0 },
 });

@@ -77,7 +77,7 @@ export const LoggedIn = memo(function LoggedIn({ initialAuthState }: { initialAu
   );
 });
 /** The number at the end of a user's id. */
-export const shortUserID = (userID: string): string => /\d+(?=\D*$)/.exec(userID)?.[0] ?? userID;
+const shortUserID = (userID: string): string => /\d+(?=\D*$)/.exec(userID)?.[0] ?? userID;
 
 const DevicePerformanceProvider = ({ children }: { children: ReactNode }) => {
   const [value] = useState(() => ({ isHighPerformingDevice: host().device.isHighPerforming }));
@@ -158,7 +158,7 @@ function AppNavigationContainer({ userID }: { userID: string }) {
 }
 
 /** Sends recorded events to the data layer as soon as the app goes out of sight, since the page may be closed then. */
-export function useEventsFlusher(): void {
+function useEventsFlusher(): void {
   const status = useAppStatus();
   const last = useRef(status);
   useEffect(() => {

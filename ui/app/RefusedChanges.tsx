@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { safeParse } from '../../core/json';
 import { gql, spaceLabelQuery, useSubscription } from '../data';
-import { textsOf } from '../i18n';
+import { I18NTable, textsOf, translate } from '../i18n';
 import { showAlert } from '../kit';
 
 const refusedQuery = gql('{ RefusedMutations { mutationID mutationName mutationJsonArgs isKept } }');
@@ -23,7 +23,7 @@ async function nameIn(json: string): Promise<string[]> {
   let name = [args.label, args.name, args.filename, args.fileName].find(isName);
   if (!name && typeof args.workspace === 'string')
     name = await spaceLabelQuery.execute({ id: args.workspace }).catch(() => undefined);
-  return name ? [`“${name}”`] : [];
+  return name ? [translate(I18NTable.Utils, 'quoted', { WORDS: name })] : [];
 }
 async function namesIn(changes: readonly { mutationJsonArgs: string }[]): Promise<string> {
   const names = await Promise.all(changes.map(({ mutationJsonArgs }) => nameIn(mutationJsonArgs)));

@@ -34,9 +34,7 @@ import { OverlayScreenContainer } from './shell/OverlayScreenContainer';
 const SESSION_COUNTED_AFTER_MS = 1500;
 const FIRST_RESPONDER = 'RootStackViewFirstResponderCapture';
 /** Announces on the app-wide event channel that a touch has begun. */
-export const emitRootStackViewFirstResponderCaptureEvent = (): void => host().events.emit(FIRST_RESPONDER);
-export const onRootStackViewFirstResponderCapture = (listener: () => void): (() => void) =>
-  host().events.on(FIRST_RESPONDER, listener);
+const emitRootStackViewFirstResponderCaptureEvent = (): void => host().events.emit(FIRST_RESPONDER);
 
 const FlowManager = lateComponent('FlowManager', () =>
   import('../onboarding/flows/FlowManager').then((file) => file.FlowManager),

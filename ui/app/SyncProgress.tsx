@@ -64,7 +64,7 @@ const downsyncEvent = (action: string, label: string, certified: string) =>
   recordClientEvent({ category: 'downsync-halcyon', action, label, 'certified-event-id': certified });
 
 /** Marks the beginning, the middle and the end of the first download. */
-export function useRecordDownsyncClientEvent(syncPercent: number, background: number, type: string): void {
+function useRecordDownsyncClientEvent(syncPercent: number, background: number, type: string): void {
   const hasStarted = useRef(false);
   const mode: string = appStaticConfig.syncConfig.downsyncConfig.downsyncMode;
   useEffect(() => {

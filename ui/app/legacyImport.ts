@@ -10,7 +10,7 @@ interface Step {
   done: number | 'all';
   /** Gives the notes their ids: one that was made just before the app ended is made again as the same note. */
   seed: string;
-  /** Something in it could not be read: it stays on the disk, for whoever can. */
+  /** Something in it could not be read: it stays on the disk, for a later version. */
   isKept?: boolean;
 }
 

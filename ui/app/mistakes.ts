@@ -19,7 +19,7 @@ export function useRoutesWithMistakes(
   navigate('NoteEditor', { noteID: 7 });
   // @ts-expect-error The screen has no such parameter.
   screen.getParam('label');
-  // @ts-expect-error Without its name nobody knows the screen's parameters.
+  // @ts-expect-error Without its name the screen's parameters aren't known.
   useNavigation();
   // @ts-expect-error There is no such route.
   isHere('Mistake');

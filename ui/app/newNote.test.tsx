@@ -12,6 +12,7 @@ import { NoteEditorRoute } from '../editor/screen/NoteEditorRoute';
 import { NoteEditorManagerProvider } from '../editor/session/NoteEditorManagerProvider';
 import { setHost, ThemeProvider, TraitCollectionProvider } from '../kit';
 import { wait } from '../kit/testScreen';
+import { idleOnboarding } from '../onboarding/firstRun/OnboardingProvider';
 import { Navigator, RouteKeyContext, useNavigationState, useNavigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { namesOf } from './navigation/routes';
@@ -24,6 +25,7 @@ import {
   useShowRecorderForNewNote,
 } from './shell/accessors';
 import { getNavigationData } from './shell/appTree';
+import { OnboardingContext } from './shell/later';
 import { AppNavigationNewNoteEditorProvider, CameraCaptureMode } from './shell/NewNoteNavigation';
 
 // It is built when it is first asked for. On a busy machine a test has no time for that.
@@ -62,7 +64,9 @@ const draw = (navigator: Navigator, content: ReactNode) =>
         <NoteEditorManagerProvider>
           <NavigationRoot navigator={navigator}>
             <AppNavigationProvider>
-              <AppNavigationNewNoteEditorProvider>{content}</AppNavigationNewNoteEditorProvider>
+              <OnboardingContext.Provider value={idleOnboarding}>
+                <AppNavigationNewNoteEditorProvider>{content}</AppNavigationNewNoteEditorProvider>
+              </OnboardingContext.Provider>
             </AppNavigationProvider>
           </NavigationRoot>
         </NoteEditorManagerProvider>

@@ -7,7 +7,7 @@ type Layers<Names extends readonly string[]> = { readonly [Name in Names[number]
 
 /**
  * Puts wrappers around each other, the first name outermost: those that folders have brought and the app's own. Names that
- * nobody brings a wrapper for are left out.
+ * have no wrapper are left out.
  */
 export function createProviderStack<Names extends typeof rootLayers | typeof signedInLayers>(
   names: Names,

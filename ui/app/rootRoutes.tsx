@@ -63,7 +63,7 @@ const tableOf = (isMain: boolean): RouteTable =>
       .filter(([, { level }]) => level !== 'settings' && (level === 'main') === isMain)
       .map(([name, definition]) => [name, configOf(name, definition)]),
   );
-export const mainStackNavigatorRoutes = tableOf(true);
+const mainStackNavigatorRoutes = tableOf(true);
 
 const drawer: RouteConfig = {
   navigator: {

@@ -1,4 +1,4 @@
-/** The signed-in app's code comes on its own, so that nobody waits for it before they can sign in. */
+/** The signed-in app's code comes on its own, so that signing in doesn't wait for it. */
 import { host } from '../base/host';
 import { loadAhead } from '../base/loading';
 

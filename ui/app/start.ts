@@ -31,10 +31,10 @@ import {
 } from './shell/configuration';
 
 /** Turns true once, when the data layer is there and the app has been set up. */
-export const velloraInitializedSubject = createStore(false);
+const velloraInitializedSubject = createStore(false);
 
 let renderer: VelloraWorkerIPC | undefined;
-export async function initRenderer(ipcRendererID: string, worker: WorkerHandle): Promise<void> {
+async function initRenderer(ipcRendererID: string, worker: WorkerHandle): Promise<void> {
   if (renderer) throw new Error('Renderer already initialized');
   renderer = new VelloraWorkerIPC(worker, ipcRendererID);
   await renderer.init();

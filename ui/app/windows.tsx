@@ -1,5 +1,5 @@
-import { lazy, Suspense } from 'react';
-import { AppRegistry } from 'react-native';
+import { lazy, type ReactNode, Suspense } from 'react';
+import { AppRegistry, I18nManager, StyleSheet, View } from 'react-native';
 import type { StartHost, StartProperties } from '../../host/types';
 import { addFacilities } from '../../host/web/facilities';
 import { nextOwnership, type Ownership } from '../../host/web/ownership';
@@ -13,7 +13,7 @@ import { OpenElsewhere } from './OpenElsewhere';
 import { initAppVellora } from './start';
 
 AppRegistry.registerComponent('Halcyon', () => App);
-/** Widgets of a phone's home screen start it; nobody else needs its code. */
+/** Widgets of a phone's home screen start it; the app itself doesn't need its code. */
 const ActionApp = lazy(async () => ({ default: (await import('./actions/ActionApp')).ActionApp }));
 AppRegistry.registerComponent('HalcyonAction', () => (properties) => (
   <Suspense fallback={null}>
@@ -21,6 +21,14 @@ AppRegistry.registerComponent('HalcyonAction', () => (properties) => (
   </Suspense>
 ));
 AppRegistry.registerComponent('OpenElsewhere', () => OpenElsewhere);
+
+/** Everything in it is laid out from right to left. */
+const Turned = ({ children }: { children: ReactNode }) => (
+  <View dir="rtl" style={styles.turned}>
+    {children}
+  </View>
+);
+const styles = StyleSheet.create({ turned: { flex: 1 } });
 
 /** The store belongs to one window. The others offer to take it over, and this one gives it when asked. */
 export async function runApp(
@@ -32,6 +40,7 @@ export async function runApp(
   // The app joins this start once it is drawn, and tells of its failure.
   if (first) startProperties.then(initAppVellora).catch(() => {});
   await startTexts(host.locale);
+  if (I18nManager.isRTL) AppRegistry.setWrapperComponentProvider(() => Turned);
   const rootTag = document.getElementById('root')!;
   let shown: { unmount(): void } | undefined;
   const show = (name: string, initialProps: object) => {

@@ -8,7 +8,7 @@ export function onDeviceScreen(listener: () => void): () => void {
 }
 
 /**
- * Called right before the device covers the app with a screen of its own, such as the choice of a picture. Whoever comes
- * back from there soon isn't asked for the passcode.
+ * Called right before the device covers the app with a screen of its own, such as the choice of a picture. People who
+ * come back from there soon aren't asked for the passcode.
  */
 export const leaveForDeviceScreen = (): void => excuse?.();

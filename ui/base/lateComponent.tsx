@@ -6,7 +6,7 @@ import { forgetLoaded, useLoaded } from './loading';
 type Get<P> = () => Promise<ComponentType<P>>;
 
 /**
- * A component whose code comes when it is first drawn. Nobody misses it until then: where it can't be fetched, nothing is
+ * A component whose code comes when it is first drawn. Until then it isn't missed: where it can't be fetched, nothing is
  * drawn, the rest of the app goes on, and it is asked for again the next time, or with the next touch or network: some are
  * always there and wait to be opened. `Waiting` is drawn in its place until it is there.
  */

@@ -10,7 +10,7 @@ export interface Routes {}
 
 export type RouteParams = Record<string, unknown>;
 /** What any screen may be given, since the bar above it reads it. */
-export interface BarParams {
+interface BarParams {
   isBackButtonVisible?: boolean;
   /** The large title has scrolled away. */
   showTopTitle?: boolean;
@@ -72,7 +72,7 @@ const nowhere: Navigation = {
 };
 export const NavigationContext = createContext<Navigation>(nowhere);
 /**
- * With the name of the calling screen's route it knows that screen's parameters; nobody checks that it is that screen.
+ * With the name of the calling screen's route it knows that screen's parameters; whether it is that screen isn't checked.
  * Without a name it doesn't compile: components that stand in any screen take `useAnyNavigation`.
  */
 export function useNavigation<N extends keyof Routes = never>(

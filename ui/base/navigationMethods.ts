@@ -1,5 +1,4 @@
 import { useCallback, useContext, useMemo } from 'react';
-import { useBackHandler } from './back';
 import {
   type Navigation,
   NavigationContext,
@@ -8,7 +7,7 @@ import {
   type RouteName,
 } from './navigation';
 import { useLatest } from './timing';
-import { findRoute, type Level } from './tree';
+import { findRoute } from './tree';
 
 type NavigationMethods = Omit<Navigation, 'state'>;
 
@@ -44,14 +43,6 @@ export function useTransitionSafeNavigate() {
 }
 
 export { findRoute as findNavigationRoute };
-export const areAnyRoutesPresent = (state: Level, routeNames: readonly string[]): boolean =>
-  state.routes.some((route) => findRoute(route, ...routeNames) !== undefined);
-
-/** The device's back step leaves the calling screen, whatever else the app would do with it. */
-export function useDeviceBackButtonHandler(): void {
-  const { pop } = useEffectSafeNavMethods();
-  useBackHandler(true, pop);
-}
 
 const STACK = 'Stack:';
 /** A stack's id is made of its name. */

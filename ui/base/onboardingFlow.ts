@@ -1,4 +1,4 @@
-/** How any screen speaks to the tours that show people around. Whoever runs them comes later and may not be there yet. */
+/** How any screen speaks to the tours that show people around. The flow manager that runs them is loaded later and may not be there yet. */
 import { host } from './host';
 import { createStore } from './store';
 
@@ -42,9 +42,9 @@ export type FlowId = (typeof Flows)[keyof typeof Flows];
 export const currentFlow = createStore<FlowId>(Flows.None);
 
 const FLOW_EVENT = 'onboardingFlow';
-export type FlowEvent = { next: unknown } | { force: FlowId } | { close: true };
+type FlowEvent = { next: unknown } | { force: FlowId } | { close: true };
 const tell = (event: FlowEvent): void => host().events.emit(FLOW_EVENT, event);
-/** Asked for before anybody was there to run it. */
+/** Asked for before the flow manager was there. */
 let early: FlowId | undefined;
 let isHeard = false;
 export function onFlowEvent(listener: (event: FlowEvent) => void): () => void {

@@ -3,7 +3,7 @@
  * for them. The feature that brings the screen declares the same name in `Routes`, which counts from then on, and gets
  * the path, the fixed parameters and the transition that stand here.
  */
-export interface PlannedRoute {
+interface PlannedRoute {
   level: 'main' | 'over' | 'card' | 'settings';
   path?: string;
   params?: Readonly<Record<string, unknown>>;

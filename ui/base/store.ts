@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 
-/** A value that lives outside any component; setting it draws again whoever uses it. */
+/** A value that lives outside any component; setting it draws all components again that use it. */
 export function createStore<T>(initial: T) {
   let value = initial;
   const listeners = new Set<() => void>();

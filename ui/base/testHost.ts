@@ -174,7 +174,7 @@ export function testHost(os: PageHost['os'] = 'android') {
       state.reachable = reachable;
       network.emit(reachable);
     },
-    /** What the device's back button does: true when somebody took the step. */
+    /** What the device's back button does: true when a handler took the step. */
     goBack,
   };
 }

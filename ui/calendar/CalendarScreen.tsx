@@ -1,5 +1,5 @@
 import { useContext, useLayoutEffect, useRef, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
 import { useBar } from '../app/shell/useBar';
 import { getDayStartDate } from '../data';
 import { textsOf } from '../i18n';
@@ -92,11 +92,19 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
     ? hourOffsetOf(target)
     : firstRowOf(listed, isSameDay ? scrollTo : Date.now()) * LIST_VIEW_EVENT_HEIGHT;
   const scroller = useRef<ScrollView>(null);
+  const scrollToOffset = () => {
+    if (offset > 0) scroller.current?.scrollTo({ y: offset, animated: false });
+  };
   // Once for each view that is shown; from then on people scroll themselves.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the offset moves on with the time
-  useLayoutEffect(() => {
-    if (offset > 0) scroller.current?.scrollTo({ y: offset, animated: false });
-  }, [isTimeline]);
+  useLayoutEffect(scrollToOffset, [isTimeline]);
+  // Below another screen, as while a calendar is being connected, there is nothing to scroll yet.
+  const isLaidOut = useRef(false);
+  const onLayout = ({ nativeEvent }: LayoutChangeEvent) => {
+    if (isLaidOut.current || !nativeEvent.layout.height) return;
+    isLaidOut.current = true;
+    scrollToOffset();
+  };
   return (
     <>
       {isTimeline && wholeDays.length > 0 && (
@@ -109,6 +117,7 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
           scrollEventThrottle={16}
           onScroll={({ nativeEvent }) => scrolledTo(nativeEvent.contentOffset.y)}
           ref={scroller}
+          onLayout={onLayout}
           showsVerticalScrollIndicator={false}
           contentContainerStyle={styles.content}
         >

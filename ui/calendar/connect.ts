@@ -7,7 +7,7 @@ import type { CalendarStore } from './store/CalendarStore';
 
 const logger = createLogger('calendar');
 const text = textsOf('CalendarWidget');
-export const calendarDisconnectMutation = gql('mutation { calendarDisconnect { success } }');
+const calendarDisconnectMutation = gql('mutation { calendarDisconnect { success } }');
 
 /** Answers whether there is access afterwards, also when it was given earlier. Never fails: what went wrong is said. */
 export async function connectToGoogleCalendar(store: CalendarStore): Promise<boolean> {

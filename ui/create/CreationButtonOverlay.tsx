@@ -52,7 +52,8 @@ export function CreationButtonOverlay() {
       aria-hidden
       tabIndex={-1}
       onPress={close}
-      style={[StyleSheet.absoluteFill, { zIndex: 9 }]}
+      // Also over what floats beside the list, in a wide window.
+      style={[StyleSheet.absoluteFill, { zIndex: 10 }]}
       testID="creation-overlay"
     >
       <OverlayView

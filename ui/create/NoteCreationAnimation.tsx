@@ -34,6 +34,8 @@ export function discOf(
 interface Props {
   text: string;
   minWidth: number;
+  /** Of the text, however large the disc is. */
+  maxWidth: number;
   behaviour: NoteCreationAnimationBehaviour;
   onFinish?: (result: { finished: boolean }) => void;
   onUnmount?: () => void;
@@ -44,6 +46,7 @@ interface Props {
 export function NoteCreationAnimation({
   text,
   minWidth,
+  maxWidth,
   behaviour,
   onFinish,
   onUnmount,
@@ -92,7 +95,11 @@ export function NoteCreationAnimation({
       ]}
     >
       <Animated.View
-        style={{ marginTop: gap, opacity: fade, maxWidth: Math.max(minWidth, diameter * 0.6) }}
+        style={{
+          marginTop: gap,
+          opacity: fade,
+          maxWidth: Math.min(maxWidth, Math.max(minWidth, diameter * 0.6)),
+        }}
         onLayout={({ nativeEvent }) => setTextHeight(nativeEvent.layout.height)}
       >
         <HalcyonText

@@ -1,9 +1,9 @@
-import { type ReactNode, useContext } from 'react';
+import { type ReactNode, useContext, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { NoteCreationLessonsContext } from '../app/shell/later';
 import { MainStackContext } from '../app/shell/MainStackContext';
 import { I18NTable, translate } from '../i18n';
-import { Colors, corners, PulseCircle, useSafeAreaInsets } from '../kit';
+import { Colors, corners, PulseCircle, space, useSafeAreaInsets } from '../kit';
 import { ButtonKeyboardHider } from './ButtonKeyboardHider';
 import { mainToolbarContentHeight } from './MainToolbar';
 import { NoteCreationAnimation, NoteCreationAnimationBehaviour } from './NoteCreationAnimation';
@@ -16,14 +16,20 @@ export function OnboardingAnimations({ children }: { children: ReactNode }) {
   const { bottom } = useSafeAreaInsets();
   const isFirst = afterFirstNote.isEnabled && !isNewNoteButtonMenuOpen;
   const toolbarHeight = mainToolbarContentHeight + bottom;
+  /** On wide windows the notes have a part of it. */
+  const [width, setWidth] = useState(0);
   const message = {
+    maxWidth: width - 2 * space.xl,
     minWidth: NEW_NOTE_BUTTON_MIN_WIDTH,
     bottomInset: toolbarHeight - NEW_NOTE_BUTTON_HEIGHT / 2,
     newNoteButtonHeight: NEW_NOTE_BUTTON_HEIGHT + 24,
   };
   return (
     <>
-      <View style={[styles.aboveToolbar, { bottom: toolbarHeight }]}>
+      <View
+        style={[styles.aboveToolbar, { bottom: toolbarHeight }]}
+        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      >
         <View style={[StyleSheet.absoluteFill, { bottom: -toolbarHeight }]}>
           {isFirst && (
             <NoteCreationAnimation

@@ -1,3 +1,5 @@
+import { useContext } from 'react';
+import { MainStackContext } from '../app/shell/MainStackContext';
 import {
   ButtonAction,
   type NoteEventCreationButtonLabels as Label,
@@ -33,16 +35,23 @@ const nameOf = new Map(
   (Object.keys(items) as ItemName[]).map((name) => [ButtonAction[name] as ButtonAction, name]),
 );
 
-/** Everything that a button needs to offer an action; `from` tells which button it was begun from. */
+/**
+ * Everything that a button needs to offer an action, which first closes the button’s menu; `from` tells which button it was
+ * begun from.
+ */
 export function useItem(action: ButtonAction, from: Label) {
   const { label, accessibilityLabel, colour }: Item = items[nameOf.get(action)!];
+  const { closeCreationButtonMenu } = useContext(MainStackContext);
   const { getActionInefficient } = useCreateButtonActions(from);
   return {
     icon: actionIcons[action as (typeof ButtonAction)[ItemName]],
     label: translate(I18NTable.MainNavigation, label),
     accessibilityLabel: translate(I18NTable.MainNavigation, accessibilityLabel),
     colour,
-    onPress: getActionInefficient(action),
+    onPress() {
+      closeCreationButtonMenu();
+      getActionInefficient(action)();
+    },
   };
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { ButtonAction, featuresEnabled, UserPreferenceKeys } from '../data';
 import { wait } from '../kit/testScreen';
 import { CreationButton } from './buttonChoice';
@@ -6,11 +7,28 @@ import { CreationButtonComponent } from './CreationButtonComponent';
 import { orbsOf } from './orbs/Orbs';
 import { showCreation } from './testFrame';
 
-const { Crescent, Pancake, BottomsUp, Orbs, AndroidFab } = CreationButton;
+const { Default, SplitNote, Crescent, Pancake, BottomsUp, Orbs, AndroidFab } = CreationButton;
 const choose = (style: CreationButton, actions: ButtonAction[] = []) => ({
   [UserPreferenceKeys.CreationButtonSelection]: style,
   [UserPreferenceKeys.CreationButtonSelectedButtons]: actions,
 });
+
+test.each([Default, SplitNote, Crescent, Pancake, BottomsUp, AndroidFab])(
+  'the keys come back to button %d when its menu closes',
+  async (style) => {
+    const { screen, device, stop } = await showCreation(<CreationButtonComponent />, choose(style));
+    const button = screen.getByRole('button', { name: 'New note options' });
+    const menu = screen.getByTestId('menu');
+    await expect.element(button).toBeVisible();
+    button.element().focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(menu).toHaveTextContent('true');
+    device.goBack();
+    await expect.element(menu).toHaveTextContent('false');
+    await expect.element(button).toHaveFocus();
+    stop();
+  },
+);
 
 test.each([
   ['crescent', Crescent],

@@ -1,7 +1,7 @@
 export const NoteListQueryType = { AllNotes: 1, Notebook: 2, Tag: 3, Trash: 5, Stack: 6 } as const;
 export type NoteListQueryType = (typeof NoteListQueryType)[keyof typeof NoteListQueryType];
 
-export interface NoteListQueryFilter {
+interface NoteListQueryFilter {
   containerId?: string | null;
 }
 export interface NoteContainer {

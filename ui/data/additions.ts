@@ -1,4 +1,4 @@
-/** What somebody gives to a note from outside its text. `protocol/additions.ts` says what the data layer does with it. */
+/** What is given to a note from outside its text. `protocol/additions.ts` says what the data layer does with it. */
 import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import type { AddedFile, AddedNote, Addition, AdditionResult } from '../../protocol/additions';
@@ -37,7 +37,7 @@ export function keepAddition(id: string, { note, ...more }: Addition, owner?: nu
   return keepMutation.execute({ id, addition: { ...more, note: place }, ...(owner && { owner }) });
 }
 const waitedFor = new Set<string>();
-/** Whether somebody will hear what has become of it. */
+/** Whether a listener will hear what has become of it. */
 export const isWaitedFor = (id: string): boolean => waitedFor.has(id);
 /** Brings it into its note now, or as soon as that is possible. */
 export async function finishAddition(id: string): Promise<AdditionResult> {
@@ -46,7 +46,7 @@ export async function finishAddition(id: string): Promise<AdditionResult> {
   if (!result.note) waitedFor.delete(id);
   return result;
 }
-/** The note has it, or nobody wants it any more. */
+/** The note has it, or it isn't wanted any more. */
 export const endAddition = async (id: string): Promise<void> => void (await endMutation.execute({ id }));
 export const isAdditionDone = (id: string): Promise<boolean> => isDoneQuery.execute({ id });
 
@@ -63,9 +63,9 @@ export async function addToNote(
 export const unfinishedAdditions = async (maker?: string) =>
   (await unfinishedQuery.execute(maker ? { maker } : {})) as unknown as { id: string; addition: Addition }[];
 
-/** Keeps the latest state of what somebody is making. States that come while one is written go together. */
+/** Keeps the latest state of what the user is making. States that come while one is written go together. */
 export function latestAddition(owner?: number, id = newAdditionID()) {
-  /** `null` once nobody wants it any more. */
+  /** `null` once it isn't wanted any more. */
   let latest: (() => Addition) | null | undefined;
   let writing: Promise<void> | undefined;
   const write = async () => {

@@ -1,6 +1,6 @@
 import type { StartProperties } from '../../host/types';
 
-/** Every other kind is somebody's own build. */
+/** Every other kind is a developer's own build. */
 export const BuildType = { AppStore: 'AppStore', Internal: 'Internal' } as const;
 
 let buildType: string = BuildType.AppStore;

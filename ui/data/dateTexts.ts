@@ -1,4 +1,5 @@
 /** Dates as the user reads them, in the form of their country: in Britain the day comes before the month. */
+import { type DateFormat, dateFormat } from '../../core/dateFormat';
 import { type DueWords, MOST_DAYS_AGO, MOST_HOURS_AGO, writeDate } from '../../core/dueDates';
 import { clockIn, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
 import { getLocale, getSystemLocale, type TextKey, textsOf } from '../i18n';
@@ -6,13 +7,13 @@ import { calendarDaysFromNow } from './dates';
 
 type When = Date | number;
 
-const formats = new Map<string, Intl.DateTimeFormat>();
+const formats = new Map<string, DateFormat>();
 /** Making a format takes longer than a hundred uses of it, and every row of a list has a date. */
 function format(when: When, name: string, options: Intl.DateTimeFormatOptions): string {
   const locale = getSystemLocale();
   const key = `${locale} ${name}`;
   let known = formats.get(key);
-  if (!known) formats.set(key, (known = new Intl.DateTimeFormat(locale, options)));
+  if (!known) formats.set(key, (known = dateFormat(locale, options)));
   // A stored time that no calendar has shows nothing; it must not take its list away.
   return Number.isNaN(new Date(when).getTime()) ? '' : known.format(when);
 }

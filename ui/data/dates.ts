@@ -7,7 +7,6 @@ import {
 } from '../../core/time';
 
 export const oneMinuteInMs = MILLIS_IN_ONE_MINUTE;
-export const oneDayInMs = MILLIS_IN_ONE_DAY;
 
 export const getDayStartDate = (date: Date): Date =>
   new Date(date.getFullYear(), date.getMonth(), date.getDate());
@@ -31,15 +30,10 @@ export const calendarDaysFromNow = (time: number, now = Date.now()): number =>
 export const dateIsToday = (time: number): boolean => calendarDaysFromNow(time) === 0;
 export const millisecondsToNextMinute = (): number =>
   MILLIS_IN_ONE_MINUTE - (Date.now() % MILLIS_IN_ONE_MINUTE);
-export const numSecondsSince = (time: number): number => (Date.now() - time) / MILLIS_IN_ONE_SECOND;
 
 /** A begun day counts. */
 export const daysUntil = (date: Date | number): number =>
   Math.ceil((Number(date) - Date.now()) / MILLIS_IN_ONE_DAY);
-export const RoundType = { Floor: 'floor', Round: 'round', Ciel: 'ceil' } as const;
-export type RoundType = (typeof RoundType)[keyof typeof RoundType];
-export const daysInPast = (date: Date | number, roundType: RoundType = RoundType.Floor): number =>
-  Math[roundType]((Date.now() - Number(date)) / MILLIS_IN_ONE_DAY);
 
 /** A date whose time in UTC reads as the given one's does here. */
 export const getUTCDateWithoutTimezoneOffset = (date: Date): Date =>

@@ -1,5 +1,3 @@
-/** What the service is told of the device and of this app. */
-import { Dimensions } from 'react-native';
 import { host, isAndroid } from '../base/host';
 
 const QDRS_DEVICE_ID_LEN_MAX = 32;
@@ -14,9 +12,6 @@ export function getDeviceId(): string {
   const { uniqueId } = host().device;
   return isAndroid() ? uniqueId.replaceAll('-', '') : uniqueId.toUpperCase().slice(0, QDRS_DEVICE_ID_LEN_MAX);
 }
-export const getPlatformReferrer = (): string =>
-  isAndroid() ? 'android' : host().device.isTablet ? 'ipad' : 'iphone';
-export const clientPlatformName = (): string => (isAndroid() ? 'ANDROID' : 'IOS');
 export const getClientVersion = (): string => host().device.version;
 /** Sent with requests for sign-in. */
 export const userAgentString = async (): Promise<string> =>
@@ -24,9 +19,3 @@ export const userAgentString = async (): Promise<string> =>
 
 /** Who joined later has known no other client. */
 export const getClientGeneralAvailabilityDate = (): number => new Date(2021, 1, 1).getTime();
-
-/** For support: which form the app has on the screen. */
-export function getMobileLayout(): string {
-  const { width, height } = Dimensions.get('window');
-  return `${host().device.isTablet ? 'tablet' : 'phone'}-${width > height ? 'landscape' : 'portrait'}`;
-}

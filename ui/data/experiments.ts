@@ -1,9 +1,6 @@
 import { createContext } from 'react';
 import type { I18NTable, translate } from '../i18n';
 
-/** How this app names itself to the experiment service. */
-export const cadenzoHalcyonClientType = 8;
-
 export const CadenzoPropState = { Default: 'Default', ValidFetched: 'ValidFetched' } as const;
 export type CadenzoPropState = (typeof CadenzoPropState)[keyof typeof CadenzoPropState];
 

@@ -23,7 +23,7 @@ test('a start asks at once for what the first screen followed the last time, unt
   await vi.waitFor(() => expect(asked).toEqual(['currentUserID', 'Note']));
   isFirstScreenShown.set(true);
   await vi.waitFor(() => expect([...stored.values()].join()).toContain('Rome'));
-  // Nobody but the start itself wanted it.
+  // Only the start itself wanted it.
   expect([...stored.values()].join()).not.toContain('currentUserID');
 
   leave();

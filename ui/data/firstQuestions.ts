@@ -36,7 +36,7 @@ export async function askAhead(first: readonly Doc[]): Promise<void> {
   if (!isFirstScreenShown.get()) for (const [text, ...about] of last ?? []) ask(gqlFromParts(text), ...about);
 }
 
-/** They name what somebody has looked at. */
+/** They name what the user has looked at. */
 export const forgetFirstQuestions = (): void =>
   void host()
     .keyValue.removeItem(KEY)

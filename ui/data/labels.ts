@@ -15,9 +15,6 @@ const plain = (text: string) => withoutAccents(text).toLowerCase();
 export const includeCompare = (text: string, query: string): boolean =>
   plain(text).includes(plain(query.trim()));
 
-export const orderedFlatArrayCompare = (a: readonly unknown[], b: readonly unknown[]): boolean =>
-  a.length === b.length && a.every((item, i) => Object.is(item, b[i]));
-
 const rightToLeft =
   /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}\p{Script=Adlam}]/u;
 /** The first letter tells. */

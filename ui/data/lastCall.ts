@@ -2,7 +2,7 @@ import { sleep } from '../../core/promises';
 
 /** Whatever is still being written and couldn't be saved any more once its account has left this page. */
 const works = new Set<() => Promise<unknown>>();
-/** Whoever takes longer has it in the journal. */
+/** What takes longer is in the journal. */
 const LAST_CALL_TIMEOUT_MS = 5000;
 
 /** `finish` runs at each last call, until the returned function is called. */

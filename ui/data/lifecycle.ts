@@ -11,7 +11,7 @@ export const useAppStatus = (): AppStateStatus =>
     (listener) => host().appState.onChange(listener),
     () => host().appState.current(),
   );
-/** Null as long as nobody knows. */
+/** Null as long as it isn't known. */
 export const useIsInternetReachable = (): boolean | null =>
   useSyncExternalStore(
     (listener) => host().network.onChange(listener),

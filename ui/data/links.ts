@@ -7,7 +7,7 @@ export const PRIVACY_POLICY_URL = `${BASE_URL}/privacy/policy`;
 export const TERMS_OF_SERVICE_URL = `${BASE_URL}/legal/terms-of-service`;
 
 /** The help centre in the language of the app, which isn't known yet when this module is loaded. */
-export const getHelpBase = (): string => `https://${deployment.helpHost}/hc/${getHelpLocale()}`;
+const getHelpBase = (): string => `https://${deployment.helpHost}/hc/${getHelpLocale()}`;
 const article = (path: string) => `${getHelpBase()}/articles/${path}`;
 export const HELP_LINK = {
   get NOTIFICATIONS() {

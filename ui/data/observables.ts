@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { defer, Observable } from 'rxjs';
+import { Observable } from 'rxjs';
 import { isEqual } from '../../core/immutable';
 import type { Priority } from '../../core/priority';
 import { type PullToRefresh, usePullToRefresh } from '../base/pullToRefresh';
@@ -7,7 +7,6 @@ import { useLatest } from '../base/timing';
 import {
   type Doc,
   type Following,
-  type Given,
   type Live,
   observe,
   observeV2,
@@ -40,10 +39,6 @@ export const toVelloraObservable = <D, V extends Variables>(
     ),
   );
 
-/** Runs the document once for each subscriber. */
-export const ofExecution = <D, V extends Variables>(doc: Doc<D, V>, ...vars: Given<V>): Observable<D> =>
-  defer(() => doc.execute(...vars));
-
 /** The latest value. Another observable is followed at once, and the old value stays until it has one. */
 export function useObservable<T>(
   observable: Observable<T>,
@@ -63,7 +58,7 @@ export function useObservable<T>(
 }
 
 /** Whether the caller asks for something else than the last time it was drawn. */
-export function useQueryOrVarsChanged(doc: Doc<never, never>, vars: Variables = {}): boolean {
+function useQueryOrVarsChanged(doc: Doc<never, never>, vars: Variables = {}): boolean {
   const last = useRef({ doc, vars });
   const hasChanged = last.current.doc !== doc || !isEqual(last.current.vars, vars);
   last.current = { doc, vars };

@@ -3,8 +3,8 @@ import { catchError, EMPTY, filter, map, merge, Subject, takeWhile } from 'rxjs'
 import { createLogger } from '../../core/logger';
 import { getIsProduction } from './build';
 import { type Live, useSubscription } from './client';
-import { promotionMarkShownMutation, promotionQuery, promotionShownCountQuery } from './documents/account';
-import { toVelloraObservable, toVelloraObservableV2, useObservable } from './observables';
+import { promotionMarkShownMutation, promotionShownCountQuery } from './documents/account';
+import { toVelloraObservableV2, useObservable } from './observables';
 import { UserPreferenceKeys, usePromotionOverride, useUserPreferences } from './preferences';
 import { PromotionID } from './promotionIDs';
 
@@ -14,9 +14,9 @@ export const getNodeID = (id: string): string => `Promotion:${id}`;
 const variables = (id: string) => ({ id: getNodeID(id) });
 
 /** The marks made in this run, so that a moment counts as shown before the data layer has answered. */
-export const promotionSubject = new Subject<string>();
+const promotionSubject = new Subject<string>();
 
-/** Never fails, so that nobody has to wait for it. */
+/** Never fails, so callers needn't wait for it. */
 export async function updatePromotionStatus(id: string): Promise<void> {
   promotionSubject.next(id);
   try {
@@ -28,7 +28,6 @@ export async function updatePromotionStatus(id: string): Promise<void> {
 }
 export const getPromotionShownCount = (id: string): Promise<number> =>
   promotionShownCountQuery.execute(variables(id));
-export const promotionObservable = (id: string) => toVelloraObservable(promotionQuery, variables(id));
 
 const orThrow = <D>(result: Live<D>): Live<D> => {
   if (result.error) throw result.error;
@@ -50,7 +49,7 @@ export const hasCompletedPromotionObservable = (id: string) =>
   );
 
 type Overrides = Readonly<Record<string, number>>;
-/** What somebody who builds the app has set in place of the real count. */
+/** What a developer has set in place of the real count. */
 const useOverride = (id: string): number | undefined => {
   const [overrides] = usePromotionOverride();
   return getIsProduction() ? undefined : overrides?.[id];
@@ -78,7 +77,6 @@ export function useHasSeenPromotion(id: string, initial = false, force = false):
   if (force) return true;
   return override === undefined ? value : override > 0;
 }
-export const usePromotionInfo = (id: string) => useSubscription(promotionQuery, variables(id)).data;
 export const useSessionCount = () => usePromotionCount(PromotionID.SessionCount);
 
 /** Outside production a mark also raises the count that was set by hand. */

@@ -36,7 +36,7 @@ export function testAdditions(answers: Answers, additions: Map<string, Addition>
     const { content, hash } = ((await answers.Note!({ id: note })) as Note).content;
     if (content === null) throw new Error('The text isn’t on the device');
     const noteContent = withAddition(content, addition, taken);
-    // Both are one step, which nobody can observe in between.
+    // Both are one step; the state in between is never seen.
     Map.prototype.delete.call(additions, id);
     done.add(id);
     if (noteContent !== content)

@@ -1,5 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
-import { BehaviorSubject } from 'rxjs';
+import { useEffect, useRef, useState } from 'react';
 import { sleep } from '../../core/promises';
 import { type DebounceOptions, useDebounced, useLatest } from '../base/timing';
 
@@ -93,14 +92,4 @@ export function useStopWatchEffectWithNullCondition(
       latest.current(elapsed);
     }
   }, [flag, latest]);
-}
-
-/** The latest value as something that can be followed. */
-export function useBehaviorSubject<T>(value: T): BehaviorSubject<T> {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only the first value makes the subject
-  const subject = useMemo(() => new BehaviorSubject(value), []);
-  useEffect(() => {
-    if (!Object.is(subject.value, value)) subject.next(value);
-  }, [subject, value]);
-  return subject;
 }

@@ -13,7 +13,10 @@ interface DeviceLocale {
 function deviceLocale(languageTag = ''): DeviceLocale | undefined {
   try {
     const { language, region } = new Intl.Locale(languageTag);
-    return { languageCode: language, countryCode: region, languageTag };
+    // The texts have Western digits, which would stand beside the Arabic ones of dates.
+    const tag =
+      language === 'ar' ? `${new Intl.Locale(languageTag, { numberingSystem: 'latn' })}` : languageTag;
+    return { languageCode: language, countryCode: region, languageTag: tag };
   } catch {
     return undefined;
   }
@@ -62,7 +65,9 @@ class I18N {
 
   private getCurrentLocale(): string {
     if (!this.preferred) return 'en';
-    const { languageCode } = this.preferred;
+    const { languageCode, languageTag } = this.preferred;
+    // By this tag, which no device has, tests see long texts everywhere.
+    if (languageTag === 'en-x-long') return 'en-xa';
     if (languageCode === 'zh') {
       return /^zh-(tw|hant)/i.test(this.getOSLocale()) ? 'zh-Hant' : 'zh-Hans';
     }

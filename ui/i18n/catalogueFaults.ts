@@ -23,19 +23,21 @@ export interface LanguageRules {
 
 export type Texts = Readonly<Record<string, string>>;
 
+function* placeholdersIn(message: Message): Generator<Exclude<Message[number], string>> {
+  for (const part of message) {
+    if (typeof part === 'string') continue;
+    yield part;
+    for (const option of part.options ?? []) yield* placeholdersIn(option);
+  }
+}
+
 /** What a translation has to keep: parameters, the number of options by value, markup, lines, blanks at the edges. */
 function shape(text: string): string {
   const found = new Set<string>();
-  const visit = (message: Message) => {
-    for (const part of message) {
-      if (typeof part === 'string') continue;
-      const parameter = part.name.replace(/_PLURAL$/, '');
-      const byValue = part.options && parameter === part.name;
-      found.add(byValue ? `${parameter}:${part.options!.length}` : parameter);
-      part.options?.forEach(visit);
-    }
-  };
-  visit(parseMessage(text));
+  for (const { name, options } of placeholdersIn(parseMessage(text))) {
+    const parameter = name.replace(/_PLURAL$/, '');
+    found.add(options && parameter === name ? `${parameter}:${options.length}` : parameter);
+  }
   // The order of words may change, and that of the tags with it.
   const markup =
     text.match(
@@ -47,18 +49,10 @@ function shape(text: string): string {
     .join(' ');
 }
 
-function pluralForms(text: string): number[] {
-  const found: number[] = [];
-  const visit = (message: Message) => {
-    for (const part of message) {
-      if (typeof part === 'string') continue;
-      if (part.name.endsWith('_PLURAL')) found.push(part.options?.length ?? 0);
-      part.options?.forEach(visit);
-    }
-  };
-  visit(parseMessage(text));
-  return found;
-}
+const pluralForms = (text: string): number[] =>
+  [...placeholdersIn(parseMessage(text))].flatMap(({ name, options }) =>
+    name.endsWith('_PLURAL') ? [options?.length ?? 0] : [],
+  );
 
 /** The words alone, without names of parameters, tags and products. */
 const words = (text: string) =>

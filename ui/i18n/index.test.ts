@@ -46,11 +46,17 @@ const alerts = import.meta.glob<{ error: string }>('./catalogues/*/Alert.json', 
   import: 'default',
 });
 
+test('tests can ask for long texts', async () => {
+  await startTexts(device('en-x-long'));
+  expect(translate(I18NTable.Alert, 'error')).toBe('[Error xxxx]');
+});
+
 test.each([
   // device, texts, editor page, date library, help centre
   [[], 'en', 'en', 'en', 'en'],
   [['en-US', 'de'], 'en', 'en-US', 'en', 'en'],
   [['en-XA'], 'en', 'en-XA', 'en-xa', 'en'],
+  [['ar'], 'ar', 'ar-u-nu-latn', 'ar-u-nu-latn', 'ar'],
   [['en-GB'], 'en', 'en-GB', 'en-gb', 'en'],
   [['fr-CA'], 'fr', 'fr-CA', 'fr-ca', 'fr'],
   [['pt-BR'], 'pt-BR', 'pt_BR', 'pt-br', 'pt-br'],
@@ -73,7 +79,7 @@ test.each([
     dates,
     help,
   ]);
-  expect(getSystemLocale()).toBe(tags[0] ?? 'en');
+  expect(getSystemLocale().replace('-u-nu-latn', '')).toBe(tags[0] ?? 'en');
   const { error } = alerts[`./catalogues/${texts}/Alert.json`] ?? { error: 'Error' };
   expect(translate(I18NTable.Alert, 'error')).toBe(error);
 });

@@ -41,7 +41,7 @@ export const translations: Record<string, NamespaceSelector> = {
   }),
 };
 
-/** One file for each translated locale, fetched when somebody needs it. */
+/** One file for each translated locale, fetched when it is first shown. */
 const translated = import.meta.glob<CatalogueFiles>(
   ['./catalogues/*/index.ts', '!./catalogues/en/index.ts'],
   { import: 'default' },

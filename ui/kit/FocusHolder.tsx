@@ -6,6 +6,8 @@ interface Overlay {
   element: HTMLElement;
   /** Who had the focus before it, and before those under it. */
   before: (HTMLElement | null)[];
+  /** The name of the button that opened it: one that turns into its menu is drawn anew afterwards. */
+  opener: string | null | undefined;
   isInFront: boolean;
 }
 /** The newest last: it alone can be reached. */
@@ -34,12 +36,13 @@ globalThis.document?.addEventListener(
   true,
 );
 
+const justPressed = () => (performance.now() - pressed.at < LONGEST_OPENING_MS ? pressed.name : null);
+
 /** What opens is announced by its name; a menu without a heading by that of the button or page that opened it. */
 function giveName(dialog: Element | null, opener: Element | null): void {
   const heading = dialog?.querySelector('h1, [role=heading]')?.textContent;
-  const isJustPressed = performance.now() - pressed.at < LONGEST_OPENING_MS;
   const ofOpener = opener?.getAttribute('aria-label') || opener?.getAttribute('title');
-  const name = heading || (isJustPressed && pressed.name) || ofOpener;
+  const name = heading || justPressed() || ofOpener;
   if (name && !dialog?.hasAttribute('aria-label')) dialog?.setAttribute('aria-label', name);
 }
 
@@ -71,7 +74,7 @@ export function FocusHolder() {
   useLayoutEffect(() => {
     const element = (holder.current as unknown as HTMLElement).parentElement!;
     const before = [document.activeElement as HTMLElement | null, ...(overlays.at(-1)?.before ?? [])];
-    overlay.current = { element, before, isInFront: false };
+    overlay.current = { element, before, opener: justPressed(), isInFront: false };
     overlays.push(overlay.current);
     giveName(element.closest('[aria-modal]'), before[0]!);
   }, []);
@@ -90,13 +93,16 @@ export function FocusHolder() {
   }, []);
   useEffect(
     () => () => {
-      const { before, element } = overlay.current!;
+      const { before, opener, element } = overlay.current!;
       overlays.splice(overlays.indexOf(overlay.current!), 1);
       const { activeElement, body } = document;
       // What opened a question may have gone: a menu closes before it asks.
-      const last = before.find((element) => element !== body && element?.isConnected);
+      const last =
+        before.find((element) => element !== body && element?.isConnected) ??
+        (opener && document.querySelector<HTMLElement>(`[aria-label=${JSON.stringify(opener)}]`));
       // A drawer stays where it is, out of sight.
-      if (activeElement === body || element.contains(activeElement)) last?.focus({ preventScroll: true });
+      if (last && (activeElement === body || element.contains(activeElement)))
+        last.focus({ preventScroll: true });
     },
     [],
   );

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { SafeAreaView, StatusBar, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { type PullToRefresh, usePullToRefresh } from '../base/pullToRefresh';
 import { useTraitCollection } from './environment';
 import { isTesting } from './testing';
 import { useTheme } from './theme/ThemeProvider';
@@ -32,13 +31,6 @@ export function SafeAreaReadableContentGuideView({ style, children }: FrameProps
     </SafeAreaView>
   );
 }
-
-/** Hands the state of a pull to a list that draws its own refresh control. */
-export const WithRefreshSpinner = ({
-  children,
-}: {
-  children: (props: { refreshProps: PullToRefresh }) => ReactNode;
-}) => children({ refreshProps: usePullToRefresh() });
 
 export function ThemedStatusBar({ hidden }: { hidden?: boolean }) {
   const { statusBarStyle } = useTheme();

@@ -122,6 +122,7 @@ import {
   useContext,
 } from 'react';
 import {
+  I18nManager,
   Image,
   type ImageSourcePropType,
   type ImageStyle,
@@ -148,14 +149,19 @@ export const IconTintContext = createContext('#595959');
  * thinner ones, for their lines would run together.
  */
 const strokeWidthOf = (size: number) => (size < 14 ? 1.1 : 1.75);
-/** A filled one stands for what is set. */
-export const icon = (Drawing: typeof XDrawing, isFilled = false): IconComponent =>
+interface IconLook {
+  /** A filled one stands for what is set. */
+  isFilled?: boolean;
+  /** Points along the line, or shows how one is set: turned around where texts run from right to left. */
+  isAlongLine?: boolean;
+}
+export const icon = (Drawing: typeof XDrawing, { isFilled, isAlongLine }: IconLook = {}): IconComponent =>
   function Icon({ size = 24, color, fill, style, accessibilityLabel }) {
     const usual = useContext(IconTintContext);
     const tint = color ?? fill ?? usual;
     return (
       <View
-        style={[{ width: size, height: size }, style]}
+        style={[{ width: size, height: size }, isAlongLine && I18nManager.isRTL && turned, style]}
         role={accessibilityLabel ? 'img' : undefined}
         accessibilityLabel={accessibilityLabel}
         aria-hidden={!accessibilityLabel}
@@ -173,7 +179,10 @@ export const icon = (Drawing: typeof XDrawing, isFilled = false): IconComponent 
     );
   };
 
-export const BackIcon = icon(ArrowLeftDrawing);
+const turned: ViewStyle = { transform: [{ scaleX: -1 }] };
+const alongLine = { isAlongLine: true };
+
+export const BackIcon = icon(ArrowLeftDrawing, alongLine);
 export const CloseIcon = icon(XDrawing);
 export const CheckIcon = icon(CheckDrawing);
 export const OverflowIcon = icon(EllipsisDrawing);
@@ -181,8 +190,8 @@ export const ShareIcon = icon(Share2Drawing);
 export const SearchIcon = icon(SearchDrawing);
 export const ArrowDownIcon = icon(ChevronDownDrawing);
 export const ArrowUpIcon = icon(ChevronUpDrawing);
-export const ArrowRightIcon = icon(ChevronRightDrawing);
-export const ArrowLeftIcon = icon(ChevronLeftDrawing);
+export const ArrowRightIcon = icon(ChevronRightDrawing, alongLine);
+export const ArrowLeftIcon = icon(ChevronLeftDrawing, alongLine);
 export const MenuIcon = icon(MenuDrawing);
 export const PlusIcon = icon(PlusDrawing);
 export const MinusIcon = icon(MinusDrawing);
@@ -216,7 +225,7 @@ export const ClockIcon = icon(ClockDrawing);
 export const HistoryIcon = icon(HistoryDrawing);
 export const DoneIcon = icon(CircleCheckDrawing);
 export const TaskIcon = icon(SquareCheckDrawing);
-export const TasksIcon = icon(ListTodoDrawing);
+export const TasksIcon = icon(ListTodoDrawing, alongLine);
 export const HomeIcon = icon(HouseDrawing);
 export const EditIcon = icon(PencilDrawing);
 export const NewNoteIcon = icon(SquarePenDrawing);
@@ -233,21 +242,21 @@ export const SyncIcon = icon(RefreshCwDrawing);
 export const WarningIcon = icon(TriangleAlertDrawing);
 export const FailedIcon = icon(CircleXDrawing);
 export const LinkIcon = icon(LinkDrawing);
-export const ExternalLinkIcon = icon(ExternalLinkDrawing);
+export const ExternalLinkIcon = icon(ExternalLinkDrawing, alongLine);
 export const CopyIcon = icon(CopyDrawing);
 export const DownloadIcon = icon(DownloadDrawing);
 export const PrintIcon = icon(PrinterDrawing);
 export const MailIcon = icon(MailDrawing);
-export const SendIcon = icon(SendDrawing);
+export const SendIcon = icon(SendDrawing, alongLine);
 export const ChatIcon = icon(MessagesSquareDrawing);
 export const GlobeIcon = icon(GlobeDrawing);
 export const PlaceIcon = icon(MapPinDrawing);
 export const InfoIcon = icon(InfoDrawing);
-export const HelpIcon = icon(CircleQuestionMarkDrawing);
+export const HelpIcon = icon(CircleQuestionMarkDrawing, alongLine);
 export const LockIcon = icon(LockDrawing);
 export const EyeIcon = icon(EyeDrawing);
-export const SignOutIcon = icon(LogOutDrawing);
-export const MoveIcon = icon(FolderInputDrawing);
+export const SignOutIcon = icon(LogOutDrawing, alongLine);
+export const MoveIcon = icon(FolderInputDrawing, alongLine);
 export const DuplicateIcon = icon(CopyPlusDrawing);
 export const FilterIcon = icon(ListFilterDrawing);
 export const SortIcon = icon(ArrowUpDownDrawing);
@@ -255,18 +264,18 @@ export const AscendingIcon = icon(ArrowUpDrawing);
 export const DescendingIcon = icon(ArrowDownDrawing);
 export const OptionsIcon = icon(SlidersHorizontalDrawing);
 export const DragHandleIcon = icon(EqualDrawing);
-export const UndoIcon = icon(Undo2Drawing);
-export const RedoIcon = icon(Redo2Drawing);
+export const UndoIcon = icon(Undo2Drawing, alongLine);
+export const RedoIcon = icon(Redo2Drawing, alongLine);
 export const RestoreIcon = icon(RotateCcwDrawing);
 export const PhoneIcon = icon(SmartphoneDrawing);
 export const DesktopIcon = icon(MonitorDrawing);
 export const GridIcon = icon(LayoutGridDrawing);
-export const ListIcon = icon(ListDrawing);
-export const TimelineIcon = icon(ChartNoAxesGanttDrawing);
-export const RowsIcon = icon(LayoutListDrawing);
+export const ListIcon = icon(ListDrawing, alongLine);
+export const TimelineIcon = icon(ChartNoAxesGanttDrawing, alongLine);
+export const RowsIcon = icon(LayoutListDrawing, alongLine);
 export const SavedSearchIcon = icon(BookmarkDrawing);
 export const FlagIcon = icon(FlagDrawing);
-export const FlagSetIcon = icon(FlagDrawing, true);
+export const FlagSetIcon = icon(FlagDrawing, { isFilled: true });
 export const SunIcon = icon(SunDrawing);
 export const MoonIcon = icon(MoonDrawing);
 export const GalleryIcon = icon(ImagesDrawing);
@@ -275,7 +284,7 @@ export const CollapseIcon = icon(Minimize2Drawing);
 export const BoldIcon = icon(BoldDrawing);
 export const ItalicIcon = icon(ItalicDrawing);
 export const UnderlineIcon = icon(UnderlineDrawing);
-export const ChecklistIcon = icon(ListChecksDrawing);
+export const ChecklistIcon = icon(ListChecksDrawing, alongLine);
 export const NumberedListIcon = icon(ListOrderedDrawing);
 export const ArchiveIcon = icon(ArchiveDrawing);
 export const WorkIcon = icon(BriefcaseDrawing);
@@ -283,9 +292,9 @@ export const SchoolIcon = icon(GraduationCapDrawing);
 export const HourglassIcon = icon(HourglassDrawing);
 export const ResearchIcon = icon(MicroscopeDrawing);
 export const ClassNotesIcon = icon(NotebookPenDrawing);
-export const GoIcon = icon(ArrowRightDrawing);
+export const GoIcon = icon(ArrowRightDrawing, alongLine);
 export const ClipperIcon = icon(ScissorsDrawing);
-export const CircleArrowRightIcon = icon(CircleArrowRightDrawing);
+export const CircleArrowRightIcon = icon(CircleArrowRightDrawing, alongLine);
 
 /** The layouts of a list: each shows where titles and pictures stand. */
 export const SmallRowsIcon = icon(
@@ -293,6 +302,7 @@ export const SmallRowsIcon = icon(
     ['path', { d: 'M4 6h10M4 12h10M4 18h10', key: 'lines' }],
     ['path', { d: 'M18 5h2v2h-2zM18 11h2v2h-2zM18 17h2v2h-2z', key: 'pictures' }],
   ]),
+  alongLine,
 );
 export const LargeRowsIcon = icon(
   createLucideIcon('large-rows', [
@@ -300,6 +310,7 @@ export const LargeRowsIcon = icon(
     ['rect', { x: '15', y: '4', width: '5.5', height: '5.5', rx: '1', key: 'first' }],
     ['rect', { x: '15', y: '14', width: '5.5', height: '5.5', rx: '1', key: 'second' }],
   ]),
+  alongLine,
 );
 export const CardsIcon = icon(
   createLucideIcon('cards', [

@@ -13,7 +13,7 @@ export {
 export { createStore } from '../base/store';
 export { type Debounced, type DebounceOptions, debounce, useDebounced, useLatest } from '../base/timing';
 export { WebView } from '../base/WebView';
-export { animateNextLayout, ExpandableRowLayoutAnimation, useNativeDriver } from './animation';
+export { animateNextLayout, ExpandableRowLayoutAnimation, towardsEnd, useNativeDriver } from './animation';
 export { arrowKeys, focusFirst, sideKeys, weekKeys } from './arrowKeys';
 export * from './buttons';
 export * from './controls';

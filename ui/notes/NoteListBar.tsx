@@ -32,7 +32,7 @@ interface TitleProps {
   noteCount?: number;
 }
 /** Slower Android devices have no large title in the list: its icon and count stand here. */
-export function NoteListHeaderTitle({ query: { type }, title = '', noteCount }: TitleProps) {
+function NoteListHeaderTitle({ query: { type }, title = '', noteCount }: TitleProps) {
   const { largeHeaderIconTintColor } = useTheme().largeHeader;
   const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
   const isPlain = isAndroid() && !isHighPerformingDevice;

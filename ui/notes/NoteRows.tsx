@@ -26,7 +26,7 @@ import { textWidth } from './textWidth';
 /** A short row's content stands so far from its edges. */
 export const highlightExtendedMargin = 16;
 
-export interface NoteRowProps extends RowPresentation, ThumbnailProps {
+interface NoteRowProps extends RowPresentation, ThumbnailProps {
   width: number;
   height: number;
   isSelected?: boolean;
@@ -262,7 +262,8 @@ const styles = StyleSheet.create({
   beside: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   dot: { width: 7, height: 7, borderRadius: corners.thumbnail },
   title: { ...looks.name, flexShrink: 1 },
-  snippet: looks.body,
+  /** Read as a paragraph, in its own direction. */
+  snippet: { ...looks.body, textAlign: 'auto' },
   loading: { marginTop: space.sm },
   date: { ...looks.detail, minWidth: smallestDate },
   // Tags begin below each other, whether or not a picture takes some of the width.

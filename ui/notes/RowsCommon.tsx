@@ -11,7 +11,7 @@ import {
 import { loadingLineStyle, type Navigation, useTheme } from '../kit';
 
 /** What all rows of one list share. */
-export interface NoteListRowsCommon extends Pick<Navigation, 'getParam' | 'setParams'> {
+interface NoteListRowsCommon extends Pick<Navigation, 'getParam' | 'setParams'> {
   /** List and note stand side by side. */
   isSplitMounted: boolean;
   isInternetReachable: boolean;

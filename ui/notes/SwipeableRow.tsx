@@ -42,7 +42,7 @@ export function ActiveSwipeProvider({ children }: { children: ReactNode }) {
 export const getDefaultSwipeableRowActivationDistance = (): number =>
   0.85 * (Dimensions.get('window').width || 550);
 
-export const SwipeButton = ({
+const SwipeButton = ({
   Icon,
   color = Colors.White,
   accessibilityLabel,

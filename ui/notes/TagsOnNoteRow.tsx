@@ -11,7 +11,7 @@ interface PillProps {
   isHidden?: boolean;
   useSecondaryColor?: boolean;
 }
-export function IndividualTagPill({ label, truncateSize, isHidden, useSecondaryColor }: PillProps) {
+function IndividualTagPill({ label, truncateSize, isHidden, useSecondaryColor }: PillProps) {
   const { tagBackgroundColor, tagSecondaryBackgroundColor, tagTextColor } = useTheme().notelist;
   return (
     <View

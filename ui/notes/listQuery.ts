@@ -116,7 +116,7 @@ export function useRemindersListSort(): readonly NoteSort[] {
   return useMemo(() => [{ field, order }], [field, order]);
 }
 
-export interface TabDescriptor {
+interface TabDescriptor {
   tabLabel: string;
   id: NotelistTabs;
   badgeCount?: number;

@@ -2,7 +2,7 @@ export const smallestTagPill = 27;
 const margin = 2;
 const smallest = smallestTagPill + margin;
 
-export interface TagLine {
+interface TagLine {
   /** So many pills stand in full. */
   count: number;
   /** The next one is cut to this width. */

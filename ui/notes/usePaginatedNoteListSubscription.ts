@@ -3,20 +3,10 @@ import { createLogger } from '../../core/logger';
 import { Priority } from '../../core/priority';
 import { isFirstScreenShown } from '../base/firstScreen';
 import { type Doc, type Live, useSubscription } from '../data/client';
-import {
-  type NoteFilter,
-  type NoteListResult,
-  type NoteListVariables,
-  type NotePage,
-  type NotePageVariables,
-  type NoteSort,
-  notesQuery,
-  notesQueryNoPagination,
-} from '../data/documents';
-import { useNoteListQueryFilters } from './listQuery';
+import type { NoteFilter, NoteListResult, NotePage, NotePageVariables, NoteSort } from '../data/documents';
 
 const logger = createLogger('pagination');
-export const noteListPageSize = 500;
+const noteListPageSize = 500;
 /** At the start of the app the neighbours of the first page leave it this much time to be drawn. */
 const NEIGHBOURS_AFTER_MS = 500;
 /** The window goes back once a row this far before its first one comes into view. */
@@ -144,18 +134,4 @@ export function usePaginatedNoteListSubscription(
     ...(current.error && { error: current.error, errors: current.errors }),
     onVisibleRange,
   };
-}
-
-/** The whole list at once. */
-export function useNoteListSubscription(
-  document: Doc<never, never>,
-  sorts: readonly NoteSort[],
-): NoteSubscription {
-  const filters = useNoteListQueryFilters(false);
-  const whole = (document as unknown) === notesQuery ? notesQueryNoPagination : document;
-  const { data, ...result } = useSubscription(whole as Doc<{ list: NoteListResult[] }, NoteListVariables>, {
-    sorts,
-    filters,
-  });
-  return { ...result, ...(data && { data: data.list }) };
 }

@@ -7,13 +7,18 @@ interface Props {
   children?: ReactNode;
   /** Stays in view while the rest scrolls. */
   foot: ReactNode;
+  /** On wide windows it is a card, and lower than they are. */
+  onHeight?(height: number): void;
 }
 /** A page over everything: a heading, what it is about, and the one thing to do. */
-export function OnboardingPage({ title, children, foot }: Props) {
+export function OnboardingPage({ title, children, foot, onHeight }: Props) {
   const { backgroundColor, textColor } = useTheme().personalizedOnboarding;
   const { top, bottom } = useSafeAreaInsets();
   return (
-    <View style={[styles.page, { backgroundColor, paddingTop: top, paddingBottom: bottom }]}>
+    <View
+      style={[styles.page, { backgroundColor, paddingTop: top, paddingBottom: bottom }]}
+      onLayout={({ nativeEvent }) => onHeight?.(nativeEvent.layout.height)}
+    >
       <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
         {title && (
           <HalcyonText role="heading" look="title" style={[styles.title, { color: textColor }]}>

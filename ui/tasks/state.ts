@@ -52,7 +52,7 @@ export interface TaskButtonPlace {
   activeButtonsLength: number | null;
 }
 
-export interface TasksKingdomState {
+interface TasksKingdomState {
   filters: TaskFilters;
   /** What is asked for next. */
   fleFlow: FleFlow | undefined;
@@ -71,15 +71,6 @@ export const initialValue: TasksKingdomState = {
   tasksNoteCreationButton: { isActive: false, position: null, activeButtonsLength: null },
 };
 
-export const TasksKingdomReducerAction = {
-  SetFilterByName: 'SetFilterByName',
-  SetFilters: 'SetFilters',
-  SetFleFlow: 'SetFleFlow',
-  SetSearchValue: 'SetSearchValue',
-  SetTabSelected: 'SetTabSelected',
-  SetNewTaskNoteId: 'SetNewTaskNoteId',
-  SetTaskButtonPosition: 'SetTaskButtonPosition',
-} as const;
 type Filter = {
   [Name in TaskKingdomFilterName]: { name: Name; value: TaskFilters[Name] };
 }[TaskKingdomFilterName];

@@ -304,16 +304,28 @@ export class Device {
     >;
     return answer[name]!.result;
   }
+  private async newFile(text: string) {
+    const { files } = this.client.host;
+    const path = `${files.cacheDir}/${text}.txt`;
+    await files.write(path, new TextEncoder().encode(text));
+    return { path, mime: 'text/plain', filename: `${text}.txt` };
+  }
   /** Attaches a file. Returns the hash by which a text shows it. */
   async attach(note: string, text: string): Promise<string> {
-    const { files } = this.client.host;
-    const bytes = new TextEncoder().encode(text);
-    const path = `${files.cacheDir}/${text}.txt`;
-    await files.write(path, bytes);
-    const file = { path, mime: 'text/plain', filename: `${text}.txt` };
+    const file = await this.newFile(text);
     await this.client.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
-    await files.unlink(path);
-    return md5(bytes);
+    await this.client.host.files.unlink(file.path);
+    return md5(text);
+  }
+  /** Creates a note together with a file, which its text shows. */
+  async import(label: string, noteContent: string, text: string): Promise<string> {
+    const { noteImport } = (await this.client.ask(
+      `mutation ($label: String!, $noteContent: String!, $files: [AttachmentImportInfo!]) {
+        noteImport(label: $label, untitledNoteLabel: "-", noteContent: $noteContent, attachments: $files) { noteID }
+      }`,
+      { label, noteContent, files: [await this.newFile(text)] },
+    )) as { noteImport: { noteID: string } };
+    return noteImport.noteID;
   }
   /** The hashes of the files that a note shows. */
   async filesOf(id: string): Promise<string[]> {

@@ -1,5 +1,6 @@
 /** What people do in a storm. Each thing they write gets a unique word, so that it can be found again. */
 import type { Chance } from '../../../core/chance';
+import { md5 } from '../../../core/md5';
 import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { pause, setClock } from './clock';
 import { type Deeds, wordsOf } from './deeds';
@@ -112,6 +113,19 @@ function writing(life: Life): Weighted[] {
         const media = `<qd-media type="text/plain" hash="${hash}"/>`;
         await edit(device, opened, opened.text.includes(media) ? '' : media);
         tally.files++;
+      },
+    ],
+    [
+      2,
+      'import',
+      async (device) => {
+        const word = newWord();
+        const file = `file ${newWord()}`;
+        const noteContent = textOf([`<div>${word}<qd-media type="text/plain" hash="${md5(file)}"/></div>`]);
+        const id = await device.import(word, noteContent, file);
+        tell(`  ${word} in the new ${id}, with a file`);
+        deeds.write(noteContent);
+        tally.imports++;
       },
     ],
     [5, 'type on', async (device) => device.open && edit(device, device.open)],

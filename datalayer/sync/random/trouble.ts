@@ -15,6 +15,7 @@ export interface Misfortune {
 export const emptyTally = () => ({
   edits: 0,
   files: 0,
+  imports: 0,
   conflicts: 0,
   lostAnswers: 0,
   brokenConnections: 0,

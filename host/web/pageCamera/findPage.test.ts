@@ -16,7 +16,7 @@ test.each<[Desk, found: number, wrong: number]>([
   ['wood', 20, 0],
   ['cluttered', 20, 0],
   // Where paper and desk are nearly the same, no page is better than a wrong one.
-  ['pale', 8, 0],
+  ['pale', 12, 0],
 ])('a page lies on a %s desk, in any light', (desk, leastFound, mostWrong) => {
   let found = 0;
   let wrong = 0;

@@ -5,10 +5,20 @@ export const SEARCH_SIZE = 256;
 
 const ANGLES = 180;
 const ANGLE_STEP = (2 * Math.PI) / ANGLES;
-/** Weaker steps in brightness are noise, stronger ones count no more than this. */
+/** Weaker steps in brightness are noise. */
 const FAINT = 10;
-const STRONG = 60;
-const MOST_LINES = 28;
+interface Search {
+  /** Stronger steps count no more than this. */
+  strong: number;
+  mostLines: number;
+  /** Of each side. */
+  leastSupport: number;
+}
+/** The second search is for paper that is hardly lighter than the desk: in the first, lines of writing outdo its sides. */
+const searches: readonly Search[] = [
+  { strong: 60, mostLines: 28, leastSupport: 0.6 },
+  { strong: 20, mostLines: 44, leastSupport: 0.5 },
+];
 
 /** How far within a side the paper is looked at, and how far outside of it all must be darker: letters have gaps. */
 const INSIDE = 4;
@@ -18,7 +28,6 @@ const FULL_STEP = 16;
 
 const LEAST_AREA = 0.06;
 const LEAST_SCORE = 0.5;
-const LEAST_SUPPORT = 0.45;
 /** What the picture's border counts as a side, since nobody knows where the page ends beyond it. */
 const BORDER_SUPPORT = 0.55;
 /** Where a page goes on beyond the picture, its other sides must be sure: else a line of writing passes for one. */
@@ -74,7 +83,12 @@ function edgesOf(colours: Float32Array, width: number, height: number): Edges {
 }
 
 /** The lines along which most edges lie, as normals that point to their lighter side. */
-function strongestLines({ strength, dx, dy }: Edges, width: number, height: number): Line[] {
+function strongestLines(
+  { strength, dx, dy }: Edges,
+  width: number,
+  height: number,
+  { strong, mostLines }: Search,
+): Line[] {
   /** Lines are told apart by their distance from the picture's middle, two points to a place. */
   const middle = Math.ceil(Math.hypot(width, height) / 4) + 1;
   const places = 2 * middle + 1;
@@ -95,13 +109,13 @@ function strongestLines({ strength, dx, dy }: Edges, width: number, height: numb
         const i = (angle + turn + ANGLES) % ANGLES;
         const place = ((x - width / 2) * cos[i]! + (y - height / 2) * sin[i]!) / 2 + middle;
         const low = Math.floor(place);
-        const vote = Math.min(step, STRONG);
+        const vote = Math.min(step, strong);
         votes[i * places + low]! += vote * (1 - place + low);
         votes[i * places + low + 1]! += vote * (place - low);
       }
     }
   const lines: Line[] = [];
-  while (lines.length < MOST_LINES) {
+  while (lines.length < mostLines) {
     let best = 0;
     for (let i = 1; i < votes.length; i++) if (votes[i]! > votes[best]!) best = i;
     if (votes[best]! < 8 * FAINT) break;
@@ -180,6 +194,23 @@ export function findPage(picture: Pixels): Quad | null {
   const { width, height } = picture;
   const colours = softened(picture);
   const edges = edgesOf(colours, width, height);
+  for (const search of searches) {
+    const lines = strongestLines(edges, width, height, search);
+    const page = pageWithin(lines, colours, edges, width, height, search);
+    if (page) return page;
+  }
+  return null;
+}
+
+/** The best page whose sides are among the lines and the picture's borders. */
+function pageWithin(
+  lines: readonly Line[],
+  colours: Float32Array,
+  edges: Edges,
+  width: number,
+  height: number,
+  { leastSupport }: Search,
+): Quad | null {
   const borders: Line[] = [
     { x: 1, y: 0, at: 0 },
     { x: 0, y: 1, at: 0 },
@@ -187,7 +218,7 @@ export function findPage(picture: Pixels): Quad | null {
     { x: 0, y: -1, at: 1 - height },
   ];
   const sides: Side[] = [
-    ...strongestLines(edges, width, height).map((line) => ({
+    ...lines.map((line) => ({
       ...line,
       isBorder: false,
       support: supportOf(line, colours, edges, width, height),
@@ -220,7 +251,7 @@ export function findPage(picture: Pixels): Quad | null {
     const weakest = Math.min(...supports);
     const isCut = chosen.some(({ isBorder }) => isBorder);
     const isSure = (one: number, i: number) => one >= LEAST_SUPPORT_CUT || chosen[i]!.isBorder;
-    if (weakest < LEAST_SUPPORT || (isCut && !supports.every(isSure))) return;
+    if (weakest < leastSupport || (isCut && !supports.every(isSure))) return;
     const mean = supports.reduce((sum, one) => sum + one, 0) / 4;
     // Of two that are as good, the larger one: the other lies on it.
     const score = mean * 0.75 + weakest * 0.25 + 0.1 * (Math.sqrt(area) - 0.6);

@@ -35,7 +35,7 @@ export function look(picture: ImageBitmap): Quad | null {
   return page && scaled(page, 1 / small.width, 1 / small.height);
 }
 
-export interface PagePicture {
+interface PagePicture {
   file: Blob;
   width: number;
   height: number;

@@ -149,7 +149,7 @@ Three about rain, one about a kettle. Hanne knew the kettle by heart, and none o
 
 === Order for the next round
 5 11:20 | due 10 12:00 | #novels
-( ) 12 copies of *The Lighthouse Keeper’s Holiday*, 118 pages @10 12:00
+( ) 12 copies of The Lighthouse Keeper’s Holiday, 118 pages @10 12:00
 ( ) two in large print
 (x) ask the branch on the island for theirs
 `,

@@ -2,9 +2,9 @@ import { identityOf } from '../../identities';
 import { escapeHtml, sendPage } from '../../pages';
 import { tokenOf } from '../../tokens';
 import type { FeatureRequest } from '../defineFeature';
-import { connectGoogle } from '.';
+import { connectGoogle } from './grants';
 
-export interface DriveFileRecord {
+interface DriveFileRecord {
   id: string;
   name: string;
   mimeType: string;

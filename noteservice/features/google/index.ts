@@ -1,11 +1,9 @@
 /** A small calendar and drive for connected accounts, which answer like Google's. */
-import { MILLIS_IN_ONE_HOUR as HOUR } from '../../../core/time';
-import { deployment } from '../../../protocol/deployment';
-import type { TOAuthCredential } from '../../../protocol/service';
 import { demoAccount } from '../../demo';
 import type { Service } from '../../service';
 import { defineFeature } from '../defineFeature';
 import { demoFiles, googlePages } from './drive';
+import { connectGoogle, userOf } from './grants';
 import { plansOf } from './plans';
 
 export interface CalendarRecord {
@@ -26,15 +24,6 @@ export interface EventRecord {
   [field: string]: unknown;
 }
 
-type Access = 'calendar' | 'drive';
-/** Tokens are signed and not stored. What the user has agreed to is stored, by the kind of access. */
-const TOKEN = 'google';
-const grantsOf = (service: Service, user: number) => service.journal.table<string>(`google:${user}`);
-function userOf(service: Service, wanted: Access, token = ''): number | null {
-  const claims = service.signer.read<{ user: number; access: string }>(TOKEN, token);
-  // The user may have taken the access back since.
-  return claims?.access === wanted && grantsOf(service, claims.user).has(wanted) ? claims.user : null;
-}
 const instantOf = (time: EventRecord['start']): number =>
   Date.parse('date' in time ? time.date : time.dateTime);
 
@@ -74,26 +63,6 @@ function answerDrive(service: Service, user: number, request: string): string {
     return `--answer\r\n${head}\r\n\r\nHTTP/1.1 ${file ? 200 : 404}\r\n\r\n${JSON.stringify(file ?? { error })}\r\n`;
   });
   return `${parts.join('')}--answer--`;
-}
-
-/** Records what a user has agreed to on Google's own page. */
-export function connectGoogle(service: Service, user: number, access: Access): void {
-  const scope = `${deployment.google.apiUrl}/auth/${access}`;
-  service.journal.commit(() => service.journal.set(`google:${user}`, access, scope));
-}
-/** Forgets that the user has agreed. Tokens that are still valid end with it. */
-export function disconnectGoogle(service: Service, user: number, scope: string): void {
-  service.journal.commit(() => {
-    for (const [access, granted] of [...grantsOf(service, user)])
-      if (granted.includes(scope)) service.journal.set(`google:${user}`, access, null);
-  });
-}
-/** A token for the calendar or the drive, if the user has connected it. */
-export function googleCredential(service: Service, user: number, wanted: string): TOAuthCredential | null {
-  const [access, scope] = [...grantsOf(service, user)].find(([, one]) => one.includes(wanted)) ?? [];
-  if (!scope) return null;
-  const accessToken = service.signer.sign(TOKEN, { user, access }, HOUR);
-  return { accessToken, oAuthVersion: 2, scope, expires: service.now() + HOUR };
 }
 
 export default defineFeature({

@@ -1,4 +1,4 @@
-/** The pictures of people, for everybody who is signed in and has been given the address. */
+/** The pictures of people, for all who are signed in and were given the address. */
 import { tokenOf } from '../../tokens';
 import { defineFeature } from '../defineFeature';
 
@@ -7,7 +7,7 @@ export default defineFeature({
     const hash = /^\/portrait\/(\w+)$/.exec(path)?.[1];
     if (!hash || req.method !== 'GET') return false;
     service.accounts.session(tokenOf(req));
-    // The same store keeps everybody's attachments, which mustn't be read here.
+    // The same store keeps all users' attachments, which mustn't be read here.
     const isPortrait = service.accounts.all().some(({ portrait }) => portrait?.hash === hash);
     res.writeHead(isPortrait ? 200 : 404, {
       'content-type': 'image/png',

@@ -91,7 +91,7 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
 
 /**
  * A device that was away goes on with the tasks of a note that has been deleted for good. They stay with that note, where
- * nobody sees them, until the text that shows them is in another one and gets copies.
+ * they aren't shown, until the text that shows them is in another one and gets copies.
  */
 function needEditableOrGone(call: CommandCall, noteID: string): void {
   if (!call.service.entities.hadNote(call.user, noteID)) needEditable(call, noteID);
@@ -178,7 +178,7 @@ function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): vo
 }
 const CHANGED_TOGETHER = [['label'], ['status'], ['flag'], ['dueDate', 'timeZone', 'dueDateUIOption']];
 /**
- * Only what was written without knowing of the copy, and nobody has changed there since. An editor that shows the task
+ * Only what was written without knowing of the copy, and hasn't changed there since. An editor that shows the task
  * still has the older text. For other changes the time must do, though the device's clock may differ from ours.
  */
 function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {

@@ -21,7 +21,7 @@ export default defineFeature({
       return true;
     }
     if (req.method !== 'GET' || path !== '/telemetry') return false;
-    // This contains data of everybody who uses the service.
+    // This contains data of all users.
     const isAllowed = isAtThisMachine(req);
     res.writeHead(isAllowed ? 200 : 403, { 'Content-Type': 'text/plain; charset=utf-8' });
     res.end(isAllowed ? kept.join('\n') : 'It can be read only on the machine that runs this service.');

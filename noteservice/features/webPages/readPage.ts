@@ -30,7 +30,7 @@ for (const [net, bits] of [
 const outer = new BlockList();
 outer.addSubnet('2000::', 3, 'ipv6');
 
-/** Whether everybody on the internet can reach the address. */
+/** Whether the address is one of the public internet. */
 export const isPublic = (address: string): boolean =>
   isIP(address) === 6
     ? outer.check(address, 'ipv6') && !inner.check(address, 'ipv6')

@@ -4,6 +4,7 @@ import { tab } from '../features/typing/commands';
 import { tapAt } from '../features/typing/taps';
 import type { PageFunctions } from '../protocol';
 import type { Editor } from './editor';
+import { addLetters } from './letters';
 import { setDarkMode, setUp } from './setUp';
 
 const pageVersion = '1';
@@ -31,6 +32,7 @@ export const coreFunctions = (editor: Editor) =>
     setKeyboardOffset: (height) => editor.setKeyboardOffset(height),
     keepCaretAbove: (line) => editor.keepCaretAbove(line),
     setDarkMode,
+    addLetters,
     setInputMeta(inputMeta) {
       editor.config.env = { ...editor.config.env, inputMeta };
     },

@@ -6,7 +6,7 @@ import { blockWriters, objectWriters, tagWriters } from './markupFeatures';
 import { N } from './schema';
 
 /** Hash and type of an attachment, nothing for a placeholder whose upload runs. */
-export type FindMedia = (node: PMNode) => { hash: string; type: string } | undefined;
+type FindMedia = (node: PMNode) => { hash: string; type: string } | undefined;
 
 /**
  * Writes the editor's nodes as QDML. With `isHtml` it gives text for other programs instead, which still reads back as

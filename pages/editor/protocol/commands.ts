@@ -90,6 +90,14 @@ export type QueryName =
 /** Where a tap came from, for analytics: "note>toolbar", "note>object-bar". */
 type From = string | undefined;
 
+/** A part of the typeface, with the letters that it is for. */
+export interface LetterFace {
+  weight: string;
+  style: string;
+  unicodeRange: string;
+  data: ArrayBuffer;
+}
+
 /** The functions of the page: `fn` of a command is a name, `args` its arguments. */
 export interface PageFunctions {
   /**
@@ -120,6 +128,7 @@ export interface PageFunctions {
   /** Scrolls so that the caret stands above this line of the window, without adding space. */
   keepCaretAbove(line: number): void;
   setDarkMode(on: boolean): void;
+  addLetters(faces: readonly LetterFace[]): void;
   setInputMeta(meta: InputMeta): void;
   /** What a typed sign turns into and what begins to edit a note, after somebody has changed it in the settings. */
   setPreferences(preferences: EditorPreferences): void;

@@ -44,7 +44,7 @@ export interface ParagraphContext {
   };
 }
 
-export type EnabledCommand =
+type EnabledCommand =
   | 'bold'
   | 'italic'
   | 'underline'

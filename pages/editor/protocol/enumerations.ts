@@ -53,10 +53,6 @@ export const CommonEditorListStyle = {
 } as const;
 export type CommonEditorListStyle = Values<typeof CommonEditorListStyle>;
 
-/** Where inserted attachments go. Never sent as a number: see `ResourceItem.pos`. */
-export const CommonEditorPosition = { Current: 0, Top: 1, Bottom: 2 } as const;
-export type CommonEditorPosition = Values<typeof CommonEditorPosition>;
-
 export const CommonEditorStyleJustify = {
   None: 'none',
   Center: 'center',
@@ -74,9 +70,6 @@ export const CommonEditorResourceState = {
   Capturing: 'capturing',
 } as const;
 export type CommonEditorResourceState = Values<typeof CommonEditorResourceState>;
-
-export const CommonEditorTableAlignment = { Center: 'center', Left: 'left', Right: 'right' } as const;
-export type CommonEditorTableAlignment = Values<typeof CommonEditorTableAlignment>;
 
 export const CommonEditorTableVerticalAlignment = { Bottom: 'bottom', Middle: 'middle', Top: 'top' } as const;
 export type CommonEditorTableVerticalAlignment = Values<typeof CommonEditorTableVerticalAlignment>;

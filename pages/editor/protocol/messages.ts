@@ -7,7 +7,7 @@ export interface PageCommand<F extends PageFunctionName = PageFunctionName> {
   args: Parameters<PageFunctions[F]>;
 }
 
-export interface PageAnswer {
+interface PageAnswer {
   counter: number;
   result?: unknown;
   /** The command failed; the message of its error. */

@@ -1,5 +1,5 @@
 import type { BlockChanges, Contact } from '../../../qdml';
-import type { FindResults } from './commands';
+import type { FindResults, LetterFace } from './commands';
 import type { ContextRecord } from './context';
 import type { CommonEditorResource, GalleryItem } from './resources';
 import type { EditorBreadcrumb, EditorTag } from './setup';
@@ -29,6 +29,8 @@ export interface PageNotifications {
   undoStack: { canUndo: boolean; canRedo: boolean };
   customHeadingStyles: Record<'p' | 'h1' | 'h2' | 'h3', { default: boolean }>;
   find: FindResults;
+  /** A text has letters that the page's typeface lacks in this style; answered by `addLetters`. */
+  lettersMissing: Pick<LetterFace, 'weight' | 'style'>;
   /** An image without its file came into view; answered by `updateExistingResourceInfo` with the `blob`. */
   resourceNeeded: { hash?: string; reference?: string; url?: string };
   /** The person wants a file that wasn't taken in. */

@@ -14,7 +14,7 @@ export interface EditorTag {
   label: string;
 }
 
-export interface EditorReminder {
+interface EditorReminder {
   doneTime?: number | null;
   time?: number | null;
   order?: number | null;

@@ -10,6 +10,7 @@ import {
   corners,
   HalcyonText,
   SettingsRow,
+  sideKeys,
   space,
   useDebounced,
   useNavigation,
@@ -98,7 +99,12 @@ export const CreationButtonSettings: Screen = () => {
           <Dot key={each.style} color={each.style === style ? primaryColor : Colors.Gray80} />
         ))}
       </View>
-      <View role="radiogroup" accessibilityLabel={text('createNoteStyles')} style={styles.cards}>
+      <View
+        {...sideKeys}
+        role="radiogroup"
+        accessibilityLabel={text('createNoteStyles')}
+        style={styles.cards}
+      >
         {offered.map((each) => (
           <View key={each.style} style={styles.half}>
             <SettingsCard

@@ -36,8 +36,7 @@ const titles: Partial<Record<PasscodeAction, TextKey<'Pinlock'>>> = {
   [PasscodeAction.ReenterNew]: 'pinlockReenterNewPasscode',
   [PasscodeAction.LogIn]: 'pinlockEnterYourPasscode',
 };
-export const passcodeScreenTitle = (step: PasscodeAction): string | undefined =>
-  titles[step] && text(titles[step]);
+const passcodeScreenTitle = (step: PasscodeAction): string | undefined => titles[step] && text(titles[step]);
 
 export interface PasscodeScreenProps {
   /** Offers the fingerprint or face as well. */

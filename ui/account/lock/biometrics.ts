@@ -15,7 +15,7 @@ export const BiometricOption = {
 export type BiometricOption = (typeof BiometricOption)[keyof typeof BiometricOption];
 
 /** The prompt's own error numbers, as text. */
-export const AndroidBiometricErrorCodes = {
+const AndroidBiometricErrorCodes = {
   ERROR_HW_UNAVAILABLE: '1',
   ERROR_UNABLE_TO_PROCESS: '2',
   ERROR_TIMEOUT: '3',
@@ -31,7 +31,7 @@ export const AndroidBiometricErrorCodes = {
   ERROR_NEGATIVE_BUTTON: '13',
   ERROR_NO_DEVICE_CREDENTIAL: '14',
 } as const;
-export const IOSBiometricErrorCodes = {
+const IOSBiometricErrorCodes = {
   ERROR_AUTH_DENIED: 'LAErrorAuthenticationFailed',
   ERROR_USER_CANCELED: 'LAErrorUserCancel',
   ERROR_SYSTEM_CANCEL: 'LAErrorSystemCancel',

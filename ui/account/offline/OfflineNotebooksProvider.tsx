@@ -24,8 +24,8 @@ const { OfflineNotebooks, SelectedOfflineNotebooks } = UserPreferenceKeys;
 const { NoDownload, DownloadAll, DownloadSelected } = OfflineNotebooksSetting;
 const { DoNotDownloadClearData, Download, DoNotDownloadKeepData } = OfflineNotebookPreference;
 
-export const notebookPartialQuery = gql('query ($id: String!) { Notebook(id: $id) { isPartialNotebook } }');
-export const notebookToggleAvailableOfflineMutation = gql(
+const notebookPartialQuery = gql('query ($id: String!) { Notebook(id: $id) { isPartialNotebook } }');
+const notebookToggleAvailableOfflineMutation = gql(
   `mutation ($id: String!, $setOffline: Boolean!, $clearData: Boolean) {
   notebookToggleAvailableOffline(id: $id, setOffline: $setOffline, clearData: $clearData) { success }
 }`,

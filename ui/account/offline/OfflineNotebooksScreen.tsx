@@ -53,7 +53,7 @@ interface AreaProps {
   shouldRenderContents: boolean;
   ListHeaderComponent: ReactElement;
 }
-export function OfflineNotebooksSelectionArea({ shouldRenderContents, ListHeaderComponent }: AreaProps) {
+function OfflineNotebooksSelectionArea({ shouldRenderContents, ListHeaderComponent }: AreaProps) {
   const { bottom } = useSafeAreaInsets();
   const rowHeight = useRowHeight();
   const { toggleDownloadNotebook } = useContext(OfflineNotebooksContext);

@@ -7,7 +7,7 @@ import { useNotebookDownloadProgress } from './downloadProgress';
 
 const text = textsOf('Notebooks');
 
-export const offlineNotebookRowQuery = gql(`query ($id: String!) {
+const offlineNotebookRowQuery = gql(`query ($id: String!) {
   Notebook(id: $id) { id markedForOffline isPartialNotebook shareCount childrenCount }
 }`);
 

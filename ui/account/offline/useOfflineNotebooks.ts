@@ -5,8 +5,8 @@ import { gql, useDelay, useSubscription } from '../../data';
 /** The first screens come first. */
 const START_DELAY_MS = 5000;
 
-export const notebookIdsQuery = gql('{ Notebooks(pageInfo: { pageSize: 2147483647 }) { list { id } } }');
-export const markedForOfflineNotebooksQuery = gql(
+const notebookIdsQuery = gql('{ Notebooks(pageInfo: { pageSize: 2147483647 }) { list { id } } }');
+const markedForOfflineNotebooksQuery = gql(
   '{ NotebooksMarkedForOffline(pageInfo: { pageSize: 2147483647 }) { list { id contentDownloaded childrenCount } } }',
 );
 

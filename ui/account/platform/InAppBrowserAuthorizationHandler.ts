@@ -4,13 +4,11 @@ import {
   type AuthorizationRequest,
   AuthorizationRequestHandler,
   type BasicQueryStringUtils,
-  getEndSessionURL,
   type ServiceConfiguration,
   type StringMap,
 } from '../../../protocol/zir';
 import { host } from '../../kit';
 import { sessionTexts } from '../texts';
-import { pageHttp } from './pageHttp';
 
 type InAppBrowserSettings = Pick<BrowserSessionOptions, 'isPrivate'>;
 
@@ -83,10 +81,4 @@ export class InAppBrowserAuthorizationHandler extends AuthorizationRequestHandle
   override async completeAuthorizationRequest(): Promise<AuthorizationAnswer | null> {
     return this.authorizationRequestResponse;
   }
-}
-
-/** Ends the browser's own session at the platform, where the platform has a page for it. */
-export async function finishZirSession(issuer: string, redirectUrl: string, idToken?: string): Promise<void> {
-  const url = await getEndSessionURL(issuer, redirectUrl, pageHttp, idToken);
-  if (url) await host().browserSession.open(url, redirectUrl, { texts: sessionTexts() });
 }

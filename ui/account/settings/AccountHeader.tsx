@@ -8,7 +8,7 @@ import { text } from './texts';
 const WARNING_PERCENT = 80;
 
 /** How many days remain until the upload allowance starts again; never negative. */
-export function useDaysUntilLimit(): number {
+function useDaysUntilLimit(): number {
   const end = useSubscription(userUploadLimitQuery).data?.Accounting?.uploadLimitEnd;
   return end ? Math.max(0, daysUntil(end)) : 0;
 }

@@ -30,7 +30,7 @@ import { detailOf, shownNameOf } from './accounts';
 import { text } from './texts';
 
 const ACCOUNT_LIMIT = 5;
-export const Add_Account = PlusIcon;
+const Add_Account = PlusIcon;
 
 interface RowProps {
   profileName: string;
@@ -43,7 +43,7 @@ interface RowProps {
   userID: string;
   onPressAccount(userID: string): void;
 }
-export const AccountListRow = memo(function AccountListRow({
+const AccountListRow = memo(function AccountListRow({
   profileName,
   profilePhotoUrl,
   corporation,

@@ -21,7 +21,7 @@ const text = textsOf('NotebookSettings');
 /** The first choice stands for so long: a second tap right behind it was meant for the first row. */
 const CHOICE_PAUSE_MS = 1500;
 
-export const notebooksThatCanBeMadeDefaultQuery = gql(`{
+const notebooksThatCanBeMadeDefaultQuery = gql(`{
   NotebookList(sorts: [{ field: label, order: ASC }, { field: created, order: DESC }]) {
     list { label id CommandPolicy { canMakeDefault } }
   }
@@ -38,7 +38,7 @@ interface RowProps {
   isDefault: boolean;
   onPress(): void;
 }
-export function DefaultNotebookPickerRow({ label, isDefault, onPress }: RowProps) {
+function DefaultNotebookPickerRow({ label, isDefault, onPress }: RowProps) {
   const { list, disabledColor, iconTintColor } = useTheme();
   return (
     <Pressable
@@ -69,7 +69,7 @@ interface ScreenProps {
   currentDefaultNotebook: string;
   onPress(entry: PickerEntry): void;
 }
-export function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPress }: ScreenProps) {
+function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPress }: ScreenProps) {
   const { bottom } = useSafeAreaInsets();
   const { bgPrimaryColor, list, primaryColor } = useTheme();
   const rowHeight = useRowHeight();

@@ -17,15 +17,15 @@ import { SettingsList } from './SettingsList';
 
 const text = textsOf('NotebookSettings');
 
-export const NotebookSettingsSectionKeys = {
+const NotebookSettingsSectionKeys = {
   General: 'General',
   Offline: 'Offline',
   NotebooksInSpaces: 'NotebooksInSpaces',
 } as const;
 
-export const defaultNotebookLabelQuery = gql('{ me { defaultNotebook { ... on Notebook { label } } } }');
+const defaultNotebookLabelQuery = gql('{ me { defaultNotebook { ... on Notebook { label } } } }');
 
-export function useNotebookInsideSpacesPreference() {
+function useNotebookInsideSpacesPreference() {
   const userPrefs = useUserPreferences();
   const { NotebooksInsideSpacesShown } = UserPreferenceKeys;
   const showNotebookInsideSpaces = usePreference(NotebooksInsideSpacesShown, Boolean, true);
@@ -36,7 +36,7 @@ export function useNotebookInsideSpacesPreference() {
   };
 }
 
-export function OfflineNotebookSettingsRow() {
+function OfflineNotebookSettingsRow() {
   const { navigate } = useNavigation<'NotebookSettings'>();
   return (
     <SettingsRow
@@ -47,7 +47,7 @@ export function OfflineNotebookSettingsRow() {
   );
 }
 
-export function NotebookInSpacesSettingsRow() {
+function NotebookInSpacesSettingsRow() {
   const { showNotebookInsideSpaces, toggleNotebookInsideSpacesVisibility } =
     useNotebookInsideSpacesPreference();
   return (

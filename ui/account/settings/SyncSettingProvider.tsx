@@ -8,7 +8,7 @@ const logger = createLogger('sync');
 const startSyncMutation = gql('mutation { StartSync { success } }');
 const pauseSyncMutation = gql('mutation { PauseSync { success } }');
 
-export const SyncSettingsContext = createContext({});
+const SyncSettingsContext = createContext({});
 const nothing = {};
 
 const useIsOnMobileData = () =>

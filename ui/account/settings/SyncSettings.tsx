@@ -30,7 +30,7 @@ import { text } from './texts';
 import { useToastsHere } from './useToastsHere';
 
 /** Waits until the service has seen what was sent, so that tests know it there. */
-export const forceDownSyncForTestsMutation = gql(
+const forceDownSyncForTestsMutation = gql(
   'mutation { ForceDownsync(wait: true, flushMutations: true, waitForRoundtrip: true) { success } }',
 );
 

@@ -25,7 +25,7 @@ interface RowProps {
   onPress(id: ThemeName): void;
   showDividerBelow?: boolean;
 }
-export const ThemeSettingsRow = memo(function ThemeSettingsRow({
+const ThemeSettingsRow = memo(function ThemeSettingsRow({
   id,
   text: title,
   subtitle,

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useCallback, useMemo, useState } from 'react';
 
-export interface JexEmails {
+interface JexEmails {
   personalEmail: string;
   businessEmail: string;
 }

@@ -1,5 +1,5 @@
 import { type ReactNode, useContext } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { next } from '../../base/onboardingFlow';
 import { HELP_LINK, recordClientEvent } from '../../data';
 import { textsOf } from '../../i18n';
@@ -19,8 +19,8 @@ import { LightPage } from './LightPage';
 
 const text = textsOf('JexMigration');
 
-export const AccountType = { BUSINESS: 'BUSINESS', PERSONAL: 'PERSONAL' } as const;
-export type AccountType = (typeof AccountType)[keyof typeof AccountType];
+const AccountType = { BUSINESS: 'BUSINESS', PERSONAL: 'PERSONAL' } as const;
+type AccountType = (typeof AccountType)[keyof typeof AccountType];
 
 /** Tells that there are two accounts now, and which address belongs to which. */
 export function JexMigrationCongrats() {
@@ -58,12 +58,15 @@ const sheet = {
 
 function Words({ isSSO, children }: { isSSO: boolean; children: ReactNode }) {
   const { modal, list } = useTheme();
+  const { width } = useWindowDimensions();
   const sized = useResponsiveStylesheet(sheet);
   return (
     <>
-      <Drawing name="split" width={320} style={styles.drawing} />
+      <Drawing name="split" width={Math.min(320, width - 2 * space.lg)} style={styles.drawing} />
       <HalcyonText
         role="heading"
+        // Its first word is long.
+        maxFontSizeMultiplier={1.5}
         style={[fonts.main.semiBold, balanced, sized.heading, { color: modal.titleColor }]}
       >
         {text('congratsYoureDone')}
@@ -79,7 +82,7 @@ function Words({ isSSO, children }: { isSSO: boolean; children: ReactNode }) {
   );
 }
 
-export function AccountItem({ type, email }: { type: AccountType; email: string }) {
+function AccountItem({ type, email }: { type: AccountType; email: string }) {
   const { modal, list, iconTintColor } = useTheme();
   const isBusiness = type === AccountType.BUSINESS;
   const Icon = isBusiness ? BusinessIcon : PersonIcon;
@@ -99,7 +102,7 @@ export function AccountItem({ type, email }: { type: AccountType; email: string 
 }
 
 const styles = StyleSheet.create({
-  drawing: { maxWidth: '100%', marginTop: space.xxxl, marginBottom: space.xl },
+  drawing: { marginTop: space.xxxl, marginBottom: space.xl },
   words: { marginTop: space.sm, paddingHorizontal: space.lg },
   account: { marginTop: space.xl, gap: space.xs, alignItems: 'center' },
   kind: { flexDirection: 'row', alignItems: 'center', gap: space.sm },

@@ -1,8 +1,10 @@
 import { type ReactNode, useContext, useMemo } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { logger } from '../../../core/logger';
+import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
 import {
+  balanced,
   Colors,
   corners,
   fonts,
@@ -26,6 +28,7 @@ interface Props {
 }
 /** About accounts that were separated: light in every theme, and upright. */
 export function LightPage({ children, buttonText, onPress, helpLink }: Props) {
+  useBar(null);
   useLockToPortrait(true);
   const { top, bottom } = useSafeAreaInsets();
   const themes = useContext(ThemeContext);
@@ -47,7 +50,7 @@ export function LightPage({ children, buttonText, onPress, helpLink }: Props) {
             onPress={onPress}
             style={({ pressed }) => [styles.button, pressed && { opacity: heldOpacity }]}
           >
-            <HalcyonText look="name" style={[fonts.main.semiBold, { color: Colors.White }]}>
+            <HalcyonText look="name" style={[fonts.main.semiBold, balanced, { color: Colors.White }]}>
               {buttonText}
             </HalcyonText>
           </Pressable>
@@ -63,7 +66,7 @@ export function LightPage({ children, buttonText, onPress, helpLink }: Props) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, alignItems: 'center' },
+  page: { flex: 1 },
   content: {
     flexGrow: 1,
     alignSelf: 'center',
@@ -73,7 +76,13 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.lg,
     paddingBottom: space.lg,
   },
-  foot: { width: '100%', maxWidth: 500, paddingHorizontal: space.lg, paddingTop: space.sm },
+  foot: {
+    width: '100%',
+    maxWidth: 500,
+    alignSelf: 'center',
+    paddingHorizontal: space.lg,
+    paddingTop: space.sm,
+  },
   button: {
     alignItems: 'center',
     justifyContent: 'center',

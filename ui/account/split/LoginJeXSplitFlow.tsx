@@ -23,7 +23,7 @@ import { JexContext } from './JexContext';
 const text = textsOf('JexMigration');
 
 /** The service's sign-in page with the address filled in, which leads on to the separation. */
-export function buildSplitFlowLoginUrl(serviceHost: string, email = ''): string {
+function buildSplitFlowLoginUrl(serviceHost: string, email = ''): string {
   const { hostname } = new URL(`https://${serviceHost}`);
   const query = toQueryString({
     targetUrl: `/JexMigrationSplitFlow.action?layout=${splitLayout()}`,

@@ -14,7 +14,7 @@ import {
 import { InsertTextNoteAction } from './InsertTextNoteAction';
 import { SelectNotebookAction, VerifyNotebookAction } from './notebookActions';
 
-/** That somebody is signed in has been looked at before. */
+/** Only called with a signed-in user. */
 function CheckAuthAction({ onSuccess }: ActionProps): null {
   // biome-ignore lint/correctness/useExhaustiveDependencies: one command, one answer
   useEffect(() => onSuccess('{}'), []);

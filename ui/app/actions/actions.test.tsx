@@ -13,7 +13,7 @@ const home = { defaultNotebook: { id: 'home', label: 'Home' } };
 
 /** What the home screen hears. */
 async function run(command: unknown, answers: Answers = {}, authState: string = AuthStateEnum.Authorized) {
-  // The test before may have been somebody else's.
+  // The test before may have had another user.
   destroyWatcherCache();
   const { asked } = testDataLayer({ clientAuthState: () => ({ authState }), me: () => home, ...answers });
   const heard: [number, string][] = [];

@@ -47,7 +47,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
     const follow = (frames: number) => {
       const view = frame.current as unknown as HTMLElement | null;
       const { activeElement, body } = document;
-      // Whoever is in the screen beside it stays there.
+      // The focus may be in the screen beside it, and stays there.
       if (!view || (view.closest('[data-split]') ?? view).contains(activeElement)) return;
       if (!giveBack.current?.() && activeElement !== body) view.focus({ preventScroll: true });
       // A screen that was covered takes it only once the stack has uncovered it.

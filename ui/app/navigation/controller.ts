@@ -11,7 +11,7 @@ export class Navigator {
   private readonly listeners = new Set<() => void>();
   /** Whether the drawer is open. It is no place in the app, so it isn't part of the tree. */
   readonly drawer = createStore(false);
-  /** Set by whoever draws the tree; until then a change only changes the value. */
+  /** Set by the component that draws the tree; until then a change only changes the value. */
   show: ((tree: steps.Level) => void) | undefined;
 
   constructor(names: steps.Names, start?: steps.Level | null) {

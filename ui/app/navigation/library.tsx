@@ -132,7 +132,7 @@ const isSameView = (before: RouteViewProps, now: RouteViewProps): boolean =>
 const RouteView = memo(function RouteView({ config, route, isTransparent }: RouteViewProps) {
   const navigator = useNavigator();
   const { key, params } = route;
-  // A new one for new parameters, so that whoever takes it draws again.
+  // A new one for new parameters, so that the components that use it are drawn again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the route's other members are the library's own
   const navigation = useMemo(() => navigator.at(route, config.params), [navigator, config, key, params]);
   return (

@@ -27,6 +27,3 @@ export function AppConfigProvider({ children, ...properties }: AppProperties & {
   }, [given]);
   return <AppConfigContext.Provider value={value}>{children}</AppConfigContext.Provider>;
 }
-
-/** Nothing is reported yet. */
-export const PerfReportContext = createContext({ logPerfReport: (..._: unknown[]): void => {} });

@@ -150,7 +150,7 @@ const searchOf = (filter: SearchFilter): RouteParams => ({
   savedSearch: null,
   passedFilters: [filter],
 });
-export const showTagImpl = async (push: Navigation['push'], tagID: string, label?: string): Promise<void> => {
+const showTagImpl = async (push: Navigation['push'], tagID: string, label?: string): Promise<void> => {
   try {
     const text = label ?? (await tagLabelQuery.execute({ id: tagID }));
     push('SearchScreen', searchOf({ id: tagID, label: text, icon: 'tag', query: `tagGuid:${tagID}` }));

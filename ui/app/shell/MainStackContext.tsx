@@ -1,12 +1,4 @@
-import {
-  type ComponentType,
-  createContext,
-  type ReactNode,
-  useContext,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { createContext, type ReactNode, useContext, useMemo, useRef, useState } from 'react';
 import { Subject } from 'rxjs';
 import { recordClientEvent } from '../../data';
 import { useLatest } from '../../kit';
@@ -62,10 +54,4 @@ export function MainStackProvider({ children }: { children: ReactNode }) {
     [constant, isNewNoteButtonMenuOpen, isPancakeButtonClosureRequested],
   );
   return <MainStackContext.Provider value={value}>{children}</MainStackContext.Provider>;
-}
-
-/** Hands the members of the context to a component as its properties. */
-export function withMainStackContext<P extends object>(Component: ComponentType<P & MainStack>) {
-  const WithMainStackContext = (props: P) => <Component {...props} {...useContext(MainStackContext)} />;
-  return Object.assign(WithMainStackContext, Component);
 }

@@ -3,7 +3,7 @@ import type { RouteName } from '../../base/navigation';
 import { EmptyStateContent, useTheme } from '../../kit';
 import type { Screen } from '../navigation/routes';
 
-/** Stands for a screen that is still to come. Nothing leads here, so its words are for whoever builds the app. */
+/** Stands for a screen that is still to come. Nothing leads here, so only developers read its words. */
 export const NotHereYet: Screen = () => {
   const { rootBackgroundColor } = useTheme();
   return (

@@ -10,7 +10,7 @@ interface SearchAction {
   value: readonly string[];
 }
 export const initialState: SearchState = { searchHighlightTerms: [] };
-export const searchContextReducer = (state: SearchState, { type, value }: SearchAction): SearchState =>
+const searchContextReducer = (state: SearchState, { type, value }: SearchAction): SearchState =>
   type === SearchContextReducerActions.SetSearchHighlightTerms
     ? { ...state, searchHighlightTerms: value }
     : state;

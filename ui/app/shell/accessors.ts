@@ -9,7 +9,6 @@ const action =
   <K extends keyof AppNavigation>(name: K) =>
   (): AppNavigation[K] =>
     useContext(AppNavigationContext)[name];
-export const useIsNoteEditorShowing = action('isNoteEditorShowing');
 export const useIsNoteEditorShowingInDetail = action('isNoteEditorShowingInDetail');
 export const useShowSearchAttachments = action('showSearchAttachments');
 export const useShowNoteEditor = action('showNoteEditor');
@@ -18,8 +17,6 @@ export const useShowNotebook = action('showNotebook');
 export const useShowSpace = action('showSpace');
 export const useShowSavedSearchResults = action('showSavedSearchResults');
 export const useShowTag = action('showTag');
-export const useShowSearch = action('showSearch');
-export const useShowWebClipScreen = action('showWebClipScreen');
 export const useShowThread = action('showThread');
 export const useCloseDrawer = action('closeDrawer');
 

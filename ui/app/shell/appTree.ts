@@ -5,7 +5,7 @@ import type { RouteParams } from '../../kit';
 
 const mainStack = (tree: Level): Level | undefined => tree.routes[0]?.state?.routes[0]?.state;
 
-export interface NavigationData {
+interface NavigationData {
   /** The main stack's focused route, also while something covers it. */
   currentRoute?: Route;
   mainStackRoutes: readonly Route[];

@@ -1,6 +1,6 @@
 /**
  * What screens read of services whose own modules come later, with the values that hold while there is nothing to tell.
- * Whoever builds such a service fills its context from a layer of their feature.
+ * A feature that brings such a service fills its context from one of its layers.
  */
 import { type ComponentType, createContext } from 'react';
 import { type FlowId, Flows } from '../../base/onboardingFlow';
@@ -57,7 +57,7 @@ interface Onboarding {
 }
 export const OnboardingContext = createContext<Onboarding>({
   showNoteInterstitialIfNeededAndPerformAction: tooEarly('showNoteInterstitialIfNeededAndPerformAction'),
-  isAnyAnimationRunningOnlySplitView: tooEarly('isAnyAnimationRunningOnlySplitView'),
+  isAnyAnimationRunningOnlySplitView: () => false,
   shouldSaveNoteCreationEvent: tooEarly('shouldSaveNoteCreationEvent'),
   askForNotificationIfNecessary: tooEarly('askForNotificationIfNecessary'),
   userCreatedTime: 0,
@@ -91,7 +91,7 @@ export interface NoteCreationLesson {
   isEnabled: boolean;
   setAnimationAsShown(result: { finished: boolean }): void;
 }
-export interface NoteCreationLessons {
+interface NoteCreationLessons {
   afterFirstNote: NoteCreationLesson;
   afterSecondNote: NoteCreationLesson;
   /** The person has found the menu of all that can be created. */

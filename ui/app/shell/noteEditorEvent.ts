@@ -9,7 +9,7 @@ export const NoteEditorExternalEventTypes = {
 export type NoteEditorExternalEventType =
   (typeof NoteEditorExternalEventTypes)[keyof typeof NoteEditorExternalEventTypes];
 
-export const NoteEditorExternalEventKey = 'NoteEditorEvent';
+const NoteEditorExternalEventKey = 'NoteEditorEvent';
 
 export const sendNoteEditorEvent = (type: NoteEditorExternalEventType): void =>
   host().events.emit(NoteEditorExternalEventKey, { type });

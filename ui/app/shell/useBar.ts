@@ -55,7 +55,7 @@ function isSame(a: Bar, b: Bar): boolean {
 
 export function useBar(options: BarOptions | null): void {
   const bar = useContext(BarContext);
-  // Before the browser paints, so that nobody sees the bar of the moment before.
+  // Before the browser paints, so that the bar of the moment before is never seen.
   useLayoutEffect(() => {
     if (!isSame(bar.get(), options)) bar.set(options);
   });

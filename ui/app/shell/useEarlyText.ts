@@ -6,7 +6,7 @@ let isListening = false;
 const take = (event: KeyboardEvent) => {
   const { key, target } = event;
   const isCommand = (event.ctrlKey || event.altKey) && !event.getModifierState('AltGraph');
-  // A control that somebody has turned to gets its keys.
+  // A control that has the focus gets its keys.
   if ((target as HTMLElement).tabIndex >= 0 || event.metaKey || isCommand) return;
   if (key === 'Backspace') typed = typed.slice(0, -1);
   else if (key === 'Enter') typed += '\n';

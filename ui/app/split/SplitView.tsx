@@ -8,14 +8,7 @@ import {
   useRef,
 } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { usePreviewType } from '../../data';
-import {
-  HalcyonBackground,
-  type Navigation,
-  useSafeAreaInsets,
-  useTheme,
-  useTraitCollection,
-} from '../../kit';
+import { type Navigation, useSafeAreaInsets, useTheme, useTraitCollection } from '../../kit';
 import { useIsFocused } from '../navigation/controller';
 import { SplitViewBarContext } from './SplitViewBar';
 import { maxSplitViewMasterWidth, splitViewMasterPercentage } from './width';
@@ -73,7 +66,7 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
           !isSplit
             ? styles.alone
             : isDetailFullWidth
-              ? [styles.away, { left: -width, minWidth: width }]
+              ? [styles.away, { start: -width, minWidth: width }]
               : styles.master
         }
       >
@@ -83,7 +76,7 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
         <>
           {!isDetailFullWidth && <View style={{ width: 1, backgroundColor: splitView.dividerColor }} />}
           <View
-            style={isDetailFullWidth ? [styles.alone, { paddingStart: left }] : styles.detail}
+            style={isDetailFullWidth ? [styles.alone, { paddingLeft: left }] : styles.detail}
             onLayout={({ nativeEvent: { layout } }) => {
               // Under another screen it has no width, and that one has told its own.
               if (layout.width) setDetailViewWidth(layout.width - left - right);
@@ -94,20 +87,6 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
         </>
       )}
     </View>
-  );
-}
-
-/** Behind the bar of a list. */
-export function MasterHeaderBackground() {
-  const { isSplitMounted } = useContext(SplitViewContext);
-  const { isCardList } = usePreviewType();
-  const { list, notelist, splitView } = useTheme();
-  const alone = isCardList ? notelist.cardBackgroundColor : list.backgroundColor;
-  return (
-    <HalcyonBackground
-      color={isSplitMounted ? splitView.masterBackgroundColor : alone}
-      style={StyleSheet.absoluteFill}
-    />
   );
 }
 

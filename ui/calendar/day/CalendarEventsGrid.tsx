@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { MILLIS_IN_ONE_HOUR } from '../../../core/time';
 import { dateIsToday, formatShortTimeForLocale, getDayStartDate } from '../../data';
 import { textsOf } from '../../i18n';
-import { corners, HalcyonText, space, textAlignEnd, useTheme } from '../../kit';
+import { barFontScale, corners, HalcyonText, space, textAlignEnd, useTheme } from '../../kit';
 import { CalendarContext } from '../../services/calendar/CalendarProvider';
 import { type CalendarEvent, calendarOf, type UserCalendar } from '../store/events';
 import { CalendarTile } from './CalendarTile';
@@ -18,7 +18,7 @@ import {
 
 const text = textsOf('CalendarWidget');
 /** Beside the events stand the hours. */
-const HOURS_WIDTH = 58;
+const HOURS_WIDTH = 66;
 const LABEL_HEIGHT = 18;
 /** Tiles are placed in percent, so that they fit into any width. */
 const WHOLE = 100;
@@ -112,7 +112,7 @@ export function CalendarEventsGrid({
             <HalcyonText
               look="detail"
               numberOfLines={1}
-              maxFontSizeMultiplier={1.1}
+              maxFontSizeMultiplier={barFontScale}
               style={[styles.label, { color: calendar.eventTileInfoTextColor }]}
             >
               {formatShortTimeForLocale(hour, false)}

@@ -1,5 +1,6 @@
 import { useContext } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { dateFormat } from '../../../core/dateFormat';
 import { addDaysToDate, formatLongDateForLocale } from '../../data';
 import { getLocale, getSystemLocale, textsOf } from '../../i18n';
 import {
@@ -23,7 +24,7 @@ export function CalendarNavigation() {
   const { date, setDate } = useContext(CalendarContext);
   const { calendar } = useTheme();
   const navigation = useAnyNavigation();
-  const name = new Intl.DateTimeFormat(getSystemLocale(), {
+  const name = dateFormat(getSystemLocale(), {
     weekday: 'long',
     month: 'long',
     day: 'numeric',

@@ -5,6 +5,7 @@ import { getDayStartDate } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   AddNoteIcon,
+  barFontScale,
   corners,
   HalcyonText,
   looks,
@@ -13,6 +14,7 @@ import {
   SeveralNotesIcon,
   space,
   useAnyNavigation,
+  useFontScale,
   useTheme,
 } from '../../kit';
 import { timesOf } from '../event/times';
@@ -24,7 +26,6 @@ const text = textsOf('CalendarWidget');
 const STRIP = 5;
 /** The button and the room around it. */
 const CTA_ROOM = 44;
-const TITLE_LINE = looks.body.lineHeight;
 
 interface Props {
   event: CalendarEvent;
@@ -46,6 +47,9 @@ export function CalendarTile({ event, calendar, height }: Props) {
   const fill = isHeld ? look.eventTilePressedOpacity : look.eventTileOpacity;
   const times = timesOf(event);
   const isSmall = !isRow && (shouldShowEllipsisCTA(event) || height <= MIN_EVENT_HEIGHT);
+  // Hours keep their height, so their texts grow less.
+  const largestScale = isSmall ? 1.1 : barFontScale;
+  const titleLine = looks.body.lineHeight * Math.min(useFontScale(), largestScale);
   return (
     <View style={[styles.tile, { backgroundColor: rootBackgroundColor }, isRow ? styles.row : { height }]}>
       <Pressable
@@ -73,8 +77,8 @@ export function CalendarTile({ event, calendar, height }: Props) {
           <View style={[StyleSheet.absoluteFill, { borderWidth: 1, borderColor: color, opacity: fill }]} />
           <HalcyonText
             look="body"
-            numberOfLines={isRow ? 1 : Math.max(1, Math.floor(height / TITLE_LINE))}
-            {...(!isRow && { maxFontSizeMultiplier: isSmall ? 1.1 : 1.3 })}
+            numberOfLines={isRow ? 1 : Math.max(1, Math.floor(height / titleLine))}
+            {...(!isRow && { maxFontSizeMultiplier: largestScale })}
             style={[
               styles.title,
               { color: isDeclined ? look.eventTileDeclinedTextColor : look.eventTileTextColor },

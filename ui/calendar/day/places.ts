@@ -9,9 +9,9 @@ export const EVENT_HEIGHT_PX_PER_HOUR = 88;
 export const MIN_EVENT_HEIGHT = 24;
 export const ALL_DAY_EVENT_HEIGHT = 44;
 /** How far the last of several tiles is moved, of the whole width. */
-export const MIN_EVENT_WIDTH_PERCENTAGE = 0.5;
+const MIN_EVENT_WIDTH_PERCENTAGE = 0.5;
 /** Two side by side never hide each other. */
-export const getEventWidthPercentage = (cluster: readonly CalendarEvent[]): number =>
+const getEventWidthPercentage = (cluster: readonly CalendarEvent[]): number =>
   cluster.length > 1 ? 1 - MIN_EVENT_WIDTH_PERCENTAGE : 1;
 
 export interface Place {
@@ -26,7 +26,7 @@ export const getRelativeCalendarEventHeight = (from: number, to: number): number
   Math.floor(((to - from) / MILLIS_IN_ONE_HOUR) * EVENT_HEIGHT_PX_PER_HOUR);
 const minutesOf = ({ startTimestamp, endTimestamp }: CalendarEvent) =>
   (endTimestamp - startTimestamp) / oneMinuteInMs;
-export function getCalendarEventHeight(event: CalendarEvent): number {
+function getCalendarEventHeight(event: CalendarEvent): number {
   const minutes = minutesOf(event);
   if (minutes < 25) return MIN_EVENT_HEIGHT;
   if (minutes < 30) return EVENT_HEIGHT_PX_PER_HOUR / 2;

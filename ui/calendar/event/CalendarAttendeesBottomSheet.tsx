@@ -29,9 +29,9 @@ export function CalendarAttendeesBottomSheet() {
   const { actionMenu, list, primaryColor, errorColor } = useTheme();
   const sheet = useRef<BottomSheetHandle>(null);
   const marks = {
-    Yes: <DoneIcon color={primaryColor} />,
-    No: <FailedIcon color={errorColor} />,
-    Maybe: <HelpIcon color={list.subtitleColor} />,
+    Yes: <DoneIcon color={primaryColor} accessibilityLabel={text('attendeeAccepted')} />,
+    No: <FailedIcon color={errorColor} accessibilityLabel={text('attendeeDeclined')} />,
+    Maybe: <HelpIcon color={list.subtitleColor} accessibilityLabel={text('attendeeMaybe')} />,
     Needsaction: null,
   };
   return (
@@ -48,13 +48,13 @@ export function CalendarAttendeesBottomSheet() {
             <ProfileImage circleSize={32} style={{ margin: 0 }} />
             <View style={[styles.texts, { borderBottomColor: list.dividerColor }]}>
               <View style={styles.names}>
-                <HalcyonText look="name" numberOfLines={1} style={{ color: list.titleColor }}>
+                <HalcyonText look="name" numberOfLines={2} style={{ color: list.titleColor }}>
                   {email === event.organizer?.email
                     ? text('attendeesBottomSheetOrganizer', { ATTENDEE_NAME: displayName || email })
                     : displayName || email}
                 </HalcyonText>
                 {displayName ? (
-                  <HalcyonText look="detail" numberOfLines={1} style={{ color: list.subtitleColor }}>
+                  <HalcyonText look="detail" numberOfLines={2} style={{ color: list.subtitleColor }}>
                     {email}
                   </HalcyonText>
                 ) : null}

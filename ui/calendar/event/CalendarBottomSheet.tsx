@@ -22,6 +22,7 @@ import {
   NoteIcon,
   ProfileImage,
   space,
+  useFontScale,
   useNavigation,
   useTheme,
 } from '../../kit';
@@ -110,7 +111,7 @@ export function CalendarBottomSheet() {
             </View>
             <HalcyonText
               look="body"
-              numberOfLines={1}
+              numberOfLines={2}
               style={[styles.names, { color: actionMenu.textColor }]}
             >
               {event.attendees
@@ -167,8 +168,9 @@ function LinkedNote({ id, onPress }: { id: string; onPress(): void }) {
 function Description({ description }: { description: string }) {
   const { actionMenu, calendar } = useTheme();
   const [isOpen, setIsOpen] = useState(false);
-  // So much fits into three lines of a phone.
-  const isLong = description.length > 130 || description.split('\n').length > SHOWN_LINES;
+  // So much fits into three lines of a phone; larger letters take more room both ways.
+  const isLong =
+    description.length > 130 / useFontScale() ** 2 || description.split('\n').length > SHOWN_LINES;
   return (
     <View style={styles.description}>
       <HalcyonText

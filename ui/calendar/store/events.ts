@@ -9,13 +9,13 @@ export const CalendarEventParticipationStatus = {
 } as const;
 export type CalendarEventParticipationStatus =
   (typeof CalendarEventParticipationStatus)[keyof typeof CalendarEventParticipationStatus];
-export const CalendarEventAttendeeResponseStatus = {
+const CalendarEventAttendeeResponseStatus = {
   Yes: 'Yes',
   No: 'No',
   Maybe: 'Maybe',
   Needsaction: 'Needsaction',
 } as const;
-export type CalendarEventAttendeeResponseStatus =
+type CalendarEventAttendeeResponseStatus =
   (typeof CalendarEventAttendeeResponseStatus)[keyof typeof CalendarEventAttendeeResponseStatus];
 
 export interface UserCalendar {

@@ -7,7 +7,7 @@ const RECENTLY_ENDED = MILLIS_IN_ONE_HOUR + oneMinuteInMs;
 const { Cancelled, Tentative, Confirmed } = CalendarEventParticipationStatus;
 const statuses: readonly string[] = [Cancelled, Tentative, Confirmed];
 
-export const hasSameStartDate = (a: CalendarEvent, b: CalendarEvent): boolean =>
+const hasSameStartDate = (a: CalendarEvent, b: CalendarEvent): boolean =>
   (a.isAllDay && b.isAllDay) || a.startTimestamp === b.startTimestamp;
 
 const isShort = ({ isAllDay, startTimestamp, endTimestamp }: CalendarEvent) =>

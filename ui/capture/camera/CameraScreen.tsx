@@ -51,11 +51,11 @@ const TRANSITION_MS = 500;
 const DARKEST = 0.5;
 const between = (value: number, from: number, to: number) =>
   Math.min(1, Math.max(0, (value - from) / (to - from)));
-export const cameraGalleryTransitionGetOuterGradient = (value: number): number =>
+const cameraGalleryTransitionGetOuterGradient = (value: number): number =>
   value < DARKEST ? between(value, 0, DARKEST / 2) : 1 - between(value, DARKEST, 1);
-export const cameraGalleryTransitionGetInnerGradient = (value: number): number =>
+const cameraGalleryTransitionGetInnerGradient = (value: number): number =>
   value < DARKEST ? between(value, DARKEST / 2, DARKEST) : 1 - between(value, DARKEST, 1);
-export const cameraGalleryTransitionGetGalleryOpacity = (value: number): number => between(value, DARKEST, 1);
+const cameraGalleryTransitionGetGalleryOpacity = (value: number): number => between(value, DARKEST, 1);
 
 const turns: Record<HeldOrientation, number> = { PORTRAIT: 0, 'LANDSCAPE-LEFT': 270, 'LANDSCAPE-RIGHT': 90 };
 /** How far the phone is turned: 0, 90 or 270 degrees. The screen itself stays upright. */

@@ -14,8 +14,7 @@ const mimes = new Map([
   ['pdf', 'application/pdf'],
   ['default', 'image/jpeg'],
 ]);
-export const mimeFromPageCameraFormatType = (type: string | undefined): string =>
-  mimes.get(type ?? '') ?? UNKNOWN;
+const mimeFromPageCameraFormatType = (type: string | undefined): string => mimes.get(type ?? '') ?? UNKNOWN;
 
 const coordinates = ['x0', 'y0', 'x1', 'y1', 'x2', 'y2', 'x3', 'y3'] as const;
 const isComplete = (corners: Partial<PageCorners> | undefined): corners is PageCorners =>

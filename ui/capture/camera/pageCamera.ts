@@ -151,11 +151,8 @@ export const pageCamResultToPageCameraMode = (type: PageCameraResultType): PageC
 /** Called when the camera has closed: with neither when somebody leaves it without a picture. */
 export type CameraCallback = (error: Error | null, results: PageCameraResults | null) => void;
 
-export const showPageCamera = (
-  push: OpenRoute,
-  cameraMode: CameraCaptureMode,
-  callback: CameraCallback,
-): void => push('Camera', { cameraMode, callback });
+const showPageCamera = (push: OpenRoute, cameraMode: CameraCaptureMode, callback: CameraCallback): void =>
+  push('Camera', { cameraMode, callback });
 
 /** Opens the camera; null when somebody leaves it without a picture. */
 export const getAttachmentsFromPageCamera = (

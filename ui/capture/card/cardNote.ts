@@ -5,7 +5,7 @@ import { textsOf } from '../../i18n';
 const text = textsOf('BusinessCardScreen');
 
 /** What a contact note says. Of lists it takes the first item, but all of the other addresses. */
-export interface CardContact {
+interface CardContact {
   name: string;
   jobTitle?: string;
   company?: string;

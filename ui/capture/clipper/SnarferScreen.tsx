@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { createLogger } from '../../../core/logger';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { Screen } from '../../app/navigation/routes';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { useBar } from '../../app/shell/useBar';
@@ -53,9 +53,10 @@ export const SnarferScreen: Screen = () => {
       logger.warn('The page can’t be clipped', error);
       return fail();
     }
+    let note: string | null;
     try {
       const untitledNoteLabel = translate(I18NTable.NoteEditor, 'untitledNoteLabel');
-      const { note } = await addToNote({
+      ({ note } = await addToNote({
         note: {
           untitledNoteLabel,
           label: sanitizeNoteLabel(title, untitledNoteLabel),
@@ -65,14 +66,15 @@ export const SnarferScreen: Screen = () => {
         },
         files: attachments,
         markup: noteContent,
-      });
-      pop();
-      if (note) await showNoteEditor(note);
-      tell('clipped', note ?? undefined);
+      }));
     } catch (reason) {
       logger.error('Unable to clip web page:', reason);
-      fail();
+      return fail();
     }
+    pop();
+    // The note is kept, whether or not it can be shown.
+    if (note) await logAndDiscardError(showNoteEditor(note), 'Could not open the clipped page');
+    tell('clipped', note ?? undefined);
   };
   useBar({
     title: text('clipTitle'),

@@ -5,7 +5,7 @@ import { type AddedFile, filetypeExtension, gql } from '../../data';
 const logger = createLogger('clipper');
 
 /** What a page wants to have as a file. */
-export interface ResourceRequest {
+interface ResourceRequest {
   url: string;
   fileName?: string;
 }

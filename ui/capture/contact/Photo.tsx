@@ -38,7 +38,7 @@ export function Photo({ uri, onChange }: Props) {
       style={styles.row}
     >
       <ProfileImage source={uri} circleSize={64} style={{ margin: 0 }} />
-      <HalcyonText look="body" style={{ color: primaryColor }}>
+      <HalcyonText look="body" style={{ color: primaryColor, flexShrink: 1 }}>
         {text('choosePhoto')}
       </HalcyonText>
     </Pressable>

@@ -13,7 +13,7 @@ export function phoneFormat<T extends string | undefined>(text: T): T | string {
 }
 
 type Entry = { type: string; value?: string | undefined };
-export const phoneCleanup = <T extends Entry>(entry: T): T => ({
+const phoneCleanup = <T extends Entry>(entry: T): T => ({
   ...entry,
   value: entry.value?.replace(/[^\d+]/g, ''),
 });

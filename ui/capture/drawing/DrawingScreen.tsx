@@ -94,7 +94,7 @@ interface Props {
   /** Beside the paper. */
   aside?(actions: DrawingActions): ReactNode;
   /** Answers how to leave once the drawing is in its note, and nothing when the user was told why it isn't. */
-  save(sheets: Sheets): Promise<(() => void) | null>;
+  save(sheets: Sheets, forgetUnsaved: () => Promise<void>): Promise<(() => void) | null>;
   /** The user leaves without the drawing. */
   onGiveUp?(): void;
 }
@@ -272,12 +272,13 @@ function Board(props: BoardProps) {
     setSaving(true);
     showSpinner(text('inkSavingNoteTitle'));
     try {
-      const goOn = await props.save(sheets);
-      if (!goOn) return;
+      const goOn = await props.save(sheets, forget);
+      if (!goOn) return keep(sheets);
       await forget();
       goOn();
     } catch (error) {
       logger.error('The drawing could not be saved:', toError(error));
+      keep(sheets);
       showAlert(text('inkNotSavedTitle'), text('inkNotSavedMessage'));
     } finally {
       hideSpinner();
@@ -337,6 +338,8 @@ function Board(props: BoardProps) {
       <View style={styles.fill}>
         <View
           {...view}
+          role="group"
+          accessibilityLabel={title}
           style={[
             styles.fill,
             view.style,

@@ -36,7 +36,7 @@ const names: Record<Tool, () => string> = {
   [Tool.Accept]: () => annotation('stampAcceptTool'),
   [Tool.Perfect]: () => annotation('stampPerfectTool'),
 };
-export const nameOfTool = (tool: Tool): string => names[tool]().trim();
+const nameOfTool = (tool: Tool): string => names[tool]().trim();
 
 /** Tools that share a button; it shows the one that was used last, unless it has a picture of its own. */
 export interface ToolGroup {

@@ -1,6 +1,7 @@
 import { uuid } from '../../../core/ids';
 import type { WrittenPicture } from '../../../host/types';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
+import { remember } from '../../editor/attachments/chosenFiles';
 import {
   NoteEditorResourceManager,
   type ResourceUploadInfo,
@@ -9,32 +10,47 @@ import { noteHeadQuery } from '../../editor/documents';
 import { tellOfFullAccount } from '../../editor/session/failures';
 import { host } from '../../kit';
 
+interface AttachedDrawing {
+  id: string;
+  resource: CommonEditorResource;
+  /** Call it once the note’s text shows the drawing, or won’t. */
+  finish(): Promise<void>;
+}
 /**
  * Makes a drawing an attachment of the note, whose text doesn't show it yet. Null when there is no room for it, which is
- * then told.
+ * then told. `onRemembered` is for drawings that replace nothing: from that moment on the drawing comes into the note by
+ * itself if the app ends before `finish`.
  */
 export async function attachDrawing(
   noteID: string,
   { bytes, ...shape }: WrittenPicture,
   about: Pick<ResourceUploadInfo, 'filename' | 'reference' | 'isInk'>,
-): Promise<{ id: string; resource: CommonEditorResource } | null> {
+  onRemembered?: () => Promise<void>,
+): Promise<AttachedDrawing | null> {
   const { files } = host();
   const path = `${files.cacheDir}/pictures/${uuid()}`;
   await files.write(path, bytes);
+  const file = { ...about, ...shape, path };
+  const remembered = onRemembered && remember(Promise.resolve(noteID), [file]);
+  const forget = async () => {
+    if (remembered) await remembered.forget();
+    // It has gone already if it was taken in.
+    else files.unlink(path).catch(() => {});
+  };
   try {
+    const requests = remembered ? await remembered.kept : [file];
+    await onRemembered?.();
     const manager = new NoteEditorResourceManager({ noteID, listenToCache: false, reportsLimitErrors: true });
     const { label } = await noteHeadQuery.execute({ id: noteID });
-    const { resourceIDs, resources, hasReachedLimit } = await manager.uploadResources(
-      [{ ...about, ...shape, path }],
-      label,
-    );
+    const { resourceIDs, resources, hasReachedLimit } = await manager.uploadResources(requests, label);
     const [id] = resourceIDs;
-    if (id) return { id, resource: resources[0]! };
+    if (id) return { id, resource: resources[0]!, finish: forget };
     if (!hasReachedLimit) throw new Error('The note didn’t take the drawing');
     tellOfFullAccount(noteID);
-    return null;
-  } finally {
-    // It has gone already if it was taken in.
-    files.unlink(path).catch(() => {});
+  } catch (error) {
+    await forget();
+    throw error;
   }
+  await forget();
+  return null;
 }

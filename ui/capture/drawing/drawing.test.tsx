@@ -155,6 +155,18 @@ test('what can’t be saved stays, and outlives the app', async () => {
   expect(last.getByText('Lost handwriting found').query()).toBeNull();
 });
 
+test('a sketch whose app ends before the note shows it comes into the note by itself, and is offered no more', async () => {
+  const neverEnds = new Promise<void>(() => {});
+  const insertResource = vi.fn(() => neverEnds);
+  const { stroke, press } = await open(<InkScreen />, { isNewNote: false, noteId: 'n', insertResource });
+  await stroke(across);
+  await expect.poll(() => [...additions.values()].map(({ maker }) => maker)).toEqual(['drawing new']);
+  await press('Done');
+  await expect.poll(() => insertResource.mock.calls).toHaveLength(1);
+  expect([...additions.values()]).toMatchObject([{ note: 'n', files: [{ mime: 'image/png' }] }]);
+  expect([...additions.values()][0]).not.toHaveProperty('maker');
+});
+
 test.each([
   ['sketch', <InkScreen key="" />],
   ['picture that is drawn on', <AnnotateScreen key="" />],

@@ -48,7 +48,7 @@ function quarter(x: number, y: number, across: number, down: number, from: numbe
     return [tenth(x + across * Math.cos(angle)), tenth(y + down * Math.sin(angle))];
   });
 }
-export function roundBox({ x, y, width, height }: DrawnBox, radius: number): DrawnPoint[] {
+function roundBox({ x, y, width, height }: DrawnBox, radius: number): DrawnPoint[] {
   const [across, down] = [Math.min(radius, width / 2), Math.min(radius, height / 2)];
   const [right, bottom] = [x + width - across, y + height - down];
   const points = [

@@ -141,18 +141,30 @@ export const InkScreen: Screen = () => {
     tags: navigation.getParam('tags'),
   });
 
-  const save = async (drawn: Sheets) => {
+  const save = async (drawn: Sheets, forgetUnsaved: () => Promise<void>) => {
     const file = await fileOf(drawn.get(0)!);
     const wanted = old?.noteId ?? navigation.getParam('noteId');
     const { noteID, isNew } = await note.find(typeof wanted === 'function' ? await wanted() : wanted);
     const filename = old?.resource.filename || text('inkFilename');
-    const attached = await attachDrawing(noteID, file, { filename, isInk: true });
+    const replaced = isNew ? undefined : old;
+    const attached = await attachDrawing(
+      noteID,
+      file,
+      { filename, isInk: true },
+      replaced ? undefined : forgetUnsaved,
+    );
     if (!attached) return null;
+    const { id, resource, finish } = attached;
     const insertResource = navigation.getParam('insertResource');
-    if (isNew || (!old && !insertResource)) return note.fill(noteID, attached.resource);
-    if (old) await old.updateResource(old.resourceId, attached.id, old.resource.reference, 'isInk');
-    else await insertResource!(attached.id);
-    return () => navigation.pop();
+    try {
+      if (!replaced && (isNew || !insertResource)) return await note.fill(noteID, resource);
+      if (replaced)
+        await replaced.updateResource(replaced.resourceId, id, replaced.resource.reference, 'isInk');
+      else await insertResource!(id);
+      return () => navigation.pop();
+    } finally {
+      await finish();
+    }
   };
   return (
     <DrawingScreen

@@ -10,7 +10,7 @@ const wholeAddress = new RegExp(`^${address}$`, 'i');
 const addresses = /(https?:\/\/[^\s<>"]*[^\s<>".,;:!?)\]'])/gi;
 
 /** The page that somebody has shared, with what was said of it before or after the address. */
-export function pageIn(words: string): { url: string; title: string } | null {
+function pageIn(words: string): { url: string; title: string } | null {
   const line = words.replace(/\r\n|[\r\n]/g, ' ').trim();
   const [first, last] = [line.indexOf(' '), line.lastIndexOf(' ')];
   const url = [line, line.slice(last + 1), first < 0 ? line : line.slice(0, first)].find((part) =>
@@ -28,7 +28,7 @@ const withLinks = (line: string) =>
     .join('');
 
 /** Text of which all is markup that browsers know. What only speaks of markup is read as it is. */
-export function isHTMLContent(words: string): boolean {
+function isHTMLContent(words: string): boolean {
   if (!/^<(!doctype html|[a-z][a-z\d]*)\b[^<>]*>[\s\S]*>$/i.test(words.trim())) return false;
   const { body } = new DOMParser().parseFromString(words, 'text/html');
   return body.firstElementChild !== null && !(body.firstElementChild instanceof HTMLUnknownElement);
@@ -82,7 +82,7 @@ const iconNames = [
   'icon',
   'shortcut icon',
 ];
-export interface PageHead {
+interface PageHead {
   /** What the page calls itself; empty if it doesn't say. */
   title: string;
   /** Address of the picture by which people know the site. */

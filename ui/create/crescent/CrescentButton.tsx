@@ -60,8 +60,7 @@ export function CrescentButton() {
 
 function FanItem({ action }: { action: ButtonAction }) {
   const { creationButtons: colors, iconTintColor } = useTheme();
-  const { closeCreationButtonMenu } = useContext(MainStackContext);
-  const { onPress, label, colour, ...item } = useItem(action, NoteEventCreationButtonLabels.Crescrent);
+  const { label, colour, ...item } = useItem(action, NoteEventCreationButtonLabels.Crescrent);
   const isNote = colour === 'green';
   return (
     <>
@@ -73,10 +72,6 @@ function FanItem({ action }: { action: ButtonAction }) {
           role="menuitem"
           iconColor={isNote ? colors.plusColor : iconTintColor}
           color={isNote ? colors.plusButtonBackground : colors.backgroundColor}
-          onPress={() => {
-            closeCreationButtonMenu();
-            onPress();
-          }}
         />
       )}
       <HalcyonText

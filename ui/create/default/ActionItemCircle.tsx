@@ -1,6 +1,4 @@
-import { useContext } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { MainStackContext } from '../../app/shell/MainStackContext';
 import { corners, type IconComponent, space, useTheme } from '../../kit';
 import { ShrinkableText } from './ShrinkableText';
 
@@ -24,15 +22,11 @@ export function ActionItemCircle({
 }: Props) {
   const { creationButtons, list } = useTheme();
   const colors = creationButtons.defaultButton;
-  const { closeCreationButtonMenu } = useContext(MainStackContext);
   return (
     <Pressable
       role="menuitem"
       accessibilityLabel={accessibilityLabel}
-      onPress={() => {
-        closeCreationButtonMenu();
-        onPress();
-      }}
+      onPress={onPress}
       style={[styles.item, style]}
     >
       {({ pressed }) => (

@@ -1,6 +1,5 @@
 import { useContext } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
-import { MainStackContext } from '../../app/shell/MainStackContext';
 import { corners, fonts, HalcyonText, type IconComponent, looks, space, useTheme } from '../../kit';
 import { DefaultButtonContext } from './DefaultButtonContext';
 
@@ -15,7 +14,6 @@ interface Props {
 }
 export function ActionItemPill({ icon: Icon, backgroundColor, onPress, label, accessibilityLabel }: Props) {
   const colors = useTheme().creationButtons.defaultButton;
-  const { closeCreationButtonMenu } = useContext(MainStackContext);
   const { showPillIcons, twoPillRows, setShowPillIcons, setTwoPillRows } = useContext(DefaultButtonContext);
   /** A label that needs a second line first takes the icon's room, then a row of its own. */
   const makeRoom = (height: number) => {
@@ -28,10 +26,7 @@ export function ActionItemPill({ icon: Icon, backgroundColor, onPress, label, ac
     <Pressable
       role="menuitem"
       accessibilityLabel={accessibilityLabel}
-      onPress={() => {
-        closeCreationButtonMenu();
-        onPress();
-      }}
+      onPress={onPress}
       style={({ pressed }) => [
         styles.pill,
         { backgroundColor: backgroundColor ?? colors.greyButtonColor },

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { Animated, Easing, PanResponder, StyleSheet, View } from 'react-native';
+import { Animated, Easing, PanResponder, StyleSheet, Vibration, View } from 'react-native';
 import {
   featuresEnabled,
   NoteEventCreationButtonLabels,
@@ -11,6 +11,7 @@ import { useTrackedTimeouts } from '../useTrackedTimeouts';
 
 const startDistance = 10;
 const holdTimeMs = 2000;
+const tickMs = 10;
 
 interface Props {
   /** Absent until the button has been measured. */
@@ -32,8 +33,16 @@ export function ButtonGestures({ width, height, children }: Props) {
   const [pulls] = useState(() => ({ note: new Animated.Value(0), task: new Animated.Value(0) }));
   const [responder] = useState(() => {
     let reached = { note: 0, task: 0 };
+    let isAtEnd = false;
+    /** The finger feels that letting go will create something; trembling at the end doesn’t repeat it. */
+    const tick = (distance: number) => {
+      const { way, height } = latest.current;
+      if (distance >= way && !isAtEnd) Vibration.vibrate(tickMs);
+      isAtEnd = distance >= way || (isAtEnd && distance + height >= 0.95 * (way + height));
+    };
     const pull = (note: number, task: number) => {
       const { way } = latest.current;
+      tick(Math.max(note, task));
       reached = { note: Math.min(note, way), task: Math.min(task, way) };
       pulls.note.setValue(reached.note);
       pulls.task.setValue(reached.task);

@@ -132,6 +132,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     pointerEvents: 'none',
   },
-  left: { right: '100%', marginEnd: space.lg },
-  right: { left: '100%', marginStart: space.lg },
+  left: { right: '100%', marginRight: space.lg },
+  right: { left: '100%', marginLeft: space.lg },
 });

@@ -109,8 +109,8 @@ const styles = StyleSheet.create({
   circles: {
     flexDirection: 'row',
     flexWrap: 'wrap',
-    justifyContent: 'center',
-    columnGap: space.md,
+    // Four in a row also in the narrowest window.
+    justifyContent: 'space-evenly',
     rowGap: space.lg,
     marginHorizontal: space.lg,
     paddingBottom: space.lg,

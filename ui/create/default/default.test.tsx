@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { featuresEnabled, UserPreferenceKeys } from '../../data';
 import { i18n } from '../../i18n/I18N';
 import { drag, wait } from '../../kit/testScreen';
@@ -52,6 +52,19 @@ test.each([
   expect(userPrefs.booleanFor(UserPreferenceKeys.DefaultCreateButtonGesturesUsed)).toBe(isUsed);
   await wait(100);
   expect(events()).toHaveLength(created.length);
+  stop();
+});
+
+test('at the end of the way the device ticks, and again only after the finger has clearly left it', async () => {
+  const ticks = vi.spyOn(navigator, 'vibrate').mockReturnValue(true);
+  const { screen, stop } = await showCreation(<CreationButtonComponent />, chosen);
+  await wait(50);
+  const way = screen.getByTestId('new-button').element().clientWidth - 44;
+  // What the finger needs to be noticed doesn’t count.
+  const path = [0, way, way - 1, way + 9, way / 2, way].map((x) => [-20 - x, 0] as const);
+  await drag(screen.getByTestId('new-button').element(), path);
+  expect(ticks).toHaveBeenCalledTimes(2);
+  ticks.mockRestore();
   stop();
 });
 

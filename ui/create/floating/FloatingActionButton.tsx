@@ -71,16 +71,11 @@ export function FloatingActionButton({ leftHandMode, animationScale }: Props) {
 
 function FloatingItem({ action, isLeft }: { action: ButtonAction; isLeft: boolean }) {
   const { creationButtons: colors, iconTintColor, textColor } = useTheme();
-  const { closeCreationButtonMenu } = useContext(MainStackContext);
   const { icon, accessibilityLabel, label, colour, onPress } = useItem(
     action,
     NoteEventCreationButtonLabels.Floating,
   );
   const { greenButtonColor: green, purpleButtonColor: purple } = colors.defaultButton;
-  const run = () => {
-    closeCreationButtonMenu();
-    onPress();
-  };
   return (
     <View style={[styles.item, { flexDirection: isLeft ? 'row' : 'row-reverse' }]}>
       <ButtonItem
@@ -89,9 +84,9 @@ function FloatingItem({ action, isLeft }: { action: ButtonAction; isLeft: boolea
         iconColor={colour ? colors.plusColor : iconTintColor}
         color={colour ? { green, purple }[colour] : colors.backgroundColor}
         accessibilityLabel={accessibilityLabel}
-        onPress={run}
+        onPress={onPress}
       />
-      <LabelBox text={label} textColor={textColor} labelColor={colors.backgroundColor} onPress={run} />
+      <LabelBox text={label} textColor={textColor} labelColor={colors.backgroundColor} onPress={onPress} />
     </View>
   );
 }

@@ -1,7 +1,5 @@
-import { useContext } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
-import { MainStackContext } from '../../app/shell/MainStackContext';
-import { corners, fonts, HalcyonText, type IconComponent, space, useTheme } from '../../kit';
+import { barFontScale, corners, fonts, HalcyonText, type IconComponent, space, useTheme } from '../../kit';
 
 interface Props {
   icon: IconComponent;
@@ -28,16 +26,12 @@ export function ActionItem({
 }: Props) {
   const { backgroundColor, greenIconColor } = useTheme().creationButtons;
   const { textColor, list } = useTheme();
-  const { closeCreationButtonMenu } = useContext(MainStackContext);
   const isWidest = minWidth === maxWidth;
   return (
     <Pressable
       role="menuitem"
       accessibilityLabel={accessibilityLabel}
-      onPress={() => {
-        closeCreationButtonMenu();
-        onPress();
-      }}
+      onPress={onPress}
       onLayout={({ nativeEvent: { layout } }) => onUpdateSize(layout.width, layout.height)}
       style={({ pressed }) => [
         styles.row,
@@ -50,6 +44,7 @@ export function ActionItem({
       <HalcyonText
         look="name"
         numberOfLines={isWidest ? undefined : 1}
+        maxFontSizeMultiplier={barFontScale}
         style={[fonts.main.semiBold, { flexShrink: 1, color: textColor }]}
       >
         {label}

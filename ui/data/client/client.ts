@@ -126,7 +126,7 @@ export function reuse(old: unknown, next: unknown): unknown {
 const LINGER_MS = 1000;
 const LOADING: Live<never> = { loading: true };
 
-/** One watcher in the data layer for everybody who follows the same document with the same variables. */
+/** One watcher in the data layer for all that follow the same document with the same variables. */
 class Shared {
   state: Live<unknown> = LOADING;
   readonly listeners = new Set<() => void>();
@@ -171,7 +171,7 @@ class Shared {
   }
   private take(answer: Answer): void {
     const data = (selected(this.doc, answer.data) ?? undefined) as object | undefined;
-    // What isn't there is no failure for whoever follows it.
+    // To follow what isn't there is no failure.
     const errors = errorsOf(answer).filter(
       (error) => !(data === undefined && error.name === 'NotFoundError'),
     );

@@ -1888,10 +1888,10 @@ export interface SchemaTypes {
   } };
   TaskGroupCreateDefaultTaskNoteUpsertResultResult: { kind: 'OBJECT'; name: 'TaskGroupCreateDefaultTaskNoteUpsertResultResult'; fields: {
     defaultTaskNoteID: { name: 'defaultTaskNoteID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
-    taskGroupID: { name: 'taskGroupID'; type: { name: 'String' } };
+    taskGroupID: { name: 'taskGroupID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   TaskGroupForNewTasksResult: { kind: 'OBJECT'; name: 'TaskGroupForNewTasksResult'; fields: {
-    taskGroupNoteLevelID: { name: 'taskGroupNoteLevelID'; type: { name: 'String' } };
+    taskGroupNoteLevelID: { name: 'taskGroupNoteLevelID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   TaskGroupInput: { kind: 'INPUT_OBJECT'; name: 'TaskGroupInput'; isOneOf: false; inputFields: [{ name: 'children'; type: { kind: 'LIST'; ofType: { name: 'TaskInput' } }; defaultValue: null }, { name: 'noteLevelID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }] };
   TaskGroupResult: { kind: 'OBJECT'; name: 'TaskGroupResult'; fields: {

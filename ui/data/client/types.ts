@@ -2,7 +2,7 @@
 import type { VariablesOf as DeclaredBy, initGraphQLTada, ResultOf } from 'gql.tada';
 import type { SchemaTypes } from './schemaTypes.generated';
 
-/** Any value that JSON can carry; whoever reads one has to look at it first. */
+/** Any value that JSON can carry; readers have to look at it first. */
 export type JSONValue = object | string | number | boolean | null;
 declare const parse: initGraphQLTada<{
   introspection: { name: 'datalayer'; query: 'Query'; mutation: 'Mutation'; types: SchemaTypes };
@@ -30,7 +30,7 @@ type ValueOf<T, Name> = T extends null | undefined ? null : Name extends keyof T
  * What lies below all levels that select a single field, as `unwrap` finds it. A type condition that doesn't match
  * leaves a record without that field, which means nothing.
  */
-export type Unwrapped<T> = [NonNullable<T>] extends [readonly unknown[]]
+type Unwrapped<T> = [NonNullable<T>] extends [readonly unknown[]]
   ? T
   : [NonNullable<T>] extends [object]
     ? IsOne<FieldOf<NonNullable<T>>> extends true

@@ -17,7 +17,7 @@ function tellInNextFrame(): void {
   });
 }
 
-export interface SubscriptionOptions {
+interface SubscriptionOptions {
   /** HIGH unless said otherwise. */
   priority?: Priority | undefined;
   /** Asks for nothing as long as it is true: no data, and not loading. */

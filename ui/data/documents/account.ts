@@ -3,13 +3,11 @@ import { type Answered, gql } from '../client';
 export const authStateQuery = gql('query AuthInfo { clientAuthState { authState } }');
 /** The active account's id, which may have a type before a colon. */
 export const getCurrentUserQuery = gql('query CurrentUserIDQuery { currentUserID }');
-export const currentUserIDQuery = getCurrentUserQuery;
 export const getUsersQuery = gql('{ userInfoList { userID username email fullName photoUrl businessName } }');
 export type KnownAccount = Answered<typeof getUsersQuery>[number];
 export const setCurrentUserMutation = gql(
   'mutation SetCurrentUser($userID: String!) { SetCurrentUser(userID: $userID) { success } }',
 );
-export const newCurrentUserMutation = gql('mutation { NewCurrentUser { success } }');
 /** `reason` goes to the data layer's log, in English. */
 export const signOutMutation = gql(
   `mutation ($all: Boolean!, $nextUserID: String, $reason: String!) {
@@ -33,9 +31,6 @@ export const forceDownSyncMutation = gql(
   'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }',
 );
 
-export const promotionQuery = gql(`query ($id: String!) {
-  Promotion(id: $id) { id label localChangeTimestamp optedOut shownCount timeLastShown }
-}`);
 export const promotionShownCountQuery = gql('query ($id: String!) { Promotion(id: $id) { shownCount } }');
 export const promotionMarkShownMutation = gql(
   'mutation ($promotion: String!) { promotionMarkShown(promotion: $promotion) { success } }',

@@ -5,15 +5,11 @@ export const notebooksQuery = gql(`query ($sortField: NotebookSortField!, $sortO
   NotebookList(sorts: { field: $sortField, order: $sortOrder }) { list { id type isPartialNotebook } }
 }`);
 export const notebooksCountQuery = gql(`{ Notebooks(${everyItem}) { count } }`);
-export const notebookListQuery = gql(
-  'query ($orderBy: NotebooksOrderBy!) { Notebooks(orderBy: $orderBy) { count list { id type } } }',
-);
 /** By label, from the end of the alphabet. */
 export const notebooksListQuery = gql(
   `{ Notebooks(orderBy: label, reverseOrder: true, ${everyItem}) { list { label id childrenCount } } }`,
 );
 export const notebooksListWorkSpacesQuery = gql(`{ NotebookList(${everyItem}) { list { id inWorkspace } } }`);
-export const notebookQuery = gql('query ($id: String!) { Notebook(id: $id) { id type } }');
 export const notebookLabelQuery = gql('query ($id: String!) { Notebook(id: $id) { label } }');
 export const notebookSpaceMemberQuery = gql('query ($id: String!) { Notebook(id: $id) { inWorkspace } }');
 export const notebookMarkedForOfflineQuery = gql(
@@ -25,9 +21,6 @@ export const notebookStackQuery = gql(
 );
 export const notebookMembershipsQuery = gql(
   'query ($id: String!) { Notebook(id: $id) { memberships { ... on Membership { id } } } }',
-);
-export const notebookWithNotesQuery = gql(
-  'query NotesInNotebook($id: String!) { Notebook(id: $id) { label children { ... on Note { id } } } }',
 );
 /** Who made the notebook that a note is in; takes the note's id. */
 export const notebookCreatorInNote = gql(

@@ -48,7 +48,6 @@ export const setNoteTaskGroupsMutation =
 export const copyNoteMutation = gql(`mutation ($note: String!, $container: String!, $label: String) {
   noteCopy(note: $note, container: $container, label: $label) { result }
 }`);
-export const copyNoteInSpaceMutation = copyNoteMutation;
 
 export interface NoteImport extends Record<string, unknown> {
   untitledNoteLabel: string;
@@ -202,7 +201,7 @@ export interface NoteFilter {
   min?: { int: number };
   max?: { int: number };
 }
-export interface NoteListVariables extends Record<string, unknown> {
+interface NoteListVariables extends Record<string, unknown> {
   sorts: readonly NoteSort[];
   filters: readonly NoteFilter[];
 }

@@ -1,11 +1,6 @@
 import { gql } from '../client';
 
 export const everySavedSearchQuery = gql('{ SavedSearchList { list { id label } } }');
-export const savedSearchListQuery = gql(
-  `query ($savedSearchLabel: String) {
-  SavedSearchList(filters: { field: label, match: { string: $savedSearchLabel } }) { list { id } }
-}`,
-);
 export const savedSearchLabelQuery = gql('query ($id: String!) { SavedSearch(id: $id) { label } }');
 export const savedSearchQueryQuery = gql('query ($id: String!) { SavedSearch(id: $id) { query } }');
 export const savedSearchQuery = gql('query ($id: String!) { SavedSearch(id: $id) { label query } }');

@@ -5,10 +5,10 @@ export interface ListResultID {
 export interface ListResult extends ListResultID {
   type: string;
 }
-export interface ListResultWithLabel extends ListResultID {
+interface ListResultWithLabel extends ListResultID {
   label: string;
 }
-export interface LabeledListResult extends ListResult {
+interface LabeledListResult extends ListResult {
   label: string;
 }
 export interface WorkspaceListResult extends ListResultID {
@@ -31,10 +31,6 @@ export interface SharedInvitationsData extends SharedItem {
 export interface SharedMembershipsData extends SharedItem {
   parent: LabeledListResult;
 }
-export interface SharedWithMeDataResult {
-  invitations: SharedInvitationsData[];
-  memberships: SharedMembershipsData[];
-}
 
 export interface ReminderTimes {
   reminderTime: number | null;
@@ -42,13 +38,6 @@ export interface ReminderTimes {
 }
 export interface ReminderListResult extends NoteListResult {
   Attributes: { Reminder: ReminderTimes };
-}
-export interface DueRemindersResult {
-  count: number;
-  list: (ListResultWithLabel & {
-    parent: ListResultID | null;
-    Attributes: { Reminder: Pick<ReminderTimes, 'reminderTime'> };
-  })[];
 }
 
 /** A mutation's own answer and the id of what it made or changed. */

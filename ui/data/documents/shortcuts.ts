@@ -7,9 +7,6 @@ export const shortcutsQuery = gql(`{
     list { id sortOrder source { id type ... on Stack { notebooks { id type label } } } }
   }
 }`);
-export const shortcutsQueryWithoutStackedNotebooks = gql(`{
-  ShortcutList(sorts: { field: sortOrder, order: ASC }) { count list { id sortOrder source { id type } } }
-}`);
 /** `weight` is a rank behind the last shortcut's `sortOrder`. */
 export const shortcutCreateMutation = gql(
   'mutation ($source: String!, $weight: String!) { shortcutCreate(source: $source, weight: $weight) { result } }',

@@ -12,11 +12,7 @@ export const collectionListSpacesQuery =
 /** The device also knows spaces that the user has only asked to get into. */
 export const isMemberOf = ({ accessStatus }: { accessStatus: string | null }): boolean =>
   accessStatus !== 'PENDING' && accessStatus !== 'DISCOVERABLE';
-export const spaceCountQuery = gql('{ WorkspaceList { count } }');
 export const spaceLabelQuery = gql('query ($id: String!) { Workspace(id: $id) { label } }');
-export const membersInSpaceQuery = gql(
-  'query ($id: String!) { Workspace(id: $id) { memberships { ... on Membership { id } } } }',
-);
 export const spacePermissionsQuery = gql(
   `query ($id: String!) { Workspace(id: $id) { CommandPolicy { ${containerPermissions} canCreateFolder } } }`,
 );
@@ -32,16 +28,10 @@ export const notesInWorkspace = gql(
 export const notesInSpaceQuery = gql(
   `query ($spaceId: String!) { NotesInWorkspace(workspace: $spaceId, ${everyItem}) { list { id label } } }`,
 );
-export const notesInSpaceCountQuery = gql(
-  'query NotesInNotebookCount($id: String!) { NotesInWorkspace(workspace: $id) { count } }',
-);
 export const notebooksInSpaceQuery = gql(
   `query ($spaceId: String!) {
   NotebooksInWorkspace(workspace: $spaceId, ${everyItem}) { list { id label childrenCount } }
 }`,
-);
-export const notebooksInSpaceCountQuery = gql(
-  'query ($spaceId: String!) { NotebooksInWorkspace(workspace: $spaceId) { count } }',
 );
 
 /** The spaces that the user may join. */

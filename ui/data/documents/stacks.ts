@@ -2,20 +2,6 @@ import { gql } from '../client';
 
 export const stacksQuery = gql('{ StackList { list { id type } } }');
 export const stackLabelQuery = gql('query ($id: String!) { Stack(id: $id) { label } }');
-export const stackNotebooksQuery = gql(
-  'query StackNotebooks($id: String!) { Stack(id: $id) { notebooks { ... on Notebook { id isPartialNotebook } } } }',
-);
-export const stackNotebooksChildrenQuery = gql(
-  'query ($id: String!) { Stack(id: $id) { id type children: notebooks { ... on Notebook { id type } } } }',
-);
-export const stackNotebooksContentsQuery = gql(`query ($id: String!) {
-  Stack(id: $id) {
-    id
-    type
-    label
-    children: notebooks { ... on Notebook { id type children { ... on Note { id } } } }
-  }
-}`);
 
 /** Takes the new stack's name; the notebook goes into it. */
 export const createStackMutation = gql(

@@ -2,7 +2,6 @@ import { gql } from '../client';
 
 export const userIDAndEmailQuery = gql('{ me { id email } }');
 export const userDisplayNamesQuery = gql('{ me { name email username } }');
-export const userBasicInfoQuery = gql('{ me { name username label photoUrl email } }');
 export const userServiceLevelQuery = gql('{ me { serviceLevel } }');
 export const userCreatedTimeQuery = gql('{ me { created } }');
 export const defaultNotebookIDQuery = gql('{ me { defaultNotebook { ... on Notebook { id } } } }');
@@ -19,27 +18,6 @@ export const userUploadLimitQuery = gql(
 );
 /** The most that one file of a note may have. */
 export const resourceSizeLimitQuery = gql('{ me { accountLimits { Limits { resourceSizeMax } } } }');
-export const quotaLimitAndQuotaUsedQuery = gql(`{
-  me { accountLimits { ... on AccountLimits { Limits { uploadLimit } } Counts { userUploadedAmount } } }
-}`);
-export const userAccountLimitsQuery = gql(`{
-  me {
-    accountLimits {
-      Limits {
-        maxNotebooks: userNotebookCountMax
-        maxTags: userTagCountMax
-        maxNotes: userNoteCountMax
-        deviceLimit: userDeviceLimit
-        maxWorkspaces: userWorkspaceCountMax
-      }
-    }
-  }
-}`);
 export const otherUsersProfileQuery = gql(
   'query Profile($id: String!) { Profile(id: $id) { id username label photoUrl email } }',
-);
-export const profilesByLabelQuery = gql(
-  `query ProfileList($label: String!) {
-  ProfileList(filters: { field: label, match: { string: $label } }) { list { id label } }
-}`,
 );

@@ -20,6 +20,3 @@ export const recordLimitErrorEvents = (type: LimitErrorTypes): void =>
     action: `${type}-reached`,
     label: `${type}-vellora-limit-reached`,
   });
-/** Called once when the user meets an arm of an experiment. */
-export const trackExperiment = (info: { experiment_name: string; arm_name: string }): void =>
-  recordEvent({ category: 'split_test', action: info.experiment_name, label: info.arm_name });

@@ -11,16 +11,6 @@ export const NoteListViewNotebookEventEntryPoint = {
 export type NoteListViewNotebookEventEntryPoint =
   (typeof NoteListViewNotebookEventEntryPoint)[keyof typeof NoteListViewNotebookEventEntryPoint];
 
-/** From where a stack's notes were opened. */
-export const NoteListViewStackEventEntryPoint = {
-  MainNavNotebooks: 'main-nav>notebook-list>stack',
-  MainNavShortcuts: 'main-nav>shortcut-list>stack',
-  ShortcutsKingdom: 'shortcuts-kingdom>stack',
-  NotebooksKingdom: 'notebooks-kingdom>stack',
-} as const;
-export type NoteListViewStackEventEntryPoint =
-  (typeof NoteListViewStackEventEntryPoint)[keyof typeof NoteListViewStackEventEntryPoint];
-
 export const NoteListSortEventAction = {
   SortByDateUpdated: 'sort-by-updateddate',
   SortByDateCreated: 'sort-by-createddate',

@@ -22,18 +22,6 @@ export const NoteCreateType = {
 } as const;
 export type NoteCreateType = (typeof NoteCreateType)[keyof typeof NoteCreateType];
 
-export const NoteViewEventEntryPoint = {
-  NoteList: 'note-list>note',
-  NotebookList: 'notebook-list>note',
-  ReminderList: 'reminder-list>reminder',
-  SharedList: 'shared-list>note',
-  MainNavShortcuts: 'main-nav>shortcuts>note',
-  SpaceContentList: 'space>content-list>note',
-  SpacePinnedNotes: 'space>pinned-notes>note',
-  Home: 'home>note',
-} as const;
-export type NoteViewEventEntryPoint = (typeof NoteViewEventEntryPoint)[keyof typeof NoteViewEventEntryPoint];
-
 export const NoteEventSplitNoteAction = {
   ExpandMenu: 'expand',
   DismissMenu: 'dismiss',
@@ -68,13 +56,6 @@ export const NoteEventCreationButtonLabels = {
 export type NoteEventCreationButtonLabels =
   (typeof NoteEventCreationButtonLabels)[keyof typeof NoteEventCreationButtonLabels];
 
-export const NoteEventBreadcrumbAction = {
-  GoTo: 'tap-go-to-notebook',
-  MoveNote: 'tap-move-note',
-} as const;
-export type NoteEventBreadcrumbAction =
-  (typeof NoteEventBreadcrumbAction)[keyof typeof NoteEventBreadcrumbAction];
-
 export const NoteEventFirstNoteCreationModalTypes = {
   Todo: 'first-note-microtemplate-todo',
   Idea: 'first-note-microtemplate-idea',
@@ -83,15 +64,6 @@ export const NoteEventFirstNoteCreationModalTypes = {
 } as const;
 export type NoteEventFirstNoteCreationModalTypes =
   (typeof NoteEventFirstNoteCreationModalTypes)[keyof typeof NoteEventFirstNoteCreationModalTypes];
-
-export const NoteEventNewNoteCreationToolbarTypes = {
-  Todo: 'blank-note-microtemplate-todo',
-  Idea: 'blank-note-microtemplate-idea',
-  Meeting: 'blank-note-microtemplate-meeting',
-  Lecture: 'blank-note-microtemplate-lecture',
-} as const;
-export type NoteEventNewNoteCreationToolbarTypes =
-  (typeof NoteEventNewNoteCreationToolbarTypes)[keyof typeof NoteEventNewNoteCreationToolbarTypes];
 
 export const NoteEventEntryPoint = {
   ToolBar: 'note>toolbar',

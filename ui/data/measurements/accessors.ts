@@ -35,7 +35,7 @@ export function useLoadStartedMeasurement(name: MetricName, params?: Params): Me
 }
 
 /** How long a result takes to have its first data. */
-export function useResultLoadedMeasurement<D>(
+function useResultLoadedMeasurement<D>(
   doc: Doc<D, never>,
   { loading, data }: Live<D>,
   parent?: Measurement,

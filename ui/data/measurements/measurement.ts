@@ -8,7 +8,7 @@ export type MetricLevel = (typeof MetricLevel)[keyof typeof MetricLevel];
 
 type Params = Record<string, unknown>;
 
-/** A stretch of time that somebody waits, from its beginning to its one end. */
+/** A stretch of time that the user waits, from its beginning to its one end. */
 export interface Measurement {
   readonly name: string;
   readonly startTime: number;
@@ -16,7 +16,7 @@ export interface Measurement {
   readonly params?: Params;
   readonly level: MetricLevel;
 }
-export interface ClientMetric extends Params {
+interface ClientMetric extends Params {
   name: string;
   date: number;
   /** 0 for what only happened. */

@@ -89,7 +89,7 @@ export class UserPreferences {
       if (text !== null) stored = readRecord(text);
     } catch (error) {
       failure = error;
-      // From here on the text is written over. Somebody may still want to read it.
+      // From here on the text is written over. It may still be of use.
       await host().keyValue.setItem(`${place}::unreadable`, text!);
     }
     const known = keys.filter((key) => Object.hasOwn(stored, key));

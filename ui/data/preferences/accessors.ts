@@ -61,31 +61,11 @@ const preference =
 export const usePreference = preference(useUserPreferences);
 export const useGlobalPreference = preference(useGlobalPreferences);
 
-/** Draws nothing and tells of every change of the observed settings. */
-export function UserPreferencesEvents({
-  userPreferences,
-  observed,
-  onChanged,
-}: {
-  userPreferences: UserPreferences;
-  observed: string | readonly string[];
-  onChanged(): void;
-}): null {
-  const keys = ([] as string[]).concat(observed).join('\n');
-  useEffect(() => {
-    const subscriptions = keys.split('\n').map((key) => userPreferences.subscribe(key, () => onChanged()));
-    return () => {
-      for (const subscription of subscriptions) subscription.unsubscribe();
-    };
-  }, [userPreferences, keys, onChanged]);
-  return null;
-}
-
 export const MaybeBoolean = { None: 1, True: 2, False: 3 } as const;
 export const useHasSeenOnboardingOnDevice = (): boolean =>
   useGlobalPreference(GlobalPreferenceKeys.OnboardingSeenOnDevice, Boolean);
 /** The user's own choice, and as long as there is none what the service says. */
-/** Whoever hasn't chosen has the chat once there is a message in it, also without a network. */
+/** Unless the user has chosen, the chat is there once it has a message, also without a network. */
 export function useWorkchatEnabled(): boolean {
   const choice = usePreference<number>(UserPreferenceKeys.WorkChatEnabled, Number, MaybeBoolean.None);
   const isChosen = choice !== MaybeBoolean.None;
@@ -101,7 +81,6 @@ export function useWorkchatEnabled(): boolean {
 }
 
 const G = GlobalPreferenceKeys;
-export const useDebugSearchTermG = createGlobalStorage(G.DebugSearchTerm, { searchTerm: '' });
 /** The build's switch or the setting of this device: either brings the calendar. */
 export const useIsCalendarOn = (): boolean =>
   useGlobalPreference(G.DebugCalendarWidgetEnabled, Boolean) || featuresEnabled.calendarWidget;
@@ -113,20 +92,7 @@ export async function isCalendarOn(): Promise<boolean> {
   await stored.loadPreferencesFromPersistanceStorage(Object.values(G)).catch(() => {});
   return stored.booleanFor(G.DebugCalendarWidgetEnabled);
 }
-export const usePreloadEnabledG = createGlobalStorage(G.NoteEditorPreloadEnabled, true);
 export const useComingSoonMoreWidgetsShownG = createGlobalStorage(G.ComingSoonMoreWidgetsShown, false);
-export const useWorkChatEnabledG = createGlobalStorage(G.DebugWorkChatEnabled, false);
-export const useCountKibAsDeviceEnabledG = createGlobalStorage(G.DebugCountKibAsDeviceEnabled, false);
-export const useDebugEditorEnabledG = createGlobalStorage(G.NoteEditorDebugCommonEditor, false);
-export const useExternalCommonEditorEnabledG = createGlobalStorage(
-  G.NoteEditorUseExternalCommonEditor,
-  false,
-);
-export const useDebugNoteInforEnabledG = createGlobalStorage(G.NoteEditorDebugNoteInfo, false);
-export const useNoteEditorExternalCommonEditorURLG = createGlobalStorage(
-  G.NoteEditorExternalCommonEditorURL,
-  '',
-);
 export const useCadenzoOverrides = createGlobalStorage<readonly string[]>(G.CadenzoOverrides, []);
 
 const U = UserPreferenceKeys;
@@ -135,14 +101,6 @@ export const useNoteListPersonalizationChecklistU = createUserStorage(
   true,
 );
 export const useEmailACopyTooltipPreference = createUserStorage(U.EmailACopyShowTooltip, true);
-export const useTaskSettingDefaultTaskNotePinned = createUserStorage(U.TaskSettingsDefaultTaskNotePin, true);
-export const useTaskViewOptionsShared = createUserStorage(U.TaskSettingsViewOptionsShared, true);
-export const useTaskViewOptionsCompleted = createUserStorage(U.TaskSettingsViewOptionsCompleted, true);
-export const useTaskViewOptionsCompletedMove = createUserStorage(
-  U.TaskSettingsViewOptionsCompletedMove,
-  true,
-);
-export const useTaskViewOptionsNotebook = createUserStorage(U.TaskSettingsViewOptionsNotebook, false);
 export const useTrackedExperimentDefaultButton = createUserStorage(
   U.TrackedExperimentNewDefaultButton,
   false,

@@ -90,7 +90,7 @@ export const UserPreferenceKeys = {
 } as const;
 export type UserPreferenceKeys = (typeof UserPreferenceKeys)[keyof typeof UserPreferenceKeys];
 
-/** Settings of the device, whoever uses it. */
+/** Settings of the device, for all its users. */
 export const GlobalPreferenceKeys = {
   NoteEditorDebugCommonEditor: 'noteeditor.DebugCommonEditor',
   NoteEditorUseExternalCommonEditor: 'noteeditor.UseExternalCommonEditor',
@@ -139,7 +139,7 @@ export const GlobalPreferenceKeys = {
 } as const;
 export type GlobalPreferenceKeys = (typeof GlobalPreferenceKeys)[keyof typeof GlobalPreferenceKeys];
 
-/** How the editor behaves as long as nobody has chosen otherwise. */
+/** How the editor behaves unless the user has chosen otherwise. */
 export const GlobalNoteEditorDefaultValues = {
   StayInEditMode: true,
   TypebehindEmoji: true,

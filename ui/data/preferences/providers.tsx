@@ -91,14 +91,3 @@ export function UserPreferencesProvider({
   if (!isReady) return LoadingScreen ? <LoadingScreen /> : null;
   return <UserPreferencesContext.Provider value={value}>{children}</UserPreferencesContext.Provider>;
 }
-
-/** Gives a component the user's preferences as a property. */
-export function withUserPrefs<P extends { userPrefs: UserPreferences }>(Wrapped: ComponentType<P>) {
-  const WithUserPrefs = (props: Omit<P, 'userPrefs'>) => {
-    const { userPrefs } = useContext(UserPreferencesContext);
-    return <Wrapped {...({ ...props, userPrefs } as P)} />;
-  };
-  return Object.assign(WithUserPrefs, Wrapped, {
-    displayName: `WithUserPrefs(${Wrapped.displayName ?? Wrapped.name})`,
-  });
-}

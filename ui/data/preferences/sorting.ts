@@ -23,7 +23,7 @@ const useOption = (key: string, otherwise: number) => usePreference<number>(key,
 const orderOf = (isAscending: unknown) => (isAscending ? Asc : Desc);
 
 /** For the lists that store whether they ascend: notes, trash, search results, notebooks and tags. */
-export const useAscendingPreference = (key: string, otherwise: IndexOrderType): IndexOrderType =>
+const useAscendingPreference = (key: string, otherwise: IndexOrderType): IndexOrderType =>
   usePreference<IndexOrderType>(key, orderOf, otherwise);
 /** For the lists that store the order itself: reminders, spaces, their directory and contents, shared with me. */
 export const useOrderPreference = (key: string, otherwise: IndexOrderType): IndexOrderType =>

@@ -107,7 +107,7 @@ export async function rememberWords(makeNote: () => Promise<string>, words: stri
 export type PastedWords = Awaited<ReturnType<typeof rememberWords>>;
 
 /** For a note that no page shows: the files come to its end. Answers those that weren't taken in. */
-export async function attachWithoutPage(
+async function attachWithoutPage(
   manager: NoteEditorManager,
   noteID: string,
   chosen: readonly ResourceUploadInfo[],

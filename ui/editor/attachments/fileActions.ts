@@ -132,7 +132,7 @@ export async function annotateResource(
   const { page, state, navigation } = editor;
   const { manager } = editor.files;
   if (!page || !manager || !state.noteID) return;
-  const wasViewMode = state.isViewMode;
+  const wasViewMode = state.phase !== 'writing';
   editor.files.block(true);
   showSpinner();
   try {

@@ -171,12 +171,12 @@ export async function uploadAgain(editor: Editor, reference: string): Promise<vo
   const file = editor.files.refused.get(reference);
   const { page, state } = editor;
   if (!file || !page) return;
-  const { isViewMode } = state;
+  const wasWriting = state.phase === 'writing';
   editor.files.refused.delete(reference);
   page.send('setViewMode', false, false);
   page.send('updateExistingResourceInfo', [{ reference, state: 'loading' }]);
   await uploadResources(editor, [file]);
-  if (isViewMode) page.send('setViewMode', true);
+  if (!wasWriting) page.send('setViewMode', true);
 }
 
 /** Takes in what the person has chosen. Whatever fails is shown in the note, or told, and can be tried again. */

@@ -74,7 +74,7 @@ async function presentPDF(
 const safeName = (name: string): string => name.replace(/[/\\\p{Cc}]/gu, '_').replace(/^\.+$/, '_');
 
 /** Others see the file by its name, so they get a copy that bears it. */
-export async function presentGenericResource(
+async function presentGenericResource(
   editor: Editor,
   resource: CommonEditorResource,
   manager: NoteEditorResourceManager,

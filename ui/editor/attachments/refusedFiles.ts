@@ -14,7 +14,9 @@ export function tellOfRefused(
   tryAgain?: () => void,
 ): void {
   const COUNT = files.length;
-  const NAMES = files.map(({ filename }) => `“${filename}”`).join(', ');
+  const NAMES = files
+    .map(({ filename }) => translate(I18NTable.Utils, 'quoted', { WORDS: filename }))
+    .join(', ');
   showAlert(text('filesRefusedTitle', { COUNT }), text(reason, { COUNT, NAMES }), [
     { text: text('filesRefusedOK'), ...(tryAgain && { style: 'cancel' }) },
     ...(tryAgain ? [{ text: text('filesRefusedTryAgain'), onPress: tryAgain }] : []),

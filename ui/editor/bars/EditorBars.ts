@@ -26,12 +26,12 @@ import { newOwners, type Owners } from './owners';
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
-export interface AccessoryBars {
+interface AccessoryBars {
   barInfo: readonly BarInfo[];
   insertDisabled: boolean;
   height: number;
 }
-export interface BarsState {
+interface BarsState {
   accessoryBars: AccessoryBars;
   /** The sheets that are up; the last one is seen. */
   panels: readonly EditorPanel[];
@@ -279,9 +279,10 @@ export class EditorBars {
     this.revealTimer = setTimeout(() => {
       const { page, state } = this.editor;
       if (!page || this.state.panels.length) return;
-      if (!state.isViewMode) page.send('focus', 'restore', true);
+      const isWriting = state.phase === 'writing';
+      if (isWriting) page.send('focus', 'restore', true);
       this.set({ isFormattingPanelVisible: false });
-      this.contextChanged(this.currentContext, !state.isViewMode);
+      this.contextChanged(this.currentContext, isWriting);
     }, revealDelayMs);
   }
 

@@ -24,6 +24,7 @@ import {
   OrbletLocation,
   space,
   type Theme,
+  towardsEnd,
   UnderlineIcon,
   useTheme,
 } from '../../kit';
@@ -257,8 +258,8 @@ export function FormattingBar({
           ),
         )}
       </ScrollView>
-      <View style={[styles.fade, { left: 0, width: 8 }, fade('right', backgroundColor)]} />
-      <View style={[styles.fade, { right: 0, width: 32 }, fade('left', backgroundColor)]} />
+      <View style={[styles.fade, { start: 0, width: 8 }, fade('end', backgroundColor)]} />
+      <View style={[styles.fade, { end: 0, width: 32 }, fade('start', backgroundColor)]} />
     </View>
   );
 }
@@ -308,8 +309,10 @@ export function touchOf({ nativeEvent, currentTarget }: GestureResponderEvent): 
   return Math.round(nativeEvent.pageX || left + width / 2);
 }
 
-const fade = (toward: 'left' | 'right', color: string) =>
-  ({ backgroundImage: `linear-gradient(to ${toward}, ${color}, transparent)` }) as ViewStyle;
+const fade = (toward: 'start' | 'end', color: string) => {
+  const side = (toward === 'end') === (towardsEnd() === 1) ? 'right' : 'left';
+  return { backgroundImage: `linear-gradient(to ${side}, ${color}, transparent)` } as ViewStyle;
+};
 
 /** Before the first button. */
 const firstInset = 6;

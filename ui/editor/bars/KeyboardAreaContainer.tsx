@@ -15,7 +15,7 @@ import { emitItem } from './events';
 import { FormattingBarItemKind } from './kinds';
 import { TabsObjectBar } from './TabsObjectBar';
 
-export interface KeyboardAreaProps {
+interface KeyboardAreaProps {
   barInfo: readonly BarInfo[];
   formattingBarOwner: string;
   insertDisabled: boolean;

@@ -48,7 +48,7 @@ interface TabProps {
   isSelected: boolean;
   selectTab(): void;
 }
-export function TabsObjectBarTabView({ tabName, isSelected, selectTab }: TabProps) {
+function TabsObjectBarTabView({ tabName, isSelected, selectTab }: TabProps) {
   const { formattingBar, noteEditor, textColor, tab } = useTheme();
   return (
     <Pressable

@@ -2,7 +2,7 @@ import type { ContextRecord } from '../../../pages/editor/protocol';
 import type { BarInfo, BarName } from './barTable';
 import type { Owners } from './owners';
 
-export interface BarChoice {
+interface BarChoice {
   owners: Owners;
   isNoteEmpty: boolean;
   isMicrotemplateToolbarEnabled: boolean;

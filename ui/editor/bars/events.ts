@@ -11,7 +11,7 @@ import { host, useLatest } from '../../kit';
  * Bars and panels may stand in roots of their own, so they never call the screen and it never calls them. Both say what
  * they have to say here, addressed by an owner id.
  */
-export const CustomItemEventNotification = 'CustomItemEvent';
+const CustomItemEventNotification = 'CustomItemEvent';
 export interface CustomItemEvent<P = unknown> {
   owner: string;
   payload?: P;
@@ -20,7 +20,6 @@ export interface CustomItemEvent<P = unknown> {
 export const NoteEditorParagraphContextChangeOwner = 'ce-update-context-paragraph';
 export const NoteEditorTableContextChangeOwner = 'ce-update-context-table';
 export const MicrotemplateBarOpenChanged = 'ce-microtemplate-bar-open-changed';
-export const NoteEditorInsertOwner = 'ce-insert';
 export const keyboardBarsCoordinatorOwner = 'keyboard-bars-coordinator';
 export const FormattingPanelModalOwner = 'FormattingPanelModalOwner';
 

@@ -61,7 +61,7 @@ const panelKinds: readonly Kind[] = [
   Kind.ListPanel,
 ];
 
-export interface FormatBarPayload {
+interface FormatBarPayload {
   kind?: Kind;
   touchX?: number;
   options?: DismissOptions & { tabName?: string };

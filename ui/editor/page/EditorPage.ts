@@ -5,7 +5,9 @@ import type {
   PageFunctions,
   PageMessage,
   PageNotification,
+  PageNotifications,
 } from '../../../pages/editor/protocol';
+import { lettersOf } from '../../kit/theme/typeface';
 
 const logger = createLogger('editor');
 /** Whoever waits longer for an answer waits for a page that hangs. */
@@ -37,6 +39,7 @@ export class EditorPage {
     port.onmessage = ({ data }: MessageEvent<PageMessage>) => {
       if ('name' in data) {
         if (data.name === 'gone') this.sayGone();
+        else if (data.name === 'lettersMissing') void this.addLetters(data.info);
         else listener(data, this);
         return;
       }
@@ -82,6 +85,13 @@ export class EditorPage {
       this.pending.set(counter, { resolve, reject, timer });
       this.port.postMessage({ counter, fn, args });
     });
+  }
+  private async addLetters({ weight, style }: PageNotifications['lettersMissing']): Promise<void> {
+    try {
+      this.send('addLetters', await lettersOf(weight, style));
+    } catch (error) {
+      logger.warn('Some letters of the note come from another typeface', error);
+    }
   }
   /** The note as it stands in the page, saved or not. */
   async readNote(): Promise<{ qdml: string; taskGroups: NoteTaskGroup[] }> {

@@ -19,20 +19,20 @@ export const EditorPanel = {
 export type EditorPanel = (typeof EditorPanel)[keyof typeof EditorPanel];
 
 // Natural heights with the row of the title, in points.
-export const FormattingPanelHeight = 400;
-export const SemanticStylePanelHeight = 266;
-export const SemanticStyleOptionsPanelHeight = 214;
-export const FontFamilyPanelHeight = 290;
-export const HighlightPanelHeight = 190;
-export const ColorPanelHeight = 230;
+const FormattingPanelHeight = 400;
+const SemanticStylePanelHeight = 266;
+const SemanticStyleOptionsPanelHeight = 214;
+const FontFamilyPanelHeight = 290;
+const HighlightPanelHeight = 190;
+const ColorPanelHeight = 230;
 export const InsertPanelHeight = 360;
-export const ListPanelHeight = 240;
+const ListPanelHeight = 240;
 export const MicrotemplatePanelHeight = 324;
 export const MicrotemplatePanelHeightCompact = 250;
-export const TableInsertPanelHeight = 266;
-export const TableDeletePanelHeight = 240;
-export const TableCellColorPanelHeight = 330;
-export const TableAlignmentPanelHeight = 240;
+const TableInsertPanelHeight = 266;
+const TableDeletePanelHeight = 240;
+const TableCellColorPanelHeight = 330;
+const TableAlignmentPanelHeight = 240;
 
 export const panelHeights: Record<EditorPanel, number> = {
   Color: ColorPanelHeight,

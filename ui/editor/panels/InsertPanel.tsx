@@ -49,7 +49,7 @@ export const InsertPanelItemKind = {
 export type InsertPanelItemKind = (typeof InsertPanelItemKind)[keyof typeof InsertPanelItemKind];
 const Kind = InsertPanelItemKind;
 
-export const InsertPhoto = ImageIcon;
+const InsertPhoto = ImageIcon;
 
 interface Item {
   kind: InsertPanelItemKind;
@@ -165,7 +165,7 @@ interface ItemProps {
   style?: StyleProp<ViewStyle>;
   itemStyle?: StyleProp<ViewStyle>;
 }
-export function InsertPanelItem({
+function InsertPanelItem({
   icon,
   orblet = OrbletLocation.None,
   title,
@@ -180,7 +180,7 @@ export function InsertPanelItem({
         <OrbletAnchor orbletLocation={orblet} onPressOutside={next}>
           <TintedPicture picture={icon} />
         </OrbletAnchor>
-        <HalcyonText look="body" numberOfLines={1} style={[fonts.main.semiBold, styles.title]}>
+        <HalcyonText look="body" numberOfLines={2} style={[fonts.main.semiBold, styles.title]}>
           {title}
         </HalcyonText>
       </Pressable>

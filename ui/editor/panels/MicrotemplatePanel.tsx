@@ -98,7 +98,7 @@ interface ButtonProps {
   widthInColumns?: number;
   onPress(): void;
 }
-export function MicrotemplatePanelButton({
+function MicrotemplatePanelButton({
   buttonText,
   icon: Icon,
   buttonStyle,

@@ -1,17 +1,13 @@
 import { useSyncExternalStore } from 'react';
-import { toError } from '../../../core/errors';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
-import type { FindResults, NoteHeader, PageNotification } from '../../../pages/editor/protocol';
+import type { FindResults, PageNotification } from '../../../pages/editor/protocol';
 import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
-import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
-import { observe } from '../../data/client';
-import { BUSINESS_CARD_CLASS, noteDeleteMutation } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
-import { I18NTable, textsOf, translate } from '../../i18n';
+import { I18NTable, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import type { AppRater, AppRaterTrigger } from '../../onboarding/appRater/AppRaterContext';
 import {
@@ -19,7 +15,6 @@ import {
   MicrotemplateEventTypes,
   onMicrotemplateEvent,
 } from '../../onboarding/microtemplates/events';
-import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
 import { EditorAudio } from '../attachments/audio/EditorAudio';
 import { EditorFiles } from '../attachments/EditorFiles';
 import { findWaiting } from '../attachments/NoteEditorResourceManager';
@@ -30,28 +25,38 @@ import {
   LONGEST_WAIT_FOR_TEXT_MS,
   type NewNote,
   noteCheckForUpdatesMutation,
-  noteEditorDataQuery,
   noteHeadQuery,
 } from '../documents';
 import { EditorPage } from '../page/EditorPage';
 import { answerLimitError, isNotFoundError, tellOfFullDevice } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
-import { EditorSession, QUIET_MS } from '../session/session';
+import type { EditorSession } from '../session/session';
 import { applyTemplate, tellFailedTemplate } from '../templates/noteTemplates';
+import { EditorLeaving } from './EditorLeaving';
+import { EditorOpening } from './EditorOpening';
+import { EditorUpdates } from './EditorUpdates';
 import { editorPreferences } from './editorPreferences';
 import { EditorFind, noResults } from './find/EditorFind';
-import { headerOf } from './header/noteHeader';
 import { handleCustomItemEvent } from './itemEvents';
 import { attachLocationToNewNote, type NotePosition } from './newNote/location';
-import { makeWithoutPage } from './newNote/makeWithoutPage';
 import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { type NotificationHandlers, notificationHandlers } from './notifications';
-import { descriptorsOf, isEmpty, type Opening, openNewNote, openNote, setupOf, titleOf } from './opening';
 import type { Printout } from './printing';
 
 const logger = createLogger('editor');
-const text = textsOf('NoteEditor');
+
+/** What can be done with the open note. */
+type EditorPhase =
+  /** The page doesn't have the text yet. */
+  | 'opening'
+  /** The text isn't on the device, or can't be shown. */
+  | 'lacking'
+  | 'reading'
+  /** A new note is written from the start: what is typed before its page is there comes into it. */
+  | 'writing'
+  /** The note doesn't exist any more, and never will again. What is shown of it can't be changed. */
+  | 'gone';
 
 /** What the editor's components draw. */
 export interface EditorState {
@@ -61,23 +66,17 @@ export interface EditorState {
   note: EditorNote | undefined;
   /** What was known of the note first. */
   head: { label: string; parent: { label: string } | null } | undefined;
-  /** The page was given the note. */
-  isSetUp: boolean;
+  phase: EditorPhase;
   /** The page shows the text. */
   isContentLoaded: boolean;
-  /** The text isn't on the device, or can't be read there. */
-  isLackingText: boolean;
   /** The service is being asked for a newer text, or for the one that is missing. */
   isChecking: boolean;
-  isViewMode: boolean;
   isBodyFocused: boolean;
   /** There is no text yet, so templates are offered ... */
   isNoteEmpty: boolean;
   /** ... until the title shows that the user knows what to write. */
   isTitleTyped: boolean;
   undo: { canUndo: boolean; canRedo: boolean };
-  /** The note doesn't exist any more; what is shown of it can't be changed. */
-  isGone: boolean;
   canEdit: boolean;
   /** The panel for finding is open. */
   isFinding: boolean;
@@ -103,11 +102,11 @@ let latestInFront: Editor | undefined;
 const UNCOVERING_FRAMES = 20;
 const LONGEST_WAIT_FOR_CARET_MS = 1000;
 
-export interface EditorOptions {
+interface EditorOptions {
   /** Absent for a new note, which is made with the first thing that is written into it. */
   noteID?: string | undefined;
   newNote?: NewNote | undefined;
-  /** An empty note waits to be written in, unless nobody has asked for it. */
+  /** An empty note waits to be written in, unless it was opened unasked. */
   hideKeyboardOnOpen: boolean;
   /** An empty note has templates over its tools, so its page needn't offer them. */
   hasTemplateBar: boolean;
@@ -120,7 +119,7 @@ export interface EditorOptions {
   /** By it a tour that shows people around addresses the bar. */
   formattingBarOwner?: string | undefined;
   navigation: Navigation;
-  /** Where a new note was begun, if whoever opened it knows. */
+  /** Where a new note was begun, if that is known. */
   initialLocation?: NotePosition | undefined;
   /** What a new note was asked for with, besides its text. */
   newNoteSteps?: NewNoteSteps | undefined;
@@ -150,32 +149,23 @@ export class Editor {
   readonly audio = new EditorAudio(this);
   readonly files = new EditorFiles(this);
   readonly find = new EditorFind(this);
+  readonly opening = new EditorOpening(this);
+  readonly updates = new EditorUpdates(this);
+  readonly leaving = new EditorLeaving(this);
   /** The user has gone back from the note, and nothing that lay over it can still bring something. */
   hasGoneBack = false;
   /** One for each form that lies over the note, such as a contact's: it writes what the form says so far into the note. */
   readonly openForms = new Set<() => void>();
   readonly options: EditorOptions;
-  private readonly beginning: NewNote;
+  readonly beginning: NewNote;
   private readonly store;
   /** Each page has its own: what it says while it is taken away still belongs there. */
   private readonly sessions = new WeakMap<EditorPage, EditorSession>();
   private latestSession: EditorSession | undefined;
-  /** Null while the text isn't on the device, absent as long as the note is to be opened: at first, and for a new page. */
-  private opening: Opening | null | undefined;
-  /** Counts the attempts to open the note; an older one has nothing to say any more. */
-  private attempt = 0;
   /** The last page's end, which comes before the note is opened again. */
-  private ending: Promise<void> | undefined;
-  /** The session that has begun last; an opening that leads to none gives back what it took over. */
-  private begun: string | undefined;
-  /** The writing was ended before the page could hear of it. */
-  private isLeftEarly = false;
-  private isInFront = true;
-  private isDark: boolean;
-  private sentHeader = '';
-  private comparison = 0;
-  private nextComparison: ReturnType<typeof setTimeout> | undefined;
-  private stopNote: (() => void) | undefined;
+  ending: Promise<void> | undefined;
+  isInFront = true;
+  isDark: boolean;
   private stops: (() => void)[] | undefined;
 
   constructor(manager: NoteEditorManager, options: EditorOptions) {
@@ -190,16 +180,13 @@ export class Editor {
       noteID: options.noteID,
       note: undefined,
       head: undefined,
-      isSetUp: false,
+      phase: this.isNew ? 'writing' : 'opening',
       isContentLoaded: false,
-      isLackingText: false,
       isChecking: options.noteID !== undefined,
-      isViewMode: !this.isNew,
       isBodyFocused: false,
       isNoteEmpty: false,
       isTitleTyped: false,
       undo: { canUndo: false, canRedo: false },
-      isGone: false,
       canEdit: true,
       isFinding: false,
       findResults: noResults,
@@ -218,18 +205,24 @@ export class Editor {
   set(change: Partial<EditorState>): void {
     const before = this.state;
     const next = { ...before, ...change };
-    next.canEdit = next.note?.CommandPolicy.canEditContent !== false && !next.isGone;
+    if (before.phase === 'gone') next.phase = 'gone';
+    next.canEdit = next.note?.CommandPolicy.canEditContent !== false && next.phase !== 'gone';
     this.store.set(next);
-    if (next.canEdit !== before.canEdit && before.isSetUp) {
-      // Whoever is writing sees at once that it has ended, and why.
+    if (next.canEdit !== before.canEdit && this.session) {
+      // The writing ends at once, and the screen says why.
       if (!next.canEdit) this.page?.send('setViewMode', true);
       this.page?.send('setActiveContent', next.canEdit);
     }
-    if ('isViewMode' in change && change.isViewMode !== before.isViewMode) this.compare();
+    if (next.phase !== before.phase) this.updates.compare();
+  }
+  /** As the page reports it, or in its place while there is none. */
+  writingChanged(isWriting: boolean): void {
+    if (this.state.phase === 'lacking') return;
+    this.set({ phase: isWriting ? 'writing' : this.session ? 'reading' : 'opening' });
   }
   /** There is no text to show, and none is on its way. */
   get isUnavailable(): boolean {
-    return this.state.isLackingText && !this.state.isChecking;
+    return this.state.phase === 'lacking' && !this.state.isChecking;
   }
   /** Draws the component again when its slice has changed. */
   use<T>(slice: (state: EditorState) => T): T {
@@ -252,16 +245,16 @@ export class Editor {
         if (refusal.isNotFound) this.lose();
         else if (refusal.filename !== undefined && note)
           void logAndDiscardError(
-            findWaiting(note.id).then(() => this.sendFiles(note)),
+            findWaiting(note.id).then(() => this.opening.sendFiles(note)),
             'A waiting file isn’t shown',
           );
       }),
       onNoteEditorEvent(({ type }) => latestInFront === this && this.answerEvent(type)),
-      // Whoever leaves the app may not come back.
+      // The app may never come to the front again.
       host().appState.onChange((state) => state !== 'active' && void this.session?.save()),
     ];
     this.options.newNoteSteps?.showWaiting();
-    void this.open();
+    void this.opening.open();
     if (noteID) {
       noteHeadQuery.execute({ id: noteID }).then(
         (head) => this.set({ head }),
@@ -273,68 +266,24 @@ export class Editor {
         .catch((error) => logger.warn('Check for updates failed - note might be stale', error))
         .finally(() => this.set({ isChecking: false }));
     }
-    const patience = setTimeout(() => this.stopWaiting(), LONGEST_WAIT_FOR_TEXT_MS);
+    const patience = setTimeout(() => this.opening.stopWaiting(), LONGEST_WAIT_FOR_TEXT_MS);
     return () => {
       clearTimeout(patience);
       for (const stop of this.stops ?? []) stop();
       if (this.appRaterTrigger) this.appRater?.showAppRater(this.appRaterTrigger);
       this.appRaterTrigger = undefined;
       this.stops = undefined;
-      const { session } = this;
-      const isRecording = this.audio.handOver();
-      if (isRecording) this.finishRecordingWithoutPage();
-      this.leavePage();
-      void this.keepBeginning(session);
-      if (this.hasGoneBack && !isRecording) void logAndDiscardError(this.dropBlank(), 'An empty note stays');
+      this.leaving.end();
     };
   }
-
-  /** The user leaves a new note, which its page may not have begun yet. */
-  private keepBeginning(session?: EditorSession): Promise<void> {
-    if (!this.isNew) return Promise.resolve();
-    if (session) return this.keepGiven(session);
-    if (this.begun || this.state.noteID) return Promise.resolve();
-    // Whoever is asked to finish goes away right after that.
-    this.keeping ??= this.keepGiven().finally(() => {
-      this.keeping = undefined;
-    });
-    return this.keeping;
-  }
-  private keeping: Promise<void> | undefined;
-  private async keepGiven(session?: EditorSession): Promise<void> {
-    const { manager, beginning: newNote } = this;
-    const steps = this.options.newNoteSteps;
-    if (!session) this.attempt++;
-    try {
-      const make = session && (() => session.make());
-      const earlyText = session ? '' : takeEarlyText();
-      const noteID = await makeWithoutPage({ manager, newNote, steps, earlyText, make });
-      if (noteID && !session) this.created(noteID);
-    } catch (error) {
-      this.fail(toError(error), undefined);
-    }
-    // Whoever stays after all finds the note, or a new one.
-    if (!session && this.stops) void this.open();
-  }
-
-  /** A new note from which everything was taken back, such as a template, isn't one. */
-  private async dropBlank(): Promise<void> {
-    const { noteID, isNoteEmpty } = this.state;
-    if (!this.isNew || !noteID || !isNoteEmpty) return;
-    await this.ending;
-    const { isUntitled, content, tags, attachments, Attributes } = await noteEditorDataQuery.execute({
-      id: noteID,
-    });
-    const isBlank = isUntitled && content.content !== null && isEmpty(content.content);
-    const isTagged = tags.length > (this.beginning.tags?.length ?? 0);
-    const hasReminder = Attributes.Reminder?.reminderOrder != null;
-    if (isBlank && !isTagged && !attachments.length && !hasReminder)
-      await noteDeleteMutation.execute({ noteID });
+  /** Between the first drawing and the last. */
+  get isShown(): boolean {
+    return this.stops !== undefined;
   }
 
   /** Resolves when a new note has its id. */
   whenMade(): Promise<string> {
-    // A new note in which nobody had written when it was left is made for what comes to it now.
+    // A new note that was left empty is made now, for what comes to it.
     if (!this.stops && this.latestSession) return this.latestSession.make();
     return new Promise((resolve) => {
       const look = () => {
@@ -379,24 +328,32 @@ export class Editor {
     this.page = page;
     this.files.connect(page);
     page.send('setDarkMode', this.isDark);
-    if (isAnew) void this.open();
+    if (isAnew) void this.opening.open();
   }
 
-  private leavePage(): void {
+  /** The page has the note, which its session keeps from now on. */
+  begin(page: EditorPage, session: EditorSession): void {
+    this.sessions.set(page, session);
+    this.latestSession = session;
+  }
+
+  leavePage(): void {
     const { page } = this;
-    this.stopNote?.();
-    this.stopNote = undefined;
     this.files.disconnect();
-    this.attempt++;
-    if (this.opening?.session !== this.begun) this.giveBack(this.opening);
-    this.opening = undefined;
+    this.opening.end();
     if (!page) return;
     const lastWords = page.close();
-    // The note's queue knows of the end before anybody can open the note again.
+    // The note's queue must know of the end before the note can be opened again.
     this.ending = this.sessions.get(page)?.end(lastWords);
     this.page = undefined;
     this.isTitleFocused = false;
-    this.set({ isSetUp: false, isContentLoaded: false, isBodyFocused: false });
+    const { phase } = this.state;
+    // In the next page, people go on with what they were at.
+    this.set({
+      phase: phase === 'reading' ? 'opening' : phase,
+      isContentLoaded: false,
+      isBodyFocused: false,
+    });
   }
 
   private hear({ name, info }: PageNotification, from: EditorPage): void {
@@ -416,15 +373,15 @@ export class Editor {
     const isBack = isInFront && !this.isInFront;
     this.isInFront = isInFront;
     if (isInFront) latestInFront = this;
-    this.compare();
+    this.updates.compare();
     if (isBack) this.sendPreferences();
-    // Who was writing goes on where the caret was left.
+    // The caret goes back to where it was.
     if (isBack) setTimeout(() => this.resumeWriting(UNCOVERING_FRAMES));
   }
 
   /** The settings lie over the note in which they are to count. */
   private sendPreferences(): void {
-    if (this.state.isSetUp) this.page?.send('setPreferences', editorPreferences());
+    if (this.session) this.page?.send('setPreferences', editorPreferences());
   }
 
   /**
@@ -439,171 +396,14 @@ export class Editor {
     if (tries > 1) requestAnimationFrame(() => this.resumeWriting(tries - 1));
   }
   goOnWriting(): void {
-    const { isViewMode, isFinding, isBodyFocused } = this.state;
-    const isAway = !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused;
+    const { phase, isFinding, isBodyFocused } = this.state;
+    const isAway = phase === 'writing' && !isFinding && !isBodyFocused && !this.isTitleFocused;
     if (this.isInFront && isAway) this.page?.send('focus', 'restore');
-  }
-
-  // Opening
-
-  private async open(): Promise<void> {
-    const attempt = ++this.attempt;
-    try {
-      await this.ending;
-      const { noteID } = this.state;
-      const found = await (noteID
-        ? openNote(this.manager, noteID, this.options.loadStartedMeasurement)
-        : openNewNote(this.beginning));
-      if (attempt !== this.attempt || !this.stops) {
-        this.giveBack(found);
-        return;
-      }
-      this.opening = found;
-      this.set({ isLackingText: found === null });
-      this.followNote();
-      this.setUp();
-    } catch (error) {
-      logger.error(`Could not open the note [${this.state.noteID}]:`, error as Error);
-      if (attempt !== this.attempt) return;
-      if (isNotFoundError(error as Error)) this.lose();
-      else {
-        this.opening = null;
-        this.set({ isLackingText: true });
-      }
-    }
-  }
-  /** For a service that doesn't answer. What it says later opens the note after all. */
-  private stopWaiting(): void {
-    this.set({ isChecking: false });
-    if (this.opening !== undefined || !this.state.noteID) return;
-    this.attempt++;
-    this.opening = null;
-    this.set({ isLackingText: true });
-    this.followNote();
-  }
-  /** After another look for the text of a note that didn't open. */
-  openAgain(): void {
-    if (this.opening !== null) return;
-    this.opening = undefined;
-    void this.open();
-  }
-
-  private giveBack(unused: Opening | null | undefined): void {
-    if (!unused?.note || (unused.unsaved?.text ?? unused.unsaved?.label) == null) return;
-    this.manager
-      .saveDraft(unused.session, unused.note.id, async () => {})
-      .catch((error) => logger.warn(`[${unused.note?.id}] still has an unsaved text`, error));
-  }
-
-  private followNote(): void {
-    const { noteID } = this.state;
-    if (!noteID || this.stopNote) return;
-    this.stopNote = observe(noteEditorDataQuery, { id: noteID })((note) => {
-      if (!note) {
-        // Deleted for good elsewhere, perhaps while it is read here; what stands on the page stays.
-        if (this.state.note) this.lose();
-        return;
-      }
-      this.set({ note });
-      // The text has arrived on the device.
-      if (note?.content.content != null) this.openAgain();
-      this.sendHeader();
-      this.sendFiles(note);
-      this.compare();
-    });
-  }
-  private knownFiles = new Set<string>();
-  /** An attachment may come after the text that shows it. */
-  private sendFiles(note: EditorNote): void {
-    const files = Object.values(descriptorsOf(note)).filter(({ hash = '' }) => !this.knownFiles.has(hash));
-    if (!this.state.isSetUp || !files.length) return;
-    for (const { hash = '' } of files) this.knownFiles.add(hash);
-    this.page?.send('updateExistingResourceInfo', files);
-  }
-
-  /** Once, as soon as both the page and the text are there. */
-  setUp(): void {
-    const { page, opening, manager, beginning } = this;
-    const { hideKeyboardOnOpen, hasTemplateBar, fontScale, loadStartedMeasurement } = this.options;
-    if (!page?.isReady || !opening || this.sessions.has(page)) return;
-    const { note, text: content, unsaved } = opening;
-    const isLost = note !== undefined && manager.getIsNoteInPermanentErrorState(note.id);
-    const isWritable = note?.CommandPolicy.canEditContent !== false && !isLost && !this.state.isGone;
-    const isWaiting = this.isNew || (isEmpty(content) && !hideKeyboardOnOpen);
-    // In a page that was loaded anew, people go on with what they were at.
-    const isReading = this.begun ? this.state.isViewMode : this.isLeftEarly || !isWaiting;
-    const viewMode = isReading || !isWritable;
-    const session: EditorSession = new EditorSession(
-      {
-        id: opening.session,
-        ...(note ? { noteID: note.id, hash: note.content.hash } : { newNote: beginning }),
-        text: content,
-        label: opening.title,
-        untitledNoteLabel: text('untitledNoteLabel'),
-        isContactNote: note?.Attributes.contentClass === BUSINESS_CARD_CLASS,
-        ...(opening.taskGroups && { taskGroups: opening.taskGroups }),
-        ...(loadStartedMeasurement && { loadStartedMeasurement }),
-      },
-      page,
-      manager,
-      {
-        onCreated: (id) => this.created(id),
-        onFailure: (error) => this.fail(error, session),
-      },
-    );
-    this.sessions.set(page, session);
-    this.latestSession = session;
-    this.begun = opening.session;
-    this.titleInPage = opening.title;
-    this.sentHeader = '';
-    this.knownFiles = new Set(Object.keys(descriptorsOf(note)));
-    this.set({ isSetUp: true, isViewMode: viewMode });
-    const { isDark: darkmode, searchRequest } = this;
-    const sourceOfChange = session.tasks?.sourceOfChange;
-    page
-      .askUntilGone(
-        'setup',
-        setupOf(opening, {
-          viewMode,
-          hideKeyboardOnOpen,
-          hasTemplateBar,
-          fontScale,
-          darkmode,
-          searchRequest,
-          sourceOfChange,
-        }),
-      )
-      .then(
-        // An empty page would look as if the text were gone.
-        (isShown) => isShown || this.set({ isLackingText: true }),
-        // The page has gone, and another one is set up.
-        () => {},
-      );
-    page.send('setActiveContent', isWritable);
-    if (isLost) {
-      const message = 'Note not found during load, setting editor to perpetual read-only state';
-      logger.error(`${message}: [${note.id}]:`, note.label);
-      this.lose();
-    }
-    if (unsaved) session.takeOver(unsaved);
-    this.sendHeader();
-    this.compare();
-    // What it was opened with is there without a word of the user's.
-    if (!note && (beginning.noteContent || beginning.label))
-      session.make().catch((error) => this.fail(error, session));
-  }
-
-  private sendHeader(): void {
-    const { note, isSetUp } = this.state;
-    const header = note && JSON.stringify(headerOf(note));
-    if (!isSetUp || !header || header === this.sentHeader) return;
-    this.sentHeader = header;
-    this.page?.send('setNoteHeader', JSON.parse(header) as NoteHeader);
   }
 
   // What becomes of the note
 
-  private created(noteID: string): void {
+  created(noteID: string): void {
     const { initialLocation } = this.options;
     const about = {
       id: noteID,
@@ -616,12 +416,12 @@ export class Editor {
     );
     if (!this.stops) return;
     this.set({ noteID });
-    this.followNote();
+    this.opening.followNote();
     this.page?.send('setNoteGuid', noteID);
     this.options.onCreated(noteID);
   }
 
-  private fail(error: Error, session?: EditorSession): void {
+  fail(error: Error, session?: EditorSession): void {
     const noteID = session?.noteID;
     const told = noteID ?? session?.id ?? 'new';
     if (session?.isAtRisk) return tellOfFullDevice(told);
@@ -639,67 +439,15 @@ export class Editor {
     }
   }
 
-  private lose(): void {
-    this.set({ isGone: true });
-  }
-
-  private get isIdle(): boolean {
-    const { isViewMode, noteID } = this.state;
-    const isWriting = !isViewMode && this.isInFront && !this.session?.isQuiet;
-    return (
-      !isWriting &&
-      !this.state.isUploading &&
-      !this.state.isRecording &&
-      !this.session?.hasUnsettledChanges &&
-      noteID !== undefined &&
-      !this.manager.getNoteQueueLength(noteID)
-    );
-  }
-
-  /**
-   * A newer version from elsewhere comes into the page while nobody writes here. Whoever writes by turns with others then
-   * goes on from their words.
-   */
-  private compare(): void {
-    const turn = ++this.comparison;
-    clearTimeout(this.nextComparison);
-    const { page, session, manager } = this;
-    const { note } = this.state;
-    if (!page || !session || !note) return;
-    const isKnown = ({ content: { content, hash } }: EditorNote) => content === null || hash === session.hash;
-    const isTitleKnown = (its: EditorNote) =>
-      titleOf(its) === this.titleInPage || this.isTitleFocused || session.hasUnsettledTitle;
-    const lookLater = () => {
-      this.nextComparison = setTimeout(() => this.compare(), QUIET_MS);
-    };
-    if (!isKnown(note) && !this.isIdle) lookLater();
-    if ((isKnown(note) || !this.isIdle) && isTitleKnown(note)) return;
-    const update = async () => {
-      // What was told may be older than the last save: only the present state is news.
-      const now = await noteEditorDataQuery.execute({ id: note.id });
-      if (turn !== this.comparison) return;
-      if (!isTitleKnown(now)) {
-        this.titleInPage = titleOf(now);
-        page.send('setTitle', this.titleInPage);
-      }
-      // A text that the service refused stays on the page, for it is in the journal alone.
-      if (isKnown(now) || (await manager.isRefused(note.id, session.hash))) return;
-      if (turn !== this.comparison || !this.isIdle) return;
-      const { content, hash } = now.content;
-      const files = Object.values(descriptorsOf(now));
-      if (!(await page.ask('setContent', content!, 'qdml', files, false, session.savedRevision)))
-        return lookLater();
-      session.replaced(content!, hash);
-      await manager.setLastNoteHash(note.id, hash);
-    };
-    update().catch((error) => logger.error(`Could not update the page: [${note.id}]:`, error));
+  lose(): void {
+    this.set({ phase: 'gone' });
   }
 
   // What the user asks for
 
   /** Of a new note, what was typed before the page could take a key. */
   get canTakeEarlyText(): boolean {
-    return this.state.isBodyFocused || (this.state.isSetUp && this.isLeftEarly);
+    return this.state.isBodyFocused || (this.isNew && this.state.phase === 'reading');
   }
 
   get searchRequest(): string {
@@ -728,21 +476,11 @@ export class Editor {
     });
   }
 
-  private finishRecordingWithoutPage(): void {
-    const { session, titleInPage } = this;
-    const attach = async () => {
-      // A note that isn't made yet is made for it.
-      const noteID = this.state.noteID ?? (await session?.make());
-      if (noteID) await manuallyAttachCurrentAudioRecordingToNote(this.manager, noteID, titleInPage);
-    };
-    attach().catch((error) => logger.error('There is no note for the recording', error));
-  }
-
-  /** Resolves when nobody writes here any more. */
+  /** Resolves when the writing has ended. */
   private whenWritten(): Promise<void> {
     return new Promise((resolve) => {
       const check = () => {
-        if (this.stops && !this.state.isViewMode) return;
+        if (this.stops && this.state.phase === 'writing') return;
         stop();
         resolve();
       };
@@ -764,8 +502,8 @@ export class Editor {
     this.page?.send('setViewMode', false, true);
   }
   /**
-   * For who asks from outside for something that needs the caret, as a tour does: puts it into the text first, without the
-   * keyboard.
+   * Runs an action that needs the caret but is asked for from outside, as by a tour: the caret goes into the text first,
+   * without the keyboard.
    */
   withCaret(action: () => void): void {
     const isThere = () => this.state.isBodyFocused && this.bars.currentContext !== undefined;
@@ -784,38 +522,8 @@ export class Editor {
     this.page?.send('focus', 'notebody', false);
   }
   stopWriting(): void {
-    if (this.state.isSetUp && this.page) {
-      // A page that hangs keeps nobody from leaving.
-      this.page.ask('setViewMode', true).catch(() => this.set({ isViewMode: true }));
-      return;
-    }
-    this.isLeftEarly = true;
-    this.set({ isViewMode: true });
-  }
-
-  /** Before another note comes into this one's place, or the app ends: nothing is still on its way afterwards. */
-  async finish(): Promise<void> {
-    for (const putIn of this.openForms) putIn();
-    await this.audio.waitForRecorderFinish();
-    await this.save();
-  }
-
-  /** Ends the writing, and resolves when the data layer has every letter. */
-  async save(): Promise<void> {
-    // Without its files' places in the text, the note would have files that nobody sees.
-    await this.files.waitForUploadToFinish();
-    const { page, session } = this;
-    if (!session) return this.keepBeginning();
-    if (!page || page.isClosed) return;
-    const earlyText = this.isNew && takeEarlyText();
-    if (earlyText) page.send('insertFirst', earlyText);
-    page.send('blur');
-    try {
-      // The last letters may still be held back; they come before the answer.
-      await page.ask('cleanup');
-      await session.save();
-    } catch (error) {
-      logger.error(`[${session.noteID}] was left without an answer`, error as Error);
-    }
+    // The user can leave even if the page hangs.
+    if (this.session) this.page?.ask('setViewMode', true).catch(() => this.writingChanged(false));
+    else this.writingChanged(false);
   }
 }

@@ -127,21 +127,22 @@ export function NoteEditor({
   const { isOverlayScreenOpen } = useContext(OverlayScreenContext);
   const isInFront = useContext(InFrontContext) && !isOverlayScreenOpen;
   useEffect(() => editor.setInFront(isInFront), [editor, isInFront]);
-  useEffect(() => setOnWillUpdate?.(() => editor.finish()), [editor, setOnWillUpdate]);
-  useEffect(() => onLastCall(() => editor.finish()), [editor]);
+  useEffect(() => setOnWillUpdate?.(() => editor.leaving.finish()), [editor, setOnWillUpdate]);
+  useEffect(() => onLastCall(() => editor.leaving.finish()), [editor]);
 
-  const isViewMode = editor.use((state) => state.isViewMode);
+  const phase = editor.use((state) => state.phase);
+  const isWriting = phase === 'writing';
   const isFinding = editor.use((state) => state.isFinding);
-  const hasToolbar = editor.use((state) => state.isSetUp && !state.isFullSize) && !isFinding;
+  const hasToolbar = !editor.use((state) => state.isFullSize) && !isFinding;
   const canEdit = editor.use((state) => state.canEdit);
-  const isWritable = hasToolbar && canEdit;
-  const isViewOnly = hasToolbar && !canEdit;
+  const isContentLoaded = editor.use((state) => state.isContentLoaded);
+  const canBegin = hasToolbar && canEdit && phase === 'reading';
+  const isViewOnly = hasToolbar && !canEdit && (phase === 'gone' ? isContentLoaded : phase === 'reading');
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
-  useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
+  useLayoutEffect(() => onEditing?.(isWriting), [onEditing, isWriting]);
   useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
 
   const opened = useLatest(onOpen);
-  const isContentLoaded = editor.use((state) => state.isContentLoaded);
   useEffect(() => {
     if (isContentLoaded) opened.current?.();
   }, [isContentLoaded, opened]);
@@ -161,7 +162,7 @@ export function NoteEditor({
   const leave = async () => {
     if (isLeaving.current) return;
     isLeaving.current = true;
-    await editor.save();
+    await editor.leaving.save();
     const canLeave = !editor.session?.isAtRisk || (await askToLeaveUnsaved());
     isLeaving.current = false;
     editor.hasGoneBack = canLeave;
@@ -169,19 +170,19 @@ export function NoteEditor({
   };
   useBackHandler(onClose !== undefined, () => void leave());
   const stopWriting = () => editor.stopWriting();
-  useBackHandler(!isViewMode && !(editor.isNew && onClose), stopWriting);
+  useBackHandler(isWriting && !(editor.isNew && onClose), stopWriting);
   const isRecording = editor.use((state) => state.isRecording);
-  useBackHandler(isUploading || (isRecording && !isViewMode), () => {});
+  useBackHandler(isUploading || (isRecording && isWriting), () => {});
 
   useEffect(() => {
     if (!setAddOns) return;
     const type = AddOnComponentType.Popup;
-    if (isWritable && isViewMode)
+    if (canBegin)
       setAddOns([
         { type, component: OverToolbarEditButton, props: { onPress: () => editor.startWriting() } },
       ]);
     else setAddOns(isViewOnly ? [{ type, component: OverToolbarViewOnlyButton }] : undefined);
-  }, [editor, setAddOns, isWritable, isViewMode, isViewOnly]);
+  }, [editor, setAddOns, canBegin, isViewOnly]);
 
   return (
     <View
@@ -199,8 +200,8 @@ export function NoteEditor({
       {showPanelOverlay ? (
         <View testID="panel-overlay" style={[StyleSheet.absoluteFill, styles.dim]} />
       ) : null}
-      {isViewMode || isFinding ? null : <EditorBarArea editor={editor} />}
-      {isWritable && isViewMode && !setAddOns ? (
+      {isWriting && !isFinding ? <EditorBarArea editor={editor} /> : null}
+      {canBegin && !setAddOns ? (
         <OverToolbarEditButton
           toolbarHeight={60}
           bottomInset={insets.bottom}
@@ -220,24 +221,23 @@ function EditorFrame({ editor, html }: { editor: Editor; html: string }) {
 }
 
 function Banners({ editor }: { editor: Editor }) {
-  const isGone = editor.use((state) => state.isGone);
-  const isViewMode = editor.use((state) => state.isViewMode);
+  const phase = editor.use((state) => state.phase);
   const noteID = editor.use((state) => state.noteID);
   return (
     <>
       {noteID && !editor.isNew ? <NoteConflictBanner noteID={noteID} /> : null}
-      {isGone ? <NoteNotFoundErrorBanner /> : null}
-      {isViewMode && noteID ? <TrashNotice noteID={noteID} /> : null}
+      {phase === 'gone' ? <NoteNotFoundErrorBanner /> : null}
+      {phase !== 'writing' && noteID ? <TrashNotice noteID={noteID} /> : null}
     </>
   );
 }
 
 /** What lies over the page while it doesn't show the text that one looks for. */
 function PageCover({ editor }: { editor: Editor }) {
-  const { noteID, head, isContentLoaded, isGone, hasFoundNothing } = editor.use((state) => state);
+  const { noteID, head, isContentLoaded, phase, hasFoundNothing } = editor.use((state) => state);
   if (editor.isUnavailable && noteID)
-    return <NoteUnavailable noteID={noteID} onRefreshed={() => editor.openAgain()} />;
-  if (!isContentLoaded && !isGone)
+    return <NoteUnavailable noteID={noteID} onRefreshed={() => editor.opening.again()} />;
+  if (!isContentLoaded && phase !== 'gone')
     return editor.isNew ? (
       // Taps wait here for the page, too.
       <View style={StyleSheet.absoluteFill} />

@@ -22,13 +22,13 @@ export type NotificationHandlers = {
 export type HandlersOf<N extends PageNotificationName> = Pick<NotificationHandlers, N>;
 
 const lifecycle: HandlersOf<
-  'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone' | 'printed'
+  'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone' | 'lettersMissing' | 'printed'
 > = {
   ready: begin,
   preloadedWebView: begin,
   setupDone() {},
   contentLoaded(editor, isNoteEmpty, from) {
-    editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
+    editor.set({ isContentLoaded: true, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
     editor.takeFirstSteps();
     editor.resumeWriting();
@@ -38,12 +38,13 @@ const lifecycle: HandlersOf<
   },
   // The page's end is awaited where it is taken away.
   gone() {},
+  lettersMissing() {},
   // Another page prints.
   printed() {},
 };
 function begin(editor: Editor, _: undefined, from: EditorPage): void {
   from.isReady = true;
-  editor.setUp();
+  editor.opening.setUp();
 }
 
 const writing: HandlersOf<
@@ -90,7 +91,7 @@ const writing: HandlersOf<
     void editor.sessionOf(from)?.save();
   },
   viewMode(editor, isViewMode, from) {
-    editor.set({ isViewMode });
+    editor.writingChanged(!isViewMode);
     if (!isViewMode) return;
     editor.leaveText();
     void editor.sessionOf(from)?.save();

@@ -23,7 +23,7 @@ import {
 
 const logger = createLogger('editor');
 
-export interface NoteContentUpdate {
+interface NoteContentUpdate {
   noteID: string;
   qdml: string;
   /** The hashes of the files that the text shows. */
@@ -31,7 +31,7 @@ export interface NoteContentUpdate {
   /** The revision of the page that the text is of: what the journal holds up to it isn't needed any more. */
   draft?: { session: string; revision: number };
 }
-export interface NoteContentUpdateResult {
+interface NoteContentUpdateResult {
   prevNoteHash: string;
   noteHash: string;
   queueLength: number;

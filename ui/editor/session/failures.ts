@@ -18,7 +18,7 @@ const hasReached = (error: Error, errorType: string, limit: string): boolean =>
     (cause) =>
       cause instanceof ServiceError && cause.errorType === errorType && limitOf(cause.errorKey) === limit,
   );
-export const isNoteSizeLimitError = (error: Error): boolean =>
+const isNoteSizeLimitError = (error: Error): boolean =>
   hasReached(error, 'LIMIT_REACHED', 'noteSizeMax') || hasReached(error, 'LIMIT_REACHED', 'Note.size');
 export const isQuotaLimitError = (error: Error): boolean =>
   hasReached(error, 'QUOTA_REACHED', 'Accounting.uploadLimit') ||

@@ -93,10 +93,17 @@ export const DueDatePicker: Screen = () => {
 };
 
 const styles = StyleSheet.create({
-  days: { flexDirection: 'row', gap: space.sm, paddingHorizontal: space.lg, paddingVertical: space.sm },
+  days: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: space.sm,
+    paddingHorizontal: space.lg,
+    paddingVertical: space.sm,
+  },
   day: {
-    flex: 1,
+    flexGrow: 1,
     minHeight: 44,
+    paddingHorizontal: space.sm,
     alignItems: 'center',
     justifyContent: 'center',
     borderWidth: 1,

@@ -21,7 +21,7 @@ export const daysAhead: Record<DueDateOptions, number> = {
   editorDueDateOptionInAWeek: 7,
 };
 
-export function getDueDateOptionFromMoment(date: number, timeZone: string): DueDateOptions | undefined {
+function getDueDateOptionFromMoment(date: number, timeZone: string): DueDateOptions | undefined {
   const days = dayIn(date, timeZone) - dayIn(Date.now(), timeZone);
   return Object.values(DueDateOptions).find((option) => daysAhead[option] === days);
 }
@@ -34,12 +34,12 @@ interface NewTask {
   flag: boolean;
 }
 
-export const getClientEventDueDate = (dueDate: NewTask['dueDate'], timeZone: NewTask['timeZone']) => ({
+const getClientEventDueDate = (dueDate: NewTask['dueDate'], timeZone: NewTask['timeZone']) => ({
   dueDateSuggestion: (dueDate && timeZone && getDueDateOptionFromMoment(dueDate, timeZone)) || null,
   timeZoneIsDevices: timeZone ? timeZone === deviceTimeZone() : null,
 });
 
-export function getClientEventReminders(reminders: readonly TaskReminder[], dueDate: NewTask['dueDate']) {
+function getClientEventReminders(reminders: readonly TaskReminder[], dueDate: NewTask['dueDate']) {
   const counts = {
     remindersAbsoluteCustom: 0,
     remindersAbsoluteFromSuggestion: 0,

@@ -88,9 +88,6 @@ const matching =
 export const getReminderOptionFromMoment = matching(ReminderOptions);
 export const getRelativeReminderOptionFromMoment = matching(ReminderRelativeOptions);
 
-export const getRelativeTimeTypeFromReminderOption = (option: string) =>
-  isRelative(option) ? spans[option] : { amount: 1, type: Minutes };
-
 /** What has passed, or is set already in the same way, can't be chosen. */
 export function isOptionDisabled(
   option: AnyOption,
@@ -123,8 +120,8 @@ export const TasksDefaultReminderOptions = (): readonly DefaultReminderOption[] 
     return { key, offset: 0 - amount * getMillisecondsFromType(type)!, title: text(key) };
   }));
 
-export const DEFAULT_REMINDER = false;
-export const DEFAULT_REMINDERS_OFFSETS: readonly number[] = [0];
+const DEFAULT_REMINDER = false;
+const DEFAULT_REMINDERS_OFFSETS: readonly number[] = [0];
 
 /** The reminders that a new task with a due date gets. */
 export function useDefaultRemindersPreference() {

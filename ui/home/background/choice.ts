@@ -14,7 +14,7 @@ export type BackgroundChoice = Preset | (NamedFile & { path: string }) | (NamedF
 export const BACKGROUND_SIZE = { width: 2000, height: 1280 };
 
 /** What the event of a finished arranging says of the background. */
-export const HomeHeaderChangeAnalytic = { None: '', Preset: 'Preset', CustomImage: 'Custom-Image' } as const;
+const HomeHeaderChangeAnalytic = { None: '', Preset: 'Preset', CustomImage: 'Custom-Image' } as const;
 export const kindOfChange = (choice: BackgroundChoice | undefined): string =>
   HomeHeaderChangeAnalytic[!choice ? 'None' : 'drawing' in choice ? 'Preset' : 'CustomImage'];
 

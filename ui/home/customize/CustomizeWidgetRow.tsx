@@ -7,6 +7,7 @@ import {
   HideIcon,
   ShowIcon,
   space,
+  towardsEnd,
   useNativeDriver,
   useTheme,
 } from '../../kit';
@@ -46,7 +47,11 @@ export function CustomizeWidgetRow({
     <Animated.View
       style={[
         styles.row,
-        { transform: [{ translateX: way.interpolate({ inputRange: [-1, 0], outputRange: [-390, 0] }) }] },
+        {
+          transform: [
+            { translateX: way.interpolate({ inputRange: [-1, 0], outputRange: [-390 * towardsEnd(), 0] }) },
+          ],
+        },
       ]}
     >
       <Pressable
@@ -59,11 +64,11 @@ export function CustomizeWidgetRow({
       </Pressable>
       <View style={styles.text}>
         {!isShown || widgetType !== 'Pinned' ? (
-          <HalcyonText look="name" numberOfLines={1} style={{ color: textColor }}>
+          <HalcyonText look="name" numberOfLines={2} style={{ color: textColor }}>
             {label}
           </HalcyonText>
         ) : pinnedNote ? (
-          <HalcyonText look="name" numberOfLines={1} style={{ color: textColor }}>
+          <HalcyonText look="name" numberOfLines={2} style={{ color: textColor }}>
             {text('customizePinnedLabel', { NOTE_TITLE: pinnedNote.label ?? '' })}
           </HalcyonText>
         ) : (

@@ -192,7 +192,7 @@ export function HomeCustomizeScreen() {
   const band = <View style={[styles.band, { backgroundColor: home.dividerColor }]} />;
   const textButton = (label: string, onPress: () => void) => (
     <Pressable role="button" onPress={onPress} style={styles.textButton}>
-      <HalcyonText look="body" style={[fonts.main.semiBold, { color: iconTintColor }]}>
+      <HalcyonText look="body" style={[fonts.main.semiBold, { color: iconTintColor, textAlign: 'center' }]}>
         {label}
       </HalcyonText>
     </Pressable>
@@ -207,14 +207,16 @@ export function HomeCustomizeScreen() {
       >
         {background && <HomePicture of={background} style={StyleSheet.absoluteFill} />}
         <View style={[StyleSheet.absoluteFill, styles.shade]} />
-        <ImageIcon size={20} color="#FFFFFF" />
-        <HalcyonText
-          look="body"
-          numberOfLines={1}
-          style={[fonts.main.semiBold, { flexShrink: 1, color: '#FFFFFF' }]}
-        >
-          {text('changeBackgroundTitle')}
-        </HalcyonText>
+        <View style={styles.change}>
+          <ImageIcon size={20} color="#FFFFFF" />
+          <HalcyonText
+            look="body"
+            numberOfLines={2}
+            style={[fonts.main.semiBold, { flexShrink: 1, color: '#FFFFFF' }]}
+          >
+            {text('changeBackgroundTitle')}
+          </HalcyonText>
+        </View>
       </Pressable>
       <SortableRows
         ids={shown}
@@ -238,10 +240,8 @@ export function HomeCustomizeScreen() {
 
 const styles = StyleSheet.create({
   background: {
-    height: 96,
-    flexDirection: 'row',
-    alignItems: 'flex-end',
-    gap: space.sm,
+    minHeight: 96,
+    justifyContent: 'flex-end',
     marginHorizontal: space.lg,
     marginTop: space.xs,
     marginBottom: space.md,
@@ -251,6 +251,12 @@ const styles = StyleSheet.create({
   },
   /** The words stand on it. */
   shade: { backgroundImage: 'linear-gradient(transparent 25%, rgba(0, 0, 0, 0.58))' } as never,
+  change: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   band: { height: 18, marginVertical: space.sm },
-  textButton: { minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  textButton: {
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: space.lg,
+  },
 });

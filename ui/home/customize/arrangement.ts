@@ -18,8 +18,7 @@ export const arrange = (places: readonly Place[]): Arrangement => ({
   places: [...places.filter(({ isEnabled }) => isEnabled), ...places.filter(({ isEnabled }) => !isEnabled)],
   changed: new Set(),
 });
-export const countShown = ({ places }: Arrangement): number =>
-  places.filter(({ isEnabled }) => isEnabled).length;
+const countShown = ({ places }: Arrangement): number => places.filter(({ isEnabled }) => isEnabled).length;
 
 /** Moves a widget by giving it a weight between its new neighbours; where none fits, all weights are spread anew. */
 export function moveTo(from: Arrangement, id: string, target: number, isEnabled?: boolean): Arrangement {

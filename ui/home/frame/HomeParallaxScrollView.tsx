@@ -124,7 +124,9 @@ export function HomeParallaxScrollView({
             >
               {headerPrimaryText}
             </HalcyonText>
-            <HalcyonText style={[styles.date, styles.text]}>{headerSecondaryText}</HalcyonText>
+            <HalcyonText maxFontSizeMultiplier={1.4} style={[styles.date, styles.text]}>
+              {headerSecondaryText}
+            </HalcyonText>
           </Animated.View>
           <Animated.View style={[styles.bar, moves.bar]} aria-hidden>
             <HalcyonText

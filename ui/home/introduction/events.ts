@@ -1,8 +1,8 @@
 import { recordClientEvent } from '../../data';
 
 /** What people see of Home for the first time: the introduction, and the hints that follow it. */
-export const HOME_FLE_CATEGORY = 'fle';
-export const HOME_FLE_ACTION = 'home-fle-flow-halcyon-2020';
+const HOME_FLE_CATEGORY = 'fle';
+const HOME_FLE_ACTION = 'home-fle-flow-halcyon-2020';
 export const HomeFLEEventLabel = {
   DisplayLanding: 'display-fle-landing-page',
   StartFlowFromLanding: 'start-flow-from-landing-page',

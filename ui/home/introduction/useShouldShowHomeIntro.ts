@@ -13,7 +13,7 @@ import {
 const HOME_GA_DATE = new Date(2021, 11, 31).getTime();
 
 /** Nothing while it isn't known. */
-export function useUserCreatedAfterHomeGA(): boolean | undefined {
+function useUserCreatedAfterHomeGA(): boolean | undefined {
   const { data: created } = useSubscription(userCreatedTimeQuery);
   return created === undefined ? undefined : Number(created) > HOME_GA_DATE;
 }

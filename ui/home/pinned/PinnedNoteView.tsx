@@ -98,15 +98,34 @@ export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Pro
   );
 }
 
-async function showPicture({ hash, url }: { hash?: string; url?: string }, page: EditorPage): Promise<void> {
-  if (!url) return;
-  try {
-    const blob = await host().resourceCache.getBlob(url);
-    page.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
-  } catch (error) {
-    homeLogger.warn('A picture of the pinned note can’t be shown yet:', error);
-    page.send('updateExistingResourceInfo', [{ hash, state: 'error' }]);
-  }
+/** Gives the page the pictures that it asks for. What fails is tried again when the network is back. */
+function usePictures() {
+  const [pictures] = useState(() => {
+    const missing = new Map<string, () => void>();
+    return {
+      async show({ hash, url }: { hash?: string; url?: string }, page: EditorPage): Promise<void> {
+        if (!url) return;
+        missing.delete(url);
+        try {
+          const blob = await host().resourceCache.getBlob(url);
+          page.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
+        } catch (error) {
+          if (page.isClosed) return;
+          homeLogger.warn('A picture of the pinned note can’t be shown yet:', error);
+          missing.set(url, () => void pictures.show({ hash, url }, page));
+          page.send('updateExistingResourceInfo', [{ hash, state: 'error' }]);
+        }
+      },
+      showMissing() {
+        for (const show of [...missing.values()]) show();
+      },
+    };
+  });
+  useEffect(
+    () => host().network.onChange((isReachable) => isReachable && pictures.showMissing()),
+    [pictures],
+  );
+  return pictures.show;
 }
 
 function Preview({ note }: { note: EditorNote }) {
@@ -121,6 +140,7 @@ function Preview({ note }: { note: EditorNote }) {
   );
   const [page, setPage] = useState<EditorPage | null>(null);
   const port = useRef<EditorPage>(undefined);
+  const showPicture = usePictures();
   useEffect(() => () => void port.current?.close(), []);
 
   const setup = useMemo(

@@ -1,6 +1,6 @@
 import { md5 } from '../../../core/md5';
 
-export interface StoredText {
+interface StoredText {
   content: string;
   hash: string;
 }

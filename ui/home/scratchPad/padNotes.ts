@@ -23,7 +23,7 @@ export async function makeNoteOf(words: string, seed?: string): Promise<string> 
   return label;
 }
 
-export interface ReplacedText {
+interface ReplacedText {
   id: string;
   content: { content: string; hash: string };
 }

@@ -37,8 +37,10 @@ export function Carousel({ selectedIndex, onPageChanged, children }: CarouselPro
       onTouchStart={() => {
         isSentOff.current = false;
       }}
-      onScroll={({ nativeEvent }) => {
-        const page = Math.round(nativeEvent.contentOffset.x / (size.width || 1));
+      onScroll={({ nativeEvent: { contentOffset, layoutMeasurement } }) => {
+        // It has become wider or narrower, and its pages haven't yet.
+        if (Math.round(layoutMeasurement.width) !== Math.round(size.width)) return;
+        const page = Math.round(contentOffset.x / (size.width || 1));
         clearTimeout(settled.current);
         settled.current = setTimeout(() => {
           if (page === shown.current) isSentOff.current = false;

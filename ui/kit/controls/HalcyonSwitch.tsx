@@ -1,6 +1,6 @@
 import { type Ref, useEffect, useRef } from 'react';
 import { Animated, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useNativeDriver } from '../animation';
+import { towardsEnd, useNativeDriver } from '../animation';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface HalcyonSwitchProps {
@@ -50,7 +50,14 @@ export function HalcyonSwitch({
             styles.thumb,
             { backgroundColor: thumbColor },
             {
-              transform: [{ translateX: position.interpolate({ inputRange: [0, 1], outputRange: [0, 18] }) }],
+              transform: [
+                {
+                  translateX: position.interpolate({
+                    inputRange: [0, 1],
+                    outputRange: [0, 18 * towardsEnd()],
+                  }),
+                },
+              ],
             },
           ]}
         />
@@ -64,7 +71,7 @@ const styles = StyleSheet.create({
   track: { width: 46, height: 28, borderRadius: 14, justifyContent: 'center' },
   thumb: {
     position: 'absolute',
-    left: 3,
+    start: 3,
     width: 22,
     height: 22,
     borderRadius: 11,

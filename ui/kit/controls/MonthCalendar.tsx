@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { dateFormat } from '../../../core/dateFormat';
 import { calendarDaysFromNow } from '../../data/dates';
 import { firstWeekday, formatLongDateForLocale } from '../../data/dateTexts';
 import { getSystemLocale, textsOf } from '../../i18n';
@@ -36,7 +37,7 @@ export function MonthCalendar({ value, onChange, allowsPast = false }: Props) {
   const locale = getSystemLocale();
   const { weekdays, first } = useMemo(() => {
     const first = firstWeekday(locale);
-    const format = new Intl.DateTimeFormat(locale, { weekday: 'narrow' });
+    const format = dateFormat(locale, { weekday: 'narrow' });
     // The second of January 2000 was a Sunday.
     return { first, weekdays: DAYS.map((day) => format.format(new Date(2000, 0, 2 + first + day))) };
   }, [locale]);
@@ -44,7 +45,7 @@ export function MonthCalendar({ value, onChange, allowsPast = false }: Props) {
   const step = (by: number) => setMonth(new Date(month.getFullYear(), month.getMonth() + by, 1));
   const isFirst = !allowsPast && month.getTime() <= monthOf().getTime();
   const start = 1 - ((month.getDay() - first + 7) % 7);
-  const name = new Intl.DateTimeFormat(locale, { month: 'long', year: 'numeric' }).format(month);
+  const name = dateFormat(locale, { month: 'long', year: 'numeric' }).format(month);
 
   const draw = (week: number, weekday: number) => {
     const day = new Date(month.getFullYear(), month.getMonth(), start + week * 7 + weekday);

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { arrowKeys } from '../arrowKeys';
 import { Colors, corners, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
@@ -84,7 +85,7 @@ export function RadioButtonList<Key extends string | number>({
   const [state, setState] = useState({ selected: defaultSelection, from: defaultSelection });
   if (state.from !== defaultSelection) setState({ selected: defaultSelection, from: defaultSelection });
   return (
-    <View role="radiogroup">
+    <View {...arrowKeys} role="radiogroup">
       {buttons.map(({ key, content }) => (
         <RadioButton
           key={key}

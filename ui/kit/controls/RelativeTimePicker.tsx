@@ -23,8 +23,6 @@ const units: Record<RelativeTimeType, { milliseconds: number; min: number; max: 
 const unitOf = (type: RelativeTimeType): (typeof units)[RelativeTimeType] | undefined =>
   Object.hasOwn(units, type) ? units[type] : undefined;
 export const getMillisecondsFromType = (type: RelativeTimeType) => unitOf(type)?.milliseconds;
-export const getTypeMinAmount = (type: RelativeTimeType) => unitOf(type)?.min;
-export const getTypeMaxAmount = (type: RelativeTimeType) => unitOf(type)?.max;
 
 export const PICKER_HEIGHT = 175;
 export const PICKER_ITEM_HEIGHT = 39;
@@ -153,7 +151,8 @@ export function RelativeTimePicker({ amount, type, onChangeAmount, onChangeType 
     () =>
       order.map((value) => ({
         value,
-        text: translate(I18NTable.HalcyonUIComponents, value, { N: amount }),
+        // Some languages have the amount in these texts, but it stands on the other wheel.
+        text: translate(I18NTable.HalcyonUIComponents, value, { N: amount }).replace(`${amount} `, ''),
       })),
     [amount],
   );

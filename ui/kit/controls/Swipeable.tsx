@@ -1,7 +1,7 @@
 import { type ReactElement, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { Animated, PanResponder, StyleSheet, View } from 'react-native';
 import { useLatest } from '../../base/timing';
-import { useNativeDriver } from '../animation';
+import { towardsEnd, useNativeDriver } from '../animation';
 
 export interface SwipeableHandle {
   /** Closes the open row. */
@@ -22,7 +22,7 @@ interface SwipeableProps {
 }
 
 /**
- * A row that a finger moves to the left to uncover the buttons at its right end. A keyboard finds them behind the row: the
+ * A row that a finger moves towards its start to uncover the buttons at its end, which is the right one in most languages. A keyboard finds them behind the row: the
  * focus on one of them uncovers it.
  */
 export function Swipeable(props: SwipeableProps) {
@@ -65,19 +65,19 @@ export function Swipeable(props: SwipeableProps) {
         !!latest.current.rightButtons?.length &&
         Math.abs(dx) > 8 &&
         Math.abs(dx) > 2 * Math.abs(dy) &&
-        (dx < 0 || row.rest !== 0),
+        (dx * towardsEnd() < 0 || row.rest !== 0),
       onPanResponderGrant: () => {
         offset.stopAnimation();
         setIsUncovered(true);
         latest.current.onSwipeStart?.();
       },
       onPanResponderMove: (_, { dx }) => {
-        const moved = Math.min(0, row.rest + dx);
+        const moved = Math.min(0, row.rest + dx * towardsEnd());
         // Past its buttons the row follows more slowly, as if it were held.
         const beyond = Math.max(0, -moved - row.width);
         offset.setValue(moved + beyond * 0.6);
       },
-      onPanResponderRelease: (_, { dx, vx }) => release(dx, vx),
+      onPanResponderRelease: (_, { dx, vx }) => release(dx * towardsEnd(), vx * towardsEnd()),
       // The system has taken the touch away, so the finger has decided nothing.
       onPanResponderTerminate: () => {
         latest.current.onSwipeRelease?.();
@@ -110,7 +110,11 @@ export function Swipeable(props: SwipeableProps) {
         if (row.rest && !(currentTarget as Node).contains(relatedTarget as Node | null)) recenter();
       }}
     >
-      <Animated.View style={[styles.row, { transform: [{ translateX: offset }] }]}>{children}</Animated.View>
+      <Animated.View
+        style={[styles.row, { transform: [{ translateX: Animated.multiply(offset, towardsEnd()) }] }]}
+      >
+        {children}
+      </Animated.View>
       {!!rightButtons?.length && isUncovered && (
         <View
           style={styles.buttons}
@@ -129,5 +133,5 @@ export function Swipeable(props: SwipeableProps) {
 const styles = StyleSheet.create({
   frame: { overflow: 'hidden', touchAction: 'pan-y' as never },
   row: { zIndex: 1 },
-  buttons: { position: 'absolute', right: 0, top: 0, bottom: 0, flexDirection: 'row' },
+  buttons: { position: 'absolute', end: 0, top: 0, bottom: 0, flexDirection: 'row' },
 });

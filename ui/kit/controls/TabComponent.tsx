@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
+import { sideKeys } from '../arrowKeys';
 import { BadgeCount } from '../buttons';
 import { barFontScale } from '../environment';
 import { HalcyonText } from '../text';
@@ -96,7 +97,12 @@ export function TabComponent({
       onNavigate={onNavigate}
     >
       {({ selectedTabId, onSelectTab }) => (
-        <View role="tablist" aria-label={accessibilityLabel} style={[styles.bar, { marginHorizontal }]}>
+        <View
+          {...sideKeys}
+          role="tablist"
+          aria-label={accessibilityLabel}
+          style={[styles.bar, { marginHorizontal }]}
+        >
           {tabs.map((tab) => (
             <Tab
               key={tab.id}

@@ -12,7 +12,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
-import { useNativeDriver } from '../animation';
+import { towardsEnd, useNativeDriver } from '../animation';
 import { barFontScale } from '../environment';
 import { testID } from '../testing';
 import { HalcyonText } from '../text';
@@ -68,6 +68,7 @@ export function TabViewAnimated({
   const strip = useRef<ScrollView>(null);
   const layouts = useRef<Record<string, { x: number; width: number }>>({}).current;
   const stripWidth = useRef<number>(undefined);
+  const contentWidth = useRef(0);
   const change = useRef<ReturnType<typeof setTimeout>>(undefined);
   const offset = useRef(new Animated.Value(0)).current;
   const stretch = useRef(new Animated.Value(1)).current;
@@ -77,7 +78,11 @@ export function TabViewAnimated({
   const place = ({ x, width }: { x: number; width: number }) => ({
     offset: x + (width - indicatorWidth) / 2,
     stretch: width / indicatorWidth,
-    scroll: Math.max(0, x / 2 - (stripWidth.current ?? window.width) / 7),
+    scroll: Math.max(
+      0,
+      (towardsEnd() === 1 ? x : contentWidth.current - x - width) / 2 -
+        (stripWidth.current ?? window.width) / 7,
+    ),
   });
 
   const fadeContent = (toValue: 0 | 1, onEnd?: Animated.EndCallback) =>
@@ -135,6 +140,9 @@ export function TabViewAnimated({
           horizontal
           role="tablist"
           showsHorizontalScrollIndicator={false}
+          onContentSizeChange={(width) => {
+            contentWidth.current = width;
+          }}
           style={[
             styles.strip,
             { backgroundColor: tabView.backgroundColor, borderBottomColor: tabView.lineColor },

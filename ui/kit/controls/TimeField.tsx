@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { DatePicker } from '../../../host/web/DatePicker';
+import { useFontScale } from '../environment';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface Props
@@ -9,12 +10,21 @@ interface Props
   onChange(value: Date): void;
 }
 /** A time that is written like the text around it, until it is touched. */
-export const TimeField = ({ onChange, style, ...field }: Props) => (
-  <DatePicker
-    {...field}
-    mode="time"
-    isDark={useTheme().name === 'Dark'}
-    onChange={(_, time) => time && onChange(time)}
-    style={{ border: 'none', background: 'none', fontFamily: 'Source Sans Pro, sans-serif', ...style }}
-  />
-);
+export function TimeField({ onChange, style, ...field }: Props) {
+  const fontScale = useFontScale();
+  return (
+    <DatePicker
+      {...field}
+      mode="time"
+      isDark={useTheme().name === 'Dark'}
+      onChange={(_, time) => time && onChange(time)}
+      style={{
+        border: 'none',
+        background: 'none',
+        fontFamily: 'Source Sans Pro, sans-serif',
+        ...style,
+        ...(typeof style?.fontSize === 'number' && { fontSize: style.fontSize * fontScale }),
+      }}
+    />
+  );
+}

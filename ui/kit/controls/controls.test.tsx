@@ -1,6 +1,6 @@
 import { useContext, useState } from 'react';
 import { View } from 'react-native';
-import { describe, expect, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { testHost } from '../../base/testHost';
@@ -14,6 +14,7 @@ import {
   determineNavigatorAffectedByBackButton,
   FontScaleProvider,
   FormattedMessage,
+  HalcyonSwitch,
   HalcyonTextInput,
   HeaderLarge,
   headerShouldShowBackButton,
@@ -531,4 +532,37 @@ test('a row swipes open, stays, and closes when told', async () => {
   expect(action).not.toHaveBeenCalled();
   await drag(row, farLeft);
   expect(action).toHaveBeenCalledOnce();
+});
+
+test('a swipeable row and a switch turn around where texts run to the left', async () => {
+  document.dir = 'rtl';
+  onTestFinished(() => {
+    document.dir = '';
+  });
+  const opened = vi.fn();
+  await show(
+    <View dir="rtl">
+      <Swipeable
+        rightButtons={[<CtaButton key="trash" text="Trash" style={{ width: 100 }} />]}
+        onRightButtonsOpenComplete={opened}
+      >
+        <View testID="row" style={{ height: 60, backgroundColor: 'white' }} />
+      </Swipeable>
+      <HalcyonSwitch value />
+    </View>,
+  );
+  const row = page.getByTestId('row').element();
+  const { left } = row.getBoundingClientRect();
+  await drag(
+    row,
+    [12, 40, 90, 160, 300].map((x) => [x, 0] as const),
+  );
+  await expect.poll(() => opened.mock.calls.length).toBe(1);
+  expect(row.getBoundingClientRect().left - left).toBe(100);
+  expect(page.getByText('Trash').element().getBoundingClientRect().left).toBeLessThan(left + 100);
+  const [track, thumb] = [
+    page.getByRole('switch').element().firstElementChild!,
+    page.getByRole('switch').element().firstElementChild!.lastElementChild!,
+  ];
+  expect(thumb.getBoundingClientRect().left - track.getBoundingClientRect().left).toBeCloseTo(3, 0);
 });

@@ -7,8 +7,6 @@ export { RadioButton, RadioButtonList, RadioButtonStandalone } from './RadioButt
 export {
   GRADIENT_STEP,
   getMillisecondsFromType,
-  getTypeMaxAmount,
-  getTypeMinAmount,
   MARKER_POSITION,
   PICKER_HEIGHT,
   PICKER_ITEM_HEIGHT,

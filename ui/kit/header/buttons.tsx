@@ -126,9 +126,6 @@ export const ShareButton = (props: NamedImageProps) => <HeaderImageButton {...pr
 export const OverflowButton = (props: NamedImageProps) => (
   <HeaderImageButton {...props} image={OverflowIcon} />
 );
-export const OverflowButtonGH = (props: NamedImageProps) => (
-  <HeaderImageButton {...props} image={OverflowIcon} useGHTouchable />
-);
 
 export const SearchCancelButton = (props: TouchableOpacityProps) => (
   <HeaderTextButton {...props}>

@@ -84,13 +84,16 @@ export function HeaderLeft({ navigation, backButtonNavigatorRouteName: route, ..
   );
 }
 
-export function TitleLine({ title, titleTestID }: Pick<HeaderTitleProps, 'title' | 'titleTestID'>) {
+interface TitleLineProps extends Pick<HeaderTitleProps, 'title' | 'titleTestID'> {
+  numberOfLines?: number;
+}
+export function TitleLine({ title, titleTestID, numberOfLines = 1 }: TitleLineProps) {
   const { titleColor } = useTheme().navbar;
   return (
     <HalcyonText
       id={useScreenTitleID()}
       role="heading"
-      numberOfLines={1}
+      numberOfLines={numberOfLines}
       maxFontSizeMultiplier={barFontScale}
       look="heading"
       style={[fonts.main.semiBold, { color: titleColor }]}
@@ -139,7 +142,7 @@ export function HeaderTitle({
       style={[styles.title, { flex: flexRatio }, place, containerStyle]}
       {...testID(testIDs.headerTitleId)}
     >
-      {title ? <TitleLine title={title} titleTestID={titleTestID} /> : null}
+      {title ? <TitleLine {...{ title, titleTestID }} numberOfLines={subtitle ? 1 : 2} /> : null}
       {subtitle ? <SubtitleLine subtitle={subtitle} /> : null}
     </View>
   );

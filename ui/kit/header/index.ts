@@ -8,7 +8,6 @@ export {
   HeaderTextButton,
   type HeaderTextButtonProps,
   OverflowButton,
-  OverflowButtonGH,
   RenameButton,
   SaveButton,
   SearchCancelButton,
@@ -30,12 +29,8 @@ export {
   TitleLine,
 } from './header';
 export {
-  HeaderCollapsable,
   HeaderLarge,
   HeaderTitleAnimated,
-  headerCollapseOnScrollEvent,
-  LARGE_HEADER_HEIGHT,
-  scrollPos,
   scrollUpdatingNavigationHeader,
   useHasLargeTitle,
   useScrollUpdatingNavigationHeaderCallback,

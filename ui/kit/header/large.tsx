@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useContext, useEffect, useRef } from 'react';
+import { useCallback, useContext, useEffect, useRef } from 'react';
 import {
   Animated,
   type NativeScrollEvent,
@@ -22,7 +22,6 @@ import { useScreenTitleID } from './screenTitle';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 
-export const LARGE_HEADER_HEIGHT = 40;
 const threshold = 30;
 const fadeDurationMs = 250;
 
@@ -144,38 +143,6 @@ export function HeaderTitleAnimated({
       </Animated.View>
       {subtitle ? <SubtitleLine subtitle={subtitle} /> : null}
     </View>
-  );
-}
-
-/** Where the list on the screen stands; every collapsing header reads it. */
-export const scrollPos = new Animated.Value(0);
-
-export const headerCollapseOnScrollEvent = (listener?: (event: ScrollEvent) => void) =>
-  Animated.event([{ nativeEvent: { contentOffset: { y: scrollPos } } }], {
-    useNativeDriver,
-    listener: listener as ((event: NativeSyntheticEvent<unknown>) => void) | undefined,
-  });
-
-/** Slides up with the list, at most by the amount, and down with a pull past its top. */
-export function HeaderCollapsable({
-  translationAmount,
-  children,
-}: {
-  translationAmount: number;
-  children: ReactNode;
-}) {
-  const { isVerticalSizeCompact } = useTraitCollection();
-  if (isVerticalSizeCompact) return <View>{children}</View>;
-  const amount = Math.max(0, translationAmount);
-  const translateY = amount
-    ? scrollPos.interpolate({
-        inputRange: [-1, 0, amount],
-        outputRange: [1, 0, -amount],
-        extrapolateRight: 'clamp',
-      })
-    : scrollPos.interpolate({ inputRange: [-1, 0], outputRange: [1, 0], extrapolateRight: 'clamp' });
-  return (
-    <Animated.View style={[styles.collapsable, { transform: [{ translateY }] }]}>{children}</Animated.View>
   );
 }
 

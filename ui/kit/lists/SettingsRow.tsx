@@ -4,7 +4,7 @@ import { HalcyonSwitch } from '../controls/HalcyonSwitch';
 import { useFontScale } from '../environment';
 import { ArrowRightIcon, CheckIcon } from '../icons';
 import { HalcyonText, HalcyonTextInput } from '../text';
-import { fonts, looks, space } from '../theme';
+import { fonts, looks, space, textAlignEnd, textAlignStart } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface SettingsRowProps {
@@ -47,14 +47,13 @@ export const SettingsRow = memo(function SettingsRow({
   const { list, selectionColor } = useTheme();
   // Side by side, very large texts would both be cut after a few letters.
   const isLarge = useFontScale() >= 1.5;
-  const lines = isLarge ? 2 : 1;
   const dimmed = isDisabled && { opacity: 0.5 };
   const divider = showDividerBelow && { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
   const isField = !!text && inputText !== undefined;
   const hasRightPart = (selectedOption && !isLarge) || showRightArrow || isSelected || isSwitch;
   const option = selectedOption ? (
     <HalcyonText
-      numberOfLines={lines}
+      numberOfLines={2}
       style={[
         styles.option,
         { color: list.subtitleColor },
@@ -88,7 +87,7 @@ export const SettingsRow = memo(function SettingsRow({
               />
             ) : text ? (
               <HalcyonText
-                numberOfLines={lines}
+                numberOfLines={2}
                 style={[styles.title, isSelected && fonts.main.semiBold, { color: list.titleColor }, dimmed]}
               >
                 {text}
@@ -175,6 +174,6 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
   },
   besideLines: { alignSelf: 'flex-start', minHeight: 50, maxWidth: '55%' },
-  option: { ...looks.name, flexShrink: 1 },
-  optionBelow: { marginTop: -space.sm, marginBottom: space.md },
+  option: { ...looks.name, flexShrink: 1, textAlign: textAlignEnd },
+  optionBelow: { marginTop: -space.sm, marginBottom: space.md, textAlign: textAlignStart },
 });

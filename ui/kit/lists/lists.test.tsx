@@ -384,6 +384,15 @@ test('a carousel tells which page a finger has brought, and goes where its owner
   await redraw(pages(2));
   await expect.poll(() => scroller().scrollLeft).toBe(780);
   await wait(150);
+  // The window gets wider, which scrolls back at once. On a busy phone the pages follow later.
+  const box = scroller() as HTMLElement;
+  box.style.width = '800px';
+  expect(box.scrollLeft).toBeLessThan(390);
+  box.dispatchEvent(new Event('scroll'));
+  const start = performance.now();
+  while (performance.now() - start < 100);
+  await expect.poll(() => box.scrollLeft).toBe(1600);
+  await wait(150);
   expect(changed).toHaveBeenCalledOnce();
 });
 

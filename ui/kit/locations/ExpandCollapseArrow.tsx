@@ -5,9 +5,6 @@ import { ArrowDownIcon } from '../icons';
 import { testID, testIDs } from '../testing';
 import { Colors } from '../theme';
 
-/** What nested rows give the arrow as its right margin. */
-export const nestedExpandCollapseArrowMarginRight = -15;
-
 interface ExpandCollapseArrowProps {
   isExpanded: boolean;
   /** What it opens and closes. */

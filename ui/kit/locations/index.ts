@@ -1,5 +1,5 @@
 export { ExpandableNotebookRow, ExpandableSpaceRow, ExpandableStackRow } from './ExpandableRows';
-export { ExpandCollapseArrow, nestedExpandCollapseArrowMarginRight } from './ExpandCollapseArrow';
+export { ExpandCollapseArrow } from './ExpandCollapseArrow';
 export { LocationList, type LocationListProps, type LocationSelection } from './LocationList';
 export type { Location } from './locationRows';
 export { PlaceRow } from './PlaceRow';

@@ -53,7 +53,7 @@ export function SlideCarousel({
       >
         {Children.toArray(slides as ReactElement[])}
         {pages.map((page) => (
-          <View key={page} style={[styles.page, { left: `${(100 * (page - 1)) / count}%` }]} />
+          <View key={page} style={[styles.page, { start: `${(100 * (page - 1)) / count}%` }]} />
         ))}
       </ScrollView>
       <View style={styles.dots} aria-hidden>

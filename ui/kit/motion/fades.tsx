@@ -1,6 +1,6 @@
 import { type ReactElement, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { animateNextLayout, useNativeDriver } from '../animation';
+import { animateNextLayout, towardsEnd, useNativeDriver } from '../animation';
 
 export const DEFAULT_DURATION = 300;
 export const Direction = { RIGHT: 0, LEFT: 1 } as const;
@@ -57,7 +57,7 @@ export function FadeAndSlideInOut({
 }: SlideProps) {
   const target = visible ? 1 : 0;
   const progress = useProgress(target, target, duration);
-  const away = Math.abs(distance) * (direction === Direction.RIGHT ? 1 : -1);
+  const away = Math.abs(distance) * (direction === Direction.RIGHT ? 1 : -1) * towardsEnd();
   const translateX = progress.interpolate({ inputRange: [0, 1], outputRange: [away, 0] });
   return (
     <View>

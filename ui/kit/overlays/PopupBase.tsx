@@ -37,6 +37,7 @@ const styles = StyleSheet.create({
   },
   popup: {
     width: '90%',
+    maxWidth: 480,
     maxHeight: '90%',
     borderRadius: corners.button,
     padding: 38,

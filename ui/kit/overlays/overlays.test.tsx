@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { testHost } from '../../base/testHost';
 import {
   ActionSheet,
+  BasicButton,
   CtaButton,
   FixedContentModalFullScreen1Btn,
   HalcyonModal,
@@ -352,23 +353,26 @@ test.each<[string, (close: () => void) => ReactNode]>([
   ['a card', (close) => <ModalPartialScreen2Btn ctaText="Try it" onCtaTap={close} />],
   ['a page', (close) => <HalcyonModal onClose={close} />],
 ])('%s gives the focus back when it goes', async (_, overlay) => {
-  const field = <HalcyonTextInput accessibilityLabel="Name" />;
+  const name = 'Ask';
   const screen = (content: ReactNode) => (
     <>
-      {field}
+      <BasicButton>{name}</BasicButton>
       {content}
     </>
   );
   const { redraw } = await show(screen(null));
-  const input = page.getByLabelText('Name').element();
-  (input as HTMLElement).focus();
+  const opener = page.getByRole('button', { name }).element() as HTMLElement;
+  opener.focus();
   const element = overlay(() => {});
   if (element) await redraw(screen(element));
   else showAlert('Question');
-  await expect.poll(() => document.activeElement).not.toBe(input);
+  await expect.poll(() => document.activeElement).not.toBe(opener);
   if (element) await redraw(screen(null));
   else await text('OK').click();
-  await expect.poll(() => document.activeElement).toBe(input);
+  await expect.poll(() => document.activeElement).toBe(opener);
+  // The Tab key still leads there.
+  expect(opener.tabIndex).toBe(0);
+  expect(opener.hasAttribute('tabindex')).toBe(false);
 });
 
 test('Escape closes what is on top, one thing at a press, and only that can be reached meanwhile', async () => {

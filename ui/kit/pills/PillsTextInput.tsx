@@ -15,7 +15,14 @@ export interface PillItem {
   invalidRecipientWrap?: boolean;
 }
 type Passed =
-  'onKeyPress' | 'onBlur' | 'multiline' | 'autoCorrect' | 'editable' | 'blurOnSubmit' | 'autoCapitalize';
+  | 'onKeyPress'
+  | 'onBlur'
+  | 'multiline'
+  | 'autoCorrect'
+  | 'editable'
+  | 'blurOnSubmit'
+  | 'autoCapitalize'
+  | 'accessibilityLabel';
 interface Props extends Pick<TextInputProps, Passed> {
   inputValue: string;
   placeholderText?: string;

@@ -1,5 +1,4 @@
 export { CachedImage } from './CachedImage';
 export { ProfileBanner } from './ProfileBanner';
 export { ProfileImage } from './ProfileImage';
-export { uploadPercentage, useQuotaUsagePercentage } from './quota';
-export { CachedSVG, downloadRemoteFileArray } from './remoteFiles';
+export { uploadPercentage } from './quota';

@@ -1,6 +1,7 @@
 import { isValidElement, type ReactElement } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { usePressOnce } from '../../base/timing';
+import { barFontScale, useFontScale } from '../environment';
 import { CheckIcon, type PictureLike, TintedPicture } from '../icons';
 import { testID as withTestID } from '../testing';
 import { HalcyonText } from '../text';
@@ -86,6 +87,7 @@ export function ActionSheetRowTitle({
       : undefined;
   const text = [isSelected ? fonts.main.semiBold : fonts.main.regular, { ...looks.name }];
   const cut = { numberOfLines, ellipsizeMode };
+  const isLarge = useFontScale() > barFontScale;
   return (
     <Pressable
       role={role}
@@ -108,7 +110,7 @@ export function ActionSheetRowTitle({
         keepsColors={disableImageTint}
         imageProps={imageProps}
       />
-      <View style={[styles.texts, { minHeight: height ?? usualHeight }]}>
+      <View style={[styles.texts, { minHeight: height ?? usualHeight }, isLarge && styles.wrapping]}>
         <HalcyonText
           {...cut}
           style={[text, styles.title, { color: special ?? actionMenu.textColor }, textStyle]}
@@ -126,7 +128,11 @@ export function ActionSheetRowTitle({
         {selectedOption ? (
           <HalcyonText
             numberOfLines={1}
-            style={[styles.subTitle, { ...looks.name, color: actionMenu.selectedOptionTextColor }]}
+            style={[
+              styles.subTitle,
+              isLarge && styles.below,
+              { ...looks.name, color: actionMenu.selectedOptionTextColor },
+            ]}
           >
             {selectedOption}
           </HalcyonText>
@@ -417,6 +423,9 @@ const styles = StyleSheet.create({
   title: { flexGrow: 1, flexShrink: 1, marginEnd: 14 },
   /** Beside a long title it gives way first. */
   subTitle: { flexShrink: 4, maxWidth: '55%', minWidth: 50, textAlign: textAlignEnd, marginEnd: 20 },
+  /** With large type the chosen value gets a line of its own. */
+  wrapping: { flexWrap: 'wrap', alignContent: 'center' },
+  below: { maxWidth: '100%', marginStart: 'auto' },
   shadow: { position: 'absolute', start: 0, end: 0, height: 10, pointerEvents: 'none' },
   tile: { flex: 1, padding: space.sm },
   tileBox: {

@@ -1,6 +1,7 @@
 import { createContext, type KeyboardEvent, type ReactNode, type Ref, useContext, useState } from 'react';
 import {
   type GestureResponderEvent,
+  I18nManager,
   type LayoutChangeEvent,
   type StyleProp,
   StyleSheet,
@@ -9,7 +10,7 @@ import {
   type TextStyle,
 } from 'react-native';
 import { useFontScale } from '../environment';
-import { fonts, type Look, looks } from '../theme';
+import { fonts, type Look, looks, textAlignStart } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 export interface HalcyonTextProps extends TextProps {
@@ -84,7 +85,13 @@ export function HalcyonText({
   // Within a text, colour alone doesn't tell everybody what can be pressed.
   const own = isRun
     ? [onPress && styles.link, look && looks[look], style]
-    : [fonts.main.regular, look ? looks[look] : styles.usual, { color: textColor }, style];
+    : [
+        fonts.main.regular,
+        I18nManager.isRTL && styles.turned,
+        look ? looks[look] : styles.usual,
+        { color: textColor },
+        style,
+      ];
   const selection = selectionColor && ({ '--selection-color': selectionColor } as TextStyle);
 
   const handleLayout = (event: LayoutChangeEvent) => {
@@ -133,6 +140,8 @@ export function HalcyonText({
 
 const styles = StyleSheet.create({
   usual: { fontSize: 16 },
+  /** A name in Latin letters stands where the names around it do. */
+  turned: { textAlign: textAlignStart },
   link: { textDecorationLine: 'underline' },
   measure: {
     position: 'absolute',

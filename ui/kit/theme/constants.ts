@@ -34,7 +34,6 @@ const facesByFile: Faces = {
 // The platform that really draws, not the one that the app is presented as.
 const main = Platform.OS === 'android' ? facesByFile : facesByWeight;
 export const fonts = { sm: 12, md: 18, lg: 24, main };
-export const paddings = { sm: 10, md: 20, lg: 30, xl: 40 };
 export const elevations = { sm: 4, md: 8, lg: 16 };
 export const navBarHeightDefaultAndroid = 56;
 /** Of a control that dims while a finger holds it. */

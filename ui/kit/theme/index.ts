@@ -8,7 +8,6 @@ export {
   heldOpacity,
   loadingLineStyle,
   navBarHeightDefaultAndroid,
-  paddings,
 } from './constants';
 export { balanced, corners, type Look, looks, shadows, space, textAlignEnd, textAlignStart } from './looks';
 export type { PictureSource } from './pictures';

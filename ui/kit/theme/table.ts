@@ -429,7 +429,7 @@ export const table = {
     trayColor: both<string>(Colors.Gray10),
     /** Over what the camera sees, below an icon, and below a word. */
     overlayColor: both('rgba(0, 0, 0, 0.44)'),
-    statusColor: both('rgba(0, 0, 0, 0.24)'),
+    statusColor: both('rgba(0, 0, 0, 0.6)'),
     dimColor: both('rgba(0, 0, 0, 0.5)'),
     borderColor: both<string>(Colors.Gray40),
     deleteColor: both('#F2777B'),

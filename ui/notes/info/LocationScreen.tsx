@@ -120,7 +120,14 @@ export const LocationScreen: Screen = () => {
 };
 
 const styles = StyleSheet.create({
-  hint: { position: 'absolute', start: 0, end: 0, top: 68, alignItems: 'center', pointerEvents: 'none' },
+  hint: {
+    position: 'absolute',
+    start: space.lg,
+    end: space.lg,
+    top: 68,
+    alignItems: 'center',
+    pointerEvents: 'none',
+  },
   words: {
     paddingVertical: space.sm,
     paddingHorizontal: space.lg,

@@ -77,7 +77,7 @@ function Value({ rowStyle, text }: Pick<Props, 'rowStyle' | 'text'>) {
     return (
       <HalcyonText
         look="body"
-        numberOfLines={1}
+        numberOfLines={2}
         style={
           rowStyle === InfoRowStyle.LabelUnknownValue
             ? { color: list.subtitleColor, fontStyle: 'italic' }

@@ -36,12 +36,12 @@ const layoutActions: Readonly<Record<number, NoteListPreviewTypeEventAction>> = 
   [NoteListPreviewType.Card]: NoteListPreviewTypeEventAction.Card,
 };
 
-export const previewElementOptions = [
+const previewElementOptions = [
   { key: Element.Images, title: 'noteListShowImagesOption' },
   { key: Element.BodyText, title: 'noteListShowTextOption' },
   { key: Element.Tags, title: 'noteListShowTagsOption' },
 ] as const;
-export const previewElementReminderOptions = [
+const previewElementReminderOptions = [
   ...previewElementOptions,
   { key: Element.Reminders, title: 'noteListShowRemindersOption' },
 ] as const;

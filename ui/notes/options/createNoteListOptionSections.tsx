@@ -49,7 +49,7 @@ import { type LabelQuery, ToggleShortcutActionSheetRow } from './ToggleShortcutA
 const text = textsOf('Actions');
 
 /** What the rows need of the list that they are opened in. */
-export interface ListOfOptions {
+interface ListOfOptions {
   navigation: Pick<Navigation, 'push' | 'pop'>;
   userPrefs: UserPreferences;
   /** Takes the list that comes into this one's place, as after a stack got another name. */

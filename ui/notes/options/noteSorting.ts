@@ -23,16 +23,10 @@ export const sortOptions: readonly SortChoice[] = [
   { key: DateCreated, ascending: false },
   { key: Title, ascending: true },
 ];
-export const trashSortOptions: readonly SortChoice[] = [
-  { key: DateDeleted, ascending: false },
-  ...sortOptions,
-];
-export const searchSortOptions: readonly SortChoice[] = [
-  { key: Relevance, ascending: false },
-  ...sortOptions,
-];
+const trashSortOptions: readonly SortChoice[] = [{ key: DateDeleted, ascending: false }, ...sortOptions];
+const searchSortOptions: readonly SortChoice[] = [{ key: Relevance, ascending: false }, ...sortOptions];
 
-export interface NoteSorting {
+interface NoteSorting {
   choices: readonly SortChoice[];
   /** Where the choice is stored, and where its order. */
   optionKey: UserPreferenceKeys;

@@ -12,7 +12,7 @@ import { textsOf } from '../../i18n';
 const { Asc, Desc } = IndexOrderType;
 
 /** How one kind of list is sorted: what there is to choose, and where the choice is stored. */
-export interface SortObject {
+interface SortObject {
   sort: { option: UserPreferenceKeys; defaultSortOptionName: number };
   orderOption: UserPreferenceKeys;
   rowTitles(option: number): string;

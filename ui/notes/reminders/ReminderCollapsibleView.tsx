@@ -22,8 +22,8 @@ import { formatReminderTime } from './formatReminderTime';
 
 const text = textsOf('Reminders');
 
-export const ReminderRowTypes = { Date: 0, Time: 1 } as const;
-export type ReminderRowTypes = (typeof ReminderRowTypes)[keyof typeof ReminderRowTypes];
+const ReminderRowTypes = { Date: 0, Time: 1 } as const;
+type ReminderRowTypes = (typeof ReminderRowTypes)[keyof typeof ReminderRowTypes];
 
 interface RowProps {
   icon: PictureLike;
@@ -34,7 +34,7 @@ interface RowProps {
   isOpen: boolean;
   onPress(rowName: string): void;
 }
-export function ReminderRow({ icon, rowName, value, rowType, hasBorder, isOpen, onPress }: RowProps) {
+function ReminderRow({ icon, rowName, value, rowType, hasBorder, isOpen, onPress }: RowProps) {
   const { addReminder, primaryColor, list } = useTheme();
   const placeholder = text(rowType === ReminderRowTypes.Date ? 'addDateRowLabel' : 'addTimeRowLabel');
   return (

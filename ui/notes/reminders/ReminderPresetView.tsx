@@ -19,7 +19,7 @@ interface ItemProps {
   selectId: Preset['id'] | undefined;
   onPress(item: Preset): void;
 }
-export function DataListItem({ item, selectId, onPress }: ItemProps) {
+function DataListItem({ item, selectId, onPress }: ItemProps) {
   const { addReminder: theme, list } = useTheme();
   const isSelected = selectId === item.id;
   return (

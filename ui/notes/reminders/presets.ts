@@ -3,7 +3,7 @@ import { textsOf } from '../../i18n';
 
 const text = textsOf('Reminders');
 
-export const defaultHoursValue = 9;
+const defaultHoursValue = 9;
 const morningIn = (days: number) => (): Date => {
   const day = addDaysToDate(getDayStartDate(new Date()), days);
   day.setHours(defaultHoursValue);
@@ -15,18 +15,18 @@ export interface Preset {
   text: string;
   getDate(): Date | undefined;
 }
-export const tomorrowPreset: Preset = {
+const tomorrowPreset: Preset = {
   id: 'Tomorrow',
   text: text('presetElTextTomorrow'),
   getDate: morningIn(1),
 };
-export const twoDaysPreset: Preset = {
+const twoDaysPreset: Preset = {
   id: 'TwoDays',
   text: text('presetElTextTwoDays'),
   getDate: morningIn(2),
 };
-export const weekPreset: Preset = { id: 'Week', text: text('presetElTextWeek'), getDate: morningIn(7) };
-export const noDueDatePreset: Preset = {
+const weekPreset: Preset = { id: 'Week', text: text('presetElTextWeek'), getDate: morningIn(7) };
+const noDueDatePreset: Preset = {
   id: 'NoDueDate',
   text: text('presetElTextNoDueDate'),
   getDate: () => undefined,

@@ -8,7 +8,7 @@ interface SavedSearch {
   label: string;
   query: string;
 }
-export interface SaveSearchParams {
+interface SaveSearchParams {
   /** The name to begin with. */
   saveSearchLabel?: string;
   isSavedAsShortcut?: boolean;

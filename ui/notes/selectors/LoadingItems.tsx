@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { corners, space, useTheme } from '../../kit';
 
-export function LoadingItem({ width }: { width: number }) {
+function LoadingItem({ width }: { width: number }) {
   const { dividerColor } = useTheme().selectors;
   return (
     <View style={[styles.item, { borderBottomColor: dividerColor }]}>

@@ -37,7 +37,7 @@ const icons: Record<string, IconComponent> = {
   Stack: StackIcon,
   Workspace: SpaceIcon,
 };
-export const getIconForLocation = ({ type }: { type: string }): IconComponent | undefined =>
+const getIconForLocation = ({ type }: { type: string }): IconComponent | undefined =>
   Object.hasOwn(icons, type) ? icons[type] : undefined;
 
 interface ItemProps {
@@ -48,7 +48,7 @@ interface ItemProps {
   onPress(): void;
   onPressCollapse(): void;
 }
-export function SelectLocationItem({
+function SelectLocationItem({
   location,
   isSelected,
   isExpanded,

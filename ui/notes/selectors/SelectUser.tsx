@@ -31,7 +31,7 @@ interface ItemProps {
   isSelected: boolean;
   onPress(): void;
 }
-export function SelectUserItem({ user, isSelected, onPress }: ItemProps) {
+function SelectUserItem({ user, isSelected, onPress }: ItemProps) {
   const { selectors, selectionColor, list } = useTheme();
   return (
     <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={styles.item}>

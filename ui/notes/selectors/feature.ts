@@ -3,7 +3,7 @@ import { type Doc, gql } from '../../data/client';
 import type { FilterConditions, LocatedNote } from './locations';
 import type { SelectedUser } from './SelectUser';
 
-export interface SelectLocationParams {
+interface SelectLocationParams {
   title?: string;
   /** Narrows down what is offered. */
   filterConditions?: FilterConditions;
@@ -11,13 +11,13 @@ export interface SelectLocationParams {
   /** Gets nothing when the choice was removed. */
   onSubmit(location: LocatedNote | undefined): void;
 }
-export interface SelectUserParams {
+interface SelectUserParams {
   title?: string;
   initialUser?: SelectedUser;
   onSubmit(user: SelectedUser | undefined): void;
   userProfilesQuery: Doc<readonly { user?: SelectedUser | null }[], Record<never, never>>;
 }
-export interface SelectDateRangeParams {
+interface SelectDateRangeParams {
   initialFromDate: number;
   initialToDate: number;
   onSetFromDate(milliseconds: number): void;

@@ -4,13 +4,13 @@ export interface LocatedNote {
   type: string;
   label: string;
 }
-export interface LocatedNotebook extends LocatedNote {
+interface LocatedNotebook extends LocatedNote {
   children: readonly LocatedNote[];
 }
-export interface LocatedStack extends LocatedNote {
+interface LocatedStack extends LocatedNote {
   notebooks: readonly LocatedNotebook[];
 }
-export interface LocatedSpace extends LocatedNote {
+interface LocatedSpace extends LocatedNote {
   /** Notebooks and loose notes. */
   children: readonly (LocatedNote | LocatedNotebook)[];
 }
@@ -33,7 +33,7 @@ const withNotes = <T extends LocatedNotebook>(notebook: T, { noteCallback }: Fil
   children: keep(notebook.children, noteCallback),
 });
 
-export const filterNotebooks = (
+const filterNotebooks = (
   notebooks: readonly LocatedNotebook[],
   conditions: FilterConditions,
 ): LocatedNotebook[] =>
@@ -42,7 +42,7 @@ export const filterNotebooks = (
     conditions.notebookCallback,
   );
 
-export const filterStacks = (stacks: readonly LocatedStack[], conditions: FilterConditions): LocatedStack[] =>
+const filterStacks = (stacks: readonly LocatedStack[], conditions: FilterConditions): LocatedStack[] =>
   keep(
     stacks.map((stack) => ({ ...stack, notebooks: filterNotebooks(stack.notebooks, conditions) })),
     conditions.stackCallback,

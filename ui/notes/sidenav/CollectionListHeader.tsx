@@ -86,7 +86,7 @@ export function CollectionListHeader({
             {betaMarkerText.toUpperCase()}
           </HalcyonText>
         )}
-        <View style={{ flex: 1 }} />
+        {(badgeCount > 0 || isNewBadgeVisible) && <View style={{ flex: 1 }} />}
         {badgeCount > 0 && <BadgeCount count={badgeCount} />}
         {isNewBadgeVisible && (
           <View style={[styles.new, { backgroundColor: selectionColor }]}>

@@ -8,7 +8,7 @@ const HIGHLIGHT = 59;
 /** By then the drawer stands still. */
 const MEASURED_AFTER_MS = 1000;
 
-export const WindowOverlayContext = createContext({
+const WindowOverlayContext = createContext({
   /** Where the header that stays bright begins, in the window. */
   setWindowOverlayHeight(_top: number, _height: number) {},
   removeOverlay() {},

@@ -96,7 +96,7 @@ function RowContent({ row, onPress = row.onPress, ...content }: ContentProps) {
   );
 }
 
-export function CollectionListNotebookRow(row: RowProps) {
+function CollectionListNotebookRow(row: RowProps) {
   const id = idFromCollectionListKey(row.entry.id);
   const { data: notebook, isGone } = useRowData(
     collectionListNotebookRowQuery,
@@ -119,12 +119,12 @@ export function CollectionListNotebookRow(row: RowProps) {
   );
 }
 
-export function CollectionListStackCell(row: RowProps) {
+function CollectionListStackCell(row: RowProps) {
   const label = useLabel(stackLabelQuery, row.entry, 'CollectionListStackCell');
   return label ? <RowContent row={row} Icon={StackIcon} label={label} /> : null;
 }
 
-export function CollectionListTagCell(row: RowProps) {
+function CollectionListTagCell(row: RowProps) {
   const { id, refsCount } = row.entry;
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
   const label = useLabel(tagLabelQuery, row.entry, 'CollectionListTagCell');

@@ -5,8 +5,7 @@
 const inShortcuts = '+shortcut.';
 
 /** Leaves the full stop to part the ids of a key. */
-export const escapeCollectionListId = (id: string): string =>
-  id.replaceAll('%', '%25').replaceAll('.', '%2E');
+const escapeCollectionListId = (id: string): string => id.replaceAll('%', '%25').replaceAll('.', '%2E');
 const unescaped = (text: string): string => text.replaceAll('%2E', '.').replaceAll('%25', '%');
 
 export const shortcutStackKey = (stackID: string): string =>

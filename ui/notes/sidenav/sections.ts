@@ -143,7 +143,7 @@ export interface CollectionListSection extends SectionDefinition {
   createsInstance: boolean;
   badgeCount: number;
 }
-export interface SectionsInput {
+interface SectionsInput {
   rows: Partial<Record<CollectionListSectionKey, readonly CollectionListEntry[]>>;
   badges: Partial<Record<CollectionListSectionKey, number>>;
   isBusiness: boolean;

@@ -14,7 +14,7 @@ import { recordStackViewEvent } from '../organize/notebooks/stackViewEvent';
 const logger = createLogger('ui');
 
 /** From where a container is opened, for the events. */
-export interface EntryPoints {
+interface EntryPoints {
   notebook: string;
   stack: string;
 }

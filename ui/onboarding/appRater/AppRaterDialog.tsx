@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
+  balanced,
   corners,
   fonts,
   HalcyonText,
@@ -19,7 +20,7 @@ const text = textsOf('AppRater');
 /** So long people see the stars that they have given. */
 const FAREWELL_MS = 500;
 const STARS = [1, 2, 3, 4, 5];
-const FullStar = icon(Star, true);
+const FullStar = icon(Star, { isFilled: true });
 
 /** Only an answer closes it. */
 export function AppRaterDialog({ onClose }: { onClose(stars?: number): void }) {
@@ -35,10 +36,10 @@ export function AppRaterDialog({ onClose }: { onClose(stars?: number): void }) {
     <KitModal transparent animationType="fade">
       <View style={styles.dimmed}>
         <View style={[styles.card, { backgroundColor: popup.backgroundColor }]}>
-          <HalcyonText role="heading" look="heading" style={[styles.text, { color: textColor }]}>
+          <HalcyonText role="heading" look="heading" style={[balanced, { color: textColor }]}>
             {text('appRaterTitle')}
           </HalcyonText>
-          <HalcyonText look="body" style={[styles.text, { color: textColor }]}>
+          <HalcyonText look="body" style={[balanced, { color: textColor }]}>
             {text('appRaterMessage')}
           </HalcyonText>
           <View role="radiogroup" aria-label={text('appRaterMessage')} style={styles.stars}>
@@ -93,7 +94,6 @@ const styles = StyleSheet.create({
     borderRadius: corners.panel,
     ...shadows.high,
   },
-  text: { textAlign: 'center' },
   stars: { flexDirection: 'row', justifyContent: 'center', paddingVertical: space.sm },
   star: { minWidth: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   notNow: { minHeight: 44, alignItems: 'center', justifyContent: 'center' },

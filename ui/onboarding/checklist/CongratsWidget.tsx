@@ -44,6 +44,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     alignItems: 'center',
     paddingHorizontal: space.xl,
+    // Large words don’t reach the close button.
+    paddingVertical: space.xxxl,
     overflow: 'hidden',
   },
   words: { ...looks.heading, textAlign: 'center' },

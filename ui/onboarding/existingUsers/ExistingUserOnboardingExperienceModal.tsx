@@ -109,12 +109,13 @@ function ModalPage({ step: { title, description, drawing } }: { step: Step }) {
   const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
   const isLarge = !isHorizontalSizeCompact && !isVerticalSizeCompact;
   const usual = isLarge ? 32 : 24;
-  const [size, setSize] = useState(usual);
+  const [share, setShare] = useState(1);
+  const size = usual * share;
   const scale = useFontScale();
   /** A title of more than two lines gets smaller, unless somebody has asked for large letters. */
   const shrink = (measured: number) => {
     const lines = Math.floor(measured / usual);
-    if (scale <= 1 && size === usual && lines > 2) setSize((usual * 2) / lines);
+    if (scale <= 1 && share === 1 && lines > 2) setShare(2 / lines);
   };
   const { words } = useResponsiveStylesheet(sheet);
   const color = onboarding.textColor;

@@ -10,7 +10,7 @@ import {
   useUserPreferences,
 } from '../../data';
 import { textsOf } from '../../i18n';
-import { HalcyonText, KitModal, space, useTheme } from '../../kit';
+import { balanced, HalcyonText, KitModal, space, useTheme } from '../../kit';
 import { ContinueButton } from '../firstRun/PickerList';
 import { MicrotemplateToolbar, MicrotemplateToolbarItem } from '../microtemplates/ItemRow';
 import { type MicrotemplateItem, useMicrotemplateItems } from '../microtemplates/items';
@@ -87,7 +87,7 @@ export function FirstNoteCreationModal({ dismissModal }: Props) {
         {chosen && (
           <View style={styles.chosen}>
             {chosen.Preview && <chosen.Preview />}
-            <HalcyonText look="body" style={[styles.description, { color: textColor }]}>
+            <HalcyonText look="body" style={[balanced, styles.description, { color: textColor }]}>
               {chosen.description}
             </HalcyonText>
           </View>
@@ -113,5 +113,5 @@ export function FirstNoteCreationTabletModal({ dismissModal }: Props) {
 
 const styles = StyleSheet.create({
   chosen: { alignItems: 'center', gap: space.xl, paddingTop: space.sm, paddingHorizontal: space.lg },
-  description: { textAlign: 'center' },
+  description: { paddingHorizontal: space.lg },
 });

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { Animated, StyleSheet, type View } from 'react-native';
+import { Animated, StyleSheet, View } from 'react-native';
 import { space, useLatest, useNativeDriver } from '../../kit';
 import type { HeaderName } from './headers';
 
@@ -14,6 +14,9 @@ interface Props {
   step: number;
   headersOrder: readonly string[];
 }
+/** Its control has gone, or there never was one. */
+const isFocusFree = () => (document.activeElement as HTMLElement | null)?.tabIndex !== 0;
+
 /**
  * One heading at a time. It fades and sinks, and the next one rises. It takes the focus, since the button that led to it has
  * gone: screen readers say it, and the next key reaches what stands below.
@@ -30,7 +33,9 @@ export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the screen opens
   useEffect(() => fadeTo(1), []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each heading anew
-  useEffect(() => header.current?.focus(), [shown]);
+  useEffect(() => {
+    if (isFocusFree()) header.current?.focus();
+  }, [shown]);
   useEffect(() => {
     if (isBusy || step === shown) return;
     if (headersOrder[step] !== ('notifications' satisfies HeaderName)) return setIsBusy(true);
@@ -53,12 +58,11 @@ export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) 
 
   const translateY = presence.interpolate({ inputRange: [0, 1], outputRange: [SINKS_BY, 0] });
   return (
-    <Animated.View
-      ref={header}
-      tabIndex={-1}
-      style={[styles.header, { opacity: presence, transform: [{ translateY }] }]}
-    >
-      {headers[shown]}
+    <Animated.View style={[styles.header, { opacity: presence, transform: [{ translateY }] }]}>
+      {/* A new element, for screen readers say what has just got the focus. */}
+      <View key={shown} ref={header} tabIndex={-1} style={styles.words}>
+        {headers[shown]}
+      </View>
     </Animated.View>
   );
 }
@@ -69,7 +73,6 @@ const styles = StyleSheet.create({
     paddingTop: space.xxxl,
     paddingBottom: space.xl,
     paddingHorizontal: space.xxl,
-    alignItems: 'center',
-    outlineWidth: 0,
   },
+  words: { alignItems: 'center', outlineWidth: 0 },
 });

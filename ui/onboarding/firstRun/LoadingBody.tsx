@@ -4,6 +4,12 @@ import { Film, useTheme } from '../../kit';
 import { films } from './films';
 import { useMoments } from './useMoments';
 
+const MAX_WIDTH = 560;
+/** The ground goes on beyond the film, which ends before a wide window does. */
+const fadingSides = {
+  maskImage: 'linear-gradient(to right, transparent, black 18%, black 82%, transparent)',
+};
+
 interface Props {
   nextHeaderStep(): void;
   advanceProgressBar(): void;
@@ -27,7 +33,13 @@ export function LoadingBody({ nextHeaderStep, advanceProgressBar, onContinue }: 
         load={films.loadingDust[name]}
         isPlaying
         // In a low window its upper part is cut off, where there is little to see.
-        style={{ position: 'absolute', bottom: 0, width: Math.min(width, 560), aspectRatio: 390 / 560 }}
+        style={{
+          position: 'absolute',
+          bottom: 0,
+          width: Math.min(width, MAX_WIDTH),
+          aspectRatio: 390 / 560,
+          ...(width > MAX_WIDTH && fadingSides),
+        }}
       />
     </View>
   );

@@ -33,7 +33,8 @@ export function NoteTypeInterstitialModal({ imageSource, title, usages, callToAc
   useBar(null);
   const navigation = useNavigation<IntroductionRoute>();
   const { isHorizontalSizeCompact } = useTraitCollection();
-  const { width, height } = useWindowDimensions();
+  const window = useWindowDimensions();
+  const [height, setHeight] = useState(window.height);
   const { textColor } = useTheme().personalizedOnboarding;
   const [isPressed, setIsPressed] = useState(false);
   useEffect(() => recordClientEvent({ category: 'help', action: 'view', label: eventLabel }), [eventLabel]);
@@ -50,6 +51,7 @@ export function NoteTypeInterstitialModal({ imageSource, title, usages, callToAc
   };
   return (
     <OnboardingPage
+      onHeight={setHeight}
       foot={
         <CtaButton
           text={callToAction}
@@ -60,7 +62,7 @@ export function NoteTypeInterstitialModal({ imageSource, title, usages, callToAc
       }
     >
       <View style={styles.picture}>
-        <Drawing name={imageSource} width={Math.min(300, width - 2 * space.lg, (height / 4) * 1.5)} />
+        <Drawing name={imageSource} width={Math.min(300, window.width - 2 * space.lg, (height / 4) * 1.5)} />
       </View>
       <HalcyonText role="heading" look="title" style={[styles.title, { color: textColor }]}>
         {title}

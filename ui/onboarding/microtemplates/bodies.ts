@@ -1,3 +1,4 @@
+import { dateFormat } from '../../../core/dateFormat';
 import { escapeText, QDML_DOCTYPE } from '../../../qdml';
 import { firstWeekday } from '../../data/dateTexts';
 import { getLocale, getSystemLocale, type TextKey, textsOf } from '../../i18n';
@@ -152,7 +153,7 @@ export function startOfWeek(): Date {
 function weekdays(): string[] {
   const start = startOfWeek();
   const locale = getLocale();
-  const format = new Intl.DateTimeFormat(locale, { weekday: 'long' });
+  const format = dateFormat(locale, { weekday: 'long' });
   return Array.from({ length: 7 }, (_, day) => {
     const name = format.format(new Date(start.getFullYear(), start.getMonth(), start.getDate() + day));
     return escapeText(name.charAt(0).toLocaleUpperCase(locale) + name.slice(1));

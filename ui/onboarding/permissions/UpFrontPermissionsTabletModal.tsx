@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { recordEvent } from '../../../core/telemetry';
 import { next } from '../../base/onboardingFlow';
 import { KitModal, space, useSafeAreaInsets, useTheme } from '../../kit';
@@ -16,7 +16,7 @@ export function UpFrontPermissionsTabletModal({ dismissModal }: { dismissModal()
   return (
     <KitModal animationType="fade" onRequestClose={dismissModal}>
       <View style={{ flex: 1, backgroundColor, paddingTop: top, paddingBottom: bottom }}>
-        <View style={styles.page}>
+        <ScrollView contentContainerStyle={styles.page}>
           <View style={styles.header}>
             <Header name="notifications" />
           </View>
@@ -28,13 +28,13 @@ export function UpFrontPermissionsTabletModal({ dismissModal }: { dismissModal()
               next();
             }}
           />
-        </View>
+        </ScrollView>
       </View>
     </KitModal>
   );
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, width: '100%', maxWidth: 560, alignSelf: 'center' },
+  page: { flexGrow: 1, width: '100%', maxWidth: 560, alignSelf: 'center' },
   header: { paddingTop: space.xxxl, paddingHorizontal: space.xxl, alignItems: 'center' },
 });

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
   BellIcon,
+  balanced,
   CameraIcon,
   HalcyonText,
   ImageIcon,
@@ -46,7 +47,7 @@ export function UpfrontPermissionsPresentationalComponent({
         foot={
           <>
             <ContinueButton onPress={onCtaTap}>{text('continue')}</ContinueButton>
-            <HalcyonText look="detail" style={[styles.note, { color: list.subtitleColor }]}>
+            <HalcyonText look="detail" style={[balanced, styles.note, { color: list.subtitleColor }]}>
               {text('turningSettingsOn')}
             </HalcyonText>
           </>
@@ -78,5 +79,5 @@ export function UpfrontPermissionsPresentationalComponent({
 const styles = StyleSheet.create({
   rows: { paddingHorizontal: space.xl, paddingTop: space.xxxl },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingVertical: space.md },
-  note: { textAlign: 'center', marginTop: space.md, marginHorizontal: space.lg },
+  note: { marginTop: space.md, marginHorizontal: space.lg },
 });

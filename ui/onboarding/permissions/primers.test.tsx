@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { applyTelemetryDestination } from '../../../core/telemetry';
 import { translateCadenzoPartial } from '../../app/Cadenzo';
 import { onFlowEvent } from '../../base/onboardingFlow';
@@ -62,7 +63,9 @@ test('who turns everything off hears what that means, and may think again', asyn
   end();
 });
 
-test('on tablets notifications alone are asked for', async () => {
+test('on tablets notifications alone are asked for, also in a low window', async () => {
+  await page.viewport(844, 390);
+  onTestFinished(() => page.viewport(390, 844));
   const { device, press, log, end } = await primer(UpFrontPermissionsTabletModal);
   await press('No thanks');
   await press('Turn on');

@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from '../../kit';
 
 export const CalendarView = { List: 'LIST', Timeline: 'TIMELINE' } as const;
 export type CalendarView = (typeof CalendarView)[keyof typeof CalendarView];
-export const CALENDAR_CONTAINER_CANVAS_MARGINS = 16;
+const CALENDAR_CONTAINER_CANVAS_MARGINS = 16;
 /** Beside the events stand the hours. */
 const HOURS_WIDTH = 75;
 const LOADING_MS = 1000;

@@ -16,7 +16,7 @@ import { formattedCadenzoSections, type OverrideBranch, switchBranch } from './c
 export const CadenzoOverrideModal = ({ visible, onDone }: { visible: boolean; onDone: () => void }) =>
   visible ? <CadenzoOverrideModalImpl onDone={onDone} /> : null;
 
-export function CadenzoOverrideModalImpl({ onDone }: { onDone: () => void }) {
+function CadenzoOverrideModalImpl({ onDone }: { onDone: () => void }) {
   const { bgPrimaryColor } = useTheme();
   const { top, bottom } = useSafeAreaInsets();
   return (

@@ -5,7 +5,7 @@ export interface OverrideBranch {
   name: string;
   override: PropertyRecord;
 }
-export interface OverrideSection {
+interface OverrideSection {
   name: string;
   key: string;
   branches: Readonly<Record<string, OverrideBranch>>;
@@ -57,7 +57,7 @@ const texts = {
   note_creation_waiting_text: 'Hang on while we work a little magic…',
 };
 
-export const obes: Readonly<Record<string, OverrideBranch>> = {
+const obes: Readonly<Record<string, OverrideBranch>> = {
   obes_radical: { name: 'Radical OBE', override: newUser(0, false, 'XQ_4070_personalization', 'A_Control') },
   obes_personalization: {
     name: 'Personalization',

@@ -35,7 +35,7 @@ const colors: Partial<Record<string, string>> = {
   [CadenzoPropState.Default]: Colors.RaisinDark,
   [CadenzoPropState.ValidFetched]: Colors.QuilldexGreenDark,
 };
-export const colorForPropState = (state: string): string | undefined => colors[state];
+const colorForPropState = (state: string): string | undefined => colors[state];
 
 function State() {
   const { cadenzoPropState } = useContext(CadenzoContext);
@@ -70,7 +70,7 @@ export const CadenzoDebugScreen: Screen = () => {
 };
 
 /** True once the properties have been fetched, or it has taken too long. */
-export function useCadenzoTimeout(): boolean {
+function useCadenzoTimeout(): boolean {
   const { cadenzoPropState } = useContext(CadenzoContext);
   const isFetched = cadenzoPropState === CadenzoPropState.ValidFetched;
   const [isOver, setIsOver] = useState(isFetched);

@@ -33,6 +33,14 @@ export function AuthenticatedAppRouter({ children }: { children: ReactNode }) {
     setLastOpenedDeepLinkTime(Date.now());
     void followOutsideLink(link, actions.current);
   }, [actions, setLastOpenedDeepLinkTime]);
+  useEffect(
+    () =>
+      host().openedFiles.onOpen(async (files) => {
+        const { openFiles } = await import('./openFiles');
+        await openFiles(files, actions.current);
+      }),
+    [actions],
+  );
   useEffect(didLoadRouting, [didLoadRouting]);
   return children;
 }

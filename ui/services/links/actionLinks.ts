@@ -1,5 +1,5 @@
 /** Addresses that begin something in the app: "quilldex://create-note/audio". Widgets and messages know their forms. */
-import { createLogger } from '../../../core/logger';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
 import { deployment } from '../../../protocol/deployment';
 import {
   CameraCaptureMode,
@@ -91,7 +91,8 @@ const clipPage: Act = ({ navigate }, { path, query }) => {
     url,
     clipResult(result) {
       const answer = query.get(answers[result]) ?? '';
-      if (/^https?:\/\//i.test(answer)) void host().openURL(answer);
+      if (/^https?:\/\//i.test(answer))
+        void logAndDiscardError(host().openURL(answer), 'The answer could not be delivered');
     },
   });
 };

@@ -21,7 +21,7 @@ function read(address: string) {
   };
 }
 
-export interface NoteLink {
+interface NoteLink {
   userId: string;
   shardId: string;
   guid: string;
@@ -44,7 +44,7 @@ export function spaceLinkOf(address: string): string | null {
   return null;
 }
 
-export interface SharedNoteLink {
+interface SharedNoteLink {
   guid: string;
   shareKey: string;
   isTemplate: boolean;

@@ -6,7 +6,7 @@ import { host } from '../../kit';
 const logger = createLogger('RemoteConfig');
 
 /** Settings that the service changes without a new app, by their names. */
-export const RemoteConfigManagerContext = createContext<{ modulesState: Readonly<Record<string, string>> }>({
+const RemoteConfigManagerContext = createContext<{ modulesState: Readonly<Record<string, string>> }>({
   modulesState: {},
 });
 

@@ -12,7 +12,7 @@ interface Pauses {
 }
 const secondsSince = (time: number) => (Date.now() - time) / 1000;
 
-export const getWaitTime = (
+const getWaitTime = (
   { deepLinkBufferTime, moveToForegroundInAppInterval }: Pauses,
   lastOpenedDeepLinkTime: number,
   lastDismissedInAppTime: number,

@@ -128,7 +128,7 @@ async function writeFile(write: Write, file: ExportedFile): Promise<void> {
   );
 }
 
-export interface QdexExport {
+interface QdexExport {
   appVersion?: string;
   exportTags?: boolean;
 }

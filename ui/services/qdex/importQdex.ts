@@ -125,7 +125,7 @@ async function importNote(
   }
 }
 
-export interface QdexImport {
+interface QdexImport {
   /** The default notebook when absent. */
   targetNotebook?: string;
   importTags?: boolean;

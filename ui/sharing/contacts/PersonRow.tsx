@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { fonts, HalcyonText, ProfileImage, space, useTheme } from '../../kit';
+import { fonts, HalcyonText, ProfileImage, space, useFontScale, useTheme } from '../../kit';
 
 interface Props {
   photoUrl?: string | null;
@@ -15,22 +15,24 @@ interface Props {
 /** Somebody with picture, name and address. */
 export function PersonRow({ photoUrl, name, email, hasDivider = true, onPress, children }: Props) {
   const { list } = useTheme();
+  // With large type, what stands at the end gets a line of its own.
+  const leastWidth = 100 * useFontScale();
   const content = (
     <>
       <ProfileImage source={photoUrl} circleSize={32} style={styles.picture} />
       <View
         style={[styles.body, hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}
       >
-        <View style={styles.texts}>
+        <View style={[styles.texts, { flexBasis: leastWidth }]}>
           <HalcyonText
             look="body"
-            numberOfLines={1}
+            numberOfLines={2}
             style={[fonts.main.semiBold, { color: list.titleColor }]}
           >
             {name}
           </HalcyonText>
           {email ? (
-            <HalcyonText look="detail" numberOfLines={1} style={{ color: list.subtitleColor }}>
+            <HalcyonText look="detail" numberOfLines={2} style={{ color: list.subtitleColor }}>
               {email}
             </HalcyonText>
           ) : null}
@@ -58,10 +60,12 @@ const styles = StyleSheet.create({
     flex: 1,
     minHeight: 60,
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: space.sm,
+    alignContent: 'center',
+    columnGap: space.sm,
     paddingVertical: space.sm,
     paddingEnd: space.lg,
   },
-  texts: { flex: 1, minWidth: 0 },
+  texts: { flexGrow: 1, flexShrink: 1 },
 });

@@ -18,6 +18,7 @@ export function RecipientField({ selection, dispatch, refused, labelBefore }: Pr
   const scroller = useRef<ScrollView>(null);
   const input = useRef<HalcyonTextInputHandle>(null);
   const count = selectedContacts.length;
+  const label = textsOf('ShareScreen')('placeholderText');
   // biome-ignore lint/correctness/useExhaustiveDependencies: the next name can be typed at once
   useEffect(() => input.current?.focus(), [count]);
   return (
@@ -32,7 +33,8 @@ export function RecipientField({ selection, dispatch, refused, labelBefore }: Pr
         textInputRef={input}
         preInputLabel={labelBefore}
         inputValue={filterValue}
-        placeholderText={count ? undefined : textsOf('ShareScreen')('placeholderText')}
+        accessibilityLabel={label}
+        placeholderText={count ? undefined : label}
         selectedPills={selectedContacts.map(({ id, name, photoUrl }) => ({
           id,
           label: name,

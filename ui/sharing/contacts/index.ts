@@ -10,7 +10,6 @@ export { RecipientField } from './RecipientField';
 export { SuggestionList } from './SuggestionList';
 export {
   type ContactsAction,
-  ContactsActionType,
   type ContactsSelection,
   canPickDeviceContacts,
   pickDeviceContacts,

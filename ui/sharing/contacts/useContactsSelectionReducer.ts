@@ -11,11 +11,6 @@ import {
   suggestContacts,
 } from './contact';
 
-export const ContactsActionType = {
-  FilterContacts: 'FilterContacts',
-  SelectContact: 'SelectContact',
-  DeselectContact: 'DeselectContact',
-} as const;
 export type ContactsAction =
   | { type: 'FilterContacts'; value: string }
   /** Empties the filter, too. */

@@ -149,6 +149,6 @@ function Field({ name, ...field }: FieldProps) {
 
 const styles = StyleSheet.create({
   form: { paddingHorizontal: space.lg, paddingBottom: space.lg, gap: space.lg },
-  copy: { minHeight: 56, flexDirection: 'row', alignItems: 'center' },
+  copy: { minHeight: 56, flexDirection: 'row', alignItems: 'center', gap: space.md },
   input: { minHeight: 44, paddingVertical: space.sm, borderBottomWidth: 1 },
 });

@@ -33,7 +33,7 @@ import { cutMessage, sendShareInvitation } from './sendShareInvitation';
 const text = textsOf('InviteSomeone');
 
 /** Those who have access already, or are invited, and the user. */
-export function withoutMembers(
+function withoutMembers(
   contacts: readonly Contact[],
   memberships: readonly Membership[],
   myID: string | null | undefined,
@@ -112,7 +112,13 @@ export const InviteSomeone: Screen = () => {
       style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingBottom: Math.max(bottom, keyboardHeight) }}
     >
       <RecipientField selection={{ ...selection, suggestedContacts: contacts }} dispatch={dispatch} />
-      <SuggestionList contacts={contacts} dispatch={dispatch} showAccessContacts={!isSpace} />
+      {isSpace && memberships && !contacts.length && !filterValue && !selectedContacts.length ? (
+        <HalcyonText look="body" style={[styles.nobody, { color: list.subtitleColor }]}>
+          {text('nobodyLeft')}
+        </HalcyonText>
+      ) : (
+        <SuggestionList contacts={contacts} dispatch={dispatch} showAccessContacts={!isSpace} />
+      )}
       <View style={[styles.foot, { borderTopColor: list.dividerColor }]}>
         <Pressable role="button" onPress={choosePrivilege} style={styles.privilege}>
           <Icon color={iconTintColor} />
@@ -142,6 +148,7 @@ export const InviteSomeone: Screen = () => {
 };
 
 const styles = StyleSheet.create({
+  nobody: { flex: 1, padding: space.lg },
   foot: { borderTopWidth: 1, paddingHorizontal: space.lg, paddingBottom: space.md },
   privilege: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: space.md },
   message: {

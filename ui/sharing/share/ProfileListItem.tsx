@@ -6,7 +6,7 @@ import { PersonRow } from '../contacts';
 
 const text = textsOf('ShareScreen');
 
-export interface ProfileRow {
+interface ProfileRow {
   profileID: string;
   photoUrl?: string | null;
   label?: string | null;
@@ -36,7 +36,7 @@ export function ProfileListItem({ recipient, hasDivider }: { recipient: ProfileR
           style={styles.right}
         >
           <HalcyonText
-            numberOfLines={1}
+            numberOfLines={2}
             style={[styles.label, { color: onPressPrivilege ? primaryColor : list.subtitleColor }]}
           >
             {rightButtonLabel}
@@ -49,6 +49,12 @@ export function ProfileListItem({ recipient, hasDivider }: { recipient: ProfileR
 }
 
 const styles = StyleSheet.create({
-  right: { minHeight: 44, maxWidth: '60%', justifyContent: 'center', flexShrink: 0 },
+  right: {
+    minHeight: 44,
+    maxWidth: '50%',
+    justifyContent: 'center',
+    flexShrink: 0,
+    marginStart: 'auto',
+  },
   label: { ...looks.body, textAlign: textAlignEnd },
 });

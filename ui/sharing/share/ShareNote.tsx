@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { type NotePermissions, recordClientEvent, useSubscription } from '../../data';
+import { type NotePermissions, recordClientEvent, useIsLate, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   corners,
@@ -8,6 +8,7 @@ import {
   host,
   MailIcon,
   type Navigation,
+  OverlayView,
   ShareIcon,
   showToast,
   space,
@@ -106,9 +107,19 @@ export function ShareNote({
         navigation={navigation}
       />
       {attributes?.Attributes.Share?.sharedWithBusiness && <BusinessNotice />}
+      {link.isOn && link.isLoading && <Making />}
     </>
   );
 }
+
+/** Nothing else can be done while the link is being made; a quick answer doesn't flicker. */
+const Making = () => (
+  <View style={StyleSheet.absoluteFill}>
+    {useIsLate() && (
+      <OverlayView type="dark" style={{ flex: 1, opacity: OverlayView.defaultOpacity * 0.6 }} />
+    )}
+  </View>
+);
 
 function BusinessNotice() {
   const { warningColor, list, placeholder } = useTheme();

@@ -25,7 +25,13 @@ export function ShareRow({
 }: Props) {
   const { list, iconTintColor, disabledColor } = useTheme();
   const body = (end: ReactNode) => (
-    <View style={[styles.body, hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}>
+    <View
+      style={[
+        styles.body,
+        hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
+        isIconAlone && styles.besideButton,
+      ]}
+    >
       <HalcyonText style={[styles.title, { color: isDimmed ? disabledColor : list.titleColor }]}>
         {title}
       </HalcyonText>
@@ -52,5 +58,7 @@ export function ShareRow({
 const styles = StyleSheet.create({
   row: { paddingStart: space.lg },
   body: { minHeight: 56, flexDirection: 'row', alignItems: 'center', paddingEnd: space.lg, gap: space.md },
+  /** The button has room of its own around its icon. */
+  besideButton: { paddingEnd: space.xs },
   title: { ...looks.name, flex: 1 },
 });

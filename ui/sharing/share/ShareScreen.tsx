@@ -78,7 +78,7 @@ export const Share: Screen = () => {
     <ToastPresenter enabled={hasToasts} isAtBottom>
       <ScrollView
         style={{ flex: 1, backgroundColor: bgPrimaryColor }}
-        contentContainerStyle={{ paddingBottom: bottom }}
+        contentContainerStyle={{ flexGrow: 1, paddingBottom: bottom }}
       >
         {!id ? null : isNote ? (
           noteRights && (

@@ -230,8 +230,10 @@ const styles = StyleSheet.create({
   link: {
     minHeight: 60,
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: space.md,
+    alignContent: 'center',
+    columnGap: space.md,
     paddingHorizontal: space.lg,
   },
   globe: {
@@ -241,6 +243,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  anyone: { flex: 1 },
-  right: { minHeight: 44, justifyContent: 'center' },
+  anyone: { flexGrow: 1, flexShrink: 1, flexBasis: '40%' },
+  right: { minHeight: 44, justifyContent: 'center', marginStart: 'auto' },
 });

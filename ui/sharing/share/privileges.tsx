@@ -39,7 +39,7 @@ interface RowProps {
   selectionListener: PrivilegeSelectionListener;
   onPress(): void;
 }
-export function PrivilegeChangeActionSheetRow({
+function PrivilegeChangeActionSheetRow({
   privilege,
   initiallySelected,
   selectionListener,

@@ -55,8 +55,14 @@ function detailsOf(task: ListedTask, hides: readonly Detail[]): Shown[] {
   return details.filter((detail) => detail !== false);
 }
 
-export const taskRowHeight = ({ task, hides }: Extract<Row, { kind: 'task' }>, fontScale: number): number =>
-  Math.max(1, fontScale) * (detailsOf(task, hides).length ? 64 : 50);
+/** With large letters each detail has a line of its own, so that no date is cut. */
+const areDetailsStacked = (fontScale: number): boolean => fontScale >= 1.5;
+
+export function taskRowHeight({ task, hides }: Extract<Row, { kind: 'task' }>, fontScale: number): number {
+  const details = detailsOf(task, hides).length;
+  const furtherLines = areDetailsStacked(fontScale) ? Math.max(0, details - 1) : 0;
+  return Math.max(1, fontScale) * ((details ? 64 : 50) + furtherLines * 21);
+}
 
 interface Props {
   task: ListedTask;
@@ -72,7 +78,8 @@ interface Props {
 export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, onTick, onPress }: Props) {
   const { list, errorColor, shortcutColor } = useTheme();
   const { data: mayChange = true } = useSubscription(mayChangeQuery, { id: task.parent.id });
-  const iconSize = 16 * Math.max(1, useFontScale());
+  const fontScale = useFontScale();
+  const iconSize = 16 * Math.max(1, fontScale);
   const isDone = isOpen(task) === isTurned;
   const details = detailsOf(task, hides);
   return (
@@ -103,7 +110,7 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
             {task.label}
           </HalcyonText>
           {details.length > 0 && (
-            <View style={styles.details}>
+            <View style={areDetailsStacked(fontScale) ? styles.stacked : styles.details}>
               {details.map(({ icon: Icon, text: write, isLate: isRed }, i) => {
                 const detail = write();
                 const color = !isDone && isRed?.() ? errorColor : list.subtitleColor;
@@ -136,6 +143,7 @@ const styles = StyleSheet.create({
   content: { flex: 1, flexDirection: 'row', gap: space.sm, paddingTop: space.md, paddingEnd: space.lg },
   texts: { flex: 1, gap: space.xs },
   details: { flexDirection: 'row', gap: space.md },
+  stacked: { gap: space.xs },
   detail: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   last: { flexShrink: 1 },
   words: { flexShrink: 1 },

@@ -19,7 +19,7 @@ const isOpen = ({ status }: ListedTask) => status === TaskStatus.Open;
 /** Completed ones come last. */
 const openFirst = (a: ListedTask, b: ListedTask) => Number(isOpen(b)) - Number(isOpen(a));
 
-export interface Narrowing {
+interface Narrowing {
   search: string;
   filters: TaskFilters;
 }

@@ -46,20 +46,23 @@ test('a task is saved with Enter, as one line, and the editor goes', async () =>
 });
 
 test('what can’t be saved stays as it was written, and says why', async () => {
-  const isHere = { value: false };
+  const isFull = { value: true };
   const { field, written, log, press, getByText, getByRole } = await open(undefined, {
-    taskGroupForNewTasks: () => ({ taskGroupNoteLevelID: isHere.value ? 'g' : null }),
+    taskGroupForNewTasks() {
+      if (isFull.value) throw new Error('The disk is full');
+      return { taskGroupNoteLevelID: 'g' };
+    },
   });
   await field.fill('Call Maren');
   await press('Save');
-  await expect.element(getByText('hasn’t been downloaded yet', { exact: false })).toBeVisible();
+  await expect.element(getByText('What you wrote is still here', { exact: false })).toBeVisible();
   await press('OK');
   await expect.element(field).toHaveValue('Call Maren');
   expect([written, log]).toEqual([[], []]);
   await expect.element(getByRole('alertdialog')).not.toBeInTheDocument();
   // The second of two quick taps on a button doesn't count.
   await new Promise((done) => setTimeout(done, 1000));
-  isHere.value = true;
+  isFull.value = false;
   await press('Save');
   await expect.poll(() => written).toEqual([['create', 'Call Maren']]);
 });

@@ -16,7 +16,6 @@ import {
 } from '../../kit';
 import { taskDeleteMutation } from '../operations/documents';
 import { logger } from '../operations/log';
-import { TextMissingError } from '../operations/places';
 import { createTaskNoteWithEvent } from '../operations/taskNotes';
 import { type Draft, draftOf, isWorthKeeping, withDueDate, withReminders } from './draft';
 import { labelOf, saveTask } from './saveTask';
@@ -41,11 +40,7 @@ export const TaskEditor: Screen = () => {
 
   const tellFailure = (error: unknown) => {
     logger.error('Saving a task', error);
-    const isMissing = error instanceof TextMissingError;
-    showAlert(
-      text('taskNotSavedTitle'),
-      isMissing ? text('taskNoteMissingDescription', { NOTE: noteLabel }) : text('taskNotSavedDescription'),
-    );
+    showAlert(text('taskNotSavedTitle'), text('taskNotSavedDescription'));
   };
   /** One change at a time, after which the sheet goes. What has failed stays as it was written. */
   const finishWith = async (work: () => Promise<unknown>) => {

@@ -20,9 +20,6 @@ export const taskGroupCreateDefaultTaskNoteUpsertMutation = gql(`
     }
   }
 `);
-export const setDefaultTaskNoteMutation = gql(`
-  mutation setDefaultTaskNote($noteID: String!) { taskUserSettingsSetDefaultTaskNote(noteID: $noteID) { result } }
-`);
 
 export const taskCreateMutation = gql(`
   mutation TaskCreate(
@@ -84,11 +81,6 @@ export const reminderUpdateMutation = gql(`
 export const reminderDeleteMutation = gql(
   'mutation ReminderDelete($id: String!) { reminderDelete(reminder: $id) { success } }',
 );
-export const defaultRemindersSetMutation = gql(`
-  mutation taskUserSettingsUpsert($defaultRemindersOffsets: [Float!], $defaultReminder: Boolean) {
-    taskUserSettingsUpsert(defaultRemindersOffsets: $defaultRemindersOffsets, defaultReminder: $defaultReminder) { success }
-  }
-`);
 
 export const noteTaskGroupsQuery = gql(`
   query NoteTaskGroupsQuery($id: String!) {

@@ -15,15 +15,7 @@ import { byWeight, filterNullValues, getDefaultWeight, getHeaviest, taskRanker }
 
 const text = textsOf('Tasks');
 
-/** A note can't get its first task before its text is on the device. */
-export class TextMissingError extends Error {
-  constructor(noteID: string) {
-    super(`The text of note ${noteID} isn’t on the device, so it can’t show a new task`);
-    this.name = 'TextMissingError';
-  }
-}
-
-export interface TaskPlace {
+interface TaskPlace {
   taskGroupId: string;
   weight: string;
 }
@@ -44,7 +36,7 @@ export function redistribute(tasks: readonly Weighted[], index: number): string 
 
 export async function getTaskParentInNote(noteId: string): Promise<TaskPlace> {
   const taskGroupId = await taskGroupForNewTasksMutation.execute({ noteID: noteId });
-  if (!taskGroupId) throw new TextMissingError(noteId);
+  if (!taskGroupId) throw new Error(`Note ${noteId} has no group for a new task`);
   const groups = filterNullValues(await getTaskGroupsInNote(noteId));
   const tasks = filterNullValues(groups.find(({ noteLevelID }) => noteLevelID === taskGroupId)?.tasks);
   const heaviest = getHeaviest(tasks)?.sortWeight;

@@ -1,5 +1,5 @@
 /** Keeps a task's reminders in step with its due date. */
-import { isLate, isPast } from '../../../core/dueDates';
+import { isPast } from '../../../core/dueDates';
 import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import { followDueDate } from '../../../protocol/tasks';
 import { ReminderReminderDateUIOption, TaskDueDateUIOption } from '../../data/schemaEnums.generated';
@@ -14,9 +14,7 @@ type DueDate = TaskValues['dueDate'];
 type DueKind = TaskValues['dueDateUIOption'];
 
 /** The current minute counts as past. */
-export const isDateOverdue = (date: Date | number): boolean => isPast(Number(date));
-export const isTaskOverdue = ({ dueDate, ...task }: Omit<TaskValues, 'label'>): boolean =>
-  dueDate != null && isLate({ ...task, dueDate });
+const isDateOverdue = (date: Date | number): boolean => isPast(Number(date));
 
 export function getReminderWithOffset<R extends ReminderRecord>(
   reminder: R,

@@ -35,7 +35,7 @@ export interface StoredTask extends Weighted {
   reminders?: readonly StoredReminder[] | null;
 }
 type Missing = null | undefined;
-export interface TaskGroupOf<T> {
+interface TaskGroupOf<T> {
   noteLevelID: string;
   tasks?: readonly (T | Missing)[] | Missing;
 }

@@ -1,6 +1,6 @@
 /** The order of the tasks in a group: by rising weight, equal ones by id, as on the editor's page. */
 import { LexoRankHandler } from '../../../core/ranks';
-import type { NoteWithTasks, TaskGroupOf, Weighted } from './types';
+import type { Weighted } from './types';
 
 /** The editor's page has no limit, so a list that grows at its end for years mustn't be written anew each time. */
 const LONGEST_WEIGHT = 500;
@@ -27,21 +27,6 @@ export const getHeaviest = <T extends Weighted>(tasks: readonly T[]): T | undefi
     (best, task) => (!best || task.sortWeight > best.sortWeight ? task : best),
     undefined,
   );
-export const getLighest = <T extends Weighted>(tasks: readonly T[]): T | undefined =>
-  tasks.reduce<T | undefined>(
-    (best, task) => (!best || task.sortWeight < best.sortWeight ? task : best),
-    undefined,
-  );
 
 export const filterNullValues = <T>(list: readonly (T | null | undefined)[] | null | undefined): T[] =>
   (list ?? []).filter((entry) => entry !== null && entry !== undefined) as T[];
-export const toNoteList = <T, N extends NoteWithTasks<T>>(
-  notes: readonly (N | null | undefined)[] | null | undefined,
-): (Omit<N, 'taskGroups'> & { taskGroups: (Omit<TaskGroupOf<T>, 'tasks'> & { tasks: T[] })[] })[] =>
-  filterNullValues(notes).map((note) => ({
-    ...note,
-    taskGroups: filterNullValues(note.taskGroups).map((group) => ({
-      ...group,
-      tasks: filterNullValues(group.tasks),
-    })),
-  }));

@@ -1,6 +1,6 @@
 /** When tasks are due and when they ring, in the user's language. */
 import { isElsewhere, writeDueDate } from '../../../core/dueDates';
-import { dayIn, MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../../core/time';
+import { MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import { dueWords, formatDateNumeric, formatShortTimeForLocale } from '../../data/dateTexts';
 import type { TaskDueDateUIOption } from '../../data/schemaEnums.generated';
 import { getSystemLocale, textsOf } from '../../i18n';
@@ -36,11 +36,6 @@ export function formatDueDateForPill(dueDate: When, timeZone: Zone, dueDateUIOpt
   const date = writeDueDate(due, dueWords(), { locale: getSystemLocale(), isOwnZone: true });
   return timeZone && isElsewhere(due) ? `${date} (${nameOfTimeZone(timeZone, 'short', dueDate)})` : date;
 }
-
-export const formatOverDueTaskInDays = (date: When, now = Date.now()): string =>
-  text('dueDateDaysLabel', { N: String(Math.abs(dayIn(now) - dayIn(Number(date)))) });
-export const formatOverDueTaskInHours = (date: When, now = Date.now()): string =>
-  text('dueDateHoursLabel', { N: String(Math.floor(Math.abs(now - Number(date)) / MILLIS_IN_ONE_HOUR)) });
 
 const units = [
   [MILLIS_IN_ONE_DAY, 'editorReminderRelativeDays'],

@@ -4,7 +4,7 @@ import { clockIn, MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import { getSystemLocale } from '../../i18n';
 import { nameOfTimeZone } from './dueDates';
 
-export interface TimeZoneEntry {
+interface TimeZoneEntry {
   ianaId: string;
   /** "America, Argentina, Buenos Aires" */
   ianaIdStr: string;

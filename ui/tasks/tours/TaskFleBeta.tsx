@@ -22,7 +22,7 @@ import {
 const text = textsOf('Tasks');
 
 /** While the calling component is shown, a step back does this instead. The first handler counts. */
-export function useBackButton(handler: () => void): void {
+function useBackButton(handler: () => void): void {
   useCloseHandler(true, useRef(handler).current);
 }
 

@@ -32,15 +32,3 @@ export function taskButtonPosition({
 
 export const useGetTaskButtonPosition = (): TasksButtonPosition =>
   taskButtonPosition(useContext(TasksKingdomContext)[0].tasksNoteCreationButton);
-
-/** The other creation buttons always have a place for the hint. */
-export function useShowTooltipOnCreationButton({
-  orb,
-  crescent,
-}: {
-  orb?: boolean;
-  crescent?: boolean;
-}): boolean {
-  const position = useGetTaskButtonPosition();
-  return (!orb && !crescent) || position !== NONE;
-}

@@ -128,7 +128,7 @@ function boxesOfOffice(body: HTMLElement): void {
 }
 
 /** Whether the note has this attachment. One that was copied in another note must be uploaded before it can be shown. */
-export type HasFile = (hash: string) => boolean;
+type HasFile = (hash: string) => boolean;
 
 export const namesForeignMedia = (html: string, hasFile: HasFile): boolean =>
   html.includes(ownMark) &&

@@ -1,3 +1,4 @@
+import { dateFormat } from '../../../../core/dateFormat';
 import { el } from '../../core/dom';
 import { type IconName, icon } from '../../core/icons';
 import type {
@@ -31,7 +32,7 @@ const maxTags = 6;
 
 /** "Dec 28, 9:00 AM", with the year unless it is this one. */
 const dateAndTime = (date: Date, locale?: string): string =>
-  new Intl.DateTimeFormat(locale, {
+  dateFormat(locale, {
     month: 'short',
     day: 'numeric',
     ...(date.getFullYear() !== new Date().getFullYear() && { year: 'numeric' }),

@@ -11,7 +11,7 @@ import {
 import { isSpare, selectedParagraphs, setParagraphs } from '../../core/blocks';
 import { N } from '../../core/schema';
 
-export type ListKind = 'ul' | 'ol' | 'todolist';
+type ListKind = 'ul' | 'ol' | 'todolist';
 
 export const listKind = (list: PMNode): ListKind =>
   list.attrs.kind === 'ol' ? 'ol' : list.firstChild!.attrs.checked === null ? 'ul' : 'todolist';

@@ -17,6 +17,7 @@ import { undoInputRule } from 'prosemirror-inputrules';
 import { keymap } from 'prosemirror-keymap';
 import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
+import { dateFormat } from '../../../../core/dateFormat';
 import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
 import { align, toggle } from '../format/commands';
@@ -58,7 +59,7 @@ const insertBreak: Command = (state, dispatch) => {
 const insertNow =
   (form: Intl.DateTimeFormatOptions): Command =>
   (state, dispatch) => {
-    const now = new Intl.DateTimeFormat(document.documentElement.lang, form).format();
+    const now = dateFormat(document.documentElement.lang, form).format(new Date());
     dispatch?.(state.tr.insertText(now).scrollIntoView());
     return true;
   };

@@ -10,7 +10,7 @@ import { alertNoConnection, isOffline } from './noConnection';
 
 const PAUSE_MS = 1000;
 /** Fires on the third of three quick taps. */
-export function TraceLogsEnablerRow({ onActivate }: { onActivate(): void }) {
+function TraceLogsEnablerRow({ onActivate }: { onActivate(): void }) {
   const taps = useRef({ count: 0, timer: undefined as ReturnType<typeof setTimeout> | undefined }).current;
   const tap = () => {
     if (taps.count === 2) onActivate();

@@ -40,7 +40,7 @@ const tiers: Partial<Record<string, number>> = {
   [UserServiceLevel.Premium]: 3,
   [UserServiceLevel.Business]: 4,
 };
-export const getUserTier = (serviceLevel?: string | null): number => tiers[serviceLevel ?? ''] ?? 1;
+const getUserTier = (serviceLevel?: string | null): number => tiers[serviceLevel ?? ''] ?? 1;
 
 /** Opens the survey for this person. */
 export async function SendFeedback({ navigation }: { navigation: { navigate: OpenRoute } }): Promise<void> {

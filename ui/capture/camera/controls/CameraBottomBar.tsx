@@ -85,7 +85,7 @@ export function CameraTextButton({ title, ...touchable }: TouchableOpacityProps 
   );
 }
 
-export function CameraCaptureButton({ disabled, onPress }: { disabled: boolean; onPress(): void }) {
+function CameraCaptureButton({ disabled, onPress }: { disabled: boolean; onPress(): void }) {
   const { ringColor } = useTheme().camera;
   return (
     <Pressable

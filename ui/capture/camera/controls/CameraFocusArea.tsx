@@ -5,7 +5,7 @@ import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
 import { isAndroid, useNativeDriver, useTheme } from '../../../kit';
 
 /** Both name a line and a side of it, in the order in which the corners are drawn. */
-export const CameraFocusCornerPosition = { topLeft: 0, topRight: 1, bottomLeft: 2, bottomRight: 3 } as const;
+const CameraFocusCornerPosition = { topLeft: 0, topRight: 1, bottomLeft: 2, bottomRight: 3 } as const;
 
 const SIZE = 50;
 const ARM = 45;

@@ -7,6 +7,7 @@ import {
   fonts,
   HalcyonText,
   space,
+  towardsEnd,
   useIsDeviceLandscape,
   useLatest,
   useNativeDriver,
@@ -50,7 +51,7 @@ export function CaptureModeSwitcher({ captureMode, setCaptureMode }: Props) {
       PanResponder.create({
         onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.abs(dx) > 4 && Math.abs(dx) > Math.abs(dy),
         onPanResponderMove: (_, { dx }) => dragged.setValue(dx),
-        onPanResponderRelease: (_, { dx }) => endDrag.current(-dx),
+        onPanResponderRelease: (_, { dx }) => endDrag.current(-dx * towardsEnd()),
         onPanResponderTerminate: () => endDrag.current(0),
       }),
     [dragged, endDrag],

@@ -23,7 +23,7 @@ const SwitchIcon = icon(SwitchCamera);
 const PictureIcon = icon(Image);
 
 const TURN_MS = 200;
-export const ROLL_SIZE = 48;
+const ROLL_SIZE = 48;
 
 /** An angle as styles take it. */
 type Spin = Animated.AnimatedInterpolation<string>;

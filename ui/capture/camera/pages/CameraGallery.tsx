@@ -33,7 +33,7 @@ import { type CapturedPage, PageCameraResultType } from '../pageCamera';
 import { CameraSavingAsComponent } from './CameraSavingAsComponent';
 import { convertPage } from './convertPage';
 import type { CropPosition, CropResult } from './cropping';
-import { GalleryPageSlot } from './GalleryPageSlot';
+import { GalleryPageSlot, SLOT_MARGIN } from './GalleryPageSlot';
 
 const logger = createLogger('camera');
 const text = textsOf('Camera');
@@ -43,7 +43,6 @@ const CropIcon = icon(Crop);
 export type GalleryPage = CapturedPage & { width: number; height: number };
 
 const DELETE_MS = 300;
-export const SLOT_MARGIN = 6;
 
 /** What the next crop of a page begins with. */
 interface CropRecord {

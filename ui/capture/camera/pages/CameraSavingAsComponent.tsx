@@ -16,7 +16,7 @@ import { PageCameraResultType } from '../pageCamera';
 const text = textsOf('Camera');
 const { Photo, Document, DocumentBW, BusinessCard, PostIt } = PageCameraResultType;
 
-export const CameraModeBusinessCard = icon(ContactRound);
+const CameraModeBusinessCard = icon(ContactRound);
 /** In the order in which they are offered. Both kinds of document begin with the same number. */
 const options = [
   { type: Photo, key: `${Photo}`, name: 'cameraCaptureModePhoto', image: icon(Image) },

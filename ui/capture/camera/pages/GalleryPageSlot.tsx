@@ -6,14 +6,16 @@ import {
   host,
   space,
   TrashIcon,
+  towardsEnd,
   useLatest,
   useNativeDriver,
   useTheme,
 } from '../../../kit';
 import { Fade } from '../Fade';
-import { type GalleryPage, SLOT_MARGIN } from './CameraGallery';
+import type { GalleryPage } from './CameraGallery';
 import { restrictHeights } from './restrictHeights';
 
+export const SLOT_MARGIN = 6;
 /** Shorter moves belong to the carousel. */
 const TAKEN_FROM = 25;
 const SPEED = 1.25;
@@ -99,7 +101,7 @@ export function GalleryPageSlot({
   const free = slotWidth - box.width;
   const translateX = scrollX.interpolate({
     inputRange: [step * (index - 1), step * index, step * (index + 1)],
-    outputRange: [0, free / 2, free],
+    outputRange: [0, free / 2, free].map((distance) => distance * towardsEnd()),
     extrapolate: 'clamp',
   });
   const gap = (height - box.height) / 2;

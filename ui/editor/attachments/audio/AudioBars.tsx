@@ -7,7 +7,7 @@ import { RecorderBar, type RecorderBarHandle } from './RecorderBar';
 export function AudioBars({ editor }: { editor: Editor }) {
   const { audio } = editor;
   const isRecording = editor.use((state) => state.isRecording);
-  const isWritable = editor.use((state) => state.isContentLoaded && !state.isViewMode);
+  const isWritable = editor.use((state) => state.isContentLoaded && state.phase === 'writing');
   useEffect(() => {
     if (isRecording && isWritable) void audio.createRecordingPlaceholderIfNeeded();
   }, [audio, isRecording, isWritable]);

@@ -48,8 +48,15 @@ export class EditorAudio {
   /** As soon as the page can show where the recording will be. */
   async createRecordingPlaceholderIfNeeded(): Promise<void> {
     const { page, state } = this.editor;
-    const { isRecording, isContentLoaded, isViewMode } = state;
-    if (!page?.isReady || !isContentLoaded || isViewMode || !isRecording || this.recordingReferenceId) return;
+    const { isRecording, isContentLoaded, phase } = state;
+    if (
+      !page?.isReady ||
+      !isContentLoaded ||
+      phase !== 'writing' ||
+      !isRecording ||
+      this.recordingReferenceId
+    )
+      return;
     const reference = uuid();
     this.placeholder = { page, reference };
     const placeholder: CommonEditorResource = {

@@ -10,7 +10,7 @@ const text = textsOf('NoteEditor');
 /** What opens after a tap takes this long to cover the bar. */
 const pauseAfterTapMs = 1500;
 
-export interface ImageObjectBarProps {
+interface ImageObjectBarProps {
   owner: string;
   /** A drawing made by hand. */
   isInk?: boolean;

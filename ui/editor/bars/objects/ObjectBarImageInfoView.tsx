@@ -5,8 +5,8 @@ import { HalcyonText, space, useTheme } from '../../../kit';
 
 const text = textsOf('Actions');
 
-export const objectBarImageInfoViewHeight = 120;
-export const objectBarImageInfoViewMarginVertical = 15;
+const objectBarImageInfoViewHeight = 120;
+const objectBarImageInfoViewMarginVertical = 15;
 
 const typeNames: Record<string, string> = { 'image/jpeg': 'JPEG', 'image/png': 'PNG' };
 

@@ -84,7 +84,7 @@ interface ButtonProps {
   onPress(touch: GestureResponderEvent): void;
   children?: ReactNode;
 }
-export function MicrotemplateToolbarButton({
+function MicrotemplateToolbarButton({
   text: title,
   icon: Icon,
   iconSize = { width: 15, height: 15 },

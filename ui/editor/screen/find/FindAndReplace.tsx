@@ -224,7 +224,7 @@ function MoreOptionsButton(props: { moreOptions: boolean; onMoreOptionsChange():
   );
 }
 
-export const NavigationButtonDirection = { Next: 0, Prev: 1 } as const;
+const NavigationButtonDirection = { Next: 0, Prev: 1 } as const;
 interface NavigationButtonProps {
   direction: keyof typeof NavigationButtonDirection;
   hasResults: boolean;

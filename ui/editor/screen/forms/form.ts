@@ -7,7 +7,7 @@ export type FormElement =
   | { type: 'passwordInput'; id: string; label?: string; placeholder?: string }
   | { type: 'checkbox'; id: string; label: string; initialValue?: boolean }
   | { type: 'hiddenInput' };
-export interface FormInfo {
+interface FormInfo {
   titleText: string;
   submitText: string;
   formElements: readonly FormElement[];

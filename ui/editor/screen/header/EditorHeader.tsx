@@ -40,15 +40,15 @@ function LeftSide({ editor, onBack }: Props) {
   const { noteEditor } = useTheme();
   const { isBottomBarSplit, isDetailFullWidth } = useContext(SplitViewBarContext);
   const isExpandDisabled = useNavigation<'NoteEditor'>().getParam('isExpandDisabled', false);
-  const isViewMode = editor.use((state) => state.isViewMode);
+  const isWriting = editor.use((state) => state.phase === 'writing');
   const isUploading = editor.use((state) => state.isUploading);
   const isRecording = editor.use((state) => state.isRecording);
   const undo = editor.use((state) => state.undo);
-  if (!isViewMode || isUploading)
+  if (isWriting || isUploading)
     return (
       <NoteEditorNavigationLeftButtons
-        canUndo={!isViewMode && undo.canUndo}
-        canRedo={!isViewMode && undo.canRedo}
+        canUndo={isWriting && undo.canUndo}
+        canRedo={isWriting && undo.canRedo}
         isDoneEnabled={!isUploading && !isRecording}
         isExpandDisabled={isExpandDisabled}
         onUndo={() => editor.page?.send('performUndo')}
@@ -68,7 +68,7 @@ async function showNoteInfo({ page, state: { noteID }, navigation }: Editor): Pr
 function RightSide({ editor }: { editor: Editor }) {
   // Not the whole state, which changes with each letter of the title.
   const noteID = editor.use((state) => state.noteID);
-  const isLackingText = editor.use((state) => state.isLackingText);
+  const isLackingText = editor.use((state) => state.phase === 'lacking');
   const isRecording = editor.use((state) => state.isRecording);
   if (!noteID || isLackingText) return null;
   return (
@@ -84,7 +84,7 @@ function RightSide({ editor }: { editor: Editor }) {
       }
       forceCleanupSelection={() => editor.page?.send('clearSelection')}
       // A copy is to have what was written last.
-      prepareOptions={() => editor.save()}
+      prepareOptions={() => editor.leaving.save()}
       buttonsProps={{
         isSaveAsTemplateDisabled: () => isSaveAsTemplateDisabled(editor),
         isDuplicateNoteButtonDisabled: isRecording,

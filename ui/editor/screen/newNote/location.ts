@@ -62,7 +62,7 @@ const explain = (prefs: UserPreferences, number: number): Promise<boolean> =>
   });
 
 /** Whether the app may know where the device is. It says why before the device asks, and ever more rarely. */
-export async function requestLocationPermission(
+async function requestLocationPermission(
   prefs: UserPreferences,
   whenWritten: NewNote['whenWritten'],
 ): Promise<boolean> {

@@ -54,7 +54,7 @@ export function NoteUnavailable({ noteID, onRefreshed }: { noteID: string; onRef
   );
 }
 
-export function OfflineEmptyStateContainer({ children }: { children: ReactNode }) {
+function OfflineEmptyStateContainer({ children }: { children: ReactNode }) {
   const { noteEditor } = useTheme();
   return (
     <View
@@ -64,7 +64,7 @@ export function OfflineEmptyStateContainer({ children }: { children: ReactNode }
     </View>
   );
 }
-export function OfflineTitle({ title }: { title: string }) {
+function OfflineTitle({ title }: { title: string }) {
   const { textColor } = useTheme();
   return (
     <HalcyonText
@@ -76,7 +76,7 @@ export function OfflineTitle({ title }: { title: string }) {
     </HalcyonText>
   );
 }
-export function OfflineDescription({ children }: { children: ReactNode }) {
+function OfflineDescription({ children }: { children: ReactNode }) {
   const { noteEditor } = useTheme();
   return (
     <HalcyonText

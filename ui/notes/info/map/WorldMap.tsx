@@ -97,7 +97,9 @@ export function WorldMap({ region, pin, onPress, onDragEnd }: Props) {
                 {
                   backgroundColor: actionMenu.backgroundColor,
                   left: shown.x - WORDS_WIDTH / 2,
-                  top: shown.y - 120,
+                  ...(shown.y < ROOM_FOR_WORDS
+                    ? { top: shown.y + space.md }
+                    : { bottom: frame!.height - shown.y + pinSize.height + space.sm }),
                 },
               ]}
             >
@@ -124,6 +126,8 @@ export function WorldMap({ region, pin, onPress, onDragEnd }: Props) {
 }
 
 const WORDS_WIDTH = 200;
+/** Above the place, for the pin and its words; else they stand below it. */
+const ROOM_FOR_WORDS = 140;
 const styles = StyleSheet.create({
   map: { flex: 1, overflow: 'hidden' },
   pin: {

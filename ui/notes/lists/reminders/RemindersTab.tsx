@@ -9,6 +9,7 @@ import {
   navBarHeightDefaultAndroid,
   space,
   TabComponent,
+  towardsEnd,
   useLatest,
   useNavigation,
   useSafeAreaInsets,
@@ -33,7 +34,7 @@ function useTabSwipe(onSwipe: (step: 1 | -1) => void) {
       PanResponder.create({
         onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.abs(dx) > 15 && Math.abs(dx) > 2 * Math.abs(dy),
         onPanResponderRelease: (_, { dx }) => {
-          if (Math.abs(dx) > SWIPE) latest.current(dx < 0 ? 1 : -1);
+          if (Math.abs(dx) > SWIPE) latest.current(dx * towardsEnd() < 0 ? 1 : -1);
         },
       }).panHandlers,
     [latest],

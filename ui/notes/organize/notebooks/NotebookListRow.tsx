@@ -13,13 +13,7 @@ interface StackedRowProps {
   onExpand(): void;
 }
 /** The name leads to the stack's notes, the arrow opens it here. */
-export const NotebookListStackedRow = ({
-  stackName,
-  isExpanded,
-  isLast,
-  onPress,
-  onExpand,
-}: StackedRowProps) => (
+const NotebookListStackedRow = ({ stackName, isExpanded, isLast, onPress, onExpand }: StackedRowProps) => (
   <PlaceRow
     Icon={StackIcon}
     label={stackName}

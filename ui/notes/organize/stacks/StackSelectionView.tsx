@@ -31,7 +31,7 @@ import { StackCreationNavigationButton } from './StackCreationNavigationButton';
 const logger = createLogger('ui');
 const rowHeight = 70;
 
-export const StackCreationCell = ({ onPress }: { onPress(): void }) => (
+const StackCreationCell = ({ onPress }: { onPress(): void }) => (
   <PlaceRow
     Icon={PlusIcon}
     label={translate(I18NTable.Actions, 'newStackTitle')}
@@ -46,7 +46,7 @@ interface StackCellProps {
   isLast: boolean;
   onPress(): void;
 }
-export function StackCell({ id, isSelected, isLast, onPress }: StackCellProps) {
+function StackCell({ id, isSelected, isLast, onPress }: StackCellProps) {
   const { selectionColor } = useTheme();
   return (
     <PlaceRow

@@ -25,9 +25,9 @@ export const useTagRowHeight = (): number => Math.round(ROW_HEIGHT * Math.max(1,
 const INDENT = 30;
 
 /** Bits, the same as those of a note's row. */
-export const TagListSwipeOption = { None: 0, Overflow: 1 } as const;
+const TagListSwipeOption = { None: 0, Overflow: 1 } as const;
 
-export interface TagCellProps {
+interface TagCellProps {
   id: string;
   /** How many notes carry the tag. */
   refsCount?: number;

@@ -5,7 +5,7 @@ import type { TagRowItem } from './hierarchy';
 import { useTagRowHeight } from './TagCell';
 
 /** The tags that are chosen, with their names. */
-export type SelectedTags = ReadonlyMap<string, string>;
+type SelectedTags = ReadonlyMap<string, string>;
 
 interface Props {
   data: readonly TagRowItem[];

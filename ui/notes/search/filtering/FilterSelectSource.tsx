@@ -21,10 +21,10 @@ const sources = {
   Pintle: 'pintle.*',
   Snarfer: 'web.clip',
 } as const;
-export type NoteSource = keyof typeof sources;
+type NoteSource = keyof typeof sources;
 const labelOf = (source: NoteSource) => text(`source${source}` satisfies TextKey<'FilterNotes'>);
 
-export function sourceOfQuery(query: string): NoteSource {
+function sourceOfQuery(query: string): NoteSource {
   const value = query.slice('source:'.length);
   if (value === 'mail.clip') return 'Email';
   const known = (Object.keys(sources) as NoteSource[]).find((source) => sources[source] === value);

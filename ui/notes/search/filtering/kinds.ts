@@ -28,7 +28,7 @@ const kinds: Readonly<Record<string, FilterMainRowType>> = {
   created: FilterMainRowType.CreatedDate,
   updated: FilterMainRowType.UpdatedDate,
 };
-export function getFilterMainRowType({ query }: Pick<SearchFilter, 'query'>): FilterMainRowType {
+function getFilterMainRowType({ query }: Pick<SearchFilter, 'query'>): FilterMainRowType {
   const prefix = query.split(':')[0]!;
   if (Object.hasOwn(kinds, prefix)) return kinds[prefix]!;
   logger.info('Unrecognized FilterMainRowType');

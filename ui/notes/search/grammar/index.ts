@@ -24,7 +24,7 @@ export { hasValidAny, type SearchToken, sanitizeQuotes } from '../../../../proto
 
 const logger = createLogger('search');
 
-export const SearchFilterType = {
+const SearchFilterType = {
   Text: 0,
   Notebook: 1,
   NotebookID: 2,
@@ -39,10 +39,10 @@ export const SearchFilterType = {
   Created: 11,
   Updated: 12,
 } as const;
-export type SearchFilterType = (typeof SearchFilterType)[keyof typeof SearchFilterType];
+type SearchFilterType = (typeof SearchFilterType)[keyof typeof SearchFilterType];
 
 /** A token that narrows the search. */
-export interface TypedFilter {
+interface TypedFilter {
   type: SearchFilterType;
   /** The token's value as people mean it; an id where the token has one. */
   label: string;
@@ -89,7 +89,7 @@ function typeOf({ prefix, value }: SearchToken) {
 }
 
 /** The plain words of a text, and the tokens that narrow the search. None when there is nothing to take apart. */
-export function getConvertedSearchSyntaxResult(
+function getConvertedSearchSyntaxResult(
   text: string | null | undefined,
 ): { newLookup: string; typedFilters: TypedFilter[] } | null {
   const words: string[] = [];

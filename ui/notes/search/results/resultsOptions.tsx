@@ -19,7 +19,7 @@ import {
 } from '../../options';
 import { noteSortings, titleOfNoteSort } from '../../options/noteSorting';
 
-export const SearchListOptionsKeys = {
+const SearchListOptionsKeys = {
   SaveSearch: 'SaveSearch',
   RenameSavedSearch: 'RenameSavedSearch',
   SaveSearchShortcut: 'SaveSearchShortcut',

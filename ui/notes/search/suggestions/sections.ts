@@ -41,7 +41,7 @@ export interface SuggestionItem {
   /** Its place in its section. */
   listIndex: number;
 }
-export interface SuggestionSection {
+interface SuggestionSection {
   /** Empty for the latest searches, which need none. */
   title: string;
   data: readonly SuggestionItem[];

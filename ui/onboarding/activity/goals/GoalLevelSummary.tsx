@@ -88,7 +88,7 @@ export function GoalLevelSummary({
 }
 
 /** With less room beside the picture they stand below it. */
-const NARROWEST_WORDS = 110;
+const NARROWEST_WORDS = 125;
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },

@@ -39,7 +39,8 @@ export function GoalSwitcher({ currentGoal, onGoalChanged, onPendingGoalChange }
   const ink = { color: colors.textColor };
   const { getGoalData } = useGoalData();
   const [isOpen, setIsOpen] = useState(false);
-  const [selection, setSelection] = useState(currentGoal);
+  const [picked, setPicked] = useState<GoalPickers>();
+  const selection = picked ?? currentGoal;
   const [isAsking, setIsAsking] = useState(false);
   const { setTimeoutTracked, clearTimeoutsTracked } = useTrackedTimeouts();
   const { title, description, asset: Picture } = getGoalData(selection);
@@ -47,7 +48,7 @@ export function GoalSwitcher({ currentGoal, onGoalChanged, onPendingGoalChange }
   const open = () => setIsOpen(true);
   const collapse = () => {
     setIsOpen(false);
-    setSelection(currentGoal);
+    setPicked(undefined);
   };
   const confirm = () => {
     setIsAsking(false);
@@ -78,7 +79,7 @@ export function GoalSwitcher({ currentGoal, onGoalChanged, onPendingGoalChange }
       <FadeAndSlideInOut visible={isOpen} direction={Direction.RIGHT} onlyAbsolute={!isOpen}>
         <HalcyonText style={[fonts.main.semiBold, styles.question, ink]}>{text('myGoalIs')}</HalcyonText>
       </FadeAndSlideInOut>
-      <View style={styles.header}>
+      <View style={[styles.header, isOpen && styles.openHeader]}>
         <Picture width={58} />
         <View style={styles.words}>
           <FadeAndSlideInOut visible={!isOpen} direction={Direction.LEFT} onlyAbsolute={isOpen}>
@@ -118,7 +119,7 @@ export function GoalSwitcher({ currentGoal, onGoalChanged, onPendingGoalChange }
       }))}
       buttonShowDividerTop
       defaultSelection={selection}
-      onChange={setSelection}
+      onChange={setPicked}
     />
   );
   const proceed = (
@@ -181,6 +182,7 @@ const styles = StyleSheet.create({
   },
   question: { ...looks.detail, paddingTop: space.md, paddingHorizontal: space.lg },
   header: { flexDirection: 'row', alignItems: 'center', gap: space.md, padding: space.sm },
+  openHeader: { alignItems: 'flex-start' },
   words: { flex: 1 },
   choice: { flexShrink: 1 },
   proceed: { paddingHorizontal: space.lg },

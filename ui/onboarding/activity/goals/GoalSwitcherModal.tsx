@@ -66,7 +66,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  name: { ...looks.name, marginTop: space.sm, textAlign: 'center' },
+  // As wide as there is room, by which its letters are measured.
+  name: { ...looks.name, alignSelf: 'stretch', marginTop: space.sm, textAlign: 'center' },
   arrow: { marginTop: (RING - 32) / 2 },
   notice: { marginVertical: space.lg, textAlign: 'center' },
 });

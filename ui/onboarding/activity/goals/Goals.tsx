@@ -51,10 +51,10 @@ export function Goals() {
       'settle',
     );
   };
-  const follow = (isPending: boolean) => {
-    setCanScroll(!isPending);
-    if (isPending) scroller.current?.scrollTo({ y: 0, animated: true });
-  };
+  // Once scrolling is off: turning it off would stop the movement.
+  useEffect(() => {
+    if (!canScroll) scroller.current?.scrollTo({ y: 0, animated: true });
+  }, [canScroll]);
   /** Keeps the lower end of the switcher in sight, where its buttons are. */
   const showEndOfSwitcher = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
     if (canScroll && layout.height > height.current)
@@ -71,7 +71,11 @@ export function Goals() {
       }}
     >
       <View onLayout={showEndOfSwitcher}>
-        <GoalSwitcher currentGoal={currentGoal} onGoalChanged={changeGoal} onPendingGoalChange={follow} />
+        <GoalSwitcher
+          currentGoal={currentGoal}
+          onGoalChanged={changeGoal}
+          onPendingGoalChange={(isPending) => setCanScroll(!isPending)}
+        />
       </View>
       <View style={styles.window}>
         <Animated.View style={[styles.pages, { start }]}>

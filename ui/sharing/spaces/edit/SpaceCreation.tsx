@@ -250,7 +250,7 @@ export const SpaceCreation: Screen = () => {
                 }}
                 style={styles.row}
               >
-                <HalcyonText look="name" style={{ color: list.creationTitleColor }}>
+                <HalcyonText look="name" style={[styles.texts, { color: list.creationTitleColor }]}>
                   {text('viewSpaceDirectory')}
                 </HalcyonText>
               </Pressable>

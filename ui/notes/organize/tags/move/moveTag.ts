@@ -10,7 +10,7 @@ import { showTagToast } from '../tagToast';
 const logger = createLogger('tags');
 
 /** The tags above this one, nearest first, as far as they can be read. */
-export async function collectTagAncestors(id: string): Promise<string[]> {
+async function collectTagAncestors(id: string): Promise<string[]> {
   const found: string[] = [];
   try {
     let parent = await tagParentQuery.execute({ id });

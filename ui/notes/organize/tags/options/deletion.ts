@@ -20,14 +20,10 @@ interface Ref {
   id: string;
 }
 
-export const readNotesOfTag = (id: string): Promise<readonly Ref[]> => notesInTagQuery.execute({ id });
+const readNotesOfTag = (id: string): Promise<readonly Ref[]> => notesInTagQuery.execute({ id });
 
 /** Answers whether no note is left with the tag. A failure is logged. */
-export async function removeTagFromNotes(
-  id: string,
-  label: string,
-  notes?: readonly Ref[],
-): Promise<boolean> {
+async function removeTagFromNotes(id: string, label: string, notes?: readonly Ref[]): Promise<boolean> {
   try {
     const from = notes ?? (await readNotesOfTag(id));
     for (const note of from)
@@ -125,7 +121,7 @@ export async function deleteTagAndSubTags(
   showTagToast(isDeleted ? 'tagAndSubTagsSuccessfullyDeleted' : 'tagNotDeleted', label);
 }
 
-export const confirmDeleteTag = (id: string, label: string): void =>
+const confirmDeleteTag = (id: string, label: string): void =>
   showAlert(text('deleteTagConfirmationTitle'), text('deleteTagConfirmationDescription'), [
     cancel(),
     {
@@ -134,7 +130,7 @@ export const confirmDeleteTag = (id: string, label: string): void =>
       onPress: () => void deleteTagOnly(id, label),
     },
   ]);
-export const confirmDeleteTagWithSubTags = (id: string, label: string, children: readonly Ref[]): void =>
+const confirmDeleteTagWithSubTags = (id: string, label: string, children: readonly Ref[]): void =>
   showAlert(text('deleteTagConfirmationTitle'), text('deleteTagWithSubTagsConfirmationDescription'), [
     {
       text: text('deleteOnlyTagConfirmationOption'),

@@ -77,11 +77,7 @@ interface ImplProps {
   isTagsTooltipEnabled: boolean;
   onTagsTooltipDismiss(): void;
 }
-export function TagSelectionImpl({
-  shouldShowToastInModal,
-  isTagsTooltipEnabled,
-  onTagsTooltipDismiss,
-}: ImplProps) {
+function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTagsTooltipDismiss }: ImplProps) {
   const navigation = useNavigation<'TagSelection'>();
   const noteID = navigation.getParam('noteID', '');
   const { backgroundColor } = useTheme().list;

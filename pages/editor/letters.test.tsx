@@ -1,0 +1,35 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { lettersOf } from '../../ui/kit/theme/typeface';
+import { TestPage } from './testPage';
+
+const open = async (qdml: string) => {
+  const page = await TestPage.open({ rte: { qdml: `<qd-note>${qdml}</qd-note>` } });
+  onTestFinished(() => page.close());
+  const asked = () =>
+    page.notifications.filter(({ name }) => name === 'lettersMissing').map(({ info }) => info);
+  return { page, asked };
+};
+
+test('a text with letters of other languages gets them from the app', async () => {
+  const { page, asked } = await open('<div>Zażółć <b>gęślą</b></div>');
+  await expect.poll(asked).toEqual(
+    expect.arrayContaining([
+      { weight: '400', style: 'normal' },
+      { weight: '700', style: 'normal' },
+    ]),
+  );
+  const faces = await lettersOf('400', 'normal');
+  for (const letters of ['U+100-2AF', 'U+400-45F', 'U+370-3FF', 'U+1EA0-1EF9'])
+    expect(
+      faces.some(({ unicodeRange, data }) => unicodeRange.includes(letters) && data.byteLength > 4000),
+    ).toBe(true);
+  const before = asked().length;
+  await page.call('addLetters', faces);
+  expect(asked()).toHaveLength(before);
+});
+
+test('a text in English or French asks for nothing', async () => {
+  const { asked } = await open('<div>“Voilà”, said Zoë: 5 € <b>œuvre</b></div>');
+  await new Promise((done) => setTimeout(done, 500));
+  expect(asked()).toEqual([]);
+});

@@ -1,0 +1,114 @@
+import { toError } from '../../../core/errors';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
+import { takeEarlyText } from '../../app/shell/useEarlyText';
+import { noteDeleteMutation } from '../../data/documents';
+import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
+import { noteEditorDataQuery } from '../documents';
+import type { EditorSession } from '../session/session';
+import type { Editor } from './Editor';
+import { makeWithoutPage } from './newNote/makeWithoutPage';
+import { isEmpty } from './opening';
+
+const logger = createLogger('editor');
+
+/** Sees to it that nothing is lost when the user goes away from the note. */
+export class EditorLeaving {
+  private readonly editor: Editor;
+  private keeping: Promise<void> | undefined;
+
+  constructor(editor: Editor) {
+    this.editor = editor;
+  }
+
+  /** Before another note comes into this one's place, or the app ends: nothing is still on its way afterwards. */
+  async finish(): Promise<void> {
+    for (const putIn of this.editor.openForms) putIn();
+    await this.editor.audio.waitForRecorderFinish();
+    await this.save();
+  }
+
+  /** Ends the writing, and resolves when the data layer has every letter. */
+  async save(): Promise<void> {
+    // Without its files' places in the text, the note would have files that can't be seen.
+    await this.editor.files.waitForUploadToFinish();
+    const { page, session, isNew } = this.editor;
+    if (!session) return this.keepBeginning();
+    if (!page || page.isClosed) return;
+    const earlyText = isNew && takeEarlyText();
+    if (earlyText) page.send('insertFirst', earlyText);
+    page.send('blur');
+    try {
+      // The last letters may still be held back; they come before the answer.
+      await page.ask('cleanup');
+      await session.save();
+    } catch (error) {
+      logger.error(`[${session.noteID}] was left without an answer`, error as Error);
+    }
+  }
+
+  /** The editor isn't shown any more. */
+  end(): void {
+    const { editor } = this;
+    const { session } = editor;
+    const isRecording = editor.audio.handOver();
+    if (isRecording) this.finishRecordingWithoutPage();
+    editor.leavePage();
+    void this.keepBeginning(session);
+    if (editor.hasGoneBack && !isRecording) void logAndDiscardError(this.dropBlank(), 'An empty note stays');
+  }
+
+  /** The user leaves a new note, which its page may not have begun yet. */
+  private keepBeginning(session?: EditorSession): Promise<void> {
+    const { isNew, opening, state } = this.editor;
+    if (!isNew) return Promise.resolve();
+    if (session) return this.keepGiven(session);
+    if (opening.hasBegun || state.noteID) return Promise.resolve();
+    // `finish` and `end` follow each other closely: the note is made once.
+    this.keeping ??= this.keepGiven().finally(() => {
+      this.keeping = undefined;
+    });
+    return this.keeping;
+  }
+  private async keepGiven(session?: EditorSession): Promise<void> {
+    const { editor } = this;
+    const { manager, beginning: newNote, opening } = editor;
+    const steps = editor.options.newNoteSteps;
+    if (!session) opening.cancel();
+    try {
+      const make = session && (() => session.make());
+      const earlyText = session ? '' : takeEarlyText();
+      const noteID = await makeWithoutPage({ manager, newNote, steps, earlyText, make });
+      if (noteID && !session) editor.created(noteID);
+    } catch (error) {
+      editor.fail(toError(error), undefined);
+    }
+    // The user has stayed after all, and finds the note, or a new one.
+    if (!session && editor.isShown) void opening.open();
+  }
+
+  /** A new note from which everything was taken back, such as a template, isn't one. */
+  private async dropBlank(): Promise<void> {
+    const { isNew, beginning, state, ending } = this.editor;
+    const { noteID, isNoteEmpty } = state;
+    if (!isNew || !noteID || !isNoteEmpty) return;
+    await ending;
+    const { isUntitled, content, tags, attachments, Attributes } = await noteEditorDataQuery.execute({
+      id: noteID,
+    });
+    const isBlank = isUntitled && content.content !== null && isEmpty(content.content);
+    const isTagged = tags.length > (beginning.tags?.length ?? 0);
+    const hasReminder = Attributes.Reminder?.reminderOrder != null;
+    if (isBlank && !isTagged && !attachments.length && !hasReminder)
+      await noteDeleteMutation.execute({ noteID });
+  }
+
+  private finishRecordingWithoutPage(): void {
+    const { session, titleInPage, manager, state } = this.editor;
+    const attach = async () => {
+      // A note that isn't made yet is made for it.
+      const noteID = state.noteID ?? (await session?.make());
+      if (noteID) await manuallyAttachCurrentAudioRecordingToNote(manager, noteID, titleInPage);
+    };
+    attach().catch((error) => logger.error('There is no note for the recording', error));
+  }
+}

@@ -1,0 +1,208 @@
+import { createLogger } from '../../../core/logger';
+import type { NoteHeader } from '../../../pages/editor/protocol';
+import { observe } from '../../data/client';
+import { BUSINESS_CARD_CLASS } from '../../data/documents';
+import { textsOf } from '../../i18n';
+import { type EditorNote, noteEditorDataQuery } from '../documents';
+import { isNotFoundError } from '../session/failures';
+import { EditorSession } from '../session/session';
+import type { Editor } from './Editor';
+import { headerOf } from './header/noteHeader';
+import { descriptorsOf, isEmpty, type Opening, openNewNote, openNote, setupOf } from './opening';
+
+const logger = createLogger('editor');
+const text = textsOf('NoteEditor');
+
+/** Brings the note into its page: at first, and into each page that is loaded anew. */
+export class EditorOpening {
+  private readonly editor: Editor;
+  /** Null while the text isn't on the device, absent as long as the note is to be opened. */
+  private found: Opening | null | undefined;
+  /** Counts the attempts to open the note; an older one has nothing to say any more. */
+  private attempt = 0;
+  /** The session that has begun last; an opening that leads to none gives back what it took over. */
+  private begun: string | undefined;
+  private stopNote: (() => void) | undefined;
+  private sentHeader = '';
+  private knownFiles = new Set<string>();
+
+  constructor(editor: Editor) {
+    this.editor = editor;
+  }
+
+  /** The note was in a page before. */
+  get hasBegun(): boolean {
+    return this.begun !== undefined;
+  }
+
+  async open(): Promise<void> {
+    const { editor } = this;
+    const attempt = ++this.attempt;
+    try {
+      await editor.ending;
+      const { noteID } = editor.state;
+      const found = await (noteID
+        ? openNote(editor.manager, noteID, editor.options.loadStartedMeasurement)
+        : openNewNote(editor.beginning));
+      if (attempt !== this.attempt || !editor.isShown) {
+        this.giveBack(found);
+        return;
+      }
+      this.found = found;
+      if (!found) editor.set({ phase: 'lacking' });
+      else if (editor.state.phase === 'lacking') editor.set({ phase: editor.isNew ? 'writing' : 'opening' });
+      this.followNote();
+      this.setUp();
+    } catch (error) {
+      logger.error(`Could not open the note [${editor.state.noteID}]:`, error as Error);
+      if (attempt !== this.attempt) return;
+      if (isNotFoundError(error as Error)) editor.lose();
+      else {
+        this.found = null;
+        editor.set({ phase: 'lacking' });
+      }
+    }
+  }
+  /** For a service that doesn't answer. What it says later opens the note after all. */
+  stopWaiting(): void {
+    const { editor } = this;
+    editor.set({ isChecking: false });
+    if (this.found !== undefined || !editor.state.noteID) return;
+    this.attempt++;
+    this.found = null;
+    editor.set({ phase: 'lacking' });
+    this.followNote();
+  }
+  /** After another look for the text of a note that didn't open. */
+  again(): void {
+    if (this.found !== null) return;
+    this.found = undefined;
+    void this.open();
+  }
+
+  private giveBack(unused: Opening | null | undefined): void {
+    if (!unused?.note || (unused.unsaved?.text ?? unused.unsaved?.label) == null) return;
+    this.editor.manager
+      .saveDraft(unused.session, unused.note.id, async () => {})
+      .catch((error) => logger.warn(`[${unused.note?.id}] still has an unsaved text`, error));
+  }
+
+  /** The note as it is in the data layer, from when it is there. */
+  followNote(): void {
+    const { editor } = this;
+    const { noteID } = editor.state;
+    if (!noteID || this.stopNote) return;
+    this.stopNote = observe(noteEditorDataQuery, { id: noteID })((note) => {
+      if (!note) {
+        // Deleted for good elsewhere, perhaps while it is read here; what stands on the page stays.
+        if (editor.state.note) editor.lose();
+        return;
+      }
+      editor.set({ note });
+      // The text has arrived on the device.
+      if (note?.content.content != null) this.again();
+      this.sendHeader();
+      this.sendFiles(note);
+      editor.updates.compare();
+    });
+  }
+  /** An attachment may come after the text that shows it. */
+  sendFiles(note: EditorNote): void {
+    const files = Object.values(descriptorsOf(note)).filter(({ hash = '' }) => !this.knownFiles.has(hash));
+    const { session, page } = this.editor;
+    if (!session || !files.length) return;
+    for (const { hash = '' } of files) this.knownFiles.add(hash);
+    page?.send('updateExistingResourceInfo', files);
+  }
+
+  /** Once, as soon as both the page and the text are there. */
+  setUp(): void {
+    const { editor, found } = this;
+    const { page, manager, beginning, isNew, isDark: darkmode, searchRequest } = editor;
+    const { hideKeyboardOnOpen, hasTemplateBar, fontScale, loadStartedMeasurement } = editor.options;
+    const { phase } = editor.state;
+    if (!page?.isReady || !found || editor.session) return;
+    const { note, text: content, unsaved } = found;
+    const isLost = note !== undefined && manager.getIsNoteInPermanentErrorState(note.id);
+    const isWritable = note?.CommandPolicy.canEditContent !== false && !isLost && phase !== 'gone';
+    const isWaiting = !isNew && !this.hasBegun && isEmpty(content) && !hideKeyboardOnOpen;
+    const viewMode = !isWritable || !(phase === 'writing' || isWaiting);
+    const session: EditorSession = new EditorSession(
+      {
+        id: found.session,
+        ...(note ? { noteID: note.id, hash: note.content.hash } : { newNote: beginning }),
+        text: content,
+        label: found.title,
+        untitledNoteLabel: text('untitledNoteLabel'),
+        isContactNote: note?.Attributes.contentClass === BUSINESS_CARD_CLASS,
+        ...(found.taskGroups && { taskGroups: found.taskGroups }),
+        ...(loadStartedMeasurement && { loadStartedMeasurement }),
+      },
+      page,
+      manager,
+      {
+        onCreated: (id) => editor.created(id),
+        onFailure: (error) => editor.fail(error, session),
+      },
+    );
+    editor.begin(page, session);
+    this.begun = found.session;
+    editor.titleInPage = found.title;
+    this.sentHeader = '';
+    this.knownFiles = new Set(Object.keys(descriptorsOf(note)));
+    editor.set({ phase: viewMode ? 'reading' : 'writing' });
+    const sourceOfChange = session.tasks?.sourceOfChange;
+    page
+      .askUntilGone(
+        'setup',
+        setupOf(found, {
+          viewMode,
+          hideKeyboardOnOpen,
+          hasTemplateBar,
+          fontScale,
+          darkmode,
+          searchRequest,
+          sourceOfChange,
+        }),
+      )
+      .then(
+        // An empty page would look as if the text were gone.
+        (isShown) => isShown || editor.set({ phase: 'lacking' }),
+        // The page has gone, and another one is set up.
+        () => {},
+      );
+    page.send('setActiveContent', isWritable);
+    if (isLost) {
+      const message = 'Note not found during load, setting editor to perpetual read-only state';
+      logger.error(`${message}: [${note.id}]:`, note.label);
+      editor.lose();
+    }
+    if (unsaved) session.takeOver(unsaved);
+    this.sendHeader();
+    editor.updates.compare();
+    // What it was opened with is there without a word of the user's.
+    if (!note && (beginning.noteContent || beginning.label))
+      session.make().catch((error) => editor.fail(error, session));
+  }
+
+  private sendHeader(): void {
+    const { session, page, state } = this.editor;
+    const header = state.note && JSON.stringify(headerOf(state.note));
+    if (!session || !header || header === this.sentHeader) return;
+    this.sentHeader = header;
+    page?.send('setNoteHeader', JSON.parse(header) as NoteHeader);
+  }
+
+  /** What is being opened isn't wanted any more. */
+  cancel(): void {
+    this.attempt++;
+  }
+  /** The page is taken away. */
+  end(): void {
+    this.stopNote?.();
+    this.stopNote = undefined;
+    this.cancel();
+    if (this.found?.session !== this.begun) this.giveBack(this.found);
+    this.found = undefined;
+  }
+}

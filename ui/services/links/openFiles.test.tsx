@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { testDataLayer } from '../../data/testDataLayer';
+import { host } from '../../kit';
+import { show } from '../../kit/testScreen';
+import { openFiles } from './openFiles';
+
+const exported = (...titles: string[]) =>
+  `<qd-export>${titles.map((title) => `<note><title>${title}</title></note>`).join('')}</qd-export>`;
+
+test.each([
+  [{ 'plans.qdex': exported('One', 'Two') }, ['note One']],
+  [{ 'plans.qdex': exported('One'), 'map.pdf': '' }, ['new note map.pdf with map.pdf']],
+  [{ 'map.pdf': '', 'b.png': '' }, ['new note map.pdf with map.pdf, b.png']],
+  [{ 'empty.qdex': exported() }, []],
+  [{ 'broken.qdex': '<qd-export><note>' }, ['alert']],
+])('opening %o with the app leads to %o', async (texts, expected) => {
+  const { getByText } = await show(null);
+  testDataLayer({
+    me: () => ({ defaultNotebook: { __typename: 'Notebook', id: 'b' } }),
+    noteImport: ({ label }) => ({ noteID: label, attachmentHashes: [] }),
+  });
+  Object.assign(host().resourceCache, {
+    getBlob: async (uri: string) => new Blob([(texts as Record<string, string>)[uri]!]),
+  });
+  const done: string[] = [];
+  const files = Object.keys(texts).map((name) => ({ name, uri: name, fileCopyUri: name, type: '', size: 1 }));
+  await openFiles(files, {
+    showNoteEditor: async (id) => void done.push(`note ${id}`),
+    showNewNoteEditor: async ({ label, initialAttachment } = {}) => {
+      const names = (initialAttachment!.attachment as typeof files).map(({ name }) => name);
+      done.push(`new note ${label} with ${names.join(', ')}`);
+    },
+  });
+  if (getByText('OK', { exact: true }).query()) done.push('alert');
+  expect(done).toEqual(expected);
+});
