@@ -136,7 +136,7 @@ test.each([notesInNotebookQuery('old'), notesInStackQuery('Stack:old'), notesInT
 
 test('a list that one would come back to is left when its place is deleted', async () => {
   const { open, state, push } = account();
-  const { log } = await open(notesInStackQuery('Stack:old'), phone, { isBackButtonVisible: true });
+  const { log } = await open(notesInStackQuery('Stack:left'), phone, { isBackButtonVisible: true });
   await expect.element(page.getByRole('heading', { name: 'Stack name' })).toBeVisible();
   state.isGone = true;
   await push();
