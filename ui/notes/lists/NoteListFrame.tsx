@@ -22,7 +22,7 @@ import { GoneList } from './EmptyNotes';
 export interface ContainerListProps {
   containerId: string;
   onOpen(noteID: string): void;
-  /** Shows a note that nobody has asked for, to be read. */
+  /** Shows a note beside the list before the user has chosen one. */
   onShow?(noteID: string): void;
   /** The note stands beside the list. */
   isSplitMounted?: boolean;
@@ -44,7 +44,7 @@ type Props = Omit<ContainerListProps, 'containerId'> &
     /** What the list is named after, unless that can't be gone. */
     container?: Live<unknown>;
   };
-/** Whoever deletes a place leaves its list then and there. */
+/** Deleting a notebook closes its list by itself; that comes first. */
 const LEAVES_AFTER_MS = 300;
 /** A list whose place is deleted while it is open isn't come back to. */
 function useLeaveWhenGone(isGone: boolean): void {
