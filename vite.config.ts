@@ -25,7 +25,10 @@ const pathOf = (file: string) => fileURLToPath(new URL(file, import.meta.url));
 const home = process.env.VITE_FEATURES?.split(',').includes('home')
   ? ['home/(notes/NotesWidget|scratchPad/ScratchPadWidget|HomeScreen)']
   : [];
-/** What people come to first, in this order: one file each, without what only later ones need. */
+/**
+ * What people come to first, in this order: one file each, with what those before it haven't. What many later screens share
+ * is one more file.
+ */
 const firstShown = [
   'main.web',
   'app/windows',

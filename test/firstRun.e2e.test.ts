@@ -68,6 +68,14 @@ async function newPerson(firstRun: FirstRun) {
     },
   };
 }
+/** One that is faded out still counts as visible. */
+const opacityOf = (text: Locator) =>
+  text.evaluate((element) => {
+    let opacity = 1;
+    for (let at: Element | null = element; at; at = at.parentElement)
+      opacity *= Number(getComputedStyle(at).opacity);
+    return opacity;
+  });
 const networks = [
   ['with', false],
   ['without', true],
@@ -107,6 +115,7 @@ test.each(networks)('people with a goal see what they have chosen, %s a network'
   await choose('Home');
   await hurryTo(button('Create your first note'));
   await device.page.getByText('You’d like to get more organized').waitFor();
+  await expect.poll(() => opacityOf(device.page.getByText('You’re all set'))).toBe(1);
   await button('Create your first note').click();
   await writeInNote('Shelves');
   await device.row('Shelves').waitFor();

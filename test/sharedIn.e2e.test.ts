@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { webPages } from '../noteservice/features/webPages/readPage';
 import { type Device, signedIn, titles, written } from './app';
 
-/** An installed app gets the same form from the system. Without a network, a file comes along. */
+/** An installed app gets the same form from the system. Without a network, three files come along. */
 async function share(
   { page, url }: Device,
   words: string,
@@ -14,54 +14,63 @@ async function share(
   await page.goto(`${url}/legal.html`);
   await offline?.stop();
   await page.evaluate(
-    ({ value, withFile }) => {
+    ({ value, withFiles }) => {
       const form = Object.assign(document.createElement('form'), {
         action: '/share',
         method: 'post',
         enctype: 'multipart/form-data',
       });
       form.append(Object.assign(document.createElement('input'), { name: 'text', value }));
-      if (withFile) {
-        const file = Object.assign(document.createElement('input'), { name: 'files', type: 'file' });
+      if (withFiles) {
+        const input = Object.assign(document.createElement('input'), { name: 'files', type: 'file' });
+        input.multiple = true;
         const chosen = new DataTransfer();
-        chosen.items.add(new File(['low tide'], 'tide.txt', { type: 'text/plain' }));
-        file.files = chosen.files;
-        form.append(file);
+        for (const time of ['low', 'high', 'slack'])
+          chosen.items.add(new File([`${time} tide`], `${time}.txt`, { type: 'text/plain' }));
+        input.files = chosen.files;
+        form.append(input);
       }
       document.body.append(form);
       form.submit();
     },
-    { value: words, withFile: offline !== undefined },
+    { value: words, withFiles: offline !== undefined },
   );
 }
 
-test('what another app shares becomes one note with its files, without a network and whenever the app ends', async () => {
-  const { app, device } = await signedIn({ isKept: true });
+test('what another app shares becomes one note with its files in the chosen notebook, without a network and whenever the app ends', async () => {
+  const { app, device, userID } = await signedIn({ isKept: true });
+  const library = app.service.library(userID);
+  library.createNotebook({ seed: 'boats', name: 'Boats' });
+  const notebooks = () => device.ask<{ label: string }[]>('{ NotebookList { list { label } } }');
+  await expect.poll(notebooks).toHaveLength(2);
   await share(device, 'Look at this', app);
   await device.newNoteButton.waitFor();
   await expect.poll(() => device.page.url()).toBe(`${app.url}/`);
-  const [shared, content] = (await written(device, 'shared-in')).split('\n').sort().reverse();
-  expect(JSON.parse(shared!)).toMatchObject({
-    text: 'Look at this',
-    title: '',
-    files: [{ name: 'tide.txt', mime: 'text/plain', size: 8 }],
-  });
-  expect(content).toBe('low tide');
+  const [shared, ...contents] = (await written(device, 'shared-in')).split('\n').sort().reverse();
+  const files = ['low.txt', 'high.txt', 'slack.txt'].map((name) => ({ name, mime: 'text/plain' }));
+  expect(JSON.parse(shared!)).toMatchObject({ text: 'Look at this', title: '', files });
+  expect(contents).toEqual(['slack tide', 'low tide', 'high tide']);
 
   const save = () => device.page.getByRole('button', { name: 'Tap Save' });
   await save().waitFor();
   await device.kill();
   await device.open();
+  await device.page.getByRole('button', { name: library.defaultNotebook.name! }).last().click();
+  await device.page.getByText('Boats', { exact: true }).last().click();
   await save().click();
   await device.page.getByText('Clip Saved!').waitFor();
   await device.kill();
   await device.open();
   await device.newNoteButton.waitFor();
-  await expect.poll(() => titles(device)).toEqual(['tide.txt']);
-  const [note] = await device.ask<{ attachments: { label: string }[] }[]>(
-    '{ NoteList { list { attachments { label } } } }',
-  );
-  expect(note!.attachments).toHaveLength(1);
+  const notes = () =>
+    device.ask<{ parent: { label: string }; attachments: { label: string }[] }[]>(
+      '{ NoteList { list { parent { label } attachments { label } } } }',
+    );
+  const labels = files.map(({ name }) => ({ label: name }));
+  await expect
+    .poll(notes)
+    .toEqual([{ parent: { label: 'Boats' }, attachments: expect.arrayContaining(labels) }]);
+  expect((await notes())[0]!.attachments).toHaveLength(3);
   expect(await save().count()).toBe(0);
 });
 

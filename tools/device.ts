@@ -141,7 +141,10 @@ export class Device {
     await this.showNotes();
   }
   async showNotes(): Promise<void> {
-    await this.page.getByRole('button', { name: 'Menu' }).click();
+    const menu = this.page.getByRole('button', { name: 'Menu' });
+    // A note that is just closing has one, too.
+    await menu.nth(1).waitFor({ state: 'detached' });
+    await menu.click();
     await this.page.getByRole('link', { name: 'Notes', exact: true }).click();
     await this.page.getByRole('heading', { name: /^Notes/ }).waitFor();
   }

@@ -521,7 +521,7 @@ export interface MutatorDefinition {
     ids: PendingMutation['ids'],
   ): { name: string; params: Params } | null;
   /** What it has made stays in the lists though the service refuses it, and it is tried again now and then. */
-  staysWhenRefused?(params: Params): boolean;
+  staysWhenRefused?(params: Params, error: Error): boolean;
   /** It sends a file, which may take very long. Only changes that concern the file itself wait for it. */
   carriesFile?: true;
   /** Whether it makes a note together with files. It travels like a file, and what concerns the note waits for it. */

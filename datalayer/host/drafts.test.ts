@@ -125,6 +125,18 @@ async function setUp(noteSizeMax?: number) {
       await assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
       return md5(content);
     },
+    /** A new note together with a file. */
+    async import(noteContent: string, content: string) {
+      await client.host.files.write('cache/file.txt', content);
+      const files = [{ path: 'cache/file.txt', mime: 'text/plain', filename: 'file.txt' }];
+      const { noteID } = await ask<{ noteID: string }>(
+        `mutation ($c: String!, $files: [AttachmentImportInfo!]) {
+          noteImport(label: "Import", untitledNoteLabel: "-", noteContent: $c, attachments: $files) { noteID }
+        }`,
+        { c: noteContent, files },
+      );
+      return noteID;
+    },
     limits() {
       const limits = client.assembled.accounts.current!.store.combined.read(null, ACCOUNT_LIMITS_REF);
       return limits!.NodeFields.Limits as Record<string, number>;
@@ -333,12 +345,12 @@ async function setUpFull(less: object = { noteSizeMax: 50 }) {
   return { ...device, long: text('one', 'x'.repeat(100)), makeRoom };
 }
 /** Waits until the service has refused so many new notes. */
-const refusedNotes = (device: Awaited<ReturnType<typeof setUp>>, count: number) =>
+const refusedNotes = (device: Device, count: number, mutator = 'noteCreate') =>
   until('it is refused', async () => {
     const waiting = await device.ask<{ mutationName: string; isSetAside: boolean }[]>(
       '{ UnsentChanges { mutationName isSetAside } }',
     );
-    return waiting.filter((one) => one.isSetAside && one.mutationName === 'noteCreate').length === count;
+    return waiting.filter((one) => one.isSetAside && one.mutationName === mutator).length === count;
   });
 async function refused() {
   const device = await setUpFull();
@@ -487,6 +499,24 @@ test.each([
     await device.close();
   },
 );
+
+test('an imported note that the service refuses stays, and arrives with its file and what was written since', async () => {
+  const { makeRoom, long, ...device } = await setUpFull();
+  const media = `<qd-media type="text/plain" hash="${md5('a file')}"/>`;
+  const id = await device.import(text(media, 'x'.repeat(100)), 'a file');
+  await refusedNotes(device, 1, 'noteImportInternal');
+  await device.write(id, text(media, 'y'.repeat(100)));
+  await device.restart();
+  expect(await device.notes()).toEqual(['A one', `Import  ${'y'.repeat(100)}`]);
+  expect(device.texts()).toEqual([text('one')]);
+  await makeRoom();
+  await poll(() => device.library.table('note').has(id)).toBe(true);
+  await poll(() => device.library.note(id)).toMatchObject({
+    content: text(media, 'y'.repeat(100)),
+    resources: [expect.any(String)],
+  });
+  await device.close();
+});
 
 test('a new note that is refused before its editor calls it saved stays', async () => {
   const { makeRoom, long, ...device } = await setUpFull();

@@ -153,12 +153,17 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
   await ben.ask(
     `mutation { noteSetContent(note: "${long}", noteContent: "<qd-note><div>tent, matches</div></qd-note>") { result } }`,
   );
+  await ben.host.files.write('cache/tent.png', new TextEncoder().encode('a tent'));
+  const file = { path: 'cache/tent.png', mime: 'image/png', filename: 'tent.png' };
+  await ben.assembled.engine.uploadFile({ ...file, parentID: long, parentType: 'Note' });
   ben.host.setOnline(true);
   const texts = () =>
     [...running.service.library(idOf('Ben')).table<NoteRecord>('note').values()]
-      .map(({ title, content }) => `${title}: ${content.replace(/<[^>]*>/g, '')}`)
+      .map(({ title, content, resources }) =>
+        [title, content.replace(/<[^>]*>/g, ''), resources.length].join(),
+      )
       .sort();
-  await expect.poll(texts, { timeout: 10_000 }).toEqual(['Long: tent, matches', 'Short: tent']);
+  await expect.poll(texts, { timeout: 10_000 }).toEqual(['Long,tent, matches,1', 'Short,tent,0']);
   expect(await ben.list('NotesNotInTrash')).toHaveLength(2);
 });
 

@@ -24,7 +24,7 @@ interface Props {
   setSSO(): void;
   /** The account belongs to the authentication platform; the hint is the service's own word for who it is. */
   zirSignIn(provider: undefined, loginHint: string, host: string): void;
-  /** Somebody who comes first finds the whole page, not a keyboard over the half of it. */
+  /** On the first visit the whole page shows, not a keyboard over half of it. */
   landing: boolean;
   /** This or another way in is under way. */
   isBusy: boolean;

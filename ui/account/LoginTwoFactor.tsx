@@ -57,7 +57,7 @@ export function LoginTwoFactor({
   const [code, setCode] = useState('');
   const [isBusy, setIsBusy] = useState(false);
   const [isHelpVisible, setIsHelpVisible] = useState(false);
-  /** Whoever has read the help may have a longer code from there. */
+  /** After the help was read, since it offers longer codes as well. */
   const [isVerificationCode, setIsVerificationCode] = useState(false);
   useBackHandler(true, () => {
     if (!isBusy) onCancel();

@@ -211,7 +211,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
     >
       <View style={styles.form}>
         <View style={isLow ? styles.lowBrand : styles.brand}>
-          {/* For support: somebody who can't sign in can still send the log. */}
+          {/* For support: users who can't sign in can still send the log. */}
           <Pressable tabIndex={-1} aria-hidden onLongPress={() => setIsLogShown(true)}>
             <LogoImage size={isLow ? 32 : 72} />
           </Pressable>

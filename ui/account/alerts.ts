@@ -7,7 +7,7 @@ import { text } from './texts';
 
 const ALERT_DELAY_MS = 300;
 let alertTimer: ReturnType<typeof setTimeout> | undefined;
-/** Whoever notices it at the same time, it is told once. */
+/** Shown once, even if several callers notice it at the same time. */
 export function alertNoConnection(): void {
   clearTimeout(alertTimer);
   alertTimer = setTimeout(() => showAlert(text('noConnection'), text('needInternet')), ALERT_DELAY_MS);
@@ -15,7 +15,7 @@ export function alertNoConnection(): void {
 
 /**
  * Whether the service couldn't be reached; one that answers but fails is another matter. Each press finds that out anew:
- * until somebody is signed in nothing else calls the service, so what is known of the network may be long past.
+ * until an account is signed in nothing else calls the service, so what is known of the network may be long past.
  */
 export const isUnreachable = (error: unknown): boolean => {
   const cause = causeOf(error);

@@ -4,7 +4,7 @@ import { host, isAndroid } from '../kit';
 
 const { Authorized } = AuthStateEnum;
 
-/** Pages share their cookies with the app there, and may know somebody else. */
+/** Pages share their cookies with the app there, and may know another account. */
 export async function forgetPages(): Promise<void> {
   if (isAndroid()) await host().cookies.clearAll();
 }

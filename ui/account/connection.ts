@@ -4,7 +4,7 @@ import { alertNoConnection } from './alerts';
 
 const follow = (listener: () => void) => host().network.onChange(listener);
 
-/** Tells of a lost connection for as long as the caller is shown; nobody can sign in without one. */
+/** Reports a lost connection while the caller is shown, since signing in needs one. */
 export function useAlertConnection(): { isInternetReachable: boolean | null; alertNoConnection(): void } {
   const isInternetReachable = useSyncExternalStore(follow, () => host().network.isInternetReachable);
   const type = useSyncExternalStore(follow, () => host().network.type);

@@ -27,7 +27,7 @@ export const createNewUserSignUpMutation = gql(`
     newUserSignUp(serviceHost: $serviceHost, email: $email, password: $password) { state }
   }
 `);
-/** Answers nothing when nobody was signed in. */
+/** Returns nothing if no account was signed in. */
 export const signOutByHandMutation = gql(`
   mutation SignOut($all: Boolean!, $nextUserID: String) {
     clientLogout(all: $all, nextUserID: $nextUserID, reason: "user signed out") { success hasUnsentChanges }

@@ -1,4 +1,4 @@
-/** What people are told whose sign-in has ended without them: it has expired, or somebody has revoked it. */
+/** Tells users that their sign-in has ended: it has expired or was revoked. */
 import { useEffect } from 'react';
 import {
   AuthStateEnum,
@@ -40,7 +40,7 @@ function showExpiredAlertForSingleAccount(): void {
 }
 
 type Account = Pick<KnownAccount, 'userID' | 'email' | 'username'>;
-/** Whoever has another account on this device may go on with that one. */
+/** Offers to go on with another account on this device, if there is one. */
 async function showExpiredAlertForMultiAccount(accounts: readonly Account[]): Promise<void> {
   const userID = await getCurrentUserQuery.execute();
   const current = accounts.find((one) => one.userID === userID);

@@ -57,7 +57,7 @@ export const columnWidth = 311;
 const buttonHeight = 44;
 const fieldHeight = 44;
 const fieldLineHeight = looks.body.lineHeight;
-/** Keeps the focus when it is sent: whoever has to correct it goes on typing. */
+/** Keeps the focus when it is sent, so that a mistake can be corrected at once. */
 export function LoginField(props: HalcyonTextInputProps) {
   const { authentication } = useTheme();
   const [isFocused, setIsFocused] = useState(false);

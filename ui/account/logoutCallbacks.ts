@@ -31,13 +31,13 @@ export async function notifyLoggedOut(): Promise<void> {
   callbacks = callbacks.filter((one) => !due.includes(one));
 }
 
-/** Nothing of an account stays in the page once another one, or nobody, takes its place. */
+/** Clears what the page holds of an account when it signs out or another one takes its place. */
 export async function runLogoutCleanup(): Promise<void> {
   logger.info('Logging out...');
   logger.info('Logout: destroying the watcher cache');
   destroyWatcherCache();
   forgetFirstQuestions();
-  // Pages of the service may know the person, too. The network may be slow, and nobody has to wait for that.
+  // Pages of the service may know the person, too. The network may be slow, so signing out doesn't wait for it.
   host()
     .cookies.clearAll()
     .catch((error) => logger.error('The cookies of web pages are still there', error));

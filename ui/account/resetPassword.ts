@@ -13,7 +13,7 @@ async function send(target: string, form: FormData): Promise<Response | null> {
   }
 }
 
-/** Has a link to choose a new password mailed to whoever is named by what was typed as the address. */
+/** Has a link for choosing a new password mailed to the address or user name that was typed. */
 export async function requestResetPassword(serviceHost: string, input: string): Promise<void> {
   const { email } = extractEmailAndServiceHostFromInput(input);
   const form = new FormData();
@@ -26,7 +26,7 @@ export async function requestResetPassword(serviceHost: string, input: string): 
     showAlert(text('resetPasswordSent'), text('checkInboxPassword'));
   } catch (error) {
     logger.error('Reset password email error:', error);
-    // Nobody should wait for a mail that doesn't come.
+    // Otherwise the user would wait for a mail that doesn't come.
     showAlert(text('genericLoginErrorTitle'), text('genericLoginErrorContactSupport'));
   }
 }

@@ -21,7 +21,7 @@ const openAppHandler: RouteHandler = {
 };
 export const useOpenAppRouter = (): RouteHandler => openAppHandler;
 
-/** While nobody is signed in, no other link leads anywhere. */
+/** Without a signed-in account, all other links are ignored. */
 export function useUnauthenticatedAppRouter(): void {
   const handler = useOpenAppRouter();
   useEffect(

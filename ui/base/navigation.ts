@@ -47,6 +47,7 @@ interface Steps {
 export interface Navigation extends Steps {
   getParam<T>(name: string, fallback: T): T;
   getParam<T>(name: string): T | undefined;
+  /** Draws the screen again, so at the start a parameter that can wait is set later. */
   setParams(params: RouteParams): void;
 }
 interface KnownParams<P> {

@@ -35,7 +35,7 @@ export function useIsCreationButtonObeEligible(): boolean {
   const { testEnvironment } = useContext(AppConfigContext);
   return useCreationButtonCustomization().showNewDefaultButton && !testEnvironment;
 }
-/** The button of somebody who has chosen none. */
+/** The button until the user chooses one. */
 export const useGetDefaultButton = (): CreationButton =>
   useIsCreationButtonObeEligible() ? CreationButton.Default : CreationButton.SplitNote;
 

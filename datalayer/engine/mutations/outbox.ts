@@ -442,7 +442,7 @@ export class Outbox {
   private staysWaiting(entry: Entry, error: Error): boolean {
     const def = this.definition(entry);
     const { params, ids } = entry.mutation;
-    if (!def?.staysWhenRefused?.(params) || def.instead?.(params, error, ids)) return false;
+    if (!def?.staysWhenRefused?.(params, error) || def.instead?.(params, error, ids)) return false;
     const { slots } = this.store.space;
     const isThrownAway = this.queue.entries.some((other) =>
       this.definition(other)
@@ -530,9 +530,12 @@ export class Outbox {
     const { entries } = this.queue;
     const own = entries.find((entry) => entry.mutation === mutation);
     return entries.some((other) => {
-      if (other === own || !this.answers.mutationResults[other.mutation.mutationID]?.error) return false;
+      const error = this.answers.mutationResults[other.mutation.mutationID]?.error;
+      if (other === own || !error) return false;
       const isAbout = Boolean(
-        own && this.definition(other)?.staysWhenRefused?.(other.mutation.params) && areTied(own, other),
+        own &&
+          this.definition(other)?.staysWhenRefused?.(other.mutation.params, error) &&
+          areTied(own, other),
       );
       return isAbout || combine(def, other.mutation, mutation) !== null;
     });

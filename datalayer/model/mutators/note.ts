@@ -77,6 +77,10 @@ const limitsUpdate = (node: ReturnType<typeof validateAccountLimits>): GraphChan
   node,
 });
 
+/** A note that is in the lists already stays there, though there is no room for it. */
+export const limitsForNewNote = (trc: Trace, ctx: MutatorContext): Promise<NodeRecord> =>
+  ctx.isOptimisticRerun ? needLimits(trc, ctx) : checkCount(trc, ctx, 'Note', 'userNoteCount');
+
 /** Whether a new note takes the place of others. If it's refused, these stay. */
 const isMove = ({ sourceNoteID, notesToTrash }: Record<string, unknown>): boolean =>
   Boolean(sourceNoteID ?? notesToTrash);
@@ -97,9 +101,7 @@ const noteCreate = mutator({
     return { name: 'noteCreate', params: { ...note, noteSeed: heirSeed(id) } };
   },
   async execute(trc, ctx, params) {
-    const limits = ctx.isOptimisticRerun
-      ? await needLimits(trc, ctx)
-      : await checkCount(trc, ctx, 'Note', 'userNoteCount');
+    const limits = await limitsForNewNote(trc, ctx);
     const sizes = {
       prevNoteContentSize: 0,
       newNoteContentSize: params.noteContent.length,

@@ -1,6 +1,7 @@
 /** Creates a whole note at once: text, files, tags and tasks. Importing, copying, moving and merging all use it. */
 import { ACCOUNT_LIMITS_REF } from '../../contracts/constants';
 import type { ExecutionResult, MutatorDefinition } from '../../contracts/graph';
+import { isMissing } from '../../engine/mutations/outcomes';
 import {
   genAttachmentCreateOps,
   genNoteCreate,
@@ -9,8 +10,8 @@ import {
   parseAndValidateAttachmentCreateData,
   validateAccountLimits,
 } from '../../model/builders';
-import { checkCount, GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
-import { hashesOf, stillMeant } from '../../model/mutators/note';
+import { GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
+import { hashesOf, isDenied, limitsForNewNote, stillMeant } from '../../model/mutators/note';
 import type { TasksOfNotes } from './tasks';
 
 const { untitledNoteLabel, noteGenID, attachmentHashes: _, noteSeed: __, ...takes } = noteCreationParams;
@@ -19,6 +20,9 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
   mutator({
     isInternal: true,
     bringsFiles: ({ attachments }) => attachments !== '[]',
+    // What is moved or merged stays where it was. A note in a notebook that was closed can't be shown.
+    staysWhenRefused: ({ deleteSourceNote, notesToTrash }, error) =>
+      !deleteSourceNote && !notesToTrash && !isDenied(error) && !isMissing(error),
     needs: { noteContent: 'string', untitledNoteLabel, noteGenID, attachments: 'string' },
     takes: { ...takes, newTagLabels: 'string[]', tasksData: 'string' },
     /** The texts of the notes that will be deleted afterwards, as the user has seen them. */
@@ -34,13 +38,13 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
       const result: ExecutionResult = { results: { result: null }, ops: [] };
       // An earlier try may have created the note already.
       if (!(await ctx.fetchEntity(trc, ref('Note', params.noteGenID[1]!)))) {
-        const limits = await checkCount(trc, ctx, 'Note', 'userNoteCount');
-        const node = validateAccountLimits(limits, {
+        const sizes = {
           prevNoteContentSize: 0,
           newNoteContentSize: noteContent.length,
           prevNoteResourceSize: 0,
           uploadResourceSize: attachments.reduce((sum, { size }) => sum + size, 0),
-        });
+        };
+        const node = validateAccountLimits(await limitsForNewNote(trc, ctx), sizes, ctx.isOptimisticRerun);
         result.ops.push({ changeType: 'Node:UPDATE', nodeRef: ACCOUNT_LIMITS_REF, node });
       }
       const [source] =

@@ -43,6 +43,7 @@ export async function editOf(pdf: OpenPDF, { sheets, summary }: PDFChange): Prom
     (await drawing.write(sheet, { scale, mime: 'image/jpeg' })).bytes;
   for (const [page, sheet] of sheets) {
     const scale = pdf.pages[page]!.width / sheet.width;
+    // Outlines, forms and descriptions may repeat what is to be hidden, so the page becomes a picture in a new file.
     if (sheet.marks.some((mark) => 'hidden' in mark)) {
       const picture = await pdf.draw(page, { scale: FINENESS });
       replaced.push({ page, jpeg: await jpegOf({ ...sheet, picture }, scale * FINENESS) });

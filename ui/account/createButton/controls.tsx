@@ -77,7 +77,7 @@ export const Dot = ({ color, style }: { color: string; style?: StyleProp<ViewSty
 interface ButtonProps {
   text: string;
   selected: boolean;
-  /** Changes the colours alone: whoever draws the button decides what a press does. */
+  /** Changes only the colours; the caller decides what a press does. */
   disabled: boolean;
   /** Its place among the chosen ones. */
   number: number;

@@ -43,7 +43,7 @@ export function LockWindow({ children }: { children: ReactNode }) {
       });
     addEventListener('blur', keepFocus);
     dialog.addEventListener('cancel', stay);
-    // Browsers close a dialog at the second try, whoever prevents it.
+    // Browsers close a dialog at the second try, even if the page prevents it.
     dialog.addEventListener('close', open);
     return () => {
       removeEventListener('blur', keepFocus);

@@ -33,13 +33,13 @@ const PasscodeNativeScreen = (props: PasscodeScreenProps) => (
 );
 AppRegistry.registerComponent('PasscodeNativeScreen', () => PasscodeNativeScreen);
 
-/** Everybody's, for whoever signs in next would find the others open. Fails unless nobody is left. */
-async function signOutEverybody(): Promise<void> {
+/** Signs all accounts out: the next one to sign in would otherwise find the others open. Fails unless all are gone. */
+async function signOutAllAccounts(): Promise<void> {
   if (!(await getCurrentUserQuery.execute())) {
-    const [somebody] = await getUsersQuery.execute();
-    if (!somebody) return;
+    const [account] = await getUsersQuery.execute();
+    if (!account) return;
     // After a sign-out of one account the others may still be there, with none of them in use.
-    await setCurrentUserMutation.execute({ userID: somebody.userID });
+    await setCurrentUserMutation.execute({ userID: account.userID });
   }
   await lastCall();
   await signOutMutation.execute({ all: true, reason: 'too many wrong passcodes' });
@@ -73,7 +73,7 @@ export function PasscodeContextProvider({ children }: { children: ReactNode }) {
   const signOut = useCallback(async () => {
     setIsSigningOut(true);
     try {
-      await signOutEverybody();
+      await signOutAllAccounts();
       await lock.change({ isOn: false, withBiometrics: false, tries: ALL_TRIES });
       lock.open();
     } catch (error) {

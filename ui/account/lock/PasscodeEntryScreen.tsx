@@ -15,7 +15,7 @@ const titleOf = (purpose: ChangePasscodeType): string =>
       ? translate(I18NTable.Pinlock, 'pinlockChangePasscode')
       : translate(I18NTable.Settings, 'passcodeDeactivate');
 
-/** Turns the lock on, changes its passcode, or turns it off for whoever knows it. */
+/** Turns the lock on, changes its passcode, or turns it off once it has been entered. */
 export const PasscodeEntryScreen: Screen = () => {
   const { getParam, pop } = useNavigation<'PasscodeEntry'>();
   const purpose = getParam('purpose');

@@ -19,12 +19,12 @@ interface LockSettings {
 }
 interface LockState extends LockSettings {
   isAuthorized: boolean;
-  /** No try is left: nobody gets in before all accounts are signed out. */
+  /** No tries are left: the app stays locked until all accounts are signed out. */
   isExhausted: boolean;
   app: PasscodeAppState;
 }
 
-/** Whoever opens the device's own screen, to choose a picture for instance, comes back within this time. */
+/** Time allowed on a screen of the device, such as its photo picker, before the app locks. */
 const LONGEST_ABSENCE_MS = 5 * 60_000;
 /** The device's own screen covers the app, or at least has the focus, within this time. */
 const DEVICE_SCREEN_OPENS_MS = 5000;
@@ -159,7 +159,7 @@ export class PasscodeLock {
   private isDue({ clock, counter }: { clock: number; counter: number }): boolean {
     const byClock = Date.now() - clock;
     const byCounter = performance.now() - counter;
-    // Somebody has set the clock back to make the absence look short.
+    // The clock was set back to make the absence look short.
     if (byClock < byCounter - CLOCK_TOLERANCE_MS) return true;
     if (this.isArmed) return true;
     const excused = this.excusedSince === undefined ? 0 : LONGEST_ABSENCE_MS;

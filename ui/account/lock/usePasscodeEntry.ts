@@ -43,10 +43,10 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
 
   const check = async (entry: string, at: PasscodeAction) => {
     const left = context.remainingTries - 1;
-    // The try is taken off before anybody learns whether the passcode was right: a reload doesn't give it back.
+    // Counted before the passcode is checked, so that a reload doesn't give the try back.
     await context.setRemainingTries(left);
     const isRight = await context.comparePasscode(entry).catch(async (error) => {
-      // Nobody has learnt anything, so the try wasn't made.
+      // The passcode wasn't checked, so the try doesn't count.
       await context.setRemainingTries(left + 1);
       throw error;
     });
@@ -72,7 +72,7 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
 
   const press = (key: string) => {
     if (isBusy) return;
-    // Whoever goes on typing has read the message.
+    // Typing on means that the message was read.
     const at = isMessage ? next.current : step;
     if (isMessage) setStep(at);
     const entry = key === 'delete' ? digits.slice(0, -1) : digits + key;

@@ -142,7 +142,7 @@ class OfflineSelectionStore {
         if (choice !== Download) this.send(id, false, choice !== DoNotDownloadKeepData);
       } else if (choice === Download) this.send(id, true);
       else if (setting === DownloadAll && !this.joined.has(id)) {
-        // Nothing is joined for somebody who has chosen nothing.
+        // Without a choice by the user, no notebook is joined.
         const hasChosen = this.prefs.valueFor(OfflineNotebooks) !== undefined;
         this.toggle(true, id, true, hasChosen).catch((error) => logger.error('Error toggling:', error));
       }

@@ -4,7 +4,7 @@ import { createContext } from 'react';
 export const OfflineNotebooksSetting = { NoDownload: 0, DownloadAll: 1, DownloadSelected: 2 } as const;
 export type OfflineNotebooksSetting = (typeof OfflineNotebooksSetting)[keyof typeof OfflineNotebooksSetting];
 
-/** Whoever has never chosen has everything. */
+/** Applies until the user chooses: everything is downloaded. */
 export const DEFAULT_OFFLINE_SETTING = OfflineNotebooksSetting.DownloadAll;
 
 /** What was chosen for one notebook. Without an entry it isn't downloaded, and what was downloaded is cleared. */

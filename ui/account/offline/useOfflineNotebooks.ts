@@ -20,15 +20,9 @@ export interface OfflineNotebookEntry {
 
 /** Every notebook of the account and whether it is kept offline; nothing until that is known. */
 export function useOfflineNotebooks(): readonly OfflineNotebookEntry[] | undefined {
-  const isPaused = !useDelay(START_DELAY_MS);
-  const { data: notebooks } = useSubscription(notebookIdsQuery, undefined, {
-    priority: Priority.LOW,
-    skip: isPaused,
-  });
-  const { data: marked } = useSubscription(markedForOfflineNotebooksQuery, undefined, {
-    priority: Priority.LOW,
-    skip: isPaused,
-  });
+  const options = { priority: Priority.LOW, skip: !useDelay(START_DELAY_MS) };
+  const { data: notebooks } = useSubscription(notebookIdsQuery, undefined, options);
+  const { data: marked } = useSubscription(markedForOfflineNotebooksQuery, undefined, options);
   return useMemo(() => {
     if (!notebooks || !marked) return undefined;
     const markedById = new Map(marked.map((entry) => [entry.id, entry]));

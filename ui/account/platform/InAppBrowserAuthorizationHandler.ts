@@ -63,7 +63,7 @@ export class InAppBrowserAuthorizationHandler extends AuthorizationRequestHandle
       request,
       this.utils.parseQueryString(query),
     );
-    // Somebody who waits for an answer that doesn't count could never try again.
+    // Waiting on for an answer that doesn't count would block every further try.
     if (!answer?.response && !answer?.error) return this.onClose();
     this.authorizationRequestResponse = answer;
     this.onSuccess(this.identifier);

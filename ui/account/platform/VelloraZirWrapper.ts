@@ -49,7 +49,7 @@ export class VelloraZirWrapper {
         onCancelLogin();
         if (isUnreachable(error)) alertNoConnection();
       },
-      // Whoever has signed in there before doesn't have to again.
+      // Users who have signed in there before don't have to again.
       { isPrivate: false },
     );
     const onError = (error: Error) => {

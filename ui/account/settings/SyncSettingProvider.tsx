@@ -15,7 +15,7 @@ const useIsOnMobileData = () =>
   useSyncExternalStore((listener) => host().network.onChange(listener), isOnMobileData);
 
 /**
- * Keeps the synchronization off mobile data for whoever wants that. What has begun to come down is finished on any
+ * Keeps the synchronization off mobile data if the user wants that. What has begun to come down is finished on any
  * network.
  */
 export function SyncSettingProvider({ children }: { children: ReactNode }) {

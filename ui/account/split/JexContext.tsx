@@ -4,7 +4,7 @@ interface JexEmails {
   personalEmail: string;
   businessEmail: string;
 }
-/** What follows once somebody's business account has been separated from the personal one. */
+/** The result of separating a business account from the personal one. */
 export const JexContext = createContext({
   jexEmails: { personalEmail: '', businessEmail: '' } as JexEmails,
   jexVisible: false,

@@ -65,6 +65,7 @@ function Preview({ thing, icon }: { thing: SharedThing; icon: string | undefined
             <HalcyonText
               look="small"
               numberOfLines={3}
+              allowFontScaling={false}
               style={{ padding: space.xs, color: shareExtension.placeHolderColor }}
             >
               {words}

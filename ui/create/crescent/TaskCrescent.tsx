@@ -1,10 +1,7 @@
-import { useContext } from 'react';
-import { MainStackContext } from '../../app/shell/MainStackContext';
-import { NoteEventCreationButtonLabels } from '../../data';
-import { I18NTable, translate } from '../../i18n';
-import { TaskIcon, useTheme } from '../../kit';
-import { useCreateButtonActions } from '../actions';
+import { ButtonAction, NoteEventCreationButtonLabels } from '../../data';
+import { useTheme } from '../../kit';
 import { ButtonItem } from '../ButtonItem';
+import { useItem } from '../items';
 import { TaskAnchor } from '../TaskAnchor';
 
 const shifts = {
@@ -17,20 +14,19 @@ const shifts = {
 /** The task button of the fan. */
 export function TaskCrescent() {
   const { crescentTaskColor, plusColor } = useTheme().creationButtons;
-  const { closeCreationButtonMenu } = useContext(MainStackContext);
-  const { task } = useCreateButtonActions(NoteEventCreationButtonLabels.Crescrent);
+  const { icon, accessibilityLabel, onPress } = useItem(
+    ButtonAction.Task,
+    NoteEventCreationButtonLabels.Crescrent,
+  );
   return (
     <TaskAnchor shifts={shifts}>
       <ButtonItem
         role="menuitem"
-        icon={TaskIcon}
+        icon={icon}
         iconColor={plusColor}
         color={crescentTaskColor}
-        accessibilityLabel={translate(I18NTable.MainNavigation, 'newNoteMenuItemTitle_NewTask')}
-        onPress={() => {
-          closeCreationButtonMenu();
-          task();
-        }}
+        accessibilityLabel={accessibilityLabel}
+        onPress={onPress}
       />
     </TaskAnchor>
   );

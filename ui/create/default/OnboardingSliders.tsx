@@ -17,7 +17,7 @@ import { fonts, HalcyonText, space, useNativeDriver, useTheme } from '../../kit'
 
 const distance = 75;
 
-/** A week after the button was first seen, to whoever has not found its swipes alone. */
+/** A week after the button was first seen, for users who have not found its swipes yet. */
 function useIsDue(): boolean {
   const [eligibleFrom, setEligibleFrom] = useDateEligibleForGesturesOnboardingU();
   const [isUsed] = useDefaultCreateButtonGesturesUsedU();

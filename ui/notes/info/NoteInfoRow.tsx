@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { ArrowRightIcon, fonts, HalcyonText, host, looks, space, useTheme } from '../../kit';
 
@@ -21,9 +21,11 @@ interface Props {
   subtext?: string;
   hasDivider?: boolean;
   isDisabled?: boolean;
+  /** What the button has begun still goes on. */
+  isBusy?: boolean;
   onPress?: (id: string) => void;
 }
-export function NoteInfoRow({ id, rowStyle, text, subtext, hasDivider, isDisabled, onPress }: Props) {
+export function NoteInfoRow({ id, rowStyle, text, subtext, hasDivider, isDisabled, isBusy, onPress }: Props) {
   const { list, primaryColor } = useTheme();
   const frame = [
     styles.row,
@@ -38,11 +40,13 @@ export function NoteInfoRow({ id, rowStyle, text, subtext, hasDivider, isDisable
         </HalcyonText>
       </View>
     );
-  if (rowStyle === InfoRowStyle.Button || rowStyle === InfoRowStyle.Disclosure)
+  const isButton = rowStyle === InfoRowStyle.Button;
+  if (isButton || rowStyle === InfoRowStyle.Disclosure)
     return (
       <Pressable
         role="button"
-        disabled={isDisabled}
+        disabled={isDisabled || isBusy}
+        aria-busy={isBusy}
         onPress={() => onPress?.(id)}
         style={({ pressed }) => [
           frame,
@@ -50,10 +54,11 @@ export function NoteInfoRow({ id, rowStyle, text, subtext, hasDivider, isDisable
           pressed && { backgroundColor: list.highlightColor },
         ]}
       >
+        {isBusy && <ActivityIndicator color={primaryColor} />}
         <HalcyonText
           style={[
             looks.name,
-            { color: rowStyle === InfoRowStyle.Button ? primaryColor : list.titleColor, flex: 1 },
+            { color: isBusy ? list.subtitleColor : isButton ? primaryColor : list.titleColor, flex: 1 },
           ]}
         >
           {text}
@@ -108,6 +113,6 @@ function Value({ rowStyle, text }: Pick<Props, 'rowStyle' | 'text'>) {
 const styles = StyleSheet.create({
   row: { minHeight: 56, paddingHorizontal: space.lg, paddingVertical: space.xs, justifyContent: 'center' },
   title: { paddingVertical: space.md },
-  pressable: { flexDirection: 'row', alignItems: 'center' },
+  pressable: { flexDirection: 'row', alignItems: 'center', gap: space.md },
   disabled: { opacity: 0.5 },
 });

@@ -54,6 +54,7 @@ export const NoteInfoScreen: Screen = () => {
   const { bgPrimaryColor } = useTheme();
   const { bottom } = useSafeAreaInsets();
   const { data: note } = useSubscription(noteInfoQuery, { id }, { skip: !id });
+  const [isExporting, setExporting] = useState(false);
   const count = useCountInfo(id, navigation.getParam('countInfo'));
   if (!note) return null;
 
@@ -96,7 +97,12 @@ export const NoteInfoScreen: Screen = () => {
         rowStyle={InfoRowStyle.Button}
         text={text('noteInfoExport')}
         isDisabled={isReadOnly}
-        onPress={() => void logAndDiscardError(exportNote({ ...note, id }), 'Could not export the note')}
+        isBusy={isExporting}
+        onPress={() => {
+          setExporting(true);
+          const isExported = exportNote({ ...note, id }).finally(() => setExporting(false));
+          void logAndDiscardError(isExported, 'Could not export the note');
+        }}
       />
       <NoteInfoMap
         latitude={Location?.latitude}

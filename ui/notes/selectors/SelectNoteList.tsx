@@ -178,6 +178,11 @@ export function SelectNoteList({
               {translate(I18NTable.Search, 'searchNoResultsFound')}
             </HalcyonText>
           )
+        ) : isNewNoteButtonEnabled ? (
+          <EmptyStateContent
+            image={emptyStateAssets.emptyNotesSrc()}
+            mainText={translate(I18NTable.NoteList, 'emptyNoteListTitle')}
+          />
         ) : (
           <EmptyStateContent
             image={emptyStateAssets.emptyPinnedWidgetSrc()}

@@ -17,7 +17,7 @@ import {
 } from '../../kit';
 
 const text = textsOf('AppRater');
-/** So long people see the stars that they have given. */
+/** How long the chosen stars stay in view. */
 const FAREWELL_MS = 500;
 const STARS = [1, 2, 3, 4, 5];
 const FullStar = icon(Star, { isFilled: true });

@@ -15,7 +15,7 @@ import { groupOf, ratingSetting, ratingTriggers } from './rules';
 
 const { AppRaterLastSeenDate } = GlobalPreferenceKeys;
 const PAUSE_MS = 90 * MILLIS_IN_ONE_DAY;
-/** Hardly anybody is ever asked. */
+/** Loaded when it is first shown, which is rare. */
 const AppRaterDialog = lateComponent('AppRaterDialog', () =>
   import('./AppRaterDialog').then((file) => file.AppRaterDialog),
 );

@@ -9,11 +9,11 @@ const clips = new Set(['Brisko', 'External', 'web.clip', 'web.clip7']);
 const phones = new Set(['mobile.iphone', 'mobile.ipad']);
 
 export type UserGroup = 'new' | 'existing';
-/** Nobody counts as new before it is known when the account was made. */
+/** Accounts count as existing ones until their creation time is known. */
 export const groupOf = (created: number | undefined): UserGroup =>
   created !== undefined && Date.now() - created <= 2 * WEEK ? 'new' : 'existing';
 
-/** The service decides who is asked when, and how. Without its word nobody is. */
+/** The service decides who is asked, when and how. Without a setting no one is asked. */
 export const ratingSetting = (name: 'AppRate' | 'AppRaterDialog', group: UserGroup): string =>
   host().remoteConfig.getText(`XQ_561_${host().os}_${name}${group === 'new' ? 'New' : 'Existing'}Users`) ??
   '';

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, type TextStyle, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { PromotionID, recordClientEvent, updatePromotionStatus } from '../../data';
 import { textsOf } from '../../i18n';
 import {
+  balanced,
   CloseButton,
   Colors,
   corners,
@@ -88,7 +89,7 @@ const styles = StyleSheet.create({
   place: { flex: 1, alignItems: 'center', justifyContent: 'center', pointerEvents: 'box-none' },
   panel: { width: '90%', maxWidth: 480, maxHeight: '90%', borderRadius: corners.button, ...shadows.high },
   content: { alignItems: 'center', paddingTop: space.xxxl, paddingBottom: space.xxl },
-  words: { maxWidth: 240, textAlign: 'center', textWrap: 'balance' } as TextStyle,
+  words: { ...balanced, maxWidth: 240 },
   explanation: { ...looks.name, marginTop: space.xs, marginBottom: space.xl },
   close: { position: 'absolute', top: space.xs, end: space.xs },
 });

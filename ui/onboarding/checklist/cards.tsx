@@ -123,7 +123,7 @@ const cardsByTemplate: Record<TemplatePickers, readonly CardKind[]> = {
 };
 const FEWEST_CARDS = 4;
 
-/** What somebody who began with this note should try, in order. */
+/** The cards for users who began with this kind of note, in order. */
 export function cardsFor(template: TemplatePickers, isTasksOn: boolean): readonly CardKind[] {
   const cards = cardsByTemplate[template];
   const known = isTasksOn

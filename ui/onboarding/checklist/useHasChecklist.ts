@@ -1,6 +1,6 @@
 import { useIsGamificationOBEEligible, useIsPersonalizationOBEEligible } from '../firstRun/eligibility';
 
-/** Who was asked at the beginning what the app is for is shown what to try next. */
+/** The checklist is for users whose first run asked what they use the app for. */
 export function useHasChecklist(): boolean {
   const isPersonal = useIsPersonalizationOBEEligible() === true;
   return useIsGamificationOBEEligible() || isPersonal;

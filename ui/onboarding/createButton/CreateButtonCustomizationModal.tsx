@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { next } from '../../base/onboardingFlow';
 import { type TextKey, textsOf } from '../../i18n';
 import {
   balanced,
-  CloseIcon,
+  CloseButton,
   CtaButton,
   fonts,
   HalcyonText,
@@ -30,7 +30,7 @@ type Answer = 'settings-press' | 'cta-press' | 'close';
 
 /** What can be done with the create button. However it is left, the tour gets its answer. */
 export function CreateButtonCustomizationModal({ dismissModal }: { dismissModal(): void }) {
-  const { bgPrimaryColor, textColor, primaryColor, iconTintColor, list } = useTheme();
+  const { bgPrimaryColor, textColor, primaryColor, list } = useTheme();
   const { top, bottom } = useSafeAreaInsets();
   const [shown, show] = useState(0);
   useEffect(() => {
@@ -52,14 +52,7 @@ export function CreateButtonCustomizationModal({ dismissModal }: { dismissModal(
       <View
         style={[styles.modal, { paddingTop: top, paddingBottom: bottom, backgroundColor: bgPrimaryColor }]}
       >
-        <Pressable
-          role="button"
-          accessibilityLabel={textsOf('PersonalizationOnboarding')('close')}
-          onPress={answer('close')}
-          style={styles.close}
-        >
-          <CloseIcon color={iconTintColor} />
-        </Pressable>
+        <CloseButton onPress={answer('close')} style={styles.close} />
         <ScrollView contentContainerStyle={styles.content}>
           <Drawing name="createButton" width={300} />
           <HalcyonText role="heading" look="title" style={[balanced, styles.title, { color: textColor }]}>
@@ -100,14 +93,7 @@ export function CreateButtonCustomizationModal({ dismissModal }: { dismissModal(
 
 const styles = StyleSheet.create({
   modal: { flex: 1 },
-  close: {
-    width: 44,
-    height: 44,
-    margin: space.xs,
-    alignSelf: 'flex-end',
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  close: { margin: space.xs, alignSelf: 'flex-end' },
   content: { flexGrow: 1, alignItems: 'center', paddingHorizontal: space.xxl, paddingVertical: space.xxxl },
   title: { marginTop: space.xxl, marginBottom: space.sm },
   line: { minHeight: 42, marginBottom: space.lg },

@@ -112,7 +112,7 @@ function ModalPage({ step: { title, description, drawing } }: { step: Step }) {
   const [share, setShare] = useState(1);
   const size = usual * share;
   const scale = useFontScale();
-  /** A title of more than two lines gets smaller, unless somebody has asked for large letters. */
+  /** A title of more than two lines gets smaller, unless the user has chosen large letters. */
   const shrink = (measured: number) => {
     const lines = Math.floor(measured / usual);
     if (scale <= 1 && share === 1 && lines > 2) setShare(2 / lines);

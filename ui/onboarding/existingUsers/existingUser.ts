@@ -78,7 +78,7 @@ export function useSyncModal(): { shouldShowSyncModal: boolean; markSeen(): void
   };
 }
 
-/** Marks the entry of the reminders as new until somebody has followed it. */
+/** Marks the reminders entry as new until it is opened. */
 export function useRemindersBadge(): { isVisible: boolean; markBadgeAsClicked(): void } {
   const { isEnable } = useExistingUserOnboardingExperience();
   const [isClicked, setClicked] = useBadgeClicked();

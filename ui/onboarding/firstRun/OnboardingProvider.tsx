@@ -12,7 +12,7 @@ export interface Setters {
   setGate(gate: Gate): void;
 }
 
-/** Nobody is introduced to anything. */
+/** Introduces nothing: every action runs at once. */
 export const idleOnboarding: Onboarding = {
   showNoteInterstitialIfNeededAndPerformAction: (_type, action) => action(),
   isAnyAnimationRunningOnlySplitView: () => false,

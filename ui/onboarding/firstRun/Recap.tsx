@@ -16,7 +16,7 @@ interface Props {
   selectedGoal: GoalPickers;
   onContinue(noteID: string): void;
 }
-/** Says in whole sentences what was chosen, and makes the first note. Whoever goes back here keeps no empty one. */
+/** Sums up the choices. The first note is only made with the press, so that going back leaves no empty one. */
 export function Recap({ selectedUser, selectedGoal, onContinue }: Props) {
   const { userIcons, goalIcons, textColor, subHeaderColor } = useTheme().personalizedOnboarding;
   const [isMaking, setIsMaking] = useState(false);

@@ -1,6 +1,6 @@
 /**
- * Who gets which first run. Undefined stands for what isn't known yet, and nobody begins anything on it. All of it is cheap to
- * ask, but follows the data layer: whoever uses it waits until the first screen is there.
+ * Who gets which first run. Undefined means not known yet; nothing starts until it is. Each
+ * accessor subscribes to the data layer, so use them only once the first screen is there.
  */
 import { useContext } from 'react';
 import { isRecord } from '../../../core/immutable';
@@ -116,7 +116,7 @@ export function useIsGamificationOBEEligible(): boolean {
   return useFirstRun() === FirstRun.Gamification && !isTested && !host().device.isTablet;
 }
 
-/** The account is new, and nobody has shown its owner around. */
+/** The account is new and has had no introduction yet. */
 export function useIsFirstRunDue(): boolean {
   const { jexVisible } = useContext(JexContext);
   const { value: hasSeenAny } = useHasAccountSeenAnyOBE();

@@ -1,4 +1,4 @@
-import { HalcyonText, space, useTheme } from '../../kit';
+import { balanced, HalcyonText, space, useTheme } from '../../kit';
 import { usePersonalizationStrings } from './usePersonalizationStrings';
 
 /** The service's keys of a heading and of what stands below it. */
@@ -18,7 +18,7 @@ const texts = {
 } satisfies Record<string, readonly string[]>;
 export type HeaderName = keyof typeof texts;
 
-/** Names that nobody knows show nothing. */
+/** Draws nothing for unknown names. */
 export function Header({ name }: { name: string }) {
   const { textColor, subHeaderColor } = useTheme().personalizedOnboarding;
   const string = usePersonalizationStrings();
@@ -37,4 +37,3 @@ export function Header({ name }: { name: string }) {
     </>
   );
 }
-const balanced = { textAlign: 'center', textWrap: 'balance' } as const;

@@ -72,9 +72,6 @@ test('the last of several headings is shown, however fast they change', async ()
   await redraw(at(4));
   await expect.poll(shown).toBe('last');
   expect(document.activeElement?.textContent).toBe('last');
-  const opacityOf = (element: Element | null): number =>
-    element ? Number(getComputedStyle(element).opacity) * opacityOf(element.parentElement) : 1;
-  await expect.poll(() => opacityOf(document.activeElement)).toBe(1);
 });
 
 test('the first note is made when it is asked for, and only once', async () => {

@@ -20,7 +20,7 @@ export function useFirstNote(onMade: (noteID: string) => void): (title: string) 
       isLeft.current = true;
     };
   }, []);
-  // Whoever still looks at the list would only see a note appear that nobody has announced.
+  // Opened, since it would otherwise appear in the list without an explanation.
   const openLate = (noteID: string) => {
     const { currentRoute } = getNavigationData(navigator.state);
     if (indexOf(navigator.state) === 0 && currentRoute?.name === 'NoteList')

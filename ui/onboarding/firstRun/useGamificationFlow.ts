@@ -5,7 +5,7 @@ import { endFirstRun, firstRunSeries } from './firstRunFlow';
 const screen = 'GamificationOnboarding';
 const series = firstRunSeries(screen);
 
-/** Whoever has used the device before doesn't matter here. */
+/** Also starts if another account has had its first run on this device. */
 export const useGamificationFlow: UseFlow = () => {
   const isDue = useIsFirstRunDue();
   const isEligible = useIsGamificationOBEEligible();

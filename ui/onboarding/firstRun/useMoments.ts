@@ -10,8 +10,8 @@ interface Moment {
 }
 
 /**
- * Things that happen one after the other while somebody only watches. Who doesn't want to wait touches the screen, or presses
- * Enter or Space, and gets the next ones at once.
+ * Runs steps one after the other, each at its time. A touch, Enter or Space skips the present wait and runs the next
+ * step at once.
  */
 export function useMoments(moments: readonly Moment[], isRunning = true): void {
   const latest = useLatest(moments);

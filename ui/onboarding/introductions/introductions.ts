@@ -3,7 +3,7 @@ import { PromotionID } from '../../data';
 
 const { Audio, Reminder, Camera, Sketch } = NoteInterstitialType;
 
-/** The moment that records that somebody has been introduced to a kind of note. */
+/** The promotion that records that a kind of note has been introduced. */
 export const interstitialTypeToPromotionIdMap: ReadonlyMap<NoteInterstitialType, PromotionID> = new Map([
   [Audio, PromotionID.OBEAudioInterstitialShown],
   [Reminder, PromotionID.OBEReminderInterstitialShown],

@@ -18,7 +18,7 @@ interface Props {
   /** Called once, whatever the answer was. */
   onAnswered(): void;
 }
-/** Asks for notifications before the device does. Whoever says no hears what that means. */
+/** Asks for notifications before the device does. A refusal is answered with what it means. */
 export function NotificationsQuestion({ label, turnOnAction, onAnswered }: Props) {
   const opacity = useRef(new Animated.Value(0)).current;
   const isAnswered = useRef(false);

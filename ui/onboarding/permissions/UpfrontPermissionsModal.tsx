@@ -12,7 +12,7 @@ const logger = createLogger('onboarding');
 const text = textsOf('UpfrontPermissions');
 const record = (action: string) => recordEvent({ category: 'account', label: 'permissions-modal', action });
 
-/** A device that fails to ask keeps nobody from the first note. */
+/** If the device fails to ask, the first run goes on. */
 async function request(permission: DevicePermission): Promise<PermissionStatus | undefined> {
   try {
     return await host().permissions.request(permission);
