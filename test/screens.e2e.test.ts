@@ -12,7 +12,7 @@ const findField = (device: Device) =>
   device.page.evaluateHandle(() => {
     // Home lies below the others, which may take a while to come, and has a pad of its own.
     const fields = document.querySelectorAll<HTMLElement>(
-      'input, textarea:not([aria-label="Scratch pad"]), [role=searchbox], iframe[sandbox=allow-scripts]',
+      'input, textarea:not([aria-label*="Scratch pad"]), [role=searchbox], iframe[sandbox=allow-scripts]',
     );
     return [...fields].find((field) => {
       const { left, top, width, height } = field.getBoundingClientRect();
@@ -38,9 +38,31 @@ const isWritten = async (device: Device): Promise<boolean> => {
   return texts.some((text) => text.includes(WORDS));
 };
 
+/** The app's own texts of which not all can be read. They stand in brackets, and are as long as translations may get. */
+const cutTexts = (device: Device) =>
+  device.page.evaluate(() =>
+    [...document.querySelectorAll<HTMLElement>('#root [dir], body > div [dir]')]
+      .filter((text) => {
+        if (!/^\[[^[]*$/.test(text.textContent ?? '') || text.querySelector('[dir]')) return false;
+        if (!text.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return false;
+        const { overflow } = getComputedStyle(text);
+        return (
+          overflow !== 'visible' &&
+          (text.scrollWidth > text.clientWidth + 1 || text.scrollHeight > text.clientHeight + 3)
+        );
+      })
+      .map((text) => text.textContent),
+  );
+
 /** They are tried side by side, since most of the time is waiting. */
-const sizes = [
-  { width: 390, height: 844, keyboard: 336 },
+interface Size {
+  width: number;
+  height: number;
+  keyboard: number;
+  hasLongTexts?: boolean;
+}
+const sizes: readonly Size[] = [
+  { width: 390, height: 844, keyboard: 336, hasLongTexts: true },
   { width: 390, height: 450, keyboard: 200 },
   { width: 1024, height: 400, keyboard: 180 },
   { width: 1024, height: 768, keyboard: 368 },
@@ -55,22 +77,33 @@ test('every screen opens at every size, and what is typed outlives the keyboard'
     expect(writtenIn).toEqual(expect.arrayContaining(['NoteEditor', 'SearchScreen', 'TagList']));
 });
 
-async function tryScreens(device: Device, { width, height, keyboard }: (typeof sizes)[number]) {
+async function tryScreens(device: Device, { width, height, keyboard, hasLongTexts }: Size) {
   const { page } = device;
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true });
   await page.setViewportSize({ width, height });
+  if (hasLongTexts)
+    await page.addInitScript(() =>
+      Object.defineProperty(navigator, 'languages', { get: () => ['en-x-long'] }),
+    );
   await page.reload();
-  await device.newNoteButton.waitFor();
+  await page
+    .getByRole('button', { name: /New note/ })
+    .first()
+    .waitFor();
   const names = await page.evaluate(() => Object.keys(quilldexRoutes.routes));
   expect(names).toContain('NoteEditor');
   const failed: string[] = [];
+  // Home lies below all others.
+  const cut = new Set(await cutTexts(device));
   const writtenIn: string[] = [];
   for (const name of names) {
     await page.evaluate((name) => quilldexRoutes.routes[name]!(), name);
     await page.waitForTimeout(800);
-    if (await page.getByText('Your notes are safe.', { exact: true }).isVisible())
+    if (await page.getByText(/^\[?Your notes are safe\.[x \]]*$/).isVisible())
       failed.push(`${name} can’t be shown: does its route need a sample?`);
+    if (hasLongTexts)
+      for (const text of await cutTexts(device)) if (!cut.has(text)) failed.push(`${name} cuts "${text}"`);
     const field = (await findField(device)).asElement();
     if (field) {
       writtenIn.push(name);

@@ -40,7 +40,7 @@ export function SwitchAccountsPicture({ isPhone = false }: { isPhone?: boolean }
         return (
           <View key={name()} style={[styles.row, i === step && styles.lit]}>
             <Icon color={colour} />
-            <HalcyonText numberOfLines={1} look="body" style={{ flexShrink: 1, color: colour }}>
+            <HalcyonText look="body" style={{ flexShrink: 1, color: colour }}>
               {name()}
             </HalcyonText>
           </View>

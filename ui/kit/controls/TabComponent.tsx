@@ -55,7 +55,12 @@ export function Tab(props: TabProps) {
     ? { height: 2, backgroundColor: activeColor }
     : { height: 1, backgroundColor: tab.inactiveBorderColor };
   return (
-    <Pressable role="tab" aria-selected={isActive} onPress={() => onSelectTab(id)} style={styles.tab}>
+    <Pressable
+      role="tab"
+      aria-selected={isActive}
+      onPress={() => onSelectTab(id)}
+      style={[styles.tab, badgeCount === undefined && styles.asLong]}
+    >
       <View style={styles.side} />
       <HalcyonText
         numberOfLines={1}
@@ -127,6 +132,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     paddingHorizontal: space.xs,
   },
+  /** A longer name has more of the bar. */
+  asLong: { flexBasis: 'auto' },
   line: { position: 'absolute', start: 0, end: 0, bottom: 0 },
   /** Equal on both sides, so that the label is in the middle; it moves over when its badge needs more room. */
   side: { flexGrow: 1, flexShrink: 1, flexBasis: 0, flexDirection: 'row' },

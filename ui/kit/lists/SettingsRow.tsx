@@ -53,7 +53,7 @@ export const SettingsRow = memo(function SettingsRow({
   const hasRightPart = (selectedOption && !isLarge) || showRightArrow || isSelected || isSwitch;
   const option = selectedOption ? (
     <HalcyonText
-      numberOfLines={2}
+      numberOfLines={3}
       style={[
         styles.option,
         { color: list.subtitleColor },

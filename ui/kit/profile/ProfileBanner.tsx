@@ -67,7 +67,7 @@ export function ProfileBanner({
           {name}
         </HalcyonText>
         <HalcyonText
-          numberOfLines={1}
+          numberOfLines={2}
           accessibilityLabel={detail}
           look="small"
           style={{ color: bizNameColor }}

@@ -62,37 +62,40 @@ export function FirstNoteCreationModal({ dismissModal }: Props) {
   );
   return (
     <KitModal animationType="slide" onRequestClose={dismissModal}>
-      <OnboardingPage
-        title={textsOf('Microtemplates')('modalTitle')}
-        foot={
-          <NoteEditorModalCallToAction
-            item={chosen}
-            onPressCta={() => {
-              dismissModal();
-              next(chosen);
-            }}
-          />
-        }
-      >
-        <MicrotemplateToolbar
-          items={items.map((item) => ({ ...item, focused: item === chosen }))}
-          render={(item) => (
-            <MicrotemplateToolbarItem
-              item={item}
-              whiteIconOnlyWhenFocus
-              onPress={() => setChosenKey(item.key)}
+      {/* The splash covers it, also for keys and screen readers. */}
+      <View {...({ inert: splash.active } as object)} style={{ flex: 1 }}>
+        <OnboardingPage
+          title={textsOf('Microtemplates')('modalTitle')}
+          foot={
+            <NoteEditorModalCallToAction
+              item={chosen}
+              onPressCta={() => {
+                dismissModal();
+                next(chosen);
+              }}
             />
+          }
+        >
+          <MicrotemplateToolbar
+            items={items.map((item) => ({ ...item, focused: item === chosen }))}
+            render={(item) => (
+              <MicrotemplateToolbarItem
+                item={item}
+                whiteIconOnlyWhenFocus
+                onPress={() => setChosenKey(item.key)}
+              />
+            )}
+          />
+          {chosen && (
+            <View style={styles.chosen}>
+              {chosen.Preview && <chosen.Preview />}
+              <HalcyonText look="body" style={[balanced, styles.description, { color: textColor }]}>
+                {chosen.description}
+              </HalcyonText>
+            </View>
           )}
-        />
-        {chosen && (
-          <View style={styles.chosen}>
-            {chosen.Preview && <chosen.Preview />}
-            <HalcyonText look="body" style={[balanced, styles.description, { color: textColor }]}>
-              {chosen.description}
-            </HalcyonText>
-          </View>
-        )}
-      </OnboardingPage>
+        </OnboardingPage>
+      </View>
       {splash.active && <FirstNoteCreationAnimation onFinish={splash.onFinish} />}
     </KitModal>
   );
