@@ -49,8 +49,9 @@ class LongestFirst extends BaseSequencer {
 
 const skip = ['**/node_modules/**', '**/dist/**'];
 
-/** What they register, or switch on before they read a module, stays for the rest of their process. */
+/** What they register, choose or switch on before they read a module stays for the rest of their process. */
 const apart = [
+  '{core,host,pages,protocol,qdml,test,tools,ui}/**/*.test.ts',
   'datalayer/sync/download.test.ts',
   'datalayer/sync/losses.test.ts',
   'datalayer/search/demo.test.ts',
@@ -84,7 +85,15 @@ export default defineConfig((env) =>
               exclude: [...skip, ...apart, '**/*.e2e.test.ts'],
             },
           },
-          { extends: true, test: { ...withoutBrowser, name: 'apart', include: apart } },
+          {
+            extends: true,
+            test: {
+              ...withoutBrowser,
+              name: 'apart',
+              include: apart,
+              exclude: [...skip, '**/*.e2e.test.ts'],
+            },
+          },
           {
             extends: true,
             test: {

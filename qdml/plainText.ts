@@ -60,8 +60,8 @@ const IN_SIGHT = 40;
 const LONGEST_SEARCHED = 200_000;
 
 /**
- * The first words on one line, with a dot between the items of a list and the cells of a table. With searched words it
- * begins where it shows one of them.
+ * The first words on one line, with a dot between paragraphs, items of a list and cells of a table, whose head says
+ * nothing by itself. With searched words it begins where it shows one of them.
  */
 export function qdmlToSnippet(qdml: string, length: number, searched: readonly string[] = []): string {
   const lines = readText(qdml, searched.length ? LONGEST_SEARCHED : 2 * length, true)
@@ -77,7 +77,8 @@ export function qdmlToSnippet(qdml: string, length: number, searched: readonly s
   const text = searched.length ? passageOf(lines, searched) : lines;
   return text
     .slice(0, 2 * length)
-    .replaceAll('\n', ' ')
+    .replace(/(?<=[,:;])\n/g, ' ')
+    .replaceAll('\n', ' · ')
     .slice(0, length);
 }
 
@@ -107,6 +108,11 @@ function placeOf(apart: string, searched: readonly string[]): number {
       if (at >= 0) return at;
     }
   return -1;
+}
+
+function isHeadRow(qdml: string, start: number): boolean {
+  const row = qdml.slice(start, qdml.indexOf('</tr', start));
+  return row.includes('<th') && !row.includes('<td') && qdml.includes('<td', start);
 }
 
 function readText(qdml: string, limit: number, withItems: boolean): string {
@@ -157,7 +163,11 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
     } else if (kind === 'open') {
       // Tasks that were copied bear the same sign, as a list.
       const isNotice = hasTaskGroups && name === 'div' && scanner.attributes.includes(TASK_GROUP_SIGN);
-      const isSilent = isNotice || silent.has(name) || (hasCards && hidden.test(scanner.attributes));
+      const isSilent =
+        isNotice ||
+        silent.has(name) ||
+        (hasCards && hidden.test(scanner.attributes)) ||
+        (withItems && name === 'tr' && isHeadRow(qdml, scanner.end));
       if (isSilent && !scanner.selfClosing) {
         skipped = name;
         skippedWithin = 0;

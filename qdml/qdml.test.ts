@@ -127,13 +127,17 @@ test.each([
 ])('plain text of %s', (markup, text) => expect(qdmlToPlainText(QDMLUtil.wrapValidQdml(markup))).toBe(text));
 
 test.each([
-  ['<div>Buy</div><ul><li>oats</li><li><div>rye</div></li></ul><div>soon</div>', 'Buy oats · rye soon'],
-  ['<table><tr><th>a</th><td></td><td>b\nc</td></tr><tr><td>d</td></tr></table>e', 'a · b c · d e'],
-  ['<ul><li>a<ul><li>b</li></ul></li></ul><ol><li>c</li></ol>', 'a · b c'],
+  ['<div>Buy</div><ul><li>oats</li><li><div>rye</div></li></ul><div>soon</div>', 'Buy · oats · rye · soon'],
+  ['<table><tr><th>a</th><td></td><td>b\nc</td></tr><tr><td>d</td></tr></table>e', 'a · b c · d · e'],
+  ['<ul><li>a<ul><li>b</li></ul></li></ul><ol><li>c</li></ol>', 'a · b · c'],
+  [
+    '<h2>Who</h2><table><tr><th>Name</th></tr><tr><td>Ann</td></tr></table>See:<div>a</div>',
+    'Who · Ann · See: a',
+  ],
   [
     'a<div style="x-quilldex:contact"><p style="display:none"><span>Miller</span></p><span style="x-quilldex:display-as;">Ann</span>' +
       '<span style="x-quilldex:contact-title">Joiner</span><div style="x-quilldex:phone"><b>work</b> <i style="x-quilldex:value">1</i></div></div>',
-    'a Ann · Joiner · work 1',
+    'a · Ann · Joiner · work 1',
   ],
 ])('snippet of %s', (markup, text) => expect(qdmlToSnippet(QDMLUtil.wrapValidQdml(markup), 160)).toBe(text));
 

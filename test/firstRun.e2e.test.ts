@@ -118,7 +118,7 @@ test.each(networks)('people with a goal see what they have chosen, %s a network'
   await expect.poll(() => opacityOf(device.page.getByText('You’re all set'))).toBe(1);
   await button('Create your first note').click();
   await writeInNote('Shelves');
-  await device.row('Untitled').getByText('Shelves').waitFor();
+  await device.row('Shelves').waitFor();
   await expectOver(isOffline);
 });
 

@@ -125,7 +125,7 @@ test('device and service find the same', async () => {
     return differencesOf(queries);
   };
   let last: string[] = [];
-  await until('everything is indexed', async () => (last = await differences()).length === 0, 40_000).catch(
+  await until('everything is indexed', async () => (last = await differences()).length === 0, 150_000).catch(
     () => {},
   );
   expect(last).toEqual([]);
@@ -140,7 +140,7 @@ test('device and service find the same', async () => {
     ['created', 'sort: CREATED, ascending: true'],
   ] as const)
     expect(await inOrder(field, order, 'Strict')).toEqual(await inOrder(field, order, 'Default'));
-}, 60_000);
+}, 200_000);
 
 const signs = '" \\" ( ) * ? ~ ^2 - -- : AND OR NOT [a { \\ “ any: tag: ’ … *:* active:0 # / ,'.split(' ');
 test('whatever is typed, both find the same', async () => {

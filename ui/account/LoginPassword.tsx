@@ -83,6 +83,7 @@ interface CreateProps extends FormProps {
 }
 export function LoginCreateAccount({ onPressCreateAccount, ...form }: CreateProps) {
   const { email, password, isActivityIndicatorVisible: isBusy } = form;
+  const { authentication } = useTheme();
   const create = () => {
     const rule = brokenRule(email, password);
     if (rule) return showAlert(text(rule.title), text(rule.message));
@@ -92,6 +93,9 @@ export function LoginCreateAccount({ onPressCreateAccount, ...form }: CreateProp
     <>
       <FormTitle>{text('createAccount')}</FormTitle>
       <Credentials {...form} isNew onSubmit={create} />
+      <HalcyonText look="detail" style={{ color: authentication.subTitleTextColor, marginTop: space.sm }}>
+        {text('errorMessageMinPasswordLength')}
+      </HalcyonText>
       <Terms />
       <MainButton
         label={text('createAccountButton')}

@@ -8,6 +8,7 @@ import {
 import { I18NTable, type TextKey, translate } from '../i18n';
 import {
   arrowKeys,
+  barFontScale,
   FocusHolder,
   fonts,
   HalcyonText,
@@ -108,7 +109,7 @@ export function SplitNoteRow({ title, image: Image, onPress }: RowProps) {
       <Image color={newNoteMenu.textColor} />
       <HalcyonText
         numberOfLines={1}
-        allowFontScaling={false}
+        maxFontSizeMultiplier={barFontScale}
         look="name"
         style={[fonts.main.semiBold, { color: newNoteMenu.textColor }]}
       >

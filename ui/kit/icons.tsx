@@ -141,7 +141,7 @@ export interface IconProps {
 }
 export type IconComponent = ComponentType<IconProps>;
 
-/** What an icon is drawn in when nobody says; the theme's provider sets it. */
+/** The default colour of icons; the theme's provider sets it. */
 export const IconTintContext = createContext('#595959');
 
 /**

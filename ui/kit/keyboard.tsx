@@ -59,7 +59,7 @@ export function followWindow(onChange: () => void): () => void {
     endOfKeyboard();
   };
 }
-/** The window's size with the soft keyboard's height added back: a phone stays the same phone while somebody types. */
+/** The window's size with the soft keyboard's height added back: typing doesn't change a phone's layout. */
 export function getWindowWithoutKeyboard(): Size {
   follow();
   return (usualWindow ??= withoutKeyboard());

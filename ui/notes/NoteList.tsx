@@ -46,7 +46,7 @@ import { useReportAppUIReadyMetric } from './uiReadyMetric';
 import { isLoaded, type ListItem, type NoteSubscription } from './usePaginatedNoteListSubscription';
 
 const fastest = 3;
-/** False while the list flies by: nobody reads those rows. */
+/** False while the list scrolls too fast to be read. */
 function useIsReadable(): [boolean, (event: NativeSyntheticEvent<NativeScrollEvent>) => void] {
   const [isReadable, setIsReadable] = useState(true);
   const last = useRef<{ y: number; time: number; rest?: ReturnType<typeof setTimeout> }>({

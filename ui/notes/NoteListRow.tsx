@@ -21,6 +21,7 @@ import {
 import { SwipeableRow, useActiveSwipe } from './SwipeableRow';
 import { UnsentFlag } from './UnsentFlag';
 import { useReportAppUIReadyMetric } from './uiReadyMetric';
+import { useWordlessName } from './untitled';
 
 interface Props {
   id: string;
@@ -69,6 +70,8 @@ export const NoteListRow = memo(function NoteListRow({
     { skip: !isFollowed, isOneOfMany: true },
   );
   const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
+  const wordlessName = useWordlessName(id, note);
+  if (wordlessName) row.title = wordlessName;
   // A search also finds notes that were only offered: their text comes once they are opened.
   if (isFollowed && !loading && !note && label) row.snippetContent = null;
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();

@@ -1,9 +1,8 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react';
-import { gql, Priority, useSubscription } from '../data/client';
+import { Priority, useSubscription } from '../data/client';
+import { unsentChangesQuery } from '../data/documents';
 import { SyncStatus, SyncStatusIndicator, useLatest } from '../kit';
 import { NoteListRowsCommonContext } from './RowsCommon';
-
-const unsentChangesQuery = gql('{ UnsentChanges { nodes isSetAside } }');
 
 /** Each thing with changes that the service doesn't have yet; true when these have failed several times. */
 const UnsentContext = createContext<ReadonlyMap<string, boolean>>(new Map());

@@ -2,6 +2,7 @@ import { dateIsToday } from '../data/dates';
 import { formatDateToNoteListStyleRelative } from '../data/dateTexts';
 import type { NoteRow } from '../data/documents';
 import { NoteListPreviewEnabledElements as Element } from '../data/preferences/options';
+import { nameBefore, nameOf } from './untitled';
 
 /** What every layout of a note row draws. */
 export interface RowPresentation {
@@ -53,7 +54,7 @@ export function presentationOf(
   highlightTerms = noTerms,
 ): RowPresentation {
   const basis = {
-    title: item.label ?? '',
+    title: nameBefore(item.label),
     date: dateText(item.updated),
     imageOrTextEnabled: isImageOrTextEnabled(enabledElements),
     resourceURL: null,
@@ -74,11 +75,17 @@ export function presentationOf(
   // A reminder without a date is stored with the time 0.
   const reminderTime = Reminder?.reminderTime || null;
   const isReminderDone = Reminder?.reminderDoneTime != null;
+  // A search shows passages, which may begin anywhere.
+  const { title, snippet } = nameOf({
+    ...note,
+    isUntitled: note.isUntitled && highlightTerms.length === 0,
+    snippet: endingWithAWord(note.snippet ?? ''),
+  });
   return {
     ...basis,
-    title: note.label ?? '',
+    title,
     date: dateText(dates[dateType]?.(note)),
-    snippetContent: (enabledElements & Element.BodyText && endingWithAWord(note.snippet ?? '')) || null,
+    snippetContent: (enabledElements & Element.BodyText && snippet) || null,
     resourceURL: (enabledElements & Element.Images && note.thumbnailUrl) || null,
     reminderTime,
     isReminderExist: Reminder?.reminderOrder != null,

@@ -8,6 +8,7 @@ import { fitTags } from './tagLine';
 import { isLoaded, mergePages, nextStep } from './usePaginatedNoteListSubscription';
 
 const note: NoteRow = {
+  isUntitled: false,
   label: 'Title',
   snippet: 'Words',
   thumbnailUrl: 'picture',
@@ -53,6 +54,19 @@ test('a row shows what the user wants to see of a note', () => {
     resourceURL: null,
     tags: [],
   });
+});
+test.each([
+  ['Call Ann · 2 pm', { title: 'Call Ann', snippetContent: '2 pm' }],
+  ['Only this', { title: 'Only this', snippetContent: null }],
+  [
+    `${'word '.repeat(20)}end`,
+    { title: `${'word '.repeat(12)}…`, snippetContent: `${'word '.repeat(20)}end` },
+  ],
+  ['', { title: 'Untitled', snippetContent: null }],
+])('an untitled note goes by its first line: %s', (snippet, shown) => {
+  expect(presentationOf({}, { ...note, label: 'Untitled', isUntitled: true, snippet }, all, 1)).toMatchObject(
+    shown,
+  );
 });
 test('a text that the service has cut ends with a whole word', () => {
   const snippet = `${'word '.repeat(31)}alarm`;

@@ -6,7 +6,7 @@ import { createMeasurement, endMeasurement, MetricLevel, MetricName } from '../d
 export interface AppLaunch {
   nativeAppStartTime: number;
   userID: string;
-  /** Somebody who signs in first has not been waiting for the list. */
+  /** Time spent signing in doesn't count as waiting for the list. */
   wasSignedIn: boolean;
 }
 export const AppLaunchContext = createContext<AppLaunch | null>(null);

@@ -1,4 +1,4 @@
-import { getCurrentUserQuery, getUsersQuery, useSubscription } from '../../data';
+import { getCurrentUserQuery, getUsersQuery, unsentChangesQuery, useSubscription } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { type AlertButton, showAlert } from '../../kit';
 import type { useSignOut } from '../useSignOut';
@@ -9,6 +9,7 @@ import { text } from './texts';
 export function useAskToSignOut(signOut: ReturnType<typeof useSignOut>['signOut']): () => void {
   const { data: accounts } = useSubscription(getUsersQuery);
   const { data: currentUserID } = useSubscription(getCurrentUserQuery);
+  const { data: unsent = [] } = useSubscription(unsentChangesQuery);
   return () => {
     const current = accounts?.find(({ userID }) => userID === currentUserID);
     const next = accounts?.find(({ userID }) => userID !== currentUserID);
@@ -27,9 +28,10 @@ export function useAskToSignOut(signOut: ReturnType<typeof useSignOut>['signOut'
             cancel,
           ]
         : [cancel, { text: text('signOut'), onPress: () => void signOut() }];
+    const question = text(next ? 'signOutAllDialogDescription' : 'signOutDialogDescription');
     showAlert(
       text('signOutDialogTitle'),
-      text(next ? 'signOutAllDialogDescription' : 'signOutDialogDescription'),
+      unsent.length ? `${text('unsentChangesTitle')}.\n\n${question}` : question,
       answers,
       { cancelable: true },
     );

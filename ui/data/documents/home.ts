@@ -91,6 +91,7 @@ export const noteUnpinMutation = gql(
 export const homeNoteQuery = gql(`query ($id: String!) {
   Note(id: $id) {
     label
+    isUntitled
     created
     updated
     thumbnailUrl

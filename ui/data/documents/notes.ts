@@ -114,6 +114,8 @@ export const noteExpungeMutation = gql(
   'mutation ($noteID: String!) { noteExpunge(note: $noteID) { success } }',
 );
 
+export const unsentChangesQuery = gql('{ UnsentChanges { nodes isSetAside } }');
+
 // -------------------------------------------------------------------------------------------- one note
 
 export const noteLabelQuery = gql('query ($id: String!) { Note(id: $id) { label } }');
@@ -122,6 +124,7 @@ export const noteRowQuery =
   gql(`query NoteRow($id: String!, $isTasksFeatureEnabled: Boolean!, $searched: [String!]) {
   Note(id: $id) {
     label
+    isUntitled
     snippet(around: $searched)
     thumbnailUrl
     created
@@ -138,6 +141,11 @@ export const noteRowQuery =
   }
 }`);
 export type NoteRow = Answered<typeof noteRowQuery>;
+/** A drawing says what it is, so that every app lets it be drawn on. */
+export const HANDWRITING_KEY = 'quilldex.handwriting';
+export const noteFilesQuery = gql(
+  'query NoteFiles($id: String!) { Note(id: $id) { attachments { mime applicationDataKeys } } }',
+);
 export const notePermissionQuery = gql(`query ($id: String!) {
   Note(id: $id) {
     CommandPolicy {

@@ -62,6 +62,7 @@ export const UserPreferenceKeys = {
   OfflineNotebooks: 'OfflineNotebooks',
   SelectedOfflineNotebooks: 'SelectedOfflineNotebooks',
   PendingReminderNotifications: 'notifications.PendingReminderNotifications',
+  RemindersAnnouncedUntil: 'notifications.RemindersAnnouncedUntil',
   PendingEventNotifications: 'notifications.PendingEventNotifications',
   CalendarConfig: 'calendar.Config',
   CalendarKept: 'calendar.Kept',

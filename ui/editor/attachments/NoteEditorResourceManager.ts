@@ -4,6 +4,7 @@ import { type ResourceCacheEvent, ResourceCacheEventNotification } from '../../.
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { host } from '../../base/host';
 import { connector } from '../../data/client';
+import { HANDWRITING_KEY } from '../../data/documents';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
 import { prettyLiarBytes, sanitizedFilePath } from '../../data/files';
 import { textsOf } from '../../i18n';
@@ -21,9 +22,7 @@ import { decodeRecognition } from './recognition';
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
-/** A drawing says what it is, so that every app lets it be drawn on. */
-const INK_KEY = 'quilldex.handwriting';
-export const INK_DATA = { [INK_KEY]: JSON.stringify({ version: 1 }) };
+export const INK_DATA = { [HANDWRITING_KEY]: JSON.stringify({ version: 1 }) };
 /** The note can't be left while it takes files in, so none of them may take for ever. */
 const UPLOAD_LIMIT_MS = 120_000;
 
@@ -76,7 +75,7 @@ export function describe({ mime, filename, width, height, applicationDataKeys, d
     ...(data.url && { url: data.url }),
     mime,
     hash: data.hash,
-    isInk: applicationDataKeys.includes(INK_KEY),
+    isInk: applicationDataKeys.includes(HANDWRITING_KEY),
     filename: filename || clipName(mime),
     width,
     height,

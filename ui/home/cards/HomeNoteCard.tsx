@@ -11,6 +11,7 @@ import {
 } from '../../data';
 import { NoteCard, NoteCardEmptyImageLayout } from '../../notes/NoteCard';
 import { presentationOf } from '../../notes/presentation';
+import { nameBefore, nameOf, useWordlessName } from '../../notes/untitled';
 import { WrittenPage } from '../frame/drawings';
 import { useReportWidgetLoaded } from '../HomeContext';
 import type { WidgetMetric } from '../homeState';
@@ -54,12 +55,14 @@ export const HomeNoteCard = memo(function HomeNoteCard({
   const Reminder = note?.Attributes.Reminder;
   const reminderTime = Reminder?.reminderTime || null;
   const isReminderDone = Reminder?.reminderDoneTime != null;
+  const named = note && nameOf(note);
+  const wordlessName = useWordlessName(id, note);
   return (
     <NoteCard
       {...presentationOf({}, undefined, elements, 0)}
-      title={label ?? note?.label ?? ''}
+      title={wordlessName ?? (note?.isUntitled ? named?.title : nameBefore(label) || note?.label) ?? ''}
       date={time ? formatDateToNoteListStyleRelative(time) : null}
-      {...(!loading && { snippetContent: note?.snippet || null })}
+      {...(!loading && { snippetContent: named?.snippet || null })}
       resourceURL={(hasImages && note?.thumbnailUrl) || null}
       reminderTime={reminderTime}
       isReminderExist={Reminder?.reminderOrder != null}

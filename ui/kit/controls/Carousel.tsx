@@ -12,7 +12,7 @@ export function Carousel({ selectedIndex, onPageChanged, children }: CarouselPro
   const scroller = useRef<ScrollView>(null);
   const [size, setSize] = useState({ width: 0, height: 0 });
   const shown = useRef(selectedIndex);
-  /** On its way to the page that the owner has chosen: what passes by meanwhile is nobody's choice. */
+  /** On its way to the page that the owner has chosen: the pages passed on the way aren't reported. */
   const isSentOff = useRef(false);
   const settled = useRef<ReturnType<typeof setTimeout>>(undefined);
 

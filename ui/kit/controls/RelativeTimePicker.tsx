@@ -46,13 +46,13 @@ interface ListProps<Value> {
 interface Wheel {
   offset: number;
   isDragging: boolean;
-  /** Where it turns by itself, until it is there or somebody takes hold of it. */
+  /** Where it is turning by itself, until it arrives or is touched. */
   goal: number | null;
   /** Where it was when it was last looked at. */
   seen: number;
 }
 
-/** One wheel. It follows its value, and reports the row on which somebody brings it to rest. */
+/** One wheel. It follows its value, and reports the row on which the user stops it. */
 export function RelativeTimePickerList<Value extends string | number>({
   data,
   value,
@@ -90,7 +90,7 @@ export function RelativeTimePickerList<Value extends string | number>({
         wheel.goal = null;
         return;
       }
-      // A busy device may halt it on its way, which is nobody's choice.
+      // A busy device may halt it on its way; the user hasn't chosen that row.
       if (goal !== null && offset !== seen) return settle();
       const nearest = Math.round(offset / PICKER_ITEM_HEIGHT);
       const index = Math.min(Math.max(0, nearest), rows.length - 1);

@@ -12,7 +12,7 @@ const notebooksInStackQuery = gql(
 interface FollowerProps {
   id: string;
   path: string;
-  /** Hears what the place holds, and nothing once nobody looks into it any more. */
+  /** Called with what the place holds, and with nothing once it is closed. */
   onChange: (path: string, contents?: Contents) => void;
 }
 function useReport({ path, onChange }: FollowerProps, { notebooks, notes }: Contents) {

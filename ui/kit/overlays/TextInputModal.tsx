@@ -73,7 +73,7 @@ export function TextInputModal({
   const keyboard = useKeyboardHeight();
   const window = useWindowDimensions();
 
-  // The second tap of a double tap would answer again, with a text that nobody has typed.
+  // The second tap of a double tap would answer again, with the initial text.
   const answer = usePressOnce((report: () => void) => {
     report();
     setText(initValueTextInput);

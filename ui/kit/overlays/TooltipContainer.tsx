@@ -88,7 +88,7 @@ function keepInWindow(
   };
 }
 
-/** What it points at may be there only as long as somebody writes. */
+/** Keeps the focus in the note: what the bubble points at may go when the note loses it. */
 const leavesFocus = {
   onMouseDown: (event: { preventDefault(): void }) => event.preventDefault(),
 } as object;

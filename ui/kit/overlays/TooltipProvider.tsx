@@ -46,7 +46,7 @@ const betweenBroadcastsMs = 300;
 
 export function TooltipProvider({ children }: { children?: ReactNode }) {
   const [activeTooltips, setActive] = useState(none);
-  /** What holds now, also for whoever acts before the next drawing. */
+  /** The current values, also for calls that come before the next rendering. */
   const current = useRef(none);
   const isMounted = useRef(true);
 

@@ -11,7 +11,7 @@ export interface PillItem {
   id: string;
   label: string;
   photoUrl?: string | null;
-  /** Somebody who can't be written to. */
+  /** A person who can't receive messages. */
   invalidRecipientWrap?: boolean;
 }
 type Passed =

@@ -22,7 +22,7 @@ export interface BottomSheetHandle {
   isClosing(): boolean;
 }
 interface BottomSheetProps {
-  /** The sheet has left the screen: whoever opened it takes it away. */
+  /** Called when the sheet has left the screen, so that the caller removes it. */
   onClosed: () => void;
   /** Asked when the user closes the sheet. While it answers false, the sheet stays open. */
   canClose?: () => boolean;

@@ -189,7 +189,7 @@ export function ActionSheetRow({
   const current = useTheme();
   const { actionMenu } = theme ?? current;
   const { key: _, RowComponent, renderExpandedArea, ...title } = option;
-  // A row may open and close as fast as somebody taps, but what it does is done once.
+  // A row may open and close with every tap, but its action runs once.
   const act = usePressOnce(onPress);
   const press = () => (renderExpandedArea ? onPress(true) : act(false));
   if (RowComponent) return <RowComponent onPress={press} />;

@@ -4,7 +4,7 @@ import { CloseIcon } from '../icons';
 import { heldOpacity } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
-/** For what is pressed while somebody types: the field keeps the focus, and the keyboard stays. */
+/** For buttons that are pressed while typing: the field keeps the focus, and the keyboard stays. */
 export const keepsFocus = { onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() };
 
 /** Empties a field, which keeps the focus: the user goes on typing, and the keyboard stays where it is. */

@@ -8,7 +8,7 @@ interface FormattedMessageProps extends Omit<HalcyonTextProps, 'children'> {
   tags: Record<string, (enclosed: string) => ReactNode>;
 }
 
-/** A translated text whose tagged stretches become elements; a tag that nobody draws shows what it encloses. */
+/** A translated text whose tagged stretches become elements; an unknown tag shows what it encloses. */
 export function FormattedMessage({ text, tags, ...paragraph }: FormattedMessageProps) {
   const parts: ReactNode[] = [];
   let at = 0;

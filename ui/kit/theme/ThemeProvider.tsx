@@ -75,7 +75,7 @@ export function ThemeProvider({ themeName, isDark, children }: Props) {
         return { ...old, system, isKnown: true, theme: follows ? themeForName(system, system) : old.theme };
       });
     const stop = host().theme.onChange(report);
-    // Whoever follows the device asks it even when told how it looks.
+    // The setting "follow the device" overrides what the caller has passed.
     if (isDark === undefined || followsDevice.current) report(host().theme.isDark());
     return stop;
   }, [isDark]);

@@ -48,7 +48,7 @@ const readWindow = () => {
   }
   return windowSize;
 };
-/** The window as it was when somebody first asked; screens that follow it use `useWindowDimensions`. */
+/** The window as it was at the first use; screens that follow it use `useWindowDimensions`. */
 export const dimensions = {
   get fullWidth() {
     return readWindow().fullWidth;

@@ -180,7 +180,7 @@ async function search(half: Half): Promise<LottieDocument> {
   );
 }
 
-/** Each shows a new user a way through the app, in pictures that are fetched when somebody asks for the film. */
+/** Each shows a new user a way through the app, in pictures that are fetched when the film is shown. */
 export const hints = (half: Half) => ({
   leftNavigation: asked(leftNavigation, half),
   createNotes: asked(createNotes, half),

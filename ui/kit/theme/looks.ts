@@ -5,7 +5,7 @@ import { fonts } from './constants';
 const line = (fontSize: number, lineHeight: number) => ({ fontSize, lineHeight });
 const strong = fonts.main.semiBold;
 
-/** The size and the height of the lines belong together: whoever changes one of them in `style` lets lines overlap. */
+/** The size and the height of the lines belong together: changing only one of them in `style` makes lines overlap. */
 export const looks = {
   /** Of a screen or a note. */
   title: { ...strong, ...line(24, 30) },

@@ -101,7 +101,7 @@ export const film = (
 
 export type Half = 'light' | 'dark';
 
-/** Films are large, so each is put together when somebody asks for it. */
+/** Films are large, so each is built when it is first shown. */
 export const asked = (make: (half: Half) => Promise<LottieDocument>, half: Half) => (): HintAnimation => ({
   lottie: make(half),
 });

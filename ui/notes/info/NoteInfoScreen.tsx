@@ -19,7 +19,7 @@ const logger = createLogger('ui');
 const text = textsOf('NoteEditor');
 const { LabelKnownValue, LabelUnknownValue, LabelURLValue } = InfoRowStyle;
 
-/** Counted here, where nobody has the text open. */
+/** Counted here if the editor hasn't passed the numbers. */
 function useCountInfo(id: string, known: CountInfo | undefined): CountInfo | undefined {
   const [counted, setCounted] = useState(known);
   useEffect(() => {

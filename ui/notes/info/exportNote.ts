@@ -32,7 +32,7 @@ async function hasAllFiles(urls: readonly string[]): Promise<boolean> {
   return false;
 }
 
-/** False when nobody can have it now: whenever there is a network, it is fetched. */
+/** False if the text is neither on the device nor can be fetched. */
 async function hasText(id: string, size: number): Promise<boolean> {
   if (!size || (await noteTextQuery.execute({ id }))) return true;
   showAlert(text('noteInfoExportErrorTitle'), text('noteInfoExportTextMissing'));

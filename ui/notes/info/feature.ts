@@ -7,7 +7,7 @@ export interface CountInfo {
 }
 declare module '../../base/navigation' {
   interface Routes {
-    /** Whoever has the text open has counted it. */
+    /** Passed by the editor, which has counted the words already. */
     NoteInfoStack: { noteID?: string; countInfo?: CountInfo };
     NoteInfoScreen: { noteID?: string; countInfo?: CountInfo };
     NoteInfoLocationScreen: LocationParams;

@@ -1,11 +1,13 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useContext, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useShowFirstItemInSplitViewDetailEffect } from '../../app/split/SplitView';
+import { InFrontContext } from '../../base/back';
 import type { Live } from '../../data';
 import {
   HeaderLarge,
   type IconComponent,
   space,
+  useLatest,
   useNavigation,
   useSafeAreaInsets,
   useTheme,
@@ -20,7 +22,7 @@ import { GoneList } from './EmptyNotes';
 export interface ContainerListProps {
   containerId: string;
   onOpen(noteID: string): void;
-  /** Shows a note that nobody has asked for, to be read. */
+  /** Shows a note beside the list before the user has chosen one. */
   onShow?(noteID: string): void;
   /** The note stands beside the list. */
   isSplitMounted?: boolean;
@@ -42,12 +44,32 @@ type Props = Omit<ContainerListProps, 'containerId'> &
     /** What the list is named after, unless that can't be gone. */
     container?: Live<unknown>;
   };
+/** Deleting a notebook closes its list by itself; that comes first. */
+const LEAVES_AFTER_MS = 300;
+/** A list whose place is deleted while it is open isn't come back to. */
+function useLeaveWhenGone(isGone: boolean): void {
+  const isInFront = useContext(InFrontContext);
+  const navigation = useLatest(useNavigation<'NoteList'>());
+  useEffect(() => {
+    if (!isGone || !isInFront) return;
+    const timer = setTimeout(() => {
+      const { getParam, getParent, pop } = navigation.current;
+      // One that was gone from the first says so.
+      const wasShown = getParam('notebookLabel') ?? getParam('stackLabel');
+      const hasBack = getParam('isBackButtonVisible', false) || (getParent()?.state.index ?? 0) > 0;
+      if (wasShown !== undefined && hasBack) pop();
+    }, LEAVES_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [isGone, isInFront, navigation]);
+}
+
 const nothing = { loading: false, data: [] };
 /** What every list of notes stands in: under its bar and, on wide windows, beside a note. */
 export function NoteListFrame({ onShow, container, ...given }: Props) {
   const { notelist } = useTheme();
   const { top } = useSafeAreaInsets();
-  const isGone = container && container.data === undefined && !container.loading && !container.error;
+  const isGone = !!container && container.data === undefined && !container.loading && !container.error;
+  useLeaveWhenGone(isGone);
   const list = isGone
     ? { ...given, noteSubscription: nothing, EmptyState: <GoneList />, ListHeader: null }
     : given;

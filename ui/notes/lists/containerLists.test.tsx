@@ -86,7 +86,7 @@ function account(preferences: Record<string, unknown> = {}) {
   });
   const userPrefs = new UserPreferences();
   for (const [key, value] of Object.entries(preferences)) userPrefs.setValue(value, key);
-  const open = (query?: NoteListQuery, traitCollection = phone) =>
+  const open = (query?: NoteListQuery, traitCollection = phone, params = {}) =>
     show(
       <UserPreferencesContext.Provider value={{ userPrefs }}>
         <TraitCollectionContext value={{ traitCollection }}>
@@ -97,7 +97,7 @@ function account(preferences: Record<string, unknown> = {}) {
           </NotificationsContext.Provider>
         </TraitCollectionContext>
       </UserPreferencesContext.Provider>,
-      { params: query && { query } },
+      { params: { ...params, ...(query && { query }) } },
     );
   return { ...bridge, asked, state, open };
 }
@@ -133,6 +133,15 @@ test.each([notesInNotebookQuery('old'), notesInStackQuery('Stack:old'), notesInT
     expect(rows()).toEqual([]);
   },
 );
+
+test('a list that one would come back to is left when its place is deleted', async () => {
+  const { open, state, push } = account();
+  const { log } = await open(notesInStackQuery('Stack:left'), phone, { isBackButtonVisible: true });
+  await expect.element(page.getByRole('heading', { name: 'Stack name' })).toBeVisible();
+  state.isGone = true;
+  await push();
+  await expect.poll(() => log).toContain('pop');
+});
 
 test.each([
   [NoteListSortOption.Title, false, 'label', true],

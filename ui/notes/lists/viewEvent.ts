@@ -1,7 +1,7 @@
 import { logger } from '../../../core/logger';
 import { recordClientEvent } from '../../data';
 
-/** Tells from where somebody came to a notebook's notes. */
+/** Records from which screen a notebook was opened. */
 export function recordNotebookViewEvent(entryPoint: string, notebookGuid: string | undefined): void {
   if (notebookGuid)
     recordClientEvent({ category: 'note-list', action: 'view', label: entryPoint, notebookGuid });

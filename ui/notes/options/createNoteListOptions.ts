@@ -66,7 +66,7 @@ async function notebookOptions(
 ) {
   const { creator, shareCount } = await notebookPeopleQuery.execute({ id });
   const { canShare, canRename, canLeave, canDelete } = await notebookPermissionsQuery.execute({ id });
-  // The device doesn't always know people's profiles; but only what is somebody else's can be left.
+  // The device doesn't always know people's profiles; but only what someone else owns can be left.
   const isCreator = profileId && creator ? profileId === creator.id : !canLeave;
   // Nobody could bring back the notes that the last person leaves behind. The count includes that person.
   const isLast = isCreator && shareCount <= 1;

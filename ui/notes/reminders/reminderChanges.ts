@@ -48,7 +48,7 @@ export async function saveReminder(
       await noteSetReminderOrderMutation.execute({ note: noteId, reminderOrder: newReminderOrder() });
       if (reminderDate) await noteSetReminderMutation.execute({ note: noteId, reminderTime: 0 });
     }
-    // Whoever sets a new date wants to be reminded once more. A removed reminder may have left its end behind.
+    // A new date means a new reminder, even if the old one was done. A removed reminder may have left its end behind.
     if (isDone && (!hasReminder || date?.getTime() !== reminderDate?.getTime()))
       await setReminderDoneMutation.execute({ noteId, reminderDoneTime: 0 });
   };

@@ -41,7 +41,7 @@ declare module '../../base/navigation' {
   interface Routes {
     SearchScreen: {
       searchRequest?: string;
-      /** Shows what is found; else somebody is still typing. */
+      /** True shows the results; false, suggestions for what is being typed. */
       performSearch?: boolean;
       savedSearch?: { id: string; label: string; query?: string } | null;
       passedFilters?: readonly SearchFilter[] | null;

@@ -1,4 +1,4 @@
-import { useContext, useMemo } from 'react';
+import { useContext, useEffect, useMemo, useRef } from 'react';
 import { View } from 'react-native';
 import { useNavigator } from '../../app/navigation/controller';
 import { useCloseDrawer, useShowNoteList } from '../../app/shell/accessors';
@@ -16,6 +16,7 @@ import {
   useSafeAreaInsets,
   useTheme,
   VirtualList,
+  type VirtualListHandle,
 } from '../../kit';
 import { useRemindersBadge } from '../../onboarding/existingUsers/existingUser';
 import { useIsGamificationOBEEligible } from '../../onboarding/firstRun/eligibility';
@@ -135,6 +136,11 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
     () => itemsOf(sections, ({ key, expandable }) => expandable && expansion.sections[key] === 1),
     [sections, expansion.sections],
   );
+  const list = useRef<VirtualListHandle>(null);
+  useEffect(() => {
+    // Each opening begins at the top.
+    if (!isDrawerVisible) list.current?.scrollToOffset(0, false);
+  }, [isDrawerVisible]);
   const scale = Math.max(1, useFontScale());
   const gap = isBusiness ? space.lg : space.md;
 
@@ -218,6 +224,7 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
           <SyncProgressIndicator onPress={() => presentComponentAsModal(SyncingNotesModal)} />
         )}
         <VirtualList
+          ref={list}
           data={items}
           keyOf={({ key }) => key}
           rowHeight={({ kind }) => (kind === 'space' ? gap : rowHeight * scale)}

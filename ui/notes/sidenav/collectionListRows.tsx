@@ -43,7 +43,7 @@ type Look = Pick<
 >;
 interface RowProps extends Look {
   entry: CollectionListEntry;
-  /** Counts are asked for while somebody can see them. */
+  /** Counts are only followed while the drawer is visible. */
   subscribeToChildrenCount: boolean;
   isExpanded: boolean;
   onPress(options?: { isPartialNotebook: boolean }): void;

@@ -15,7 +15,7 @@ export class FlowController {
     this.onStep = onStep;
     this.onDone = onDone;
   }
-  /** No step begins any more, and nobody hears of the end. */
+  /** No further step begins, and `onDone` isn't called. */
   stop(): void {
     this.isOver = true;
   }

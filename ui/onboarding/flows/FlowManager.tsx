@@ -38,7 +38,7 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
     end() {
       const ended = run.current;
       if (!ended) return;
-      // Forgotten first: whatever goes now and asks for the next step finds nobody.
+      // Forgotten first, so that a bubble that asks for the next step as it goes away is ignored.
       run.current = undefined;
       ended.controller?.stop();
       finished.add(ended.id);
@@ -98,14 +98,14 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
         else if ('close' in event) close();
         else manager.current.attempt(() => run.current?.controller?.next(event.next));
       }),
-      // The step is still taken by whoever it was meant for.
+      // The step back still reaches the screen that it was meant for.
       host().back.onStep(close),
       watchEscape(close),
     ];
     return () => {
       for (const end of endings) end();
       clearTimeout(activation.current);
-      // Whoever comes next begins with nothing.
+      // The next account begins without a tour.
       run.current?.controller?.stop();
       run.current?.tour.end();
       run.current = undefined;

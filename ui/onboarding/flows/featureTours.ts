@@ -124,7 +124,7 @@ export const taskChecklistFlow: Flow = {
   },
   onComplete: mark(PromotionID.PersonalizationTaskFlowShown),
 };
-/** Only once: whoever has seen the notice goes on at once. */
+/** Shows the notice only once; later tours skip it. */
 async function tellOfTasks(tour: Tour): Promise<void> {
   const count = await getPromotionShownCount(PromotionID.TaskFleBetaShown).catch(() => 1);
   if (count > 0) tour.next();

@@ -7,7 +7,7 @@ import type { Tour } from './tour';
 // biome-ignore lint/suspicious/noConfusingVoidType: most steps end without an answer
 export type Step = (input?: unknown) => void | 'continue' | (() => void);
 /** Steps that are only worked out when the tour gets there. */
-export interface LazySeries {
+interface LazySeries {
   build(): Series;
 }
 export type Series = readonly (Step | LazySeries)[];

@@ -198,7 +198,7 @@ export class Tour {
     this.orblet = undefined;
     this.unseenSince = undefined;
   }
-  /** A step that points at something nobody sees can't be left by a press on it. */
+  /** Ends the tour when what the step points at stays out of sight: no press on it could lead on. */
   private lookAfter(): void {
     if (this.tooltips.length === 0 && !this.orblet) return;
     const { tooltips, orblets } = this.services.current;

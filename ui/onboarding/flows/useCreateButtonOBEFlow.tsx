@@ -20,7 +20,7 @@ const SESSIONS_BEFORE = 3;
 const POINTED_AT_MS = 5000;
 const NO_PROGRESS = { completedSteps: 0, totalSteps: 0 };
 
-export const CustomCreationButtonSettingTooltip = () => (
+const CustomCreationButtonSettingTooltip = () => (
   <SeriesTooltipBody
     title={text('creationButtonSettingsTooltipHeader')}
     body={text('creationButtonSettingsTooltipBody')}

@@ -9,7 +9,7 @@ import { VideoOverlayScreen } from './overlayScreens';
 
 const text = textsOf('PersonalizationOnboarding');
 
-/** What is done in the list that somebody has told about. */
+/** The clip that fits the kind of list chosen in the first run. */
 const taskClips: Partial<Record<TemplatePickers, ClipName>> = {
   [TemplatePickers.PROJECT_PLAN]: 'projectPlan',
   [TemplatePickers.CLASS_NOTES]: 'classNotes',

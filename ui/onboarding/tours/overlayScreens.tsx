@@ -24,7 +24,7 @@ const BORDER = 5;
 const CLIP = { width: 846, height: 1458 };
 
 /** The largest clip that fits into the room, with its frame. */
-export function fitClip(room: { width: number; height: number }) {
+function fitClip(room: { width: number; height: number }) {
   const inner = { width: room.width - 2 * BORDER, height: room.height - 2 * BORDER };
   const scale = Math.max(0, Math.min(inner.width / CLIP.width, inner.height / CLIP.height));
   return { width: CLIP.width * scale + 2 * BORDER, height: CLIP.height * scale + 2 * BORDER };

@@ -32,13 +32,13 @@ async function read(address: string): Promise<string | null> {
     return null;
   }
 }
-/** The build has written the file; in somebody's own build it is missing. */
+/** The build has written the file; in a developer's build it is missing. */
 async function versionOf(title: string, file: string): Promise<string> {
   const version = await read(`file:///android_asset/${file}`);
   return version === null ? '' : `${title} Version: ${version}`;
 }
 
-/** Describes the build, the device and the account, for whoever looks into somebody's trouble. */
+/** Describes the build, the device and the account, for support requests. */
 export async function getEnvironmentInfo(includeOutsideAddress: boolean): Promise<string> {
   const app = [
     `\n${RULE}`,

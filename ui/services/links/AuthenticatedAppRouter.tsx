@@ -8,7 +8,7 @@ import { RemoteNotificationsContext } from '../messages/RemoteNotificationsProvi
 import { followOutsideLink } from './outside';
 import { routeLink } from './routeLink';
 
-/** Takes the addresses that lead into the app as long as somebody is signed in. */
+/** Takes the addresses that lead into the app while an account is signed in. */
 export function AuthenticatedAppRouter({ children }: { children: ReactNode }) {
   const newNote = useContext(AppNavigationNewNoteEditorContext);
   const { navigate } = useNavigator().root;

@@ -11,7 +11,7 @@ const invitationQuery = gql('query ($id: String!) { Invitation(id: $id) { id lab
 export const lookForNews = (): Promise<unknown> =>
   logAndDiscardError(forceDownSyncMutation.execute(), 'Could not look for news');
 
-/** If somebody has offered the note, asks whether to add it, and opens it then. Answers whether there was such an offer. */
+/** If the note was offered by someone else, asks whether to add it and opens it then. Answers whether it was. */
 export async function offerInvited(guid: string, open: () => Promise<void>): Promise<boolean> {
   const invitation = await invitationQuery.execute({ id: `Invitation:${guid}` }).catch(() => null);
   if (!invitation) return false;

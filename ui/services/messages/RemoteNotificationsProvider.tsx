@@ -38,7 +38,7 @@ const nobody = {
 /** What the maker's messages have to know of the app, so that they come at calm moments only. */
 export const RemoteNotificationsContext = createContext(nobody);
 
-/** Registers this device for whoever is signed in, and for nobody else. */
+/** Registers this device for the signed-in account only. */
 function useRegisterForRemoteNotifications(): void {
   const { data: authState } = useSubscription(authStateQuery);
   const { data: user, error } = useSubscription(userIDAndEmailQuery);

@@ -13,7 +13,7 @@ const REST_MS = 12 * MILLIS_IN_ONE_HOUR;
 /** With it this device is registered for the messages that go to that address; "" while there is none. */
 export function useAuthorizationToken(email: string | undefined): string {
   const [authorization, setAuthorization] = useState<Authorization | null>(null);
-  /** A late answer belongs to somebody who has signed out since. */
+  /** A late answer belongs to an account that has been signed out since. */
   const current = useRef(email);
   current.current = email;
   const fetch = useCallback(async (failure: string, expiresAt: number) => {

@@ -13,6 +13,7 @@ import { textsOf } from '../../i18n';
 import { host, showAlert, useLatest } from '../../kit';
 import { useReturnedMessages } from '../../sharing/chat/drafts';
 import { useChatNotifications } from './useChatNotifications';
+import { useMissedReminders } from './useMissedReminders';
 import { useReminderNotifications } from './useReminderNotifications';
 
 const logger = createLogger('ui');
@@ -25,7 +26,7 @@ const namesInEvents: Readonly<Record<number, string>> = {
   [NotificationType.Event]: 'CalendarEvent',
 };
 
-/** Opens what a notification was about when somebody taps it, and says itself what the device may not show. */
+/** Opens what a tapped notification was about, and shows task reminders in the app if the device may not. */
 function useNotificationTaps(): void {
   const navigator = useNavigator();
   const latest = useLatest({ showNoteEditor: useShowNoteEditor(), showThread: useShowThread() });
@@ -73,10 +74,11 @@ function useNotificationTaps(): void {
   }, [latest, navigator]);
 }
 
-/** Has the device remind people of what is due today, and counts it for whoever shows that. */
+/** Schedules the device's notifications for today's reminders, and counts them for badges. */
 export function NotificationProvider({ children }: { children: ReactNode }) {
   const { reminders, isKnown } = useContext(DueRemindersContext);
   useReminderNotifications(reminders, isKnown);
+  useMissedReminders(isKnown);
   useNotificationTaps();
   useReturnedMessages();
   const unReadThreadCount = useChatNotifications();

@@ -38,7 +38,11 @@ const chat = (id: string, maxMessageID: string, maxReadMessageID = '') => ({
   lastMessageSentAt: noon,
 });
 
-async function open(first: ReturnType<typeof note>[], chats: ReturnType<typeof chat>[] = []) {
+async function open(
+  first: ReturnType<typeof note>[],
+  chats: ReturnType<typeof chat>[] = [],
+  announcedUntil = 0,
+) {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   let list = first;
   let threads = chats;
@@ -51,6 +55,7 @@ async function open(first: ReturnType<typeof note>[], chats: ReturnType<typeof c
   });
   const userPrefs = new UserPreferences();
   userPrefs.setValue(MaybeBoolean.True, UserPreferenceKeys.WorkChatEnabled);
+  userPrefs.setValue(announcedUntil, UserPreferenceKeys.RemindersAnnouncedUntil);
   const stale = { noteId: 'old', noteTitle: 'Old', sendAt: 1 };
   userPrefs.setValue({ old: stale }, UserPreferenceKeys.PendingReminderNotifications);
   const opened: string[] = [];
@@ -85,7 +90,7 @@ async function open(first: ReturnType<typeof note>[], chats: ReturnType<typeof c
     threads = next;
     return push();
   };
-  return { ...screen, notifications, counts, answer, chatsAre, opened, navigator };
+  return { ...screen, notifications, counts, answer, chatsAre, opened, navigator, userPrefs };
 }
 
 test('each reminder of today is counted and announced, until it is done or its owner leaves', async () => {
@@ -102,6 +107,18 @@ test('each reminder of today is counted and announced, until it is done or its o
   expect([...notifications].map(([id, { sendAt }]) => [id, sendAt])).toEqual([['a', noon + 60_000]]);
   await unmount();
   expect(notifications.size).toBe(0);
+});
+
+test('what fell due while the app was never opened is told once, in one message', async () => {
+  const aDay = 24 * 60 * 60 * 1000;
+  const missed = [note('a', 'x', noon - 2 * aDay), note('b', 'x', noon - 2 * aDay)];
+  const { getByText, userPrefs, unmount } = await open(missed, [], noon - 4 * aDay);
+  await expect.element(getByText('Reminders (2): A · B')).toBeVisible();
+  expect(userPrefs.numberFor(UserPreferenceKeys.RemindersAnnouncedUntil)).toBeGreaterThan(noon);
+  await unmount();
+  const again = await open(missed, [], noon);
+  await expect.poll(again.counts).toMatch('[2,');
+  expect(again.getByText('Reminders (2)').query()).toBeNull();
 });
 
 test('a tap opens the note, also from what the app says itself because the device may not', async () => {

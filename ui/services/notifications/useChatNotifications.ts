@@ -76,7 +76,7 @@ export function useChatNotifications(): number {
         const creator = creators[i];
         if (!creator || blocked.has(creator)) continue;
         next[id] = { threadID: id, maxMessageID: maxMessageID! };
-        // Whoever has the chat in front of him sees the message.
+        // In the open chat the message is seen anyway.
         const isSeen = shown === id && host().appState.current() === 'active';
         if (told[id]?.maxMessageID !== maxMessageID && !isSeen)
           localNotifications.displayNotification(...notificationOf(id));
@@ -92,7 +92,7 @@ export function useChatNotifications(): number {
     };
   }, [isOff, threads, profiles, userPrefs, navigator]);
 
-  // Whoever comes after this person isn't told of these chats.
+  // The next account on this device isn't told of these chats.
   useEffect(
     () => () => {
       const ids = Object.keys(toldOf(userPrefs));

@@ -56,7 +56,7 @@ export function useReminderNotifications(
     ]);
     schedule(Object.fromEntries(wanted), userPrefs);
   }, [reminders, isKnown, userPrefs]);
-  // Whoever comes after this person isn't told of these notes.
+  // The next account on this device isn't told of these notes.
   useEffect(
     () => () => {
       logger.info('Removing notifications:', Object.keys(userPrefs.valueFor(pendingKey) ?? {}).length);

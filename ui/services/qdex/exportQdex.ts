@@ -10,7 +10,7 @@ import {
 import { gql, TaskStatus } from '../../data';
 import { host, isAndroid } from '../../kit';
 
-/** Names the format; nobody fetches it. */
+/** Names the format; it is never fetched. */
 const DTD = 'https://xml.quilldex.com/pub/qd-export3.dtd';
 /** Three bytes are four letters, so that the pieces join without a gap. */
 const PIECE = 3 * 2 ** 18;

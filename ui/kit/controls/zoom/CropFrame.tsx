@@ -202,7 +202,7 @@ const DARK = 'rgba(0, 0, 0, 0.55)';
 interface GuidelinesProps {
   frame: Box;
   shade?: string | undefined;
-  /** Absent where nobody can drag them. */
+  /** Absent where they can't be dragged. */
   cornerColor?: string;
 }
 /** The frame, with lines at its thirds, over everything that will go. */

@@ -58,7 +58,7 @@ export function useZoom(options: ZoomOptions) {
   const { content, start = 'fit', smallest = start, largest = 8 } = options;
   const element = useRef<View>(null);
   const [room, setRoom] = useState<Size>();
-  /** Absent until somebody has moved something: then the start also follows a turned phone. */
+  /** Absent until the picture has been moved: then the start also follows a turned phone. */
   const [wanted, setWanted] = useState<Zoom>();
   const [isMoving, setMoving] = useState(false);
 

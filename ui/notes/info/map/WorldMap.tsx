@@ -30,7 +30,7 @@ interface Props {
   /** What is seen at first; the whole world without it. */
   region: Point | undefined;
   pin: Point | undefined;
-  /** Somebody has tapped the map. */
+  /** Called when the map is tapped. */
   onPress(at: Point): void;
   onDragEnd(to: Point): void;
 }

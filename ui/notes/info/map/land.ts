@@ -60,7 +60,7 @@ async function load(address: string): Promise<Land> {
   );
 }
 const loaded = new Map<string, Promise<Land>>();
-/** True shores are large, and nobody sees them from afar. */
+/** Exact shores would be large, and aren't seen at this scale. */
 export function loadLand(isNear: boolean): Promise<Land> {
   const address = isNear ? fine : coarse;
   let land = loaded.get(address);

@@ -42,7 +42,7 @@ function tellAdded(kind: string, title: string): void {
     tellOf(title, (NOTE_TITLE) => text('acceptNoteInvitationToastMessage', { NOTE_TITLE }));
 }
 
-/** Adds what somebody has offered; `setIsAccepting` hears for how long that takes. */
+/** Accepts an invitation; `setIsAccepting` is called with true and, when it has ended, false. */
 export async function acceptInvitation(
   item: SharedItem,
   setIsAccepting: (isAccepting: boolean) => void,

@@ -37,7 +37,7 @@ interface Place extends Labeled {
   notebooks: readonly Labeled[];
 }
 
-/** Notebooks that lie in a space stand there alone, even when somebody has put them into a stack as well. */
+/** Notebooks that lie in a space stand there alone, even if they also belong to a stack. */
 export function placesOf({ spaces, stackedNotebooks }: Containers): { spaces: Place[]; others: Place[] } {
   const inSpaces = new Set(spaces.flatMap(({ childNotebooks }) => childNotebooks.list.map(({ id }) => id)));
   const stacks = new Map<string, Labeled[]>();

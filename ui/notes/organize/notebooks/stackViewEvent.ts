@@ -1,5 +1,5 @@
 import { recordClientEvent } from '../../../data';
 
-/** Tells from where somebody came to a stack's notes. */
+/** Records from which screen a stack was opened. */
 export const recordStackViewEvent = (label: string): void =>
   recordClientEvent({ category: 'note-list', action: 'view', label });

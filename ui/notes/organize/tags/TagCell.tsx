@@ -19,7 +19,7 @@ import { useTagCellTooltips } from './useTagsTooltip';
 const text = textsOf('Tags');
 
 const ROW_HEIGHT = 50;
-/** Higher where somebody has chosen larger texts. */
+/** Grows with the system's font size. */
 export const useTagRowHeight = (): number => Math.round(ROW_HEIGHT * Math.max(1, useFontScale()));
 
 const INDENT = 30;

@@ -15,7 +15,7 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 export function TagSearchInput({ tagName, onChangeText, autoFocus = false, style }: Props) {
-  // The space after a first word stays in the field, or nobody could begin a second one.
+  // The space after a first word stays in the field, or a second one couldn't be begun.
   const [typed, setTyped] = useState(tagName);
   return (
     <View style={[styles.row, style]}>

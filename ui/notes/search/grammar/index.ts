@@ -138,7 +138,7 @@ async function filterOf({ type, label: value, value: query }: TypedFilter): Prom
   const { icon, nameOf } = looks[type] ?? { icon: 'contains' };
   if (!nameOf) return { label: (icon === 'contains' && getContainsFilterTitle(query)) || value, icon, query };
   const label = await nameOf(value);
-  // What it names is gone, or isn't here yet. Its id would tell nobody anything.
+  // What it names is gone, or isn't here yet. Its id would mean nothing to the user.
   if (!label) throw new Error(`Nothing is known of ${query}`);
   return { id: value, label, icon, query, ...(icon === 'person' && { profileID: profileOf(value) }) };
 }

@@ -31,7 +31,7 @@ function useFoundNotes(searchText: string) {
   );
   const ascending = usePreference(UserPreferenceKeys.SearchResultsIsAscendingSortOrder, Boolean, false);
   const sort = searchResultsSortType(option);
-  // Somebody who stops in the middle of a word, or writes one lantern and means several, finds them all.
+  // Matches the beginnings of words, so that "lantern" also finds "lanterns".
   const text = withOpenWords(searchText);
   return useKeptData(useSubscription(foundNotesQuery, { text, sort, ascending }));
 }

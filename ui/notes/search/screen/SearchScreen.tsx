@@ -19,6 +19,7 @@ import {
   HeaderImageButton,
   keepsFocus,
   OverflowButton,
+  SearchIcon,
   showToast,
   useDebounced,
   useNavigation,
@@ -41,6 +42,7 @@ import { ListHeaderButtons } from '../saved/ListHeaderButtons';
 import { SavedSearchList } from '../saved/SavedSearchList';
 import type { SavedSearch } from '../suggestions/rows';
 import { SearchSuggestions } from '../suggestions/SearchSuggestions';
+import { SuggestionLine } from '../suggestions/SuggestionLine';
 import { SearchField } from './SearchField';
 
 const logger = createLogger('search');
@@ -202,6 +204,17 @@ export const SearchScreen: Screen = () => {
             onPressLeftButton={() => setIsOnSuggestions(true)}
             onPressRightButton={() => setIsOnSuggestions(false)}
           />
+          {/* Only names are suggested. What stands in the notes themselves is found from here. */}
+          {isOnSuggestions && searchRequest.trim() !== '' && (
+            <SuggestionLine
+              id="search"
+              picture={<SearchIcon />}
+              label={searchRequest.trim()}
+              highlighted=""
+              showDivider={false}
+              onPress={() => submit(searchRequest)}
+            />
+          )}
           {isOnSuggestions ? (
             <SearchSuggestions
               suggestionList={{ ...suggestionList, data: withoutApplied(suggestionList.data, filters) }}

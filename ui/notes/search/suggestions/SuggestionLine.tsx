@@ -12,7 +12,7 @@ interface Props {
   id?: string;
   onPress(): void;
 }
-/** One thing that can be picked while somebody types: the letters found are bold, the rest steps back. */
+/** One suggestion for what is being typed, with the matching letters in bold. */
 export function SuggestionLine({ picture, label, highlighted, showDivider = true, id, onPress }: Props) {
   const { list } = useTheme();
   return (

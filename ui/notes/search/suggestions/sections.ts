@@ -95,7 +95,7 @@ export function buildSuggestionSections(
         })),
   };
   const entries = data.results.flatMap((group) => group?.results ?? []);
-  // Equal ones keep their order, so that rows don't jump while somebody types.
+  // Equal ones keep their order, so that rows don't jump while the user types.
   for (const entry of entries.toSorted((a, b) => (b.score ?? 0) - (a.score ?? 0))) {
     const [section, itemType] = placeOf(entry.type, hasFiltersApplied) ?? [];
     if (section === undefined || !itemType) continue;

@@ -32,7 +32,7 @@ const fiveLatestNotes = {
   filters: [{ field: NoteFilterField.InTrash, match: { boolean: false } }],
   pageInfo: { pageSize: 5 },
 };
-/** What somebody without shortcuts may be looking for. */
+/** The five latest notes, shown while there are no shortcuts. */
 function useRecentNotes(isWanted: boolean): readonly CollectionListEntry[] {
   const { data } = useSubscription(notesQuery, fiveLatestNotes, { skip: !isWanted });
   return useMemo(() => (data?.list ?? []).map(({ id }) => ({ id, type: 'Note', nestingLevel: 0 })), [data]);

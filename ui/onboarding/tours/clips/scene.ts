@@ -18,7 +18,7 @@ export interface Part {
   middle?: readonly [number, number];
 }
 /** Where a finger presses at the very second of a moment. */
-export interface Press {
+interface Press {
   at: number;
   x: number;
   y: number;

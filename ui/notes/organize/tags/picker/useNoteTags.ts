@@ -23,7 +23,7 @@ async function addTagsToNote(tagIDs: readonly string[], noteId: string): Promise
   }
 }
 
-/** Names what was taken away; nobody waits for the note's title. */
+/** Names the removed tag at once, without waiting for the note's title. */
 async function logRemoval(tagId: string, noteId: string): Promise<void> {
   const label = await tagLabelQuery.execute({ id: tagId });
   void noteLabelQuery.execute({ id: noteId }).then(

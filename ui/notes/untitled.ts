@@ -1,0 +1,37 @@
+/** A note without a title goes by what it holds. Nothing of this is stored. */
+import { useSubscription } from '../data/client';
+import { HANDWRITING_KEY, noteFilesQuery } from '../data/documents';
+import { textsOf } from '../i18n';
+
+const text = textsOf('MainNavigation');
+
+interface Note {
+  label: string;
+  isUntitled: boolean;
+  snippet: string | null;
+}
+/** Lists know the stored title before the note, which may have a better name. */
+export const nameBefore = (label: string | undefined): string =>
+  !label || label === textsOf('NoteEditor')('untitledNoteLabel') ? '' : label;
+
+const LONGEST_NAME = 60;
+
+/** Its first line, which then isn't shown again below the name. */
+export function nameOf({ label, isUntitled, snippet }: Note): { title: string; snippet: string } {
+  if (!isUntitled || !snippet) return { title: label, snippet: snippet ?? '' };
+  const [first = '', ...others] = snippet.split(' · ');
+  return first.length > LONGEST_NAME
+    ? { title: `${first.slice(0, LONGEST_NAME).replace(/\s+\S*$/, '')} …`, snippet }
+    : { title: first, snippet: others.join(' · ') };
+}
+
+/** What a note without words is, if it is a recording or a sketch. */
+export function useWordlessName(id: string, note: Note | undefined): string | undefined {
+  const isWordless = !!note?.isUntitled && note.snippet === '';
+  const { data: files } = useSubscription(noteFilesQuery, { id }, { skip: !isWordless, isOneOfMany: true });
+  if (!isWordless || !files?.length) return undefined;
+  if (files.every(({ mime }) => mime?.startsWith('audio/'))) return text('audio');
+  if (files.every(({ applicationDataKeys }) => applicationDataKeys?.includes(HANDWRITING_KEY)))
+    return text('sketch');
+  return undefined;
+}
