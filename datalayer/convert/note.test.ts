@@ -389,6 +389,21 @@ test('a note stays when the one that was to take its place is deleted before any
   expect(notes().map(({ guid }) => guid)).toEqual([note]);
 });
 
+test('a new note whose answer got lost isn’t taken for deleted while the first download has yet to bring it', async () => {
+  const { a, note, notes } = await pair();
+  service.service.switches.next('createNote', { drop: 'after' });
+  const more = { sourceNoteID: note, deleteSourceNote: true };
+  const made = await a.run('noteCreate', { label: 'Moved', noteContent: text('start'), ...more });
+  await a.push();
+  await a.store.transact(trc(), 'ahead', (tx) =>
+    tx.replaceSyncState(trc(), [PERSONAL_USER_CONTEXT, 'notestore'], { lastUpdateCount: 1e9 }),
+  );
+  await a.push();
+  expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
+  expect(notes().map(({ guid }) => guid)).toContain(made);
+  expect((await a.get('Note', made))?.label).toBe('Moved');
+});
+
 test('a tag goes with those below it, also when the connection breaks in between', async () => {
   const { a, library } = await pair();
   const parent = await a.run('tagCreate', { name: 'colours' });

@@ -53,6 +53,7 @@ import {
   convertHashFromService,
   edge,
   ensureIsExternal,
+  isGone,
   isGoneSince,
   nodeFromService,
   port,
@@ -512,7 +513,7 @@ async function createOnService(
   remoteFields: Record<string, unknown>,
   blobs: Record<string, Record<string, unknown>>,
 ): Promise<boolean> {
-  const { auth, token } = await connect(trc, params, syncContext);
+  const { auth, noteStore, token } = await connect(trc, params, syncContext);
   const {
     notebookID,
     workspaceID,
@@ -536,10 +537,18 @@ async function createOnService(
   if (notebookID) record.notebookGuid = notebookID;
   else if (workspaceID) record.notebookGuid = await backingNotebook(trc, params, workspaceID);
   if (tagIDs?.length) record.tagGuids = [...tagIDs];
-  const made = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
+  let made = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
   if (made.guid !== node.id)
     throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
-  if (await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)) return true;
+  if (await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)) {
+    // The first download may still have to bring it.
+    const present = await noteStore
+      .getNoteWithResultSpec(trc, token, node.id, { includeContent: true })
+      .catch((error) => (isGone(error) ? null : Promise.reject(error)));
+    if (!present) return true;
+    params.gone?.delete(node.id);
+    made = present;
+  }
   await convertFromService(trc, params, syncContext, made);
   const stored = await storedNote(trc, params, node.id);
   // An earlier try has created it, and it has been moved or tagged since.
