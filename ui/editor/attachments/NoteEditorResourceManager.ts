@@ -24,12 +24,12 @@ const text = textsOf('NoteEditor');
 /** A drawing says what it is, so that every app lets it be drawn on. */
 const INK_KEY = 'quilldex.handwriting';
 export const INK_DATA = { [INK_KEY]: JSON.stringify({ version: 1 }) };
-/** Nobody can leave the note while it takes files in, so none of them may take for ever. */
+/** The note can't be left while it takes files in, so none of them may take for ever. */
 const UPLOAD_LIMIT_MS = 120_000;
 
 /** One file to be taken into the note. */
 export interface ResourceUploadInfo {
-  /** Of a file, or the address of one that somebody has picked. */
+  /** Of a file, or the address of one that was picked. */
   path: string;
   mime: string;
   filename: string;
@@ -125,7 +125,7 @@ export class NoteEditorResourceManager {
         this.handleResourceCacheEvent(event),
       );
   }
-  /** Whoever still waits for a file is told that nobody will hear of it any more. */
+  /** Rejects all downloads that are still waited for. */
   removeEmitterListener(): void {
     this.stopListening?.();
     this.stopListening = undefined;
