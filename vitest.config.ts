@@ -49,6 +49,22 @@ class LongestFirst extends BaseSequencer {
 
 const skip = ['**/node_modules/**', '**/dist/**'];
 
+/** What they register, or switch on before they read a module, stays for the rest of their process. */
+const apart = [
+  'datalayer/sync/download.test.ts',
+  'datalayer/sync/losses.test.ts',
+  'datalayer/search/demo.test.ts',
+  'noteservice/demo/demo.test.ts',
+];
+const withoutBrowser = {
+  sequence: { groupOrder: 1 },
+  environment: 'node',
+  // Long enough for a machine that has other things to do as well.
+  testTimeout: 60_000,
+  expect: { poll: { timeout: 20_000 } },
+  hookTimeout: 60_000,
+} as const;
+
 export default defineConfig((env) =>
   mergeConfig(
     vite(env),
@@ -60,17 +76,15 @@ export default defineConfig((env) =>
           {
             extends: true,
             test: {
+              ...withoutBrowser,
               name: 'unit',
-              sequence: { groupOrder: 1 },
-              environment: 'node',
-              // Long enough for a machine that has other things to do as well.
-              testTimeout: 60_000,
-              expect: { poll: { timeout: 20_000 } },
-              hookTimeout: 60_000,
+              // Reading the same modules for each file anew takes as long as all the tests.
+              isolate: false,
               include: ['**/*.test.ts'],
-              exclude: [...skip, '**/*.e2e.test.ts'],
+              exclude: [...skip, ...apart, '**/*.e2e.test.ts'],
             },
           },
+          { extends: true, test: { ...withoutBrowser, name: 'apart', include: apart } },
           {
             extends: true,
             test: {

@@ -1,4 +1,4 @@
-/** Named events to whoever listens; a failing listener disturbs nobody. */
+/** Named events; a failing listener doesn't disturb the others. */
 export class Emitter {
   private readonly listeners = new Map<string, Set<(payload: never) => void>>();
 

@@ -24,10 +24,7 @@ export const Level = { NONE: 0, READ: 1, EDIT: 2, MANAGE: 3 } as const;
 const OF_NOTEBOOK = [Level.READ, Level.EDIT, Level.READ, Level.EDIT, Level.MANAGE, Level.MANAGE];
 const OF_NOTE = [Level.READ, Level.EDIT, Level.MANAGE];
 
-export interface ShareRecord {
-  id: number;
-  globalId: string;
-  notebookGuid: string;
+interface Share {
   person: number;
   privilege: number;
   sharer: number;
@@ -36,14 +33,13 @@ export interface ShareRecord {
   /** When the recipient accepted it. Colleagues don't have to accept anything. */
   joined?: number;
 }
-export interface NoteShareRecord {
+export interface ShareRecord extends Share {
+  id: number;
+  globalId: string;
+  notebookGuid: string;
+}
+export interface NoteShareRecord extends Share {
   noteGuid: string;
-  person: number;
-  privilege: number;
-  sharer: number;
-  created: number;
-  updated: number;
-  joined?: number;
 }
 export interface SpaceRecord {
   usn: number;

@@ -1,8 +1,8 @@
 /**
- * Additions: what somebody gives to a note from outside its text, such as files, pasted words, a recording, scanned pages
+ * Additions: what is given to a note from outside its text, such as files, pasted words, a recording, scanned pages
  * or something that another app shares.
  *
- * Whoever has one hands it to the data layer (`ui/data/additions.ts`) and forgets it. It is on disk from then on, and comes
+ * A screen hands one to the data layer (`ui/data/additions.ts`) and forgets it. It is on disk from then on, and comes
  * into its note exactly once, whenever the app ends: what is left of earlier runs is taken in after the start.
  *
  * - `addToNote({ note, files, markup })` does it all at once. Several scanned pages are several `files`, in their order.
@@ -41,7 +41,7 @@ export interface AddedNote {
   sourceUrl?: string;
   sourceApplication?: string;
   contentClass?: string;
-  /** Whoever else makes the note from the same seed makes no second one. */
+  /** Making the note from the same seed elsewhere makes no second one. */
   noteSeed?: string;
 }
 

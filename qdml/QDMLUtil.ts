@@ -1,4 +1,4 @@
-/** Names the markup; nobody fetches it. */
+/** Names the markup; it is never fetched. */
 const dtd = 'https://xml.quilldex.com/pub/qdml2.dtd';
 
 export const QDML_DOCTYPE = `<!DOCTYPE qd-note SYSTEM "${dtd}">` as const;

@@ -1,6 +1,6 @@
 /**
  * Contact cards in notes. Every program that shows notes knows them by the markers in their styles, so a card is never
- * written anew: only what somebody has changed is, and everything else keeps its bytes.
+ * written anew: only what was changed is, and everything else keeps its bytes.
  */
 import { getAttribute, parseStyle } from './attributes';
 import { type Contact, type ContactEntry, type ContactGroupName, socialNetworks } from './contact';
@@ -138,7 +138,7 @@ interface Line extends ContactEntry {
 /** Markers of what holds the lines. */
 const sections: readonly (string | undefined)[] = ['contact', 'contact-info-section'];
 
-/** One for each value; several may stand in one place. What has a marker that nobody knows here is left alone. */
+/** One for each value; several may stand in one place. What has an unknown marker is left alone. */
 function linesIn(places: readonly Place[]): Line[] {
   return places.flatMap((value) => {
     if (markerOf(value.node) !== 'value') return [];

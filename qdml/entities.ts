@@ -35,7 +35,7 @@ function codePoint(code: number, source: string): string {
   return String.fromCodePoint(code);
 }
 
-/** Markup to text. An entity that nobody knows stays as it is written, so that nothing goes missing. */
+/** Markup to text. An unknown entity stays as it is written, so that nothing goes missing. */
 export function decodeEntities(markup: string): string {
   if (!markup.includes('&')) return markup;
   return markup.replace(

@@ -11,7 +11,7 @@ const BETWEEN_ITEMS = '\x1f';
 const groups = new Set(['ul', 'ol', 'table']);
 const items = new Set(['li', 'td', 'th']);
 
-/** Contact cards say what each part means, and may keep parts that nobody sees. */
+/** Contact cards say what each part means, and may keep hidden parts. */
 const CARD_SIGN = 'x-quilldex:';
 const cardPart = /x-quilldex:\s*(?!value)([\w-]+)/;
 const hidden = /display:\s*none/;

@@ -101,8 +101,14 @@ test('one hint a visit, and none again that was read', async () => {
   expect(await device.ask(markShown)).toBe(true);
   const notesHint = page.getByText('Tap here to see all your notes');
   const padHint = page.getByText('Jot down a quick thought here');
-  await notesHint.waitFor();
-  await notesHint.click();
+  // In the moment it appears: on a slow machine the way from here takes as long as reading does.
+  await page.waitForFunction(() => {
+    const hint = [...document.querySelectorAll<HTMLElement>('[role=tooltip] *')].find(
+      ({ innerHTML }) => innerHTML === 'Tap here to see all your notes',
+    );
+    hint?.click();
+    return hint !== undefined;
+  });
 
   await page.reload();
   await notesHint.waitFor();

@@ -12,8 +12,8 @@ const temporary = () => mkdtempSync(join(tmpdir(), 'quilldex-'));
 const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 
 /**
- * Tests with `testEnvironment` off see the first runs and tours, but can't ask the data layer. With `isKept` the app can be opened
- * without a network; keeping its files costs a new browser a third of its start.
+ * Tests with `testEnvironment` off see the first runs and tours, but can't ask the data layer. With `isKept` the app can be
+ * opened without a network; keeping its files costs a new browser a third of its start.
  */
 export async function startApp({
   folder = resolve('dist/app'),

@@ -1,6 +1,7 @@
 /**
- * Plays a person who writes notes in the built app and leaves nothing out: by chance they write, tick, delete, undo, leave, reload
- * and kill, while the network goes, the account fills up, another device changes the same notes and other accounts come on.
+ * Plays a person who writes notes in the built app and leaves nothing out: by chance they write, tick, delete, undo, leave,
+ * reload and kill, while the network goes, the account fills up, another device changes the same notes and other accounts
+ * come on.
  * Each word exists once. When all has settled, every word that wasn't deleted must be on the service, in its own
  * account, and once in a note.
  */

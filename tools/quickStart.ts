@@ -10,7 +10,8 @@ const CHANGES: Readonly<Record<string, readonly Change[]>> = {
   'react-native-web/dist/exports/StyleSheet/dom/index.js': [
     ['"button::-moz-focus-inner,input::-moz-focus-inner{border:0;padding:0;}",', ''],
   ],
-  // Styles are compiled when something is first drawn with them: most of what is loaded at the start is drawn later.
+  // Styles are compiled when something is first drawn with them: most of what is loaded at the start is drawn later. That
+  // saves 30 ms of the page's thread before the sign-in is there.
   'react-native-web/dist/exports/StyleSheet/index.js': [
     [
       'const staticStyleMap = new WeakMap();',

@@ -42,8 +42,8 @@ function pathOf(url = '/'): string | null {
   }
 }
 
-/** Outlives the servers: tests start one after another over the same build. */
 const SILENCE_MS = 120_000;
+/** Outlives the servers: tests start one after another over the same build. */
 const compressed = new Map<string, { data: Buffer; time: number }>();
 
 export function startServer({

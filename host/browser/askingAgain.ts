@@ -5,8 +5,8 @@ import { LEAST_BYTES_PER_MS } from './http';
 const PATIENCE_MS = 3000;
 
 /**
- * A call that nobody answers lasts a minute, and all that comes after it waits. This gives it up and sends it anew when
- * somebody is waiting, or when the network has come back. Each time it gets longer for its answer.
+ * A call without an answer lasts a minute, and all that comes after it waits. This gives it up and sends it anew when
+ * the user is waiting, or when the network has come back. Each time it gets longer for its answer.
  */
 export function askingAgain(http: Http, network: Network): PatientHttp {
   const running = new Set<() => void>();

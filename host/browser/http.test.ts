@@ -49,7 +49,7 @@ test('a slow answer may take its time, a stalled one may not', async () => {
     name: 'NetworkFailure',
     message: 'No answer in time',
   });
-  // That somebody gives a call up says nothing of the network.
+  // A call that is given up says nothing of the network.
   const given = http.request({ method: 'GET', url: `${url}/stalled`, signal: AbortSignal.timeout(50) });
   await expect(given).rejects.toMatchObject({ name: 'NetworkFailure' });
   expect(reports).toEqual([true, false]);

@@ -20,8 +20,8 @@ interface Sealed {
 const ALL = 'all';
 
 /**
- * Values are encrypted with a key that the browser keeps and never gives out. They lie in one record: a browser's tools let
- * anybody delete a record, and whoever took out what says that there is a passcode would have the app open.
+ * Values are encrypted with a key that the browser keeps and never gives out. They lie in one record: with a
+ * browser's tools one can delete a record, and without the one that says that there is a passcode the app would be open.
  */
 export function encryptedStore(): SecureStore {
   const open = (): Promise<IDBDatabase> => {
@@ -49,7 +49,7 @@ export function encryptedStore(): SecureStore {
     return key;
   };
   const keptKey = async () => ask<CryptoKey | undefined>((await table('keys', 'readonly')).get('main'));
-  // Whoever asks first is often held up by it, such as the lock of the app. If it fails, they try again.
+  // The first caller is often held up by it, such as the lock of the app. If it fails, callers try again.
   const ahead = keptKey().catch(() => undefined);
   const findKey = async (): Promise<CryptoKey> => {
     const kept = (await ahead) ?? (await keptKey());
@@ -58,7 +58,7 @@ export function encryptedStore(): SecureStore {
       'encrypt',
       'decrypt',
     ]);
-    // The page and the worker may both be first: whoever adds the key wins.
+    // The page and the worker may both be first: the one that adds the key wins.
     try {
       await written((await table('keys', 'readwrite')).add(made, 'main'));
       return made;
@@ -74,7 +74,7 @@ export function encryptedStore(): SecureStore {
     try {
       return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, secret, data));
     } catch {
-      // Written with a key that is lost: nobody can read it any more, and a new sign-in helps.
+      // Written with a key that is lost: it can't be read any more, and a new sign-in helps.
       return null;
     }
   };

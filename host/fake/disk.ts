@@ -8,7 +8,7 @@ export interface FakeDisk extends SqlProvider {
   setFull(isFull: boolean): void;
   /** Asked at each write, which fails when the answer is true. */
   isFailing: () => boolean;
-  /** Overwrites what the file has of these tables, as a defective memory would; whoever opens it next comes upon that. */
+  /** Overwrites what the file has of these tables, as a defective memory would; the next one to open it comes upon that. */
   damage(name: string, tables: readonly string[]): Promise<void>;
 }
 

@@ -5,7 +5,7 @@ import type { Files, NativeSearchEngine } from '../types';
 interface NodeGlobals {
   process: { getBuiltinModule(name: 'node:fs'): { readFileSync(path: string): Uint8Array } };
 }
-/** The engine of the app, in the thread of whoever asks. Tests and tools run in the project's folder. */
+/** The engine of the app, in the caller's thread. Tests and tools run in the project's folder. */
 export const inProcessSearch = (files: Files): NativeSearchEngine =>
   searchEngine(async () => {
     const { readFileSync } = (globalThis as unknown as NodeGlobals).process.getBuiltinModule('node:fs');

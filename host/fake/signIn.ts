@@ -1,6 +1,6 @@
 import type { BrowserSession, BrowserSessionResult, GoogleAccount, GoogleSignIn } from '../types';
 
-/** Somebody who is done with each page at once, in the way that the test has chosen. */
+/** Each page ends at once, in the way that the test has chosen. */
 export function fakeSignIn() {
   const person = {
     /** The addresses that were opened. */

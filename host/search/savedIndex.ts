@@ -36,7 +36,7 @@ export class SavedIndex {
       current.set(name, file);
     }
     this.known = current;
-    // Whoever asked may fail to keep the answer, so the files of the last one stay as long.
+    // The caller may fail to keep the answer, so the files of the last one stay as long.
     for (const name of await this.files.list(this.folder).catch(() => []))
       if (!current.has(name) && !previous.has(name)) await this.files.unlink(`${this.folder}/${name}`);
     return JSON.stringify([...current.values()]);

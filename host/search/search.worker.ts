@@ -1,4 +1,4 @@
-/** The thread of the search engine: a long note holds it up for half a second, and nobody else. */
+/** The thread of the search engine: a long note holds up only this thread for half a second. */
 import { privateFiles } from '../browser/files';
 import loadModule from './clucene.generated';
 import { searchEngine } from './engine';

@@ -12,8 +12,8 @@ export interface BackHandler {
 export interface Back {
   /** The newest handler is asked first; true means that it took the step back. */
   addHandler(handler: BackHandler): () => void;
-  /** Hears of each step before anybody takes it. */
+  /** Hears of each step before the handlers do. */
   onStep(listener: () => void): () => void;
-  /** Takes a step as the device's own button does; false when nobody took it. */
+  /** Takes a step as the device's own button does; false when no handler took it. */
   step(): boolean;
 }

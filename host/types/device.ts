@@ -10,7 +10,7 @@ export interface Device {
   /** Beside a mouse, scroll bars may take some of the width. */
   hasMouse: boolean;
 }
-/** What the device knows about itself, for whoever looks into somebody's trouble. */
+/** What the device knows about itself, for requests to support. */
 export interface LogHelper {
   /** Lines of text, each with its break. `remoteHost` is the service that the account is on. */
   nativeLogInfo(includeOutsideAddress: boolean, remoteHost: string): Promise<string>;

@@ -21,7 +21,7 @@ export interface DrawnLine {
   isTranslucent?: boolean;
   /** An arrow's, at its end. */
   hasHead?: boolean;
-  /** What its many points make, for whoever names it. */
+  /** What its many points make, to be named by it. */
   shape?: 'roundedRectangle' | 'ellipse';
 }
 /** From one line of a text to the next, for each point of its letters' size. */
@@ -46,7 +46,7 @@ export interface DrawnStamp {
   size: number;
   turn?: Quarters;
 }
-/** Squares over a part of the picture. They are made up, so that nobody can guess what was there. */
+/** Squares over a part of the picture. Their colors are made up, so that what was there can't be guessed. */
 export interface HiddenPart {
   hidden: DrawnBox;
 }

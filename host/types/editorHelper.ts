@@ -20,7 +20,7 @@ export interface PasteboardContent extends CopyResult {
   paths?: string[];
 }
 
-/** What a page was handed when somebody pasted into it. */
+/** What was pasted into a page. */
 export interface PastedContent {
   plain?: string;
   html?: string;

@@ -9,11 +9,11 @@ export interface HttpRequest {
   timeout?: number;
   /** It does no harm when it arrives twice. Those that only fetch never do. */
   isRepeatable?: boolean;
-  /** Ends it: then nobody knows whether it has arrived. */
+  /** Ends it: whether it has arrived is unknown then. */
   signal?: AbortSignal;
   /** Something has left or come: it goes on. */
   onSign?(): void;
-  /** Of the answer's body; the total is 0 while nobody knows it. */
+  /** Of the answer's body; the total is 0 while it is unknown. */
   onProgress?(downloaded: number, total: number): void;
 }
 
@@ -31,7 +31,7 @@ export interface Http {
 }
 
 export interface PatientHttp extends Http {
-  /** Somebody waits: what may be repeated and has been without an answer for long is sent anew. */
+  /** The user is waiting: what may be repeated and has been without an answer for long is sent anew. */
   askAgain(): void;
 }
 

@@ -1,6 +1,6 @@
 /** A picture or film as a note takes it in. */
 export interface PickedImage {
-  /** Of a film that nobody has copied yet, its address. */
+  /** Of a film that wasn't copied yet, its address. */
   path: string;
   mime: string;
   filename: string;

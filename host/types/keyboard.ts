@@ -9,7 +9,7 @@ export interface SoftKeyboard {
 /** The page's `events` tell of it too, by "imeOpen" and "imeClosed". */
 export interface Keyboard {
   onChange: Listeners<SoftKeyboard>;
-  /** Somebody types on a keyboard of their own, so that none comes up on the screen. */
+  /** A hardware keyboard is in use, so that none comes up on the screen. */
   isExternal(): boolean;
   onExternalChange: Listeners<boolean>;
 }

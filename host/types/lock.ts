@@ -1,4 +1,4 @@
-/** Keeps secrets that are only ever compared: nobody can read one back. */
+/** Keeps secrets that can be compared, but not read back. */
 export interface SecretsManager {
   saveSecret(secret: string, service: string): Promise<void>;
   /** False as well when there is none for the service. */

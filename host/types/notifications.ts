@@ -10,7 +10,7 @@ export interface ScheduledNotification {
   sendAt: number;
 }
 
-/** What the data layer asks of the device's notifications. Nobody hears whether the person sees them. */
+/** What the data layer asks of the device's notifications. Whether the person sees them isn't reported. */
 export interface NotificationScheduler {
   /**
    * Shows the message at `sendAt` (milliseconds since the epoch; 0 for now), in place of an earlier one with the same id.
@@ -37,7 +37,7 @@ export interface LocalNotifications extends NotificationScheduler {
   removeNotification(id: string, payload: string, message: string, type: number, sendAt: number): void;
   /** Of the app's icon. */
   setBadge(count: number): void;
-  /** Somebody listens now; what has happened before is told at once. */
+  /** Begins to listen; what has happened before is told at once. */
   applicationDidLoad(): void;
   isNotificationChannelPermissionEnabled(): Promise<boolean>;
   on<E extends keyof NotificationEvents>(

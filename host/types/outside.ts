@@ -2,7 +2,7 @@ import type { Listeners } from './listeners';
 
 /** Settings that the service changes without a new app. */
 export interface RemoteConfig {
-  /** Null for one that nobody has set. */
+  /** Null for one that isn't set. */
   getText(name: string): string | null;
   fetchConfigFromRemote(): Promise<void>;
   onChange: Listeners<Readonly<Record<string, string>>>;

@@ -75,5 +75,5 @@ export interface PageCamera {
   ): Promise<{ uriProcessed: string; processedWidth: number; processedHeight: number; mime: string }>;
 }
 
-/** How the device is held, for somebody who looks at the app as it stands: upright where the app turns by itself. */
+/** How the device is held, relative to the app: upright where the app turns by itself. */
 export type HeldOrientation = 'PORTRAIT' | 'LANDSCAPE-LEFT' | 'LANDSCAPE-RIGHT';

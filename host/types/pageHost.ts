@@ -114,11 +114,11 @@ export interface PageHost extends StartHost {
   /** Of the whole device, by hand. */
   onShake: Listeners<void>;
   remoteConfig: RemoteConfig;
-  /** Null where nobody can send any. */
+  /** Null where none can be sent. */
   remoteNotifications: RemoteNotifications | null;
   /** Null where the home screen takes none; what leads to them stays hidden. */
   widgetHelper: WidgetHelper | null;
-  /** Null where nobody can pick any; what leads there stays hidden. */
+  /** Null where none can be picked; what leads there stays hidden. */
   readonly contacts: Contacts | null;
   launchLink: LaunchLink;
   openedFiles: OpenedFiles;

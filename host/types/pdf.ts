@@ -13,7 +13,7 @@ export interface PDFPageSize {
   height: number;
 }
 
-/** A file that nobody can read without its password. */
+/** A file that can't be read without its password. */
 export class PDFPasswordError extends Error {
   constructor() {
     super('Password required or incorrect password.');
@@ -64,7 +64,7 @@ export interface PDFPageProps {
   page: number;
   /** The width that it is laid out with. */
   width: number;
-  /** Points of the screen for each of that width, as long as nobody enlarges it. */
+  /** Points of the screen for each of that width, as long as it isn't enlarged. */
   zoom: number;
   /** What is enlarged further, and needs a sharper picture. */
   detail?: { part: PDFBox; zoom: number } | undefined;

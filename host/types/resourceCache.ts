@@ -25,17 +25,17 @@ export class FileRefusal extends Error {
   }
 }
 
-/** The name under which the page's `events` tell of each download, whoever wants the file. */
+/** The name under which the page's `events` tell of each download. */
 export const ResourceCacheEventNotification = 'ResourceCacheEventNotification';
 export interface ResourceCacheEvent {
   type: 'downloading' | 'finished-downloading' | 'download-error';
   url: string;
-  /** In bytes; the total is 0 while nobody knows it. */
+  /** In bytes; the total is 0 while it is unknown. */
   downloaded?: number;
   total?: number;
 }
 
-/** An address of the cache, the path of a file, or what somebody has picked ("content://"). */
+/** An address of the cache, the path of a file, or what was picked ("content://"). */
 type AnyFile = string;
 /** The cache as the page sees it. */
 export interface CachedResources {
@@ -50,7 +50,7 @@ export interface CachedResources {
   resolvedPathForURL(url: string): Promise<string>;
   /** The name that people know the file by. */
   getNameFromUri(uri: AnyFile): Promise<string>;
-  /** Takes in a file that somebody has picked, and answers its path. */
+  /** Takes in a picked file, and answers its path. */
   moveFileToDirectory(uri: string): Promise<string>;
   /** Saves the file among the person's own ones; true when it is there. */
   saveResourceToLocalStorage(url: AnyFile, name: string, mime: string): Promise<boolean>;

@@ -8,7 +8,7 @@ interface SharedFile {
   mime: string;
   size: number;
 }
-/** What somebody has shared into the app in one go, from any app or page. */
+/** What was shared into the app in one go, from any app or page. */
 export interface SharedThing {
   id: string;
   time: number;
@@ -17,10 +17,10 @@ export interface SharedThing {
   url: string;
   files: readonly SharedFile[];
 }
-/** Keeps what other apps share until it is removed, whoever is signed in and however often the app ends. */
+/** Keeps what other apps share until it is removed, whichever user is signed in and however often the app ends. */
 export interface SharedIn {
   /**
-   * The id of what has opened the app, to whoever asks first. `read` answers null for it when there was no room to keep
+   * The id of what has opened the app, for the first caller. `read` answers null for it when there was no room to keep
    * it, of which the user should hear.
    */
   takeOpened(): string | null;

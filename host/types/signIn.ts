@@ -18,7 +18,7 @@ export class PageUnreachableError extends Error {
 /** Pages on which people prove who they are, outside the app's own screens. */
 export interface BrowserSession {
   /**
-   * Resolves when the pages lead to an address that begins with `redirectUrl`, or when somebody closes them; rejects with
+   * Resolves when the pages lead to an address that begins with `redirectUrl`, or when the user closes them; rejects with
    * `PageUnreachableError`.
    */
   open(url: string, redirectUrl: string, options: BrowserSessionOptions): Promise<BrowserSessionResult>;

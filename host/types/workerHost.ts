@@ -22,7 +22,7 @@ export interface WorkerHost {
   readonly network: Network;
   readonly notifications: NotificationScheduler;
   readonly search: NativeSearchEngine;
-  /** Whoever holds the page's end passes them on. */
+  /** The page's end of the connection passes them on. */
   onPageEvent: Listeners<PageEvent>;
   newEventSource(url: string, headers: Record<string, string>): EventSourceClient;
   /** Where an address of the deployment ("https://" + its host) leads from here. */

@@ -2,7 +2,7 @@ import { Animated as Moving, type Animated as Types } from 'react-native-web';
 import { isMotionReduced } from './motion';
 
 const { timing, spring, loop } = Moving;
-/** The next frame shows the end. Whoever waits for it is told then, as always. */
+/** The next frame shows the end. Its end is reported then, as always. */
 const atOnce = { duration: 1 };
 
 type Timing = typeof timing;

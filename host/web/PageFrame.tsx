@@ -3,7 +3,7 @@ import { type CSSProperties, useRef } from 'react';
 interface Props {
   /** The whole page as one text: it runs apart from the app, without an address or storage of its own. */
   html: string;
-  /** Absent for a page that nobody is to see. */
+  /** Absent for a hidden page. */
   title?: string;
   /** Called once for each page that was loaded; everything else is said over the port. */
   onPort(port: MessagePort): void;

@@ -34,7 +34,7 @@ function scrollFromStart(node: Scroller | null): void {
 
 /**
  * The web library hides the keyboard whenever something scrolls. But the browser itself scrolls to the field that was just
- * touched, once the keyboard covers it, and nobody could write there.
+ * touched, once the keyboard covers it, which would close the keyboard at once.
  */
 export function ScrollView({
   keyboardDismissMode,

@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useLayoutEffect, useRef } from 'react';
 import { hearTouches } from './frameTouches';
 
-/** Loaded out of sight, so that whoever needs the page next has it at once. */
+/** Loaded out of sight, so that the page is there at once when it is needed. */
 let warm: { frame: HTMLIFrameElement; isLoaded: boolean } | undefined;
 
 const hidden = { position: 'fixed', inset: '0', opacity: '0', pointerEvents: 'none', zIndex: '-1' };
@@ -26,7 +26,7 @@ function portOf(frame: HTMLIFrameElement): MessagePort {
 /** Without `moveBefore`, a frame that gets another place in the document loads anew. */
 const canMove = 'moveBefore' in Element.prototype;
 
-/** After the page that was ready has been taken, the next one is loaded while nobody waits for anything. */
+/** After the page that was ready has been taken, the next one is loaded while the app is idle. */
 const PAUSE_MS = 3000;
 let warmUpAgain = () => {};
 

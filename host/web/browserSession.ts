@@ -40,7 +40,7 @@ export const browserSession = (back: Back): BrowserSession => ({
       };
       const onError = async () => {
         const openWindow = await foreignPageAt(frame.src);
-        // Somebody may have closed it meanwhile.
+        // The user may have closed it meanwhile.
         if (!dialog.isConnected) return;
         if (!openWindow) {
           close();

@@ -1,7 +1,7 @@
 import type { Lifecycle } from '../types';
 
 /**
- * Lies over a secured app from the moment when nobody looks at it: the system's list of open pages shows a picture of
+ * Lies over a secured app from the moment when it goes to the background: the system's list of open pages shows a picture of
  * each. Whoever knows that the person may see the app takes it away.
  */
 export function contentCover(): Lifecycle {

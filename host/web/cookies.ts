@@ -2,14 +2,14 @@ import { SERVICE_MOUNT } from '../../protocol/deployment';
 import type { Cookies } from '../types';
 import { resolveAddress } from './addresses';
 
-/** They prove who somebody is, so they don't stay. */
+/** They prove the user's identity, so they don't stay. */
 const LIFE_MS = 3_600_000;
 const NAMES = 'WebCookies';
 const names = (): string[] => JSON.parse(localStorage.getItem(NAMES) ?? '[]') as string[];
 /** Below the service's path a cookie goes before one of the same name that the service has set for all. */
 const path = SERVICE_MOUNT;
 
-/** Pages of the service may have been shown, and with them somebody may have signed in there. */
+/** Pages of the service may have been shown, and the user may have signed in there. */
 const VISITED = 'ServicePages';
 export function noteVisit(url: string): void {
   if (url.startsWith(`${location.origin}${SERVICE_MOUNT}/`)) localStorage.setItem(VISITED, 'yes');
@@ -21,7 +21,7 @@ async function endServiceSession(): Promise<void> {
     await fetch(`${location.origin}${SERVICE_MOUNT}/oxauth/end_session`);
     localStorage.removeItem(VISITED);
   } catch {
-    // Without a network nobody else can sign in either; the next attempt comes here again.
+    // Without a network no other sign-in works either; the next attempt comes here again.
   }
 }
 

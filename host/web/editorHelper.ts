@@ -16,7 +16,7 @@ export const editorHelper = (files: Files): EditorHelper => ({
       const ends = new Blob([file.slice(0, MARKER_WITHIN), file.slice(-MARKER_WITHIN)]);
       return (await ends.text()).includes(INK_MARKER);
     } catch {
-      // What can't be read is no drawing; whoever uploads the file hears of the failure.
+      // What can't be read is no drawing; uploading the file reports the failure.
       return false;
     }
   },

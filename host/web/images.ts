@@ -3,7 +3,7 @@ import type { Files, ImageChange, ImageEditor, ImagePicker, PickedImage } from '
 import { keepPicked, openFile } from './localFiles';
 import { chooseFiles } from './pickDocuments';
 
-/** Of what is written anew; nobody sees the difference, and the file stays small. */
+/** Of what is written anew; the difference can't be seen, and the file stays small. */
 const QUALITY = 0.9;
 
 export const upright = (file: Blob): Promise<ImageBitmap> =>
@@ -91,6 +91,6 @@ export const imagePicker = (files: Files): ImagePicker => ({
     for (const file of chosen.slice(0, maxFiles)) pictures.push(await takePicture(files, file));
     return pictures;
   },
-  // Pages see only what somebody chooses for them.
+  // Pages see only what the user chooses for them.
   newestPhoto: async () => null,
 });

@@ -158,7 +158,7 @@ export function browserStartHost(): StartHost {
       if (!/^(https?|mailto|tel|sms|geo):/i.test(url))
         throw new Error('An address of this kind is not opened');
       const { origin, pathname } = new URL(url);
-      // The service's pages do what an address says, such as signing somebody in. Published notes only show themselves.
+      // The service's pages do what an address says, such as signing the user in. Published notes only show themselves.
       if (origin === location.origin && !/\/sh\/[\w-]+\/\w+$/.test(pathname))
         throw new Error('An address of the app itself is not opened');
       window.open(url, '_blank', 'noopener,noreferrer');

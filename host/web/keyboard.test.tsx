@@ -14,7 +14,7 @@ test('the keyboard is up while a field has the focus and the page is lower than 
   await page.viewport(390, 790);
   await expect.poll(height).toBe(0);
 
-  // Without a field it's the window that somebody has made lower.
+  // Without a field it's the window that was made lower.
   field.remove();
   await page.viewport(390, 400);
   await expect.poll(() => innerHeight).toBe(400);

@@ -4,7 +4,7 @@ import type { Files } from '../types';
 const PICKED = 'content://picked/';
 const picked = new Map<string, File>();
 
-/** Gives a file that somebody has chosen an address; it lives until the page ends, for taking it in may need a second try. */
+/** Gives a chosen file an address; it lives until the page ends, for taking it in may need a second try. */
 export function keepPicked(file: File): string {
   const uri = PICKED + uuid();
   picked.set(uri, file);

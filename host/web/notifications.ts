@@ -21,7 +21,7 @@ const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 /**
  * A browser shows notifications only while the app runs. One that was due since is shown at the next start, unless it is
- * a day old: nobody wants to find a month of them.
+ * a day old: a month of them would be of no use.
  */
 export function localNotifications(): LocalNotifications {
   const entries = new Map(Object.entries(safeParse<Record<string, Entry>>(localStorage.getItem(KEY)) ?? {}));

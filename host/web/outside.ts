@@ -18,7 +18,7 @@ export function remoteConfig({ startProperties }: StartHost): RemoteConfig {
 const SHAKE_METERS_PER_SECOND_SQUARED = 25;
 const SHAKES = 3;
 const WITHIN_MS = 1000;
-/** Calls back when somebody shakes the device. */
+/** Calls back when the device is shaken. */
 export const onShake: Listeners<void> = (listener) => {
   let times: number[] = [];
   const onMotion = ({ accelerationIncludingGravity: pull, timeStamp }: DeviceMotionEvent) => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { nextOwnership, type Ownership, takeOwnership } from './ownership';
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
-/** As a page that is gone holds it: nobody there answers any more. */
+/** As a page that is gone holds it: it doesn't answer any more. */
 const heldFor = (ms: number) =>
   new Promise<void>((held) => {
     void navigator.locks.request('quilldex-store', () => {
@@ -23,7 +23,7 @@ test('a page gets the store that one before it is still closing, or as soon as i
   expect(first).not.toBeNull();
   expect(await takeOwnership()).toBeNull();
 
-  // Whoever waits without being asked doesn't take it from a page that lives.
+  // A page that only waits doesn't take it from one that lives.
   let last: Ownership | undefined;
   const waiting = nextOwnership(never).then((mine) => {
     last = mine;

@@ -19,7 +19,7 @@ export async function takeOwnership(isAsked = false): Promise<Ownership | null> 
   let release = () => {};
   let letGo: (() => Promise<void>) | undefined;
   let wasAsked = false;
-  // Whoever has it may get it from another page just now, and not listen yet.
+  // The page that has it may just have taken it over, and not listen yet.
   const ask = () => channel.postMessage('use here');
   const asking = isAsked ? setInterval(ask, ASKING_INTERVAL_MS) : undefined;
   const isMine = await new Promise<boolean>((resolve, reject) => {
@@ -60,7 +60,7 @@ export async function takeOwnership(isAsked = false): Promise<Ownership | null> 
 }
 
 const LOOKING_INTERVAL_MS = 500;
-/** So many times in a row nobody had it: a page that is reloaded lets go for a moment only. */
+/** So many times in a row it had no owner: a page that is reloaded lets go for a moment only. */
 const ROUNDS_WITHOUT_OWNER = 3;
 /** For a page that waits: it gets the store when its user asks for it, or when no other page needs it any more. */
 export async function nextOwnership(request: Promise<void>): Promise<Ownership> {
@@ -71,7 +71,7 @@ export async function nextOwnership(request: Promise<void>): Promise<Ownership> 
   for (let quiet = 0; ; ) {
     await Promise.race([request, new Promise((done) => setTimeout(done, LOOKING_INTERVAL_MS))]);
     const { held } = await navigator.locks.query();
-    // A page that nobody looks at leaves it to the others.
+    // A hidden page leaves it to the others.
     quiet = document.hidden || held?.some(({ name }) => name === LOCK) ? 0 : quiet + 1;
     const mine = isAsked || quiet >= ROUNDS_WITHOUT_OWNER ? await takeOwnership(isAsked) : null;
     if (mine) return mine;

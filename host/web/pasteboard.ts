@@ -36,7 +36,7 @@ async function readSystem(): Promise<PastedContent> {
  */
 export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' | 'pasteboardContent'> {
   let own: { content: CopyResult; text: string } | null = null;
-  /** Somebody may have copied something else since. */
+  /** Something else may have been copied since. */
   let hasLeft = false;
   addEventListener('blur', () => {
     hasLeft ||= !document.hasFocus();

@@ -6,7 +6,7 @@ import { pickDocuments } from './pickDocuments';
 const picker = () => document.querySelector<HTMLInputElement>('input[type=file]')!;
 
 test('chosen files come with what a note needs of them; a user who thinks better of it chooses none', async () => {
-  // The browser's own window would wait for somebody.
+  // The browser's own window would wait for a person.
   const opened = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {});
   const choosing = pickDocuments();
   const files = new DataTransfer();

@@ -42,7 +42,7 @@ export function cachedResources({ files, events, platform }: Options): CachedRes
     isItemCachedForURL: (url) => isInCache(files, url),
     isDownloadingURL: async (url) => downloading.has(url),
     downloadAndCacheURL(url) {
-      // Of a download that fails the worker has told; only without a worker nobody would.
+      // Of a download that fails the worker has told; without a worker, this does.
       if (platform()) fetchResource(url).catch(() => {});
       else events.emit(ResourceCacheEventNotification, { type: 'download-error', url });
     },

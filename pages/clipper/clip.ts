@@ -38,7 +38,7 @@ export interface Clip {
   markup: string;
 }
 
-/** What somebody would read of a page, as the markup of a note. Nothing of the page runs, and nothing is fetched. */
+/** What there is to read on a page, as the markup of a note. Nothing of the page runs, and nothing is fetched. */
 export function clipOf({ html, address, title }: ClipSource): Clip {
   const page = parsePage(html, address);
   const { baseURI } = page;

@@ -7,7 +7,7 @@ afterEach(() => page.close());
 
 const send = (method: string, params: object): Promise<void> =>
   (cdp() as unknown as { send(method: string, params: object): Promise<void> }).send(method, params);
-/** What a keyboard shows while somebody still chooses. */
+/** What a keyboard shows while the choice is still open. */
 const compose = (text: string, replaced?: readonly [start: number, end: number]) =>
   send('Input.imeSetComposition', {
     text,

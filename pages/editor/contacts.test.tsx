@@ -37,7 +37,7 @@ test('the selected card says what was changed in it, and a second one comes wher
     hash: 'c0ffee',
     mime: 'image/png',
   });
-  // Whoever writes on meanwhile isn't disturbed.
+  // Writing that goes on meanwhile isn't disturbed.
   await userEvent.keyboard('c');
   expect(await page.body()).toMatch(/Ann.*hash="c0ffee".*Ben.*<div>c<\/div>$/);
   expect((await page.body()).startsWith(body)).toBe(true);

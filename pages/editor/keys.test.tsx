@@ -78,7 +78,7 @@ const intoTable = `${table.replace('one', 'one~')}<div>two</div>`;
 const aboveTable = `<div>two</div>${table}`;
 const toTable = `<div>two</div>${table.replace('one', '~one')}`;
 test.each<[device: Device, keys: string, body: string, expected: string]>([
-  // However somebody deletes, the letter after that doesn't take the place of a table.
+  // However something is deleted, the letter after that doesn't take the place of a table.
   ['android', '{ArrowDown}{Shift>}{Backspace}{/Shift}', belowTable, intoTable],
   ['android', '{ArrowDown}{Control>}{Backspace}{/Control}', belowTable, intoTable],
   ['android', '{End}{Control>}{Delete}{/Control}', aboveTable, toTable],

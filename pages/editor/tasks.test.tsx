@@ -100,7 +100,7 @@ test('what changes elsewhere comes in, but never over words that were just writt
   expect(await update(0, task('2', 'Eggs'))).toBe(false);
   expect(await tasks()).toEqual(['New open', 'Milk completed', 'Eggs and ham open']);
 
-  // A line that somebody has just begun is no task for the others yet.
+  // A line that was just begun is no task for the others yet.
   await userEvent.keyboard('{Enter}');
   const [last] = (await page.call('snapshot')).taskGroups;
   const { revision } = page.infos('tasksChanged').at(-1)!;

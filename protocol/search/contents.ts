@@ -21,7 +21,7 @@ const files: Readonly<Record<string, RegExp>> = {
   fileImage: /^image\//,
   fileImageScrivo: /^application\/vnd\.quilldex\.ink/,
 };
-/** Somebody's card, as the app writes it. */
+/** A person's card, as the app writes it. */
 const CARD = /x-quilldex:contact\b/;
 const markup: Readonly<Record<string, RegExp>> = {
   qdCrypt: /<qd-crypt/i,

@@ -1,4 +1,4 @@
-/** Days and times in searches, on the clock of whoever answers. */
+/** Days and times in searches, on the clock of the side that answers. */
 
 const shift = (at: Date, days: number): Date => {
   at.setDate(at.getDate() + days);

@@ -1,4 +1,4 @@
-/** The older form of in-app messages, by which nobody asks any more. Its names are those of the newer one. */
+/** The older form of in-app messages, which isn't asked for any more. Its names are those of the newer one. */
 import { define, list, map, set, struct } from '../thrift/types';
 
 export const Events = define({

@@ -1,4 +1,4 @@
-/** What the service is asked when somebody searches, and what it answers. */
+/** What the service is asked for a search, and what it answers. */
 import { define, list, map, type Struct, struct } from '../thrift/types';
 import { Note, Notebook, Tag } from './notes';
 import { UserProfile } from './people';

@@ -16,7 +16,7 @@ const token = { authenticationToken: 'string' } as const;
 const withGuid = { ...token, guid: 'string' } as const;
 /**
  * A deletion says up to which change its device knows the notes. The service refuses it when one of them was changed after
- * that: nobody there can have meant to delete what came since.
+ * that: what came since can't have been deleted on purpose there.
  */
 const seenUpTo = { updateCount: 'i32' } as const;
 /** What that refusal names. */

@@ -35,7 +35,7 @@ export const SupportTicket = define({
 });
 export type TSupportTicket = Struct<typeof SupportTicket>;
 
-/** The services beside this one that take its word for who somebody is. */
+/** The services beside this one that take its word for who a user is. */
 export const TKsvcTokenType = { NOTIFICATIONS: 1 } as const;
 export const KsvcAuthorizationToken = define({ token: [1, 'string'], expiresAt: [2, 'i64'] });
 export type TKsvcAuthorizationToken = Struct<typeof KsvcAuthorizationToken>;

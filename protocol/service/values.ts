@@ -232,7 +232,7 @@ export function faultIn(type: ThriftType, value: unknown): string | null {
   return null;
 }
 
-/** Changes the value, which nobody else may have, so that everything in it is allowed. */
+/** Changes the value itself so that everything in it is allowed. */
 export function mend(type: ThriftType, value: unknown): void {
   if (value === null || value === undefined || !isChecked(type)) return;
   if (typeof type === 'object' && 'struct' in type) {

@@ -6,7 +6,7 @@ interface Wishes {
   /** How many of a structure's fields are there. */
   share?: number;
   without?: ReadonlySet<string>;
-  /** Texts that mean something to whoever reads them, such as ids. */
+  /** Texts that mean something to their readers, such as ids. */
   known?: readonly string[];
 }
 

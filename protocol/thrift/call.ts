@@ -4,8 +4,8 @@ import { MessageKind, ProtocolError, Reader, Writer } from './codec';
 import { type MethodDef, type StructDef, struct } from './types';
 
 /**
- * Names a change that a call makes. The service carries the call out once for each name and repeats its answer to whoever
- * asks again, because that answer got lost: by then somebody may have put another value in the place of this one.
+ * Names a change that a call makes. The service carries the call out once for each name and repeats its answer when
+ * it is asked again, because that answer got lost: by then another value may have taken the place of this one.
  */
 export const CHANGE_HEADER = 'idempotency-key';
 

@@ -126,7 +126,7 @@ test('refuses numbers and sizes that cannot be', () => {
 });
 
 test('refuses what would fill the memory or the stack', () => {
-  // Lists within lists, in a field that nobody knows.
+  // Lists within lists, in an unknown field.
   const nested = Array.from({ length: 40 }, () => [15, 0, 0, 0, 1]).flat();
   expect(() => new Reader(new Uint8Array([15, 0, 26, ...nested])).struct({})).toThrow('nested too deep');
   const count = 1_100_000;

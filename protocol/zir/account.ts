@@ -18,7 +18,7 @@ export function extractMonolithToken(accessToken: string): string | null {
   }
 }
 
-/** Empty when the platform doesn't answer: nobody's sign-in depends on it. */
+/** Empty when the platform doesn't answer: no sign-in depends on it. */
 export async function getUserAccountInfo(
   trc: Trace,
   http: HttpClient,

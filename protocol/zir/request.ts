@@ -65,7 +65,7 @@ export class ZIRAuthnRequest implements AuthorizationRequest {
 
   /**
    * Draws the verifier once: the challenge that was sent must be the one of the verifier that goes with the code.
-   * Without a challenge there is no sign-in, since whoever intercepts the code could use it.
+   * Without a challenge there is no sign-in, since an intercepted code could be used.
    */
   setupCodeVerifier(): Promise<void> {
     this.verifying ??= this.drawVerifier();

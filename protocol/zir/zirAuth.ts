@@ -145,7 +145,7 @@ export class VelloraZirAuth {
       });
       const serviceToken = extractMonolithToken(answer.access_token);
       if (!serviceToken) {
-        // Nobody will use it; it must not stay valid.
+        // It won't be used, and must not stay valid.
         await this.tokens.performRevokeTokenRequest(configuration, {
           token: answer.access_token,
           client_id: config.clientID,

@@ -7,7 +7,7 @@ import { onLastCall, useIsCalendarOn, useUserPreferences } from '../data';
 import { CalendarStore } from './store/CalendarStore';
 import { CalendarStoreContext } from './store/useCalendar';
 
-/** Nobody waits for them. */
+/** Loaded after the first screen. */
 const CalendarReminders = lateComponent('CalendarReminders', () =>
   import('./reminders/CalendarReminders').then((file) => file.CalendarReminders),
 );

@@ -15,7 +15,7 @@ export async function connectToGoogleCalendar(store: CalendarStore): Promise<boo
   try {
     const access = await serviceAccess();
     if (!access) throw new Error('The service doesn’t know this person');
-    // Whoever thinks better of it hears nothing.
+    // Cancelling says nothing.
     if (await requestGoogleConnection(access, 'calendar')) problem = text('connectFailedRefused');
   } catch (error) {
     logger.error('Unable to sign in to google calendar', error);

@@ -35,7 +35,7 @@ export function useIsCreationButtonObeEligible(): boolean {
   const { testEnvironment } = useContext(AppConfigContext);
   return useCreationButtonCustomization().showNewDefaultButton && !testEnvironment;
 }
-/** The button until the user chooses one. */
+/** The button of a user who has chosen none. */
 export const useGetDefaultButton = (): CreationButton =>
   useIsCreationButtonObeEligible() ? CreationButton.Default : CreationButton.SplitNote;
 

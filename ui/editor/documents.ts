@@ -52,7 +52,7 @@ export const noteEditorDataQuery = gql(`
     }
   }
 `);
-/** Whoever waits longer for a text is told that it isn't here. */
+/** After that, the user is told that the text isn't here. */
 export const LONGEST_WAIT_FOR_TEXT_MS = 8000;
 export const noteCheckForUpdatesMutation = gql(`
   mutation NoteCheckForUpdates($id: String!) {

@@ -26,7 +26,7 @@ type Dispatch = (action: HomeAction) => void;
 
 const noBoard: HomeBoard = { currentPinnedNote: null, boardID: null };
 /**
- * What the screens of Home share. It changes while somebody scrolls, so a widget that needs only to report or to know the
+ * What the screens of Home share. It changes with each scroll, so a widget that needs only to report or to know the
  * board takes `useHomeDispatch`, `useReportWidgetLoaded` or `useHomeBoard`.
  */
 export const HomeContext = createContext<readonly [HomeState, HomeBoard, Dispatch]>([
@@ -55,7 +55,7 @@ export function useReportWidgetLoaded(metric: WidgetMetric | undefined, isLoaded
   }, [metric, isLoaded, start, dispatch]);
 }
 
-/** Nobody waits for it. */
+/** Loaded after the first screen. */
 const ReplacedTexts = lateComponent('ReplacedTexts', () =>
   import('./scratchPad/ReplacedTexts').then((file) => file.ReplacedTexts),
 );

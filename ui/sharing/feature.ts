@@ -5,7 +5,7 @@ import type { Draft } from './invite/draft';
 interface Shared {
   id?: string;
   shareItemType?: ShareItemType;
-  /** Hears that the thing was sent to somebody. */
+  /** Called once an invitation or a link has been sent. */
   onAfterSuccessfulShare?: () => void;
 }
 declare module '../base/navigation' {

@@ -266,7 +266,9 @@ export class World {
   // ------------------------------------------------------------------------------------------ what happens
 
   private async step(): Promise<void> {
-    if (!this.device.remains && this.dice.chance(0.2)) this.device.store.disk.packs.pack(4);
+    // Changes are also sent in the background, during which the app may have been killed.
+    if (this.device.remains) await this.restart(this.device.remains);
+    if (this.dice.chance(0.2)) this.device.store.disk.packs.pack(4);
     const { dice } = this;
     this.time += 10;
     const kind = dice.next();

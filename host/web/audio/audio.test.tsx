@@ -23,7 +23,7 @@ function microphone() {
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
 test('what was recorded can be played, and says how long it is', async () => {
-  // Browsers make no sound before somebody has touched the page.
+  // Browsers make no sound before the page was touched.
   await userEvent.click(document.body);
   const asked = microphone();
   const audio = audioManager(privateFiles());

@@ -16,7 +16,7 @@ type Player = Pick<
   | 'seekToNormalizedPlaybackPoint'
 >;
 
-/** Recordings of browsers don't say how long they are until somebody has looked for their end. */
+/** Recordings of browsers don't say how long they are until their end was looked for. */
 async function findDuration(audio: HTMLAudioElement): Promise<void> {
   if (Number.isFinite(audio.duration)) return;
   const found = new Promise((resolve) => audio.addEventListener('durationchange', resolve, { once: true }));
@@ -61,7 +61,7 @@ export function audioPlayer(files: Files, tell: TellAudio): Player {
       const player = new Audio();
       audio = player;
       start(player, path).catch((error) => {
-        // Somebody has closed it, or plays another file.
+        // It was closed, or plays another file.
         if (audio !== player) return;
         logger.error('The file can’t be played', error);
         tell('AudioManagerPlayerEventDidErrorOccur');

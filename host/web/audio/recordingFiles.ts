@@ -24,7 +24,7 @@ function timeForName(time: Date): string {
  */
 export function recordingFiles(files: Files) {
   const folder = `${files.documentsDir}/recordings`;
-  /** Those of this run: somebody still waits for them. */
+  /** Those of this run: they are still waited for. */
   const begun = new Set<string>();
 
   const join = async (name: string, extension: string, pieces: Blob[], time: Date): Promise<Recorded> => {

@@ -36,7 +36,7 @@ function drawLine(pen: Pen, { points, width, isStraight, isTranslucent, hasHead 
   const [first] = points;
   if (!first) return;
   /**
-   * A pen that is pressed harder draws a thicker line, in steps that nobody sees. Where paths meet, what is translucent
+   * A pen that is pressed harder draws a thicker line, in steps too small to be seen. Where paths meet, what is translucent
    * would be darker.
    */
   const thickness = ([, , pressure = 0.5]: DrawnPoint) =>

@@ -28,7 +28,7 @@ const FULL_STEP = 16;
 
 const LEAST_AREA = 0.06;
 const LEAST_SCORE = 0.5;
-/** What the picture's border counts as a side, since nobody knows where the page ends beyond it. */
+/** What the picture's border counts as a side, since the page may end anywhere beyond it. */
 const BORDER_SUPPORT = 0.55;
 /** Where a page goes on beyond the picture, its other sides must be sure: else a line of writing passes for one. */
 const LEAST_SUPPORT_CUT = 0.85;
@@ -189,7 +189,7 @@ interface Side extends Line {
   support: Support;
 }
 
-/** The page that somebody holds the camera over, in points of the picture; null when none is sure enough. */
+/** The page below the camera, in points of the picture; null when none is sure enough. */
 export function findPage(picture: Pixels): Quad | null {
   const { width, height } = picture;
   const colours = softened(picture);

@@ -52,7 +52,7 @@ export function crossing(a: Line, b: Line): Point | null {
   return { x: (a.at * b.y - b.at * a.y) / turn, y: (a.x * b.at - b.x * a.at) / turn };
 }
 
-/** Begins with the corner that is the top left one for somebody who sees the page the way the camera does. */
+/** Begins with the corner that the camera sees at the top left. */
 export function fromTopLeft(quad: Quad): Quad {
   const first = quad.reduce((best, { x, y }, i) => (x + y < quad[best]!.x + quad[best]!.y ? i : best), 0);
   return [...quad.slice(first), ...quad.slice(0, first)] as unknown as Quad;

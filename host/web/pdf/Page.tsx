@@ -36,7 +36,7 @@ export function Page(props: PDFPageProps) {
   const { part } = detail ?? {};
   const [text, setText] = useState('');
   useEffect(() => {
-    // For people who don't see the page. What a closed file said is of no use to anybody.
+    // For people who don't see the page. The file may have been closed meanwhile.
     pdf.textOf(page).then(setText, () => {});
   }, [pdf, page]);
   return (

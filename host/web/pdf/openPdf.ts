@@ -40,7 +40,7 @@ function startWorker(): { ask: Ask; end(): void } {
   };
 }
 
-/** Whoever scrolls past many pages wants to see the last one, so that is drawn first. */
+/** After scrolling past many pages, the last one is in sight, so it is drawn first. */
 function newestFirst() {
   const waiting: (() => Promise<unknown>)[] = [];
   let isBusy = false;

@@ -36,7 +36,7 @@ export function normalColor(color: string): string {
   return rgb ? `rgb(${rgb[0]}, ${rgb[1]}, ${rgb[2]})` : color;
 }
 
-/** Text this light comes from a dark page; on white paper nobody could read it. */
+/** Text this light comes from a dark page; on white paper it would be unreadable. */
 const PALE = 0.75;
 
 /*
@@ -102,7 +102,7 @@ export function safeStyle(style: string): string {
   const declarations = parseStyle(style).map(([name, value]) => [name, withoutImportant(value)] as const);
   const { width, 'max-width': widest } = Object.fromEntries(declarations);
   for (const [name, value] of declarations) {
-    // Functions may load files, and a value that ends early would let declarations in that nobody looked at.
+    // Functions may load files, and a value that ends early would let unchecked declarations in.
     if (!allowed.test(name) || /[\\(;{}/*<\r\n\f]|-\d/.test(value.replace(/rgba?\(|hsla?\(/g, ''))) continue;
     const length = /^(font-size|line-height)$/.test(name) ? pixels(value) : undefined;
     // Letters and their lines grow with those of the phone, together.
@@ -111,7 +111,7 @@ export function safeStyle(style: string): string {
     // Before the text's own colour.
     else if (name.startsWith('background')) css = backgroundColor(value) + css;
     else if (name.startsWith('border')) css += `${name}:${borderColors(value)};`;
-    // A line that may not break would end beyond the screen, where nobody can read it.
+    // A line that may not break would end beyond the screen.
     else if (name === 'white-space')
       css += `${name}:${/^(normal|pre-line|break-spaces)$/i.test(value) ? value : 'pre-wrap'};`;
     else if (/^(margin|padding|text-indent)/.test(name))

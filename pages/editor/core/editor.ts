@@ -156,11 +156,11 @@ export class Editor {
     root.addEventListener('click', (event) => answerTap(this, event));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());
-    // Whoever touches a place in the page has it by then.
+    // After a touch in the page, the focus is there by then.
     window.addEventListener('focus', () => setTimeout(() => this.takeFocusBack()));
     let height = innerHeight;
     window.addEventListener('resize', () => {
-      // The keyboard has taken the lower part, perhaps with the line in which somebody writes.
+      // The keyboard has taken the lower part, perhaps with the line that is being written.
       if (innerHeight < height && this.view.hasFocus()) this.keepCaretAbove();
       height = innerHeight;
     });
@@ -316,7 +316,7 @@ export class Editor {
     this.head.flush();
   }
 
-  /** Empty, which nobody saves, as long as the note's own text isn't there. */
+  /** Empty, and never saved, as long as the note's own text isn't there. */
   qdml(): string {
     return this.textMissing ? '' : this.text.read();
   }
@@ -454,7 +454,7 @@ export class Editor {
     if (!at && area !== 'restore') this.view.dispatch(this.view.state.tr.scrollIntoView());
   }
 
-  /** A keyboard comes or goes only with the focus, which nobody else hears of. */
+  /** A keyboard comes or goes only with the focus, which only this page hears of. */
   private showKeyboard(element: HTMLElement, keyboard: boolean): void {
     const isAsked = !element.hasAttribute('inputmode');
     if (keyboard) element.removeAttribute('inputmode');
@@ -560,7 +560,7 @@ export class Editor {
 
   private bodyFocused(focused: boolean): void {
     if (this.isRefocusing) return;
-    // Whoever comes back to the text wants to write.
+    // Coming back to the text means writing.
     if (!focused) this.view.dom.removeAttribute('inputmode');
     if (focused) {
       if (this.hasChangedUnseen) this.placeCaretAnew();

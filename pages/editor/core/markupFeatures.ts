@@ -13,7 +13,7 @@ import { writeTasks } from '../features/tasks/clipboard';
 import { sectionTags, writeRule } from '../features/text/write';
 import type { BlockReader, InlineReader, NodeWriter, TagWriter } from './markup';
 
-/** Each is asked in this order; what nobody takes is text, a block around blocks, or locked. */
+/** Each is asked in this order; what none of them takes is text, a block around blocks, or locked. */
 export const blockReaders: readonly BlockReader[] = [
   readLocked,
   readCodeBlock,

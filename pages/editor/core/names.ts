@@ -9,7 +9,7 @@ const idOf = (name: string) => `name-of-${name}`;
 /** For screen readers: a block that is called so. */
 export const namedAs = (name: Named) => ({ role: 'group', 'aria-labelledby': idOf(name) });
 
-/** Blocks are drawn without the app's words, so they refer to these, which nobody sees. */
+/** Blocks are drawn without the app's words, so they refer to these hidden ones. */
 export function drawNames(place: HTMLElement, texts: PageTexts): void {
   const names = Object.entries(english).map(([name, fallback]) =>
     el('span', { id: idOf(name) }, texts[name as Named] ?? fallback),

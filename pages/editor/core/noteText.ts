@@ -42,7 +42,7 @@ interface Segment {
 const maxGone = 300;
 
 /**
- * The note's markup beside the editor's document. A block that nobody touched keeps the text that it was read from,
+ * The note's markup beside the editor's document. An unchanged block keeps the text that it was read from,
  * whatever stands in it; only changed blocks are written anew, so a text is whole within milliseconds.
  */
 export class NoteText {

@@ -48,7 +48,7 @@ const lineNames = new Set(['summary', 'legend', 'body', 'html']);
 /** These make sense only within a table, so a stray one is written as a plain block. */
 const plainNames = new Set('pre center body html td th tr tbody thead tfoot caption colgroup col'.split(' '));
 
-/** Deeper blocks are shown side by side, and deeper marks not at all: nobody sees more, and the browser would fail. */
+/** Deeper blocks are shown side by side, and deeper marks not at all: more can't be seen, and the browser would fail. */
 const maxDepth = 40;
 
 /** The tasks of a group, which the markup names by its id; null for a notice in their place. */
@@ -222,7 +222,7 @@ export class Reader {
       out.pop();
       if (last.text!.length > 1) out.push(schema.text(last.text!.slice(0, -1), last.marks));
     } else if (last?.isText && /[^ \xa0]\xa0$/.test(last.text!)) {
-      // Hard only to be seen at the end: once somebody writes on, it is a blank between words.
+      // Hard only to be seen at the end: once text follows, it is a blank between words.
       out.pop();
       out.push(schema.text(`${last.text!.slice(0, -1)} `, last.marks));
     }

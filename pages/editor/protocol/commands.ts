@@ -115,7 +115,7 @@ export interface PageFunctions {
   /** Answered by "viewMode", then "focusChanged". With `focus` the caret goes to `point`, else to where it was. */
   setViewMode(viewMode: boolean, focus?: boolean, point?: Point): void;
   /**
-   * A tap that the browser brought to the app, because the page had only just come. Whoever hadn't seen the note yet meant
+   * A tap that the browser brought to the app, because the page had only just come. A user who hadn't seen the note yet meant
    * to write, whatever stands there.
    */
   tap(point: Point, isSeen: boolean): void;
@@ -130,7 +130,7 @@ export interface PageFunctions {
   setDarkMode(on: boolean): void;
   addLetters(faces: readonly LetterFace[]): void;
   setInputMeta(meta: InputMeta): void;
-  /** What a typed sign turns into and what begins to edit a note, after somebody has changed it in the settings. */
+  /** What a typed sign turns into and what begins to edit a note, after a change in the settings. */
   setPreferences(preferences: EditorPreferences): void;
   /** Opens the browser's print dialog; the frame needs "allow-modals". "printed" tells that it is closed. */
   print(): void;
@@ -145,7 +145,7 @@ export interface PageFunctions {
   setNoteHeader(header: NoteHeader): void;
   /**
    * New text with an empty undo history; the scroll position stays and no "contentChanged" is sent. With `saved`, the
-   * revision that was saved last, it answers false and leaves the text when somebody has written since.
+   * revision that was saved last, it answers false and leaves the text when it has changed since.
    */
   setContent(
     content: string,
@@ -266,7 +266,7 @@ export interface PageFunctions {
   activatePayload(payload: TemplatePayload): void;
   /**
    * What others have changed. False when the page leaves it out for now: it has reported a later `revision` of the tasks
-   * meanwhile, or somebody is in the middle of a word.
+   * meanwhile, or the user is in the middle of a word.
    */
   updateAllTasks(taskGroups: readonly NoteTaskGroup[], revision: number): boolean;
   taskSetDueDate(task: NoteTask): void;

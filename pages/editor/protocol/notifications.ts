@@ -81,7 +81,7 @@ export interface PageNotifications {
   activateapp: { app: 'templatemanager'; payload: unknown };
   openDueDatePicker: { correlationId: string; task: NoteTask };
   openReminderPicker: { correlationId: string; task: NoteTask };
-  /** Somebody who writes with keys alone looks for the tools. */
+  /** The key that leads to the tools was pressed. */
   barsWanted: undefined;
   /** Escape was pressed in the text: closes what lies over the note, or else ends the writing. */
   wayOutWanted: undefined;

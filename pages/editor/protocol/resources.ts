@@ -45,7 +45,7 @@ export interface ResourceItem extends CommonEditorResource {
   action: 'insert' | 'update';
   /** Absent: at the caret. */
   pos?: 'top' | 'bottom';
-  /** A bookmark at which an inserted one belongs: whoever writes on meanwhile isn't interrupted. */
+  /** A bookmark at which an inserted one belongs, so that writing on isn't interrupted. */
   bookmark?: string;
   undoable?: boolean;
   /** `url` of the placeholder that an update replaces; `reference` or `hash` find it too. */

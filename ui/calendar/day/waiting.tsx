@@ -32,7 +32,7 @@ export const CalendarWidgetFooterLoading = () => (
   </View>
 );
 
-/** A day that nobody could read must not look like a free one. */
+/** A day whose events couldn't be read must not look like a free one. */
 export function EventsFailed({ onTryAgain }: { onTryAgain(): void }) {
   const { list } = useTheme();
   return (

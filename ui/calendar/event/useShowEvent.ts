@@ -4,7 +4,7 @@ import { CalendarContext, CalendarView } from '../../services/calendar/CalendarP
 import { useCalendarStore } from '../store/useCalendar';
 
 /**
- * Shows who comes to an event that a note speaks of or, with a `view`, its day. Answers false where nobody knows the event.
+ * Shows who comes to an event that a note speaks of or, with a `view`, its day. Answers false for an unknown event.
  */
 export type ShowEvent = (eventID: string, view?: string) => boolean;
 

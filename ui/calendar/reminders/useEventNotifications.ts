@@ -32,6 +32,6 @@ export function useEventNotifications(events: readonly EventToRemindOf[] | undef
     const { hasMouse } = host().device;
     if (events) schedule(planEventNotifications(events, settings, Date.now(), hasMouse), userPrefs);
   }, [events, settings, userPrefs]);
-  // Whoever comes after this person isn't told of their events.
+  // The next user of this device isn't told of these events.
   useEffect(() => () => schedule({}, userPrefs), [userPrefs]);
 }

@@ -27,14 +27,14 @@ const FRESH_FOR = 5 * oneMinuteInMs;
 const KEPT_DAYS = 7;
 
 export interface Day {
-  /** Absent while nobody has read them: a day without events has an empty list. */
+  /** Absent until they are read: a day without events has an empty list. */
   events?: readonly CalendarEvent[];
   /** The last try to read them failed. */
   hasFailed: boolean;
   readAt: number;
 }
 interface State {
-  /** Undefined while nobody knows. */
+  /** Undefined until it is known. */
   isConnected: boolean | undefined;
   calendars: readonly UserCalendar[];
   /** Calendars that this person doesn't want to see here. */
@@ -109,12 +109,12 @@ export class CalendarStore {
     }
     return this.state.get().isConnected === true;
   }
-  /** The links stay: whoever connects the calendar again has the notes again. */
+  /** The links stay: connecting the calendar again brings the notes back. */
   forget(): void {
     this.change({ isConnected: false, calendars: [], days: {} });
     this.preferences.setValue(null, CalendarKept);
   }
-  /** Of what was read, nothing stays on a device that somebody has signed out of. */
+  /** For a sign-out: nothing that was read stays on the device. */
   forgetKept(): void {
     if (this.preferences.valueFor(CalendarKept)) this.preferences.setValue(null, CalendarKept);
   }
@@ -151,7 +151,7 @@ export class CalendarStore {
   private async read(start: Date, key: string): Promise<void> {
     const { calendars } = this.state.get();
     const set = (day: Day) => {
-      // Somebody may have disconnected the calendar in the meantime.
+      // The calendar may have been disconnected in the meantime.
       if (this.state.get().isConnected) this.change({ days: { ...this.state.get().days, [key]: day } });
     };
     try {

@@ -32,7 +32,7 @@ function usePagePicture(pdf: OpenPDF | undefined, page: number) {
         if (end.signal.aborted) next.close();
         else setDrawn({ page, picture: next });
       },
-      // The page stays white: it is damaged, or nobody waits for it any more.
+      // The page stays white: it is damaged, or isn't shown any more.
       () => {},
     );
     return () => {
@@ -52,7 +52,7 @@ export function AnnotatePdf() {
   const drawn = usePagePicture(pdf, page);
   const [hasSummary, setSummary] = useState(true);
   useEffect(() => {
-    // Whoever draws on a file again gets another summary only if they ask for it.
+    // A file that has a summary gets another one only on request.
     void pdf?.hasSummary().then((isThere) => setSummary(!isThere), nothing);
   }, [pdf]);
 

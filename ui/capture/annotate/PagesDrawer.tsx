@@ -30,7 +30,7 @@ interface Props {
   page: number;
   onSelect(page: number): void;
 }
-/** Small pictures of all pages behind the start edge; only its tab is seen until somebody opens it. */
+/** Small pictures of all pages behind the start edge; only its tab is seen until it is opened. */
 export function PagesDrawer({ pdf, sheets, page, onSelect }: Props) {
   const [isOpen, setOpen] = useState(false);
   const { bgPrimaryColor, iconTintColor } = useTheme();

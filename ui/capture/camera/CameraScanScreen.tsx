@@ -140,7 +140,7 @@ export function CameraScanScreen({
       onDone() {
         leaveCard();
         void forget([card]);
-        // The other pages go to whoever opened the camera, and without one the visit is over too.
+        // The other pages go back to the screen that opened the camera, and without one the visit is over too.
         latestSave.current();
       },
       onReturnToCamera(reason) {
@@ -180,7 +180,7 @@ export function CameraScanScreen({
     try {
       const options = { maxFiles: MOST_PHOTOS, mediaType: 'photo' } as const;
       const photos = (await host().imagePicker.openPicker(options)) ?? [];
-      // Other programs can show them, but nobody could turn or crop them here.
+      // Other programs can show them, but they couldn’t be turned or cropped here.
       const isUsable = ({ path }: PickedImage) => !path.startsWith('content://');
       for (const { path, mime, width, height } of photos.filter(isUsable))
         await keepPage(new PageCameraPhoto(path, path, mime, width, height, Date.now()));
@@ -292,7 +292,7 @@ function ScanWindow({
   );
 }
 
-/** Most cameras start before anybody wonders. */
+/** Most cameras start sooner. */
 function Waiting() {
   const { textColor } = useTheme().camera;
   if (!useDelay(PATIENCE_MS)) return null;

@@ -30,7 +30,7 @@ import { asPicture, useTakenPictures, withCard } from './useTakenPictures';
 
 const text = textsOf('Camera');
 
-/** As the gallery shows a page: somebody who changes one there changes its picture, so the size of the found page goes. */
+/** As the gallery shows a page: a change there changes its picture, so the size of the found page goes. */
 const asGalleryPage = ({ docWidth, docHeight, title, ...page }: CapturedPage): GalleryPage => ({
   ...page,
   width: page.width || 3000,
@@ -41,7 +41,7 @@ const asGalleryPage = ({ docWidth, docHeight, title, ...page }: CapturedPage): G
 export interface CardNotes {
   /** Returns false if the camera has closed meanwhile. */
   begin(card: CapturedPage): boolean;
-  /** Somebody has written something about it. */
+  /** Something was written about it. */
   write(): void;
   end(): void;
 }
@@ -131,7 +131,7 @@ export const CameraScreen: Screen = () => {
     if (!pages.length) return giveUp();
     isAnswered.current = true;
     recordCameraEvent('save', 'camera>save');
-    // Nobody takes them now: they wait here for the next visit.
+    // No screen takes them now: they wait here for the next visit.
     if (!callback) return close();
     showSpinner();
     void deliver(pages).finally(hideSpinner);
@@ -158,7 +158,7 @@ export const CameraScreen: Screen = () => {
   };
   useBackHandler(true, isGalleryShown ? leaveGallery : cancel);
 
-  // A link or a sign-out may close the camera too: nobody has given up the pictures then.
+  // A link or a sign-out may close the camera too: the user hasn’t given up the pictures then.
   const end = useLatest(() => {
     if (isAnswered.current) return;
     isAnswered.current = true;

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet } from 'react-native';
 import type { PermissionStatus } from '../../../host/types';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { CameraIcon, CtaButton, fonts, HalcyonText, host, isAndroid, space, useTheme } from '../../kit';
@@ -19,7 +19,7 @@ export function CameraTrouble({ onRetry }: { onRetry(): void }) {
 
   const [title, message] = reasons[status]();
   return (
-    <View style={styles.column}>
+    <ScrollView contentContainerStyle={styles.column}>
       <CameraIcon size={48} color={textColor} />
       <HalcyonText
         role="heading"
@@ -38,7 +38,7 @@ export function CameraTrouble({ onRetry }: { onRetry(): void }) {
           style={styles.button}
         />
       )}
-    </View>
+    </ScrollView>
   );
 }
 
@@ -58,7 +58,7 @@ const reasons: Record<PermissionStatus, () => [title: string, message: string]> 
 
 const styles = StyleSheet.create({
   column: {
-    flex: 1,
+    flexGrow: 1,
     alignItems: 'center',
     justifyContent: 'center',
     gap: space.md,

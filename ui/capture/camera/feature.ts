@@ -7,7 +7,7 @@ declare module '../../base/navigation' {
   interface Routes {
     Camera: { cameraMode: CameraCaptureMode; callback?: CameraCallback };
     CameraCropImageStack: {
-      /** The page as it was before anybody cropped it. */
+      /** The page as it was before it was cropped. */
       pictureResponse: CapturedPage & { width: number; height: number };
       /** Where the frame was left the last time. */
       cropPosition: CropPosition;

@@ -12,7 +12,7 @@ export const filesOf = ({ url, originalUrl, files = [] }: CapturedPage): string[
   ...new Set([url, originalUrl, ...files]),
 ];
 
-/** Nobody else has these files. */
+/** These files have no other owner. */
 export async function deleteFiles(urls: readonly string[]): Promise<void> {
   const { files } = host();
   // The page's own picture may be the same file as an earlier one that has gone already.

@@ -21,7 +21,7 @@ export interface CapturedPage {
   /** Of the picture as the camera took it. */
   originalUrl: string;
   mime: string;
-  /** In pixels; absent when nobody knows them. */
+  /** In pixels; absent when unknown. */
   width?: number;
   height?: number;
   /** Of the page that the camera has found. */
@@ -99,7 +99,7 @@ export class PageCameraBusinessCard extends FoundPage implements CapturedPage {
 }
 type CardArguments = [...ConstructorParameters<typeof FoundPage>, title?: string];
 
-/** What somebody brings back from the camera. */
+/** What the user brings back from the camera. */
 export class PageCameraResults {
   readonly results: readonly CapturedPage[];
   constructor(results: readonly CapturedPage[]) {
@@ -148,13 +148,13 @@ const modesByType: Record<PageCameraResultType, PageCameraMode> = {
 export const pageCamResultToPageCameraMode = (type: PageCameraResultType): PageCameraMode =>
   modesByType[type];
 
-/** Called when the camera has closed: with neither when somebody leaves it without a picture. */
+/** Called when the camera has closed: with neither when the user leaves it without a picture. */
 export type CameraCallback = (error: Error | null, results: PageCameraResults | null) => void;
 
 const showPageCamera = (push: OpenRoute, cameraMode: CameraCaptureMode, callback: CameraCallback): void =>
   push('Camera', { cameraMode, callback });
 
-/** Opens the camera; null when somebody leaves it without a picture. */
+/** Opens the camera; null when the user leaves it without a picture. */
 export const getAttachmentsFromPageCamera = (
   push: OpenRoute,
   cameraMode: CameraCaptureMode,

@@ -83,7 +83,7 @@ export function useTakenPictures() {
   /** Done when the app's end can't take it any more; only then is it shown among the others. */
   const secure = (taken: CapturedPage) => keep(() => additionOf({ pictures: [...latest.current, taken] }));
 
-  /** A note gets them now, or nobody wants any. */
+  /** A note gets them now, or they were given up. */
   const handOver = (saved: readonly CapturedPage[]): Promise<void> => {
     const { timeOrigin: savedIn } = performance;
     return saved.length ? keep(() => additionOf({ pictures: saved, savedIn })) : forget();

@@ -2,12 +2,11 @@ import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'reac
 import { View } from 'react-native';
 import { PageFrame } from '../../../host/web/PageFrame';
 import type { ClipperCommand, ClipperMessage, ClipSource } from '../../../pages/clipper/protocol';
-import { type AddedFile, gql } from '../../data';
+import type { AddedFile } from '../../data';
 import { host, useLatest } from '../../kit';
-import type { Download } from './webFiles';
+import { type Download, webPageQuery } from './webFiles';
 
-const pageQuery = gql('query ($address: String!) { WebPage(address: $address) { address text } }');
-/** Whoever waits longer waits for a site that hangs. */
+/** A site that takes longer hangs. */
 const LONGEST_CLIP_MS = 30_000;
 
 export interface ClipResult {
@@ -34,14 +33,14 @@ interface Props {
   cors: Download;
   updatePageTitle?(title: string): void;
   onShown?(): void;
-  /** Read to people who don't see the page; without it nobody is to see it. */
+  /** Read to people who don't see the page; without it the page is hidden. */
   name?: string;
 }
 
 async function sourceOf(src: string, type: Props['type'], title: string): Promise<ClipSource> {
   if (type === 'html') return { html: src, address: '', title };
   if (!/^https?:\/\//i.test(src)) throw new Error('Not a web address');
-  const { address, text: html } = await pageQuery.execute({ address: src });
+  const { address, text: html } = await webPageQuery.execute({ address: src });
   return { html, address, title: title || src };
 }
 
@@ -79,7 +78,7 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
     );
     state.isDone = false;
     return () => {
-      // Nobody waits for it any more.
+      // The screen has gone.
       state.isDone = true;
       clearTimeout(timer.current);
       port.current?.close();

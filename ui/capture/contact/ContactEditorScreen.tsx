@@ -23,7 +23,7 @@ export const ContactEditorScreen: Screen = () => {
   const [photo, setPhoto] = useState<PickedImage>();
   const said = withoutEmptyRows(contact);
   const isChanged = !!photo || !same(said, withoutEmptyRows(info.contact ?? noContact));
-  // Whoever chooses a photo may write on meanwhile.
+  // The user may write on while a photo is being chosen.
   const latest = useLatest({ said, photo });
   const change = (name: keyof Contact, value: Contact[keyof Contact]) => {
     const edited = { ...contact, [name]: value };
@@ -62,7 +62,7 @@ export const ContactEditorScreen: Screen = () => {
     onLeave: cancel,
     buttons: <SaveButton disabled={same(said, noContact)} onPress={save} />,
   });
-  // A link may close the screen too: nobody has given up the words then.
+  // A link may close the screen too; the words aren't discarded then.
   const end = useLatest(() => {
     if (isChanged && !same(said, noContact)) params.onSubmit(said, photo);
     else params.onCancel();

@@ -150,7 +150,7 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
 
 interface ValueProps extends HalcyonTextInputProps {
   value: string;
-  /** How it is shown while nobody writes in it. */
+  /** How it is shown without the focus. */
   format: ((value: string) => string) | undefined;
 }
 function ContactValue({ value, format, ...input }: ValueProps) {

@@ -74,7 +74,7 @@ interface Props {
   highlighter: Choice;
   /** What the sizes are called; without names the colours open in the picture itself. */
   sizes?: { line: readonly string[]; highlighter: readonly string[] };
-  /** The size of a page that nobody has drawn on, in the room for it. */
+  /** The size of an empty page, in the room for it. */
   blankOf(page: number, room: Size): Drawn;
   /** Drawn on; absent for paper. */
   pictureOf?(page: number): OpenPicture | undefined;

@@ -23,7 +23,7 @@ interface Props {
   onDrop(): void;
   onDelete(): void;
 }
-/** Around what somebody has taken hold of: it is moved as a whole, pulled larger by a corner, or thrown away. */
+/** Around the selection: it is moved as a whole, pulled larger by a corner, or thrown away. */
 export function SelectionFrame({ box, onDrag, onDrop, onDelete }: Props) {
   const { errorColor, bgPrimaryColor } = useTheme();
   const { x, y, width, height } = box;

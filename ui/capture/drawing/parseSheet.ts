@@ -30,7 +30,7 @@ const isView = (view: PictureView | null): boolean => isBox(view?.crop) && isQua
 
 export const writeSheet = ({ width, height, view, marks }: Sheet): string =>
   JSON.stringify({ width, height, view, marks });
-/** Anybody may have written it: null unless all of it can be drawn. */
+/** The file may come from anywhere: null unless all of it can be drawn. */
 function asSheet(value: Partial<Sheet> | null): Sheet | null {
   const { width, height, view, marks } = value ?? {};
   if (!isSize(width) || !isSize(height) || !Array.isArray(marks) || !marks.every(isMark)) return null;

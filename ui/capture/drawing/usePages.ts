@@ -4,7 +4,7 @@ import type { Drawn } from './pictureView';
 
 type Histories = Readonly<Record<number, History<Drawn>>>;
 
-/** What is drawn on each page, and each page's own steps back and forth. A page that nobody has come to is `blankOf` it. */
+/** What is drawn on each page, and each page's own steps back and forth. A page that wasn't visited yet is `blankOf` it. */
 export function usePages(first: ReadonlyMap<number, Drawn>, blankOf: (page: number) => Drawn) {
   const [page, setPage] = useState(0);
   const [histories, setHistories] = useState<Histories>(() =>

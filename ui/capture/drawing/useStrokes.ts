@@ -24,7 +24,7 @@ interface Options {
   onChange(marks: Marks): void;
   /** A text is to be written there. */
   onText(at: DrawnPoint): void;
-  /** Somebody has taken hold of these, or let go of all. */
+  /** These are selected now; an empty list deselects all. */
   onSelect(marks: Marks): void;
 }
 const lassoLook = { color: 'rgb(2, 111, 172)', width: 1.5 };

@@ -24,7 +24,7 @@ interface Props {
   images: readonly GalleryItem[];
   currentIndex: number;
   onPageSelected(index: number): void;
-  /** Somebody has tapped the image, or looks at it from near or far again. */
+  /** The image was tapped, enlarged or made small again. */
   onTap?: (() => void) | undefined;
   onEnlarged?: (isEnlarged: boolean) => void;
 }
@@ -89,7 +89,7 @@ export function ImageGallery({ images, currentIndex, onPageSelected, onTap, onEn
           >
             {isNear && resource.url ? (
               <GalleryImage
-                // One that somebody comes back to is whole again.
+                // Coming back to an image shows all of it again.
                 key={String(i === currentIndex)}
                 url={resource.url}
                 name={resource.filename}

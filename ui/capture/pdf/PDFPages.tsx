@@ -42,7 +42,7 @@ export function PDFPages({ pdf, title }: { pdf: OpenPDF; title: string }) {
         <>
           <View style={[styles.content, content, { transform: transformOf(zoom) }]}>
             {places
-              // Those next to what is seen are ready when somebody moves on.
+              // The neighbours are drawn too, so that they are ready for scrolling.
               .filter(
                 ({ top, height }) =>
                   top < seen.top + 1.5 * seen.height && top + height > seen.top - 0.5 * seen.height,

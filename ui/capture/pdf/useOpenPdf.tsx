@@ -15,7 +15,7 @@ interface Options {
   path: string;
   /** Settles when the file is there. */
   arrival?: Promise<void> | undefined;
-  /** Nobody knows the password, or the file is none. */
+  /** The password isn't known, or the file is no PDF. */
   onGiveUp(): void;
   onError(error: Error): void;
 }

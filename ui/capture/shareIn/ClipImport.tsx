@@ -12,7 +12,7 @@ interface Props {
   /** The note has it, or it waits for the next time. */
   onDone(isImported: boolean): void;
 }
-/** Makes a note of a page that was shared. Nobody sees it. */
+/** Makes a note of a page that was shared, out of sight. */
 export function ClipImport({ pending, onDone }: Props) {
   const [{ id, addition, clip }] = useState(pending);
   const latest = useLatest(onDone);
@@ -20,7 +20,7 @@ export function ClipImport({ pending, onDone }: Props) {
   const finish = async (result: ClipResult) => {
     const isOffline = host().network.isInternetReachable === false;
     if (result.error) logger.warn('A shared page can’t be clipped', result.error);
-    // Without a network nobody knows whether the page is there.
+    // Without a network it isn’t known whether the page is there.
     if (result.error && clip.type === 'url' && isOffline) return latest.current(false);
     try {
       await finishClip(pending, result, pageTitle.current);

@@ -8,7 +8,7 @@ import { Sheet } from './Sheet';
 const logger = createLogger('share-in');
 const text = textsOf('ShareExtension');
 
-/** Tells somebody who has just shared something that it waits until they log in. */
+/** Tells the user that what was just shared waits until they log in. */
 export function SignedOutNotice() {
   const [isShown, setIsShown] = useState(false);
   useEffect(() => {

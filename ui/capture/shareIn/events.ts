@@ -11,7 +11,7 @@ export interface SharedEventInfo {
   details: readonly string[];
 }
 
-/** Nobody learns which page of a site it was. */
+/** Without the page, which is the user’s own business. */
 const detailOf = (detail: string) => (/^https?:/i.test(detail) ? (getUrlOrigin(detail) ?? 'url') : detail);
 const placeOf = ({ container, isSpace }: SharedEventInfo) => ({
   ...(container && { [isSpace ? 'space-guid' : 'notebook-guid']: container }),

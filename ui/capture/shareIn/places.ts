@@ -11,7 +11,7 @@ const spacesQuery = gql('{ WorkspaceList { list { id label CommandPolicy { canCr
 export interface Container {
   id: string;
   label: string;
-  /** Absent when nobody has said it. */
+  /** Absent when it wasn’t said. */
   isWorkspace?: boolean | undefined;
 }
 interface Writable {

@@ -1,7 +1,8 @@
 import type { SharedThing } from '../../../host/types';
 import { escapeAttribute, escapeText } from '../../../qdml';
-import { getUrlHost, gql, sanitizeNoteLabel } from '../../data';
+import { getUrlHost, sanitizeNoteLabel } from '../../data';
 import { textsOf } from '../../i18n';
+import { webPageQuery } from '../clipper/webFiles';
 
 const text = textsOf('ShareExtension');
 
@@ -9,7 +10,7 @@ const address = String.raw`https?:\/\/[\w-]*\.[\w.~:/?#[\]!$&'()*+,;=%@-]+`;
 const wholeAddress = new RegExp(`^${address}$`, 'i');
 const addresses = /(https?:\/\/[^\s<>"]*[^\s<>".,;:!?)\]'])/gi;
 
-/** The page that somebody has shared, with what was said of it before or after the address. */
+/** The page that was shared, with what was said of it before or after the address. */
 function pageIn(words: string): { url: string; title: string } | null {
   const line = words.replace(/\r\n|[\r\n]/g, ' ').trim();
   const [first, last] = [line.indexOf(' '), line.lastIndexOf(' ')];
@@ -41,7 +42,7 @@ export interface SharedContent {
   clip?: { type: 'url' | 'html'; src: string };
   /** Of the page, if it is one. */
   url?: string;
-  /** Nobody has said what the page is called. */
+  /** The title didn’t come with the page. */
   isUntitled?: boolean;
 }
 
@@ -73,7 +74,6 @@ export function contentOf({ title, text: words, url, files }: SharedThing): Shar
   };
 }
 
-const pageQuery = gql('query ($address: String!) { WebPage(address: $address) { address text } }');
 /** The best first. */
 const iconNames = [
   'apple-touch-icon',
@@ -89,7 +89,7 @@ interface PageHead {
   icon: string;
 }
 export async function headOfPage(url: string): Promise<PageHead> {
-  const { text: page, address } = await pageQuery.execute({ address: url });
+  const { text: page, address } = await webPageQuery.execute({ address: url });
   const { head } = new DOMParser().parseFromString(page, 'text/html');
   const title = head.querySelector('title')?.textContent ?? '';
   const links = [...head.querySelectorAll('link[rel][href]')];

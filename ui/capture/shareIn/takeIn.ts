@@ -35,7 +35,7 @@ export interface Choice {
   tags: readonly string[];
 }
 
-/** What nobody has decided on yet, the newest first. */
+/** What the user hasn’t decided on yet, the newest first. */
 export async function waitingThings(): Promise<SharedThing[]> {
   const { sharedIn } = host();
   const ids = await sharedIn.list();
@@ -59,7 +59,7 @@ export interface PendingClip {
   addition: Addition;
   clip: NonNullable<SharedContent['clip']>;
   info: SharedEventInfo;
-  /** It goes by the name of its site, since nobody could be asked for its title. */
+  /** It goes by the name of its site, since the page couldn’t be asked for its title. */
   isUntitled?: boolean;
 }
 export const pendingClips = async (): Promise<PendingClip[]> =>

@@ -17,7 +17,7 @@ import { fonts, HalcyonText, space, useNativeDriver, useTheme } from '../../kit'
 
 const distance = 75;
 
-/** A week after the button was first seen, for users who have not found its swipes yet. */
+/** A week after the button was first seen, to users who haven’t found its swipes by themselves. */
 function useIsDue(): boolean {
   const [eligibleFrom, setEligibleFrom] = useDateEligibleForGesturesOnboardingU();
   const [isUsed] = useDefaultCreateButtonGesturesUsedU();

@@ -11,7 +11,8 @@ export const noteSetSharePublicMutation = gql(
 }`,
 );
 
-const memberships = `memberships {
+/** The part of a document that tells who has access. */
+export const membershipFields = `memberships {
   id
   privilege
   hasAccepted
@@ -20,9 +21,13 @@ const memberships = `memberships {
   owner { id }
   recipient { id label photoUrl email }
 }` as const;
-export const noteMembershipQuery = gql(`query ($id: String!) { Note(id: $id) { ${memberships} } }`);
-export const notebookMembershipQuery = gql(`query ($id: String!) { Notebook(id: $id) { ${memberships} } }`);
-export const spaceMembershipQuery = gql(`query ($id: String!) { Workspace(id: $id) { ${memberships} } }`);
+export const noteMembershipQuery = gql(`query ($id: String!) { Note(id: $id) { ${membershipFields} } }`);
+export const notebookMembershipQuery = gql(
+  `query ($id: String!) { Notebook(id: $id) { ${membershipFields} } }`,
+);
+export const spaceMembershipQuery = gql(
+  `query ($id: String!) { Workspace(id: $id) { ${membershipFields} } }`,
+);
 
 /** `emails` invites by address, `profileIDs` people who are known; `message` goes along. */
 export const noteInviteMutation = gql(

@@ -98,8 +98,8 @@ export class EditorFiles {
     this.editor.set({ isBlocked: this.blocks > 0 });
   }
   /**
-   * Until all uploads have ended the note can't be left, so that each file gets its place. One that takes too long holds
-   * nobody up: it comes to the end of the note then. Gives back the end.
+   * Until all uploads have ended the note can't be left, so that each file gets its place. One that takes too long
+   * comes to the end of the note instead. Gives back the end.
    */
   beginUpload(): () => void {
     const count = (by: 1 | -1) => {

@@ -23,12 +23,12 @@ const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
 export const INK_DATA = { [HANDWRITING_KEY]: JSON.stringify({ version: 1 }) };
-/** Nobody can leave the note while it takes files in, so none of them may take for ever. */
+/** The note can't be left while it takes files in, so none of them may take for ever. */
 const UPLOAD_LIMIT_MS = 120_000;
 
 /** One file to be taken into the note. */
 export interface ResourceUploadInfo {
-  /** Of a file, or the address of one that somebody has picked. */
+  /** Of a file, or the address of one that was picked. */
   path: string;
   mime: string;
   filename: string;
@@ -124,7 +124,7 @@ export class NoteEditorResourceManager {
         this.handleResourceCacheEvent(event),
       );
   }
-  /** Whoever still waits for a file is told that nobody will hear of it any more. */
+  /** Rejects all downloads that are still waited for. */
   removeEmitterListener(): void {
     this.stopListening?.();
     this.stopListening = undefined;

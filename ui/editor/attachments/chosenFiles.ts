@@ -1,4 +1,4 @@
-/** Files that somebody has chosen, and words that were pasted, until the text of their note shows them. */
+/** Chosen files and pasted words, until the text of their note shows them. */
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { linesOf, timesIn } from '../../../qdml';
@@ -60,7 +60,7 @@ export function remember(note: Promise<string>, chosen: readonly ResourceUploadI
     return files;
   };
   const kept = keepAll();
-  // Whoever awaits it later hears of a failure, which until then would count as a crash.
+  // A failure is reported where this is awaited; until then it would count as a crash.
   kept.catch(() => {});
   const forgetAll = async (refused: readonly ResourceUploadInfo[] = []) => {
     // Nothing was kept for a note that couldn't be made.
@@ -81,7 +81,7 @@ export async function rememberWords(makeNote: () => Promise<string>, words: stri
     markup: linesOf(words.trim().replace(/\r\n?/g, '\n')),
   };
   const keepWords = async () => void (await keepAddition(id, { ...coming, note: await makeNote() }));
-  // Whoever puts them into the note hears of it if it can't be made.
+  // If the note can't be made, inserting the words fails and reports it.
   await keepWords().catch(() => {});
   return {
     words,

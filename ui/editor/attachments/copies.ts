@@ -1,4 +1,4 @@
-/** Files that somebody picks or pastes are copied into the app's cache, for a picker's own last no longer than the app. */
+/** Picked and pasted files are copied into the app's cache, for a picker's own last no longer than the app. */
 import { ServiceError } from '../../../core/errors';
 import { host } from '../../base/host';
 import { resourceSizeLimitQuery } from '../../data/documents';

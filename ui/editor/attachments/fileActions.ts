@@ -60,7 +60,7 @@ export async function performAfterDownload(
   try {
     await manager.downloadResource(resource);
   } catch (error) {
-    // Whoever has left the note meanwhile doesn't wait for it any more.
+    // The user has left the note meanwhile.
     if (editor.files.manager !== manager) return;
     logger.error('Could not download resource file:', ...placeOf(editor), '->', toError(error));
     tellFailedDownload();
@@ -113,7 +113,7 @@ export async function updateResource(
   const isReplaced =
     (!flagName || old.isInk) &&
     (await change({ ...resource, action: 'update', undoable: true, originalURL: old.url }));
-  // Somebody may have deleted the old one from the text meanwhile.
+  // The old one may have been deleted from the text meanwhile.
   if (!isReplaced && !(await change({ ...resource, action: 'insert' })))
     throw new Error('The note can’t be changed now');
   await editor.session?.save();

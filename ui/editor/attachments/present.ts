@@ -10,7 +10,7 @@ import type { NoteEditorResourceManager } from './NoteEditorResourceManager';
 
 const logger = createLogger('editor');
 
-/** Somebody has tapped the attachment with that address in the note. */
+/** The attachment with that address was tapped in the note. */
 export async function openAttachment(editor: Editor, url: string): Promise<void> {
   const resource = await editor.files.manager?.ceResourceForURL(url);
   const { manager } = editor.files;

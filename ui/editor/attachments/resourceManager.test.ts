@@ -72,7 +72,7 @@ test('all who wait for a file hear of the one end of its one download, and the p
     { hash: 'hash', state: 'error' },
   ]);
 
-  // Somebody else has begun this one, and it ends before anybody knows that.
+  // This one was begun elsewhere, and ends before that is known.
   vi.spyOn(device.host.resourceCache, 'isDownloadingURL').mockImplementation(async () => {
     tell({ type: 'finished-downloading' });
     return true;

@@ -21,7 +21,7 @@ import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
 
-/** Tells of files that came into no note while nobody waited for them. */
+/** Tells of files that came into no note, and that no screen was waiting for. */
 export function tellOfLeftFiles(manager: NoteEditorManager): () => void {
   const told = new Set<string>();
   return observe(refusedFilesQuery)((refusals) => {

@@ -1,4 +1,4 @@
-/** Contacts in which somebody writes. What the app's end has left of them comes into their notes at the next start. */
+/** Contacts that are being edited. What the app's end has left of them comes into their notes at the next start. */
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, Contact } from '../../../pages/editor/protocol';

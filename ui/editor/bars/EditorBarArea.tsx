@@ -81,7 +81,7 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
         <View {...sideKeys} role="toolbar" aria-label={text('formattingPanelFormatting')} {...shortcut}>
           <KeyboardBarsCoordinator
             accessoryBars={accessoryBars}
-            // Where no keyboard comes up, the caret tells that somebody writes.
+            // Without a soft keyboard, only the caret shows that the user is writing.
             isKeyboardOpen={isKeyboardUp || isBodyFocused}
             formattingBarOwner={bars.owners.formattingBar}
             initialTabName={bars.currentObjectBarTabName}

@@ -234,7 +234,7 @@ export class EditorBars {
       animateNextLayout();
       const below = isRootPanel ? [] : this.state.panels.filter((up) => up !== panel);
       this.set({ panels: [...below, panel], isFormattingPanelVisible: true });
-      // The caret stays; only the keyboard goes. Whoever opened the panel with a key is in it now.
+      // The caret stays; only the keyboard goes. If a key opened the panel, the focus is in it now.
       if (!isFocusInBars()) page.send('focus', 'restore', false);
     }, showDelayMs);
   }
@@ -268,7 +268,7 @@ export class EditorBars {
     if (hadPanels) animateNextLayout();
     this.set({ panels: [], ...(enableToolbar && { isFormattingPanelVisible: false }) });
     emitItem(FormattingPanelModalOwner, { kind: 'dismiss-panel' } satisfies PanelModalPayload);
-    // Whoever goes on writing needs the keyboard, whatever closed the panel.
+    // Writing goes on, which needs the keyboard, whatever closed the panel.
     if (revealKeyboardAfterPanelDismissal || (hadPanels && this.editor.state.isBodyFocused))
       this.revealKeyboardAfterPanelDismissal();
   }

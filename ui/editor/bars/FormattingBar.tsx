@@ -39,7 +39,7 @@ const closeIntervalMs = 250;
 export interface FormattingBarProps {
   owner: string;
   enabled?: EnabledMap;
-  /** Somebody explains the bar right now: it neither scrolls nor answers. */
+  /** A tour is explaining the bar: it neither scrolls nor answers. */
   interactionsDisabled?: boolean;
   paragraphState?: Partial<ParagraphContext['state']>;
   highlight?: CommonEditorHighlight;

@@ -30,7 +30,7 @@ async function hear(bar: ReactElement) {
     emit('CustomItemEvent', { owner, payload });
     await wait(50);
   };
-  /** Also of a button that is off, which nobody else would press. */
+  /** Also of a button that is off, which a user couldn't press. */
   const press = (name: string) =>
     (screen.getByRole('button', { name, exact: true }).element() as HTMLElement).click();
   const kinds = () => events.filter(({ owner }) => owner === 'bar').map(({ payload }) => payload?.kind);

@@ -4,7 +4,7 @@ import type { View } from 'react-native';
 /** A press on a bar must leave the caret, and with it the keyboard, where they are. */
 export const keepsFocus = {
   onMouseDown: (event: { preventDefault(): void }) => event.preventDefault(),
-  // Of a mouse on a disabled button, nobody hears; without this, no mouse follows the finger there.
+  // A mouse on a disabled button raises no event; without this, no mouse follows the finger there.
   onTouchEnd: (event: { target: unknown; preventDefault(): void }) => {
     if ((event.target as Element).closest('button:disabled')) event.preventDefault();
   },

@@ -9,13 +9,13 @@ let isReached = false;
 
 export const isFocusInBars = (): boolean => document.activeElement?.closest(inBars) != null;
 
-/** A panel that somebody has opened with a key goes on with the keys. */
+/** A panel that was opened with a key takes the focus. */
 export const goOnWithKeys = (panel: View | null): void => {
   if (isReached) focusFirst(panel);
 };
 
 /**
- * Whoever writes with keys alone comes from the text into its bars by Alt+F10, as in other editors, and back by Escape.
+ * Alt+F10 leads from the text into its bars, as in other editors, and Escape back.
  * Meanwhile the text counts as focused, or the bars would go away. Returns what belongs to the view around them.
  */
 export function useKeysInBars(editor: Editor): { ref: RefObject<View | null>; goBack(): void } {

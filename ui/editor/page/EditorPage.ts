@@ -10,7 +10,7 @@ import type {
 import { lettersOf } from '../../kit/theme/typeface';
 
 const logger = createLogger('editor');
-/** Whoever waits longer for an answer waits for a page that hangs. */
+/** A page that takes longer to answer hangs. */
 const ANSWER_TIMEOUT_MS = 3000;
 /** A page that is taken away says what it held back within this time. */
 const LAST_WORDS_TIMEOUT_MS = 500;
@@ -101,7 +101,7 @@ export class EditorPage {
     return { qdml: value, taskGroups: await this.ask('taskGroups') };
   }
   /**
-   * Whoever still waits for an answer is told that none will come. Resolves when the page has said its last word, up to
+   * Rejects all questions that are still open. Resolves when the page has said its last word, up to
    * which its reports are still heard.
    */
   async close(): Promise<void> {

@@ -19,35 +19,24 @@ export const EditorPanel = {
 export type EditorPanel = (typeof EditorPanel)[keyof typeof EditorPanel];
 
 // Natural heights with the row of the title, in points.
-const FormattingPanelHeight = 400;
-const SemanticStylePanelHeight = 266;
-const SemanticStyleOptionsPanelHeight = 214;
-const FontFamilyPanelHeight = 290;
-const HighlightPanelHeight = 190;
-const ColorPanelHeight = 230;
 export const InsertPanelHeight = 360;
-const ListPanelHeight = 240;
 export const MicrotemplatePanelHeight = 324;
 export const MicrotemplatePanelHeightCompact = 250;
-const TableInsertPanelHeight = 266;
-const TableDeletePanelHeight = 240;
-const TableCellColorPanelHeight = 330;
-const TableAlignmentPanelHeight = 240;
 
 export const panelHeights: Record<EditorPanel, number> = {
-  Color: ColorPanelHeight,
-  FontFamily: FontFamilyPanelHeight,
-  Formatting: FormattingPanelHeight,
-  Highlight: HighlightPanelHeight,
+  Color: 230,
+  FontFamily: 290,
+  Formatting: 400,
+  Highlight: 190,
   Insert: InsertPanelHeight,
-  List: ListPanelHeight,
+  List: 240,
   Microtemplate: MicrotemplatePanelHeight,
-  SemanticStyle: SemanticStylePanelHeight,
-  SemanticStyleOptions: SemanticStyleOptionsPanelHeight,
-  TableAlignment: TableAlignmentPanelHeight,
-  TableCellColor: TableCellColorPanelHeight,
-  TableDelete: TableDeletePanelHeight,
-  TableInsert: TableInsertPanelHeight,
+  SemanticStyle: 266,
+  SemanticStyleOptions: 214,
+  TableAlignment: 240,
+  TableCellColor: 330,
+  TableDelete: 240,
+  TableInsert: 266,
 };
 
 /** Panels that a tour points at. */

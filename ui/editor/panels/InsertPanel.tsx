@@ -1,5 +1,5 @@
 import type { ReactElement } from 'react';
-import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { next } from '../../base/onboardingFlow';
 import { type TextKey, textsOf } from '../../i18n';
 import {
@@ -158,25 +158,15 @@ function Pointed({ at, children }: { at: TooltipLocation | undefined; children: 
 
 interface ItemProps {
   icon: PictureLike;
-  orblet?: OrbletLocation | undefined;
+  orblet: OrbletLocation | undefined;
   title: string;
-  disabled?: boolean;
+  disabled: boolean;
   onPress(): void;
-  style?: StyleProp<ViewStyle>;
-  itemStyle?: StyleProp<ViewStyle>;
 }
-function InsertPanelItem({
-  icon,
-  orblet = OrbletLocation.None,
-  title,
-  disabled = false,
-  onPress,
-  style,
-  itemStyle,
-}: ItemProps) {
+function InsertPanelItem({ icon, orblet = OrbletLocation.None, title, disabled, onPress }: ItemProps) {
   return (
-    <View style={[disabled && styles.off, style]}>
-      <Pressable role="button" disabled={disabled} onPress={onPress} style={[styles.item, itemStyle]}>
+    <View style={disabled && styles.off}>
+      <Pressable role="button" disabled={disabled} onPress={onPress} style={styles.item}>
         <OrbletAnchor orbletLocation={orblet} onPressOutside={next}>
           <TintedPicture picture={icon} />
         </OrbletAnchor>

@@ -49,7 +49,7 @@ interface Props {
   newNote?: NewNote;
   /** The note was begun from the device's home screen. */
   isFromWidget?: boolean | undefined;
-  /** An empty note waits to be written in, unless nobody has asked for it. */
+  /** An empty note waits to be written in, unless it was opened unasked. */
   hideKeyboardOnOpen?: boolean;
   /** Begun when the user asked for the note. */
   loadStartedMeasurement?: Measurement;

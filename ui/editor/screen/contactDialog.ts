@@ -39,7 +39,7 @@ export function showContactDialog(editor: Editor, info: PageNotifications['showC
     const note = await (editor.session?.make() ?? editor.whenMade());
     // From now on the next start must not make the note again.
     void keep({ note, contact, before, photo });
-    // The words don't wait for the photo, which takes its time. Whoever writes on meanwhile isn't disturbed.
+    // The words don't wait for the photo, which takes its time. Writing on meanwhile isn't disturbed.
     if (!(await put(note, contact))) return;
     if (photo) {
       const end = editor.files.beginUpload();

@@ -27,7 +27,7 @@ import { handleTaskObjectBarEvent } from '../bars/objects/taskEvents';
 import type { OwnerRole } from '../bars/owners';
 import type { Editor } from './Editor';
 
-/** What the editor does when one of its bars or panels reports a tap. A role that nobody answers doesn't compile. */
+/** What the editor does when one of its bars or panels reports a tap. A role without an answer doesn't compile. */
 const handlers = {
   formattingBar: handleFormatBarEvent,
   formattingPanel: handleFormattingPanelEvent,

@@ -156,7 +156,7 @@ const wishes: HandlersOf<
     from.send('resolveCalendarFullView', options.showEvent(calendarEventExternalId, view)),
 };
 
-/** Each group stands with what it is about; a notification that nobody hears doesn't compile. */
+/** Each group stands with what it is about; a notification without a handler doesn't compile. */
 export const notificationHandlers: NotificationHandlers = {
   ...lifecycle,
   ...writing,

@@ -18,7 +18,7 @@ beforeAll(async () => void (await loadPageText()));
 
 export async function tidyUp(): Promise<void> {
   vi.restoreAllMocks();
-  // What was told, or asked of who makes a first note, stays until somebody answers, and would lie over the next test's screen.
+  // What was told, or asked of who makes a first note, stays until it is answered, and would lie over the next test's screen.
   const answer = page.getByRole('alertdialog').getByRole('button', { name: /^(OK|Not now)$/ });
   while (answer.query()) await answer.click();
 }

@@ -8,7 +8,7 @@ import {
 import { useNavigation } from '../../kit';
 import type { Editor } from './Editor';
 
-/** Tells how long somebody waited for the note, and where they came from, once it is there. */
+/** Records how long the note took to load, and from where it was opened. */
 export function useLoadTimeMeasurements(editor: Editor, parent: Measurement | undefined): void {
   const { getParam, setParams } = useNavigation<'NoteEditor'>();
   const noteGuid = editor.use((state) => state.noteID);

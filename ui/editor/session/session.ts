@@ -14,12 +14,12 @@ import { measured } from './measured';
 import type { NoteEditorManager } from './NoteEditorManager';
 
 const logger = createLogger('editor');
-/** After the last change, and at the latest while somebody goes on typing. */
+/** After the last change, and at the latest while typing goes on. */
 const SAVE_DELAY_MS = 1000;
 const LONGEST_SAVE_DELAY_MS = 5000;
-/** After a save that failed; each further failure doubles it. */
-/** Whoever hasn't typed for that long isn't in the middle of a sentence. */
+/** After such a pause in typing, the user isn't in the middle of a sentence. */
 export const QUIET_MS = 2000;
+/** After a save that failed; each further failure doubles it. */
 const FIRST_RETRY_MS = 2000;
 const LONGEST_RETRY_MS = 60_000;
 
@@ -306,7 +306,7 @@ export class EditorSession {
     );
     await this.becomeRegularNote(noteID);
   }
-  /** A business card that somebody has written in is a note like any other. */
+  /** A business card becomes an ordinary note with its first change. */
   private async becomeRegularNote(note: string): Promise<void> {
     if (!this.isContactNote) return;
     await setContentClassMutation.execute({ note });
@@ -322,7 +322,7 @@ export class EditorSession {
 
   /**
    * The page goes away, and what it still says, as long as `lastWords` aren't spoken, goes into the journal. From there
-   * it is saved before anybody opens the note again.
+   * it is saved before the note can be opened again.
    */
   async end(lastWords: Promise<void>): Promise<void> {
     clearTimeout(this.timer);
@@ -333,7 +333,7 @@ export class EditorSession {
       await this.kept;
     };
     try {
-      // Nobody can open a note that isn't made yet, so there is no queue to take a place in.
+      // A note that isn't made yet can't be open elsewhere, so it has no queue.
       if (!this.noteID) {
         await settle();
         if (this.hasUnsettledChanges) await this.make();

@@ -104,7 +104,7 @@ export class NoteTasks {
         this.isAtRisk = isDiskError(error as Error);
         if (this.isAtRisk && !this.isEnded) this.onDiskFailure(error as Error);
         this.news ??= news;
-        // Also when the note is closed meanwhile: nobody else has these words.
+        // Also when the note is closed meanwhile: these words are nowhere else.
         const wait = RETRY_MS * 2 ** Math.min(this.failures++, MOST_DOUBLINGS);
         const isHopeless = this.isEnded && this.failures > MOST_DOUBLINGS;
         if (!isHopeless) this.timer = setTimeout(() => void this.save(), wait);
@@ -115,7 +115,7 @@ export class NoteTasks {
   private async send(groups: readonly NoteTaskGroup[]): Promise<void> {
     const noteID = await this.make();
     const known = new Set(this.agreed.flatMap(({ children }) => children.map((task) => task.noteLevelID)));
-    // A line that nobody has written in yet is no task.
+    // An empty line is no task yet.
     const written = groups.map((group) => ({
       ...group,
       children: group.children.filter(({ label, noteLevelID }) => label.trim() || known.has(noteLevelID)),

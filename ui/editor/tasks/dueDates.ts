@@ -34,7 +34,7 @@ export function firstTimeOn(day: Date, now = new Date()): Date {
   if (day.toDateString() !== now.toDateString()) return at(MORNING);
   return now.getHours() === 23 ? at(23, 59) : nextHour(now);
 }
-/** A whole day is the same one wherever somebody looks at it. */
+/** A whole day is the same one in every time zone. */
 export function shownDueDate({ dueDate, dueDateUIOption, timeZone }: PickedTask): Date {
   if (!dueDate) return new Date();
   if (dueDateUIOption !== 'date_only') return new Date(dueDate);

@@ -1,7 +1,7 @@
 import { host } from '../../kit';
 import type { HandlersOf } from '../screen/notifications';
 
-/** The page asks when a task is due, and when somebody is to be reminded of it. */
+/** The page asks for a task's due date and its reminders. */
 export const taskPickers: HandlersOf<'openDueDatePicker' | 'openReminderPicker'> = {
   openDueDatePicker: ({ navigation }, { correlationId, task }, from) =>
     navigation.navigate('DueDatePicker', {

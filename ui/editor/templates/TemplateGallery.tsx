@@ -42,7 +42,7 @@ const commonTemplates = () =>
     outline: qdmlToOutline(fullMicrotemplateData[id]!.content(), OUTLINE_LENGTH),
   }));
 
-/** The person's own templates, and those that everybody has. */
+/** The person's own templates, and those that come with the app. */
 export const TemplateGallery: Screen = () => {
   const navigation = useNavigation<'TemplateStack'>();
   useBar({ title: text('templateScreenTemplates') });

@@ -24,7 +24,7 @@ export interface NoteTemplate extends Omit<TemplatePayload, 'resources'> {
   files?: readonly AttachmentRecord[];
 }
 
-/** One of those that everybody has, or of the person's own. */
+/** One of those that come with the app, or of the person's own. */
 export async function findTemplate(id: string): Promise<NoteTemplate> {
   const common = fullMicrotemplateData[id];
   if (common) return { id, title: common.title(), qdml: common.content() };

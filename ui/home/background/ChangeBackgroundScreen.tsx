@@ -182,7 +182,7 @@ export function ChangeBackgroundScreen() {
           totalTime={1500}
           onResponderRelease={() => {
             setHasMore(!hasMore);
-            // Nobody should save what isn't on offer.
+            // What isn't on offer can't be saved.
             if (preset && AdditionalBackgrounds.includes(preset)) setPreset(null);
           }}
         >

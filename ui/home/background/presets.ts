@@ -27,5 +27,5 @@ export const PresetBackgrounds = presets.slice(0, 12);
 /** Only those who know about them find these. */
 export const AdditionalBackgrounds = presets.slice(12);
 
-/** What Home shows until somebody has chosen. */
+/** What Home shows until a background is chosen. */
 export const defaultBackground = { drawing: usual };

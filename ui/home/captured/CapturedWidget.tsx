@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import { View } from 'react-native';
 import { mailInAddress } from '../../account/settings/support/QuilldexEmail';
 import {
   HELP_LINK,
@@ -68,15 +67,11 @@ export function CapturedWidget(props: WidgetProps) {
       {...props}
       options={[]}
       renderContent={() => (
-        <View style={{ minHeight: 286 }}>
-          <WidgetTabView
-            widgetData={props.widgetData}
-            tabMap={tabs}
-            onTabChange={(selectedTab, newTabSelected) =>
-              record('select-tab', { selectedTab, newTabSelected })
-            }
-          />
-        </View>
+        <WidgetTabView
+          widgetData={props.widgetData}
+          tabMap={tabs}
+          onTabChange={(selectedTab, newTabSelected) => record('select-tab', { selectedTab, newTabSelected })}
+        />
       )}
     />
   );

@@ -15,7 +15,7 @@ interface Props<T> {
   lastCard?: ((isCreateMode: boolean) => ReactNode) | undefined;
 }
 
-/** A row of cards. Those beyond the window come when somebody begins to scroll. */
+/** A row of cards. Those beyond the window are drawn with the first scroll. */
 export function CardStrip<T extends { id: string }>({ items, isNotebooks, renderCard, lastCard }: Props<T>) {
   const { left, right } = useSafeAreaInsets();
   const atFirst = useTraitCollection().isHorizontalSizeCompact ? 5 : 10;

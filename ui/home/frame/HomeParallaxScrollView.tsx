@@ -192,6 +192,6 @@ const styles = StyleSheet.create({
     borderRadius: corners.round,
     backgroundColor: 'rgba(0, 0, 0, 0.34)',
   },
-  /** Nobody reads lines wider than this. */
+  /** Wider lines are hard to read. */
   content: { width: '100%', maxWidth: 680, alignSelf: 'center' },
 });

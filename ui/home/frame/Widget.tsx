@@ -64,6 +64,21 @@ export const optionToGo = (key: WidgetOptionKeys, title: TextKey<'Home'>, go: ()
   onDismissAfterPress: go,
 });
 
+/** Both the title and the menu lead to all of what the widget shows some of. */
+export function useWayToAll(
+  key: WidgetOptionKeys,
+  title: TextKey<'Home'>,
+  go: (navigation: Navigation) => void,
+  record: () => void,
+): Pick<FrameProps, 'onHeaderPress' | 'options'> {
+  const navigation = useAnyNavigation();
+  const option = optionToGo(key, title, () => {
+    record();
+    go(navigation);
+  });
+  return { onHeaderPress: go, options: [option] };
+}
+
 interface FrameProps extends WidgetProps {
   /** The kind's own name without it. */
   label?: string;

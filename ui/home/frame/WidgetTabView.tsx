@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { type WidgetSelectedTab, widgetSetSelectedTabMutation } from '../../data';
 import { fonts, isAndroid, looks, space, TabViewAnimated, useTheme } from '../../kit';
 import { homeLogger, type WidgetRecord } from '../widgets';
@@ -24,27 +24,30 @@ export function WidgetTabView({ widgetData: { id, selectedTab }, tabMap, onTabCh
   };
   const duration = isAndroid() ? 0 : 100;
   return (
-    <TabViewAnimated
-      tabMap={tabMap as Record<string, NonNullable<(typeof tabMap)[WidgetSelectedTab]>>}
-      defaultIndex={Math.max(0, selectedTab ? keys.indexOf(selectedTab) : 0)}
-      handleTabChange={select}
-      changeAnimDuration={duration}
-      indicatorAnimDuration={duration}
-      tabActiveOpacity={0.3}
-      tabHitSlop={{ left: space.sm, right: space.sm, top: 3, bottom: 3 }}
-      gradientColors={['transparent', rootBackgroundColor]}
-      containerStyle={[styles.strip, { backgroundColor: rootBackgroundColor }]}
-      tabStyle={styles.tab}
-      tabLabelStyle={[fonts.main.regular, styles.label, { color: tabView.labelColor }]}
-      selectedTabLabelStyle={fonts.main.semiBold}
-      indicatorStyle={{ height: 2 }}
-      gradientStyle={styles.fading}
-      contentViewStyle={{ backgroundColor: rootBackgroundColor }}
-    />
+    <View style={styles.frame}>
+      <TabViewAnimated
+        tabMap={tabMap as Record<string, NonNullable<(typeof tabMap)[WidgetSelectedTab]>>}
+        defaultIndex={Math.max(0, selectedTab ? keys.indexOf(selectedTab) : 0)}
+        handleTabChange={select}
+        changeAnimDuration={duration}
+        indicatorAnimDuration={duration}
+        tabActiveOpacity={0.3}
+        tabHitSlop={{ left: space.sm, right: space.sm, top: 3, bottom: 3 }}
+        gradientColors={['transparent', rootBackgroundColor]}
+        containerStyle={[styles.strip, { backgroundColor: rootBackgroundColor }]}
+        tabStyle={styles.tab}
+        tabLabelStyle={[fonts.main.regular, styles.label, { color: tabView.labelColor }]}
+        selectedTabLabelStyle={fonts.main.semiBold}
+        indicatorStyle={{ height: 2 }}
+        gradientStyle={styles.fading}
+        contentViewStyle={{ backgroundColor: rootBackgroundColor }}
+      />
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
+  frame: { minHeight: 286 },
   strip: { maxHeight: 38, marginHorizontal: 0, paddingHorizontal: space.sm, borderBottomWidth: 0 },
   tab: { minHeight: 38, paddingVertical: 0, paddingHorizontal: 0, marginHorizontal: space.sm },
   label: { ...looks.body, textTransform: 'capitalize' },

@@ -31,7 +31,7 @@ interface Hint {
   event: Parameters<typeof recordHomeFLE>[0];
 }
 const MOST_IN_A_VISIT = 1;
-/** Whoever closes a hint sooner hasn't read it. */
+/** A hint that is closed sooner wasn't read. */
 const READING_TIME_MS = 2000;
 
 function useHint({ own, before, location, body, event }: Hint, isSeen: boolean): void {
@@ -60,7 +60,7 @@ function useHint({ own, before, location, body, event }: Hint, isSeen: boolean):
     if (elapsed >= READING_TIME_MS) void updatePromotionStatus(own);
   });
   const { hideTooltip } = useContext(TooltipContext);
-  // Whoever leaves Home while it stands there has seen it as long as it stood.
+  // Leaving Home closes the hint; the time it was shown counts.
   useEffect(
     () => () => {
       if (shownAt.current === null) return;
@@ -105,7 +105,7 @@ function useIsWidgetInView(bottomEdge: number, above: number, belowInLandscape: 
   );
 }
 
-/** Components of their own, since they are drawn anew whenever somebody scrolls. */
+/** Components of their own, since they are drawn anew with every scroll. */
 export function NotesHint({ bottomEdge }: { bottomEdge: number }) {
   useHint(notes, useIsWidgetInView(bottomEdge, 200, 150));
   return null;

@@ -9,7 +9,7 @@ import {
   useSubscription,
 } from '../../data';
 
-/** Whoever came later has never known the app without Home. */
+/** Accounts made later have never known the app without Home. */
 const HOME_GA_DATE = new Date(2021, 11, 31).getTime();
 
 /** Nothing while it isn't known. */

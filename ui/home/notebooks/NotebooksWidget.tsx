@@ -1,9 +1,8 @@
 import { useMemo } from 'react';
-import { View } from 'react-native';
 import { MetricName, useIsInternetReachable, useSubscription, WidgetSelectedTab } from '../../data';
 import { textsOf } from '../../i18n';
-import { type Navigation, useAnyNavigation } from '../../kit';
-import { optionToGo, Widget, WidgetOptionKeys } from '../frame/Widget';
+import type { Navigation } from '../../kit';
+import { useWayToAll, Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetTabView } from '../frame/WidgetTabView';
 import { useWidgetEvents } from '../widgetEvents';
 import { MAX_HOME_CARDS, type WidgetProps } from '../widgets';
@@ -15,7 +14,6 @@ const goToAll = ({ push }: Navigation) => push('NotebookList', { isBackButtonVis
 
 export function NotebooksWidget(props: WidgetProps) {
   const record = useWidgetEvents(props, 'Notebook', 'notebooks');
-  const navigation = useAnyNavigation();
   const tabs = useMemo(() => {
     const reportsOf = (selectedTab: WidgetSelectedTab): NotebookStripReports => ({
       onCreateNew: () => record('create-new-notebook', { selectedTab }),
@@ -35,26 +33,21 @@ export function NotebooksWidget(props: WidgetProps) {
       },
     };
   }, [record]);
+  const wayToAll = useWayToAll(WidgetOptionKeys.GoToNotebooks, 'goToNotebooks', goToAll, () =>
+    record('overflow>go-to-all-notebooks'),
+  );
   return (
     <Widget
       {...props}
-      onHeaderPress={goToAll}
-      options={[
-        optionToGo(WidgetOptionKeys.GoToNotebooks, 'goToNotebooks', () => {
-          record('overflow>go-to-all-notebooks');
-          goToAll(navigation);
-        }),
-      ]}
+      {...wayToAll}
       renderContent={() => (
-        <View style={{ minHeight: 286 }}>
-          <WidgetTabView
-            widgetData={props.widgetData}
-            tabMap={tabs}
-            onTabChange={(selectedTab, newTabSelected) =>
-              record('select-notebook-tab', { selectedTab, newTabSelected })
-            }
-          />
-        </View>
+        <WidgetTabView
+          widgetData={props.widgetData}
+          tabMap={tabs}
+          onTabChange={(selectedTab, newTabSelected) =>
+            record('select-notebook-tab', { selectedTab, newTabSelected })
+          }
+        />
       )}
     />
   );

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react';
-import { View } from 'react-native';
 import { useShowNoteList } from '../../app/shell/accessors';
 import {
   MetricName,
@@ -11,7 +10,7 @@ import {
 } from '../../data';
 import { textsOf } from '../../i18n';
 import { HorizontalNoteList, type NoteStripReports } from '../cards/HorizontalNoteList';
-import { optionToGo, Widget, WidgetOptionKeys } from '../frame/Widget';
+import { useWayToAll, Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetTabView } from '../frame/WidgetTabView';
 import { NotesHint } from '../hints/hints';
 import { useWidgetEvents } from '../widgetEvents';
@@ -44,19 +43,16 @@ export function NotesWidget(props: WidgetProps) {
     };
   }, [record]);
   const [bottomEdge, setBottomEdge] = useState(0);
+  const wayToAll = useWayToAll(WidgetOptionKeys.GoToAllNotes, 'goToAllNotes', goToAll, () =>
+    record('overflow>go-to-all-notes'),
+  );
   return (
     <Widget
       {...props}
+      {...wayToAll}
       onLayout={({ nativeEvent: { layout } }) => setBottomEdge(layout.y + layout.height)}
-      onHeaderPress={goToAll}
-      options={[
-        optionToGo(WidgetOptionKeys.GoToAllNotes, 'goToAllNotes', () => {
-          record('overflow>go-to-all-notes');
-          goToAll();
-        }),
-      ]}
       renderContent={() => (
-        <View style={{ minHeight: 286 }}>
+        <>
           <NotesHint bottomEdge={bottomEdge} />
           <WidgetTabView
             widgetData={props.widgetData}
@@ -65,7 +61,7 @@ export function NotesWidget(props: WidgetProps) {
               record('select-tab', { selectedTab, newTabSelected })
             }
           />
-        </View>
+        </>
       )}
     />
   );

@@ -46,7 +46,7 @@ export class PadText {
     this.text = text;
     this.isChanged = true;
     this.store.onChange(text);
-    // Not put off by further letters: whoever writes without a pause is saved all the same.
+    // Further letters don't put it off, so writing without a pause is saved too.
     this.timer ??= setTimeout(this.save, SAVE_DELAY_MS);
   }
   /** True once everything written so far is in the store. */
@@ -73,7 +73,7 @@ export class PadText {
     this.base = md5(text);
     if (this.text !== text) return true;
     this.isChanged = false;
-    // Somebody who empties the pad doesn't delete what they haven't seen: then it is still there.
+    // Emptying the pad doesn't delete words that came from elsewhere in the meantime: they are shown now.
     await this.store.read().then(
       (stored) => this.receive(stored),
       () => {},

@@ -13,7 +13,7 @@ const makeNoteMutation = gql(
 }`,
 );
 
-/** Answers the title: the first line that isn't empty. From one `seed` there is one note, whoever makes it first. */
+/** Answers the title: the first line that isn't empty. The same `seed` always makes the same note, on whichever device. */
 export async function makeNoteOf(words: string, seed?: string): Promise<string> {
   const untitledNoteLabel = translate(I18NTable.NoteEditor, 'untitledNoteLabel');
   const label = sanitizeNoteLabel(words.trim().split('\n')[0] ?? '', untitledNoteLabel);
@@ -40,7 +40,7 @@ export async function keepAsNote({ id, content: { content, hash } }: ReplacedTex
     // Another device was faster, with the same note.
     if (causeOf(toError(error)) instanceof NotFoundError) return;
     homeLogger.error('Keeping words of the scratch pad failed:', error);
-    // They stay where they are until somebody sees Home again.
+    // They stay where they are until Home is opened again.
     underway.delete(id);
   }
 }

@@ -20,7 +20,7 @@ import {
   useTraitCollection,
 } from '../../kit';
 import { useOpenEntry } from '../../notes/sidenav/useOpenEntry';
-import { optionToGo, Widget, WidgetOptionKeys } from '../frame/Widget';
+import { useWayToAll, Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetEmptyState } from '../frame/WidgetEmptyState';
 import { useReportWidgetLoaded } from '../HomeContext';
 import { type RecordStep, useWidgetEvents } from '../widgetEvents';
@@ -45,20 +45,10 @@ const goToAll = ({ push }: Navigation) => push('Shortcuts', { isBackButtonVisibl
 
 export function ShortcutsWidget(props: WidgetProps) {
   const record = useWidgetEvents(props, 'Shortcut', 'shortcut');
-  const navigation = useAnyNavigation();
-  return (
-    <Widget
-      {...props}
-      onHeaderPress={goToAll}
-      options={[
-        optionToGo(WidgetOptionKeys.GoToShortcuts, 'goToShortcuts', () => {
-          record('overflow>go-to-all-shortcuts');
-          goToAll(navigation);
-        }),
-      ]}
-      renderContent={() => <ShortcutButtons record={record} />}
-    />
+  const wayToAll = useWayToAll(WidgetOptionKeys.GoToShortcuts, 'goToShortcuts', goToAll, () =>
+    record('overflow>go-to-all-shortcuts'),
   );
+  return <Widget {...props} {...wayToAll} renderContent={() => <ShortcutButtons record={record} />} />;
 }
 
 function ShortcutButtons({ record }: { record: RecordStep }) {

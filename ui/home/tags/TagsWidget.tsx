@@ -14,7 +14,7 @@ import {
   useTraitCollection,
 } from '../../kit';
 import { inBrackets } from '../cards/LastCard';
-import { optionToGo, Widget, WidgetOptionKeys } from '../frame/Widget';
+import { useWayToAll, Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetEmptyState } from '../frame/WidgetEmptyState';
 import { useReportWidgetLoaded } from '../HomeContext';
 import { type RecordStep, useWidgetEvents } from '../widgetEvents';
@@ -27,7 +27,7 @@ const mostUsedTagsQuery = gql(`query ($pageSize: Float!) {
 }`);
 const MOST_ON_PHONE = 15;
 const MOST_ON_TABLET = 30;
-/** With as many tags nobody has to be told how to make one. */
+/** With this many tags, the button for a new one is left out. */
 const ENOUGH = 6;
 const FEWEST_IN_THE_MIDDLE = 3;
 const widthsToCome = [88, 104, 96, 96, 92, 92, 112, 100, 98];
@@ -35,20 +35,10 @@ const goToAll = ({ push }: Navigation) => push('TagList', { isBackButtonVisible:
 
 export function TagsWidget(props: WidgetProps) {
   const record = useWidgetEvents(props, 'Tags', 'tags');
-  const navigation = useAnyNavigation();
-  return (
-    <Widget
-      {...props}
-      onHeaderPress={goToAll}
-      options={[
-        optionToGo(WidgetOptionKeys.GoToTags, 'goToTags', () => {
-          record('overflow>go-to-all-tags');
-          goToAll(navigation);
-        }),
-      ]}
-      renderContent={() => <TagPills record={record} />}
-    />
+  const wayToAll = useWayToAll(WidgetOptionKeys.GoToTags, 'goToTags', goToAll, () =>
+    record('overflow>go-to-all-tags'),
   );
+  return <Widget {...props} {...wayToAll} renderContent={() => <TagPills record={record} />} />;
 }
 
 function TagPills({ record }: { record: RecordStep }) {

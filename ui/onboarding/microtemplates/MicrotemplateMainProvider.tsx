@@ -66,7 +66,7 @@ export function MicrotemplateMainProvider({ children }: { children?: ReactNode }
     buttons: marked(setFor(userType), stored),
   }));
   const { buttons } = state;
-  // What somebody has chosen outlasts another use of the app, unless it was asked to go.
+  // What the user has chosen outlasts another use of the app, unless it was asked to go.
   if (state.userType !== userType)
     setState({
       userType,

@@ -23,7 +23,7 @@ export const MicrotemplateToolbarItemType = {
 } as const;
 type ItemType = (typeof MicrotemplateToolbarItemType)[keyof typeof MicrotemplateToolbarItemType];
 
-/** A kind of note that somebody can begin with. */
+/** A kind of note to begin with. */
 export interface MicrotemplateItem {
   key: ItemType;
   title: string;

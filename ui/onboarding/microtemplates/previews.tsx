@@ -9,7 +9,7 @@ const text = textsOf('Microtemplates');
 const editorText = textsOf('NoteEditor');
 type Key = TextKey<'Microtemplates'>;
 
-/** A note as a picture, with a day of somebody's life in it. It isn't read aloud, and nothing in it can be pressed. */
+/** A note as a picture, with the words of an ordinary day in it. It isn't read aloud, and nothing in it can be pressed. */
 function Page({ title, children }: { title: string; children: ReactNode }) {
   const { popup, textColor, formattingBar } = useTheme();
   return (

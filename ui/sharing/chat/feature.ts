@@ -5,7 +5,7 @@ interface ThreadParams {
 }
 interface PairParams extends ThreadParams {
   isSearchBarFocus?: boolean;
-  /** The app has shown the chat beside the list; nobody has read it yet. */
+  /** The app has opened the chat beside the list by itself, so it doesn't count as read. */
   isUnasked?: boolean;
 }
 declare module '../../base/navigation' {

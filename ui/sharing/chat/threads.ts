@@ -28,8 +28,8 @@ export const blockedIDs = (profiles: readonly Blockable[]): Set<string> =>
   );
 
 /**
- * Unread threads come first. Those without a message that the chat shows aren't listed, nor are those with nobody but
- * somebody whom the user has blocked.
+ * Unread threads come first. Threads without a message that the chat shows aren't listed, nor are those whose only other
+ * member is blocked.
  */
 export function shownThreads(threads: readonly Thread[], blocked: ReadonlySet<string>): Thread[] {
   const shown = threads.filter(
@@ -57,7 +57,7 @@ export function matchingThreads(
 
 export interface ShownMessage extends Message {
   sender: Participant | undefined;
-  /** Where somebody's messages end, in a list that begins with the newest. */
+  /** True for the last message of a run by one person, in a list that begins with the newest. */
   hasPicture: boolean;
 }
 export const groupMessagesBySender = (

@@ -12,7 +12,7 @@ interface Props {
   /** At the end of the row. */
   children?: ReactNode;
 }
-/** Somebody with picture, name and address. */
+/** A person with picture, name and address. */
 export function PersonRow({ photoUrl, name, email, hasDivider = true, onPress, children }: Props) {
   const { list } = useTheme();
   // With large type, what stands at the end gets a line of its own.

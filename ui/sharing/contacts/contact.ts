@@ -6,7 +6,7 @@ export const MAX_INVITEE_COUNT = QDRS_MESSAGE_RECIPIENTS_MAX;
 /** More than anybody reads; typing finds the others. */
 const MOST_SUGGESTIONS = 50;
 
-/** Somebody who can be written to: a profile that the account knows, or an address. */
+/** A person who can be written to: a profile that the account knows, or an address. */
 export interface Contact {
   /** The profile's, or the address in small letters. */
   id: string;
@@ -35,7 +35,7 @@ export function contactOfAddress(text: string, name?: string): Contact | undefin
   return address.test(email) ? { id: email.toLowerCase(), email, name: name?.trim() || email } : undefined;
 }
 
-/** Only accounts can be named by their number; an identity's number would be somebody else's. */
+/** Only accounts can be named by their number; an identity's number would be that of another person. */
 const accountID = ({ id, rootID }: KnownProfile) =>
   [rootID, id].find((each) => each?.startsWith('Profile:USR:'));
 
@@ -56,7 +56,7 @@ const isSameAddress = (a: string, b: string) => !!a && a.toLowerCase() === b.toL
 export const isSameContact = (a: Contact, b: Contact): boolean =>
   a.id === b.id || isSameAddress(a.email, b.email);
 
-/** Who fits what was typed and isn't chosen yet; a whole address comes first, unless it is somebody's who is known. */
+/** Who fits what was typed and isn't chosen yet; a whole address comes first, unless it belongs to a known person. */
 export function suggestContacts(
   known: readonly Contact[],
   selected: readonly Contact[],

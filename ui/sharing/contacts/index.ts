@@ -1,17 +1,5 @@
-export {
-  type Contact,
-  type ContactSources,
-  contactOfAddress,
-  isSameContact,
-  MAX_INVITEE_COUNT,
-} from './contact';
+export type { Contact } from './contact';
 export { PersonRow } from './PersonRow';
-export { RecipientField } from './RecipientField';
+export { RecipientScreen } from './RecipientScreen';
 export { SuggestionList } from './SuggestionList';
-export {
-  type ContactsAction,
-  type ContactsSelection,
-  canPickDeviceContacts,
-  pickDeviceContacts,
-  useContactsSelectionReducer,
-} from './useContactsSelectionReducer';
+export { useContactsSelectionReducer } from './useContactsSelectionReducer';

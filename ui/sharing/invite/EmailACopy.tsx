@@ -14,12 +14,10 @@ import {
   SimpleToastContent,
   showToast,
   space,
-  useKeyboardHeight,
   useNavigation,
-  useSafeAreaInsets,
   useTheme,
 } from '../../kit';
-import { RecipientField, SuggestionList, useContactsSelectionReducer } from '../contacts';
+import { RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
 import { checkConnection, showError } from '../network';
 
 const logger = createLogger('sharing');
@@ -85,14 +83,9 @@ export const EmailACopy: Screen = () => {
     ),
   });
 
-  const { bgPrimaryColor, list } = useTheme();
-  const { bottom } = useSafeAreaInsets();
-  const keyboardHeight = useKeyboardHeight();
+  const { list } = useTheme();
   return (
-    <View
-      style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingBottom: Math.max(bottom, keyboardHeight) }}
-    >
-      <RecipientField selection={{ ...selection, suggestedContacts }} dispatch={dispatch} />
+    <RecipientScreen selection={{ ...selection, suggestedContacts }} dispatch={dispatch}>
       {/* While a name is typed, only people matter. */}
       {filterValue || !selectedContacts.length ? (
         <SuggestionList contacts={suggestedContacts} dispatch={dispatch} showAccessContacts />
@@ -119,7 +112,7 @@ export const EmailACopy: Screen = () => {
           />
         </ScrollView>
       )}
-    </View>
+    </RecipientScreen>
   );
 };
 

@@ -13,12 +13,10 @@ import {
   HalcyonTextInput,
   SendButton,
   space,
-  useKeyboardHeight,
   useNavigation,
-  useSafeAreaInsets,
   useTheme,
 } from '../../kit';
-import { type Contact, RecipientField, SuggestionList, useContactsSelectionReducer } from '../contacts';
+import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
 import { checkConnection } from '../network';
 import type { Membership } from '../share/documents';
 import {
@@ -103,15 +101,10 @@ export const InviteSomeone: Screen = () => {
       ],
     });
 
-  const { bgPrimaryColor, list, iconTintColor, primaryColor, searchInput } = useTheme();
-  const { bottom } = useSafeAreaInsets();
-  const keyboardHeight = useKeyboardHeight();
+  const { list, iconTintColor, primaryColor, searchInput } = useTheme();
   const Icon = privilegeIcon(privilege);
   return (
-    <View
-      style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingBottom: Math.max(bottom, keyboardHeight) }}
-    >
-      <RecipientField selection={{ ...selection, suggestedContacts: contacts }} dispatch={dispatch} />
+    <RecipientScreen selection={{ ...selection, suggestedContacts: contacts }} dispatch={dispatch}>
       {isSpace && memberships && !contacts.length && !filterValue && !selectedContacts.length ? (
         <HalcyonText look="body" style={[styles.nobody, { color: list.subtitleColor }]}>
           {text('nobodyLeft')}
@@ -143,7 +136,7 @@ export const InviteSomeone: Screen = () => {
           />
         )}
       </View>
-    </View>
+    </RecipientScreen>
   );
 };
 

@@ -18,7 +18,7 @@ interface ProfileRow {
   membershipID?: string;
 }
 
-/** Somebody with access, and what they may do. */
+/** A person with access, and what they may do. */
 export function ProfileListItem({ recipient, hasDivider }: { recipient: ProfileRow; hasDivider: boolean }) {
   const { primaryColor, list } = useTheme();
   const { label, email, photoUrl, profileIsMe, rightButtonLabel, onPressPrivilege, membershipID } = recipient;

@@ -62,7 +62,7 @@ export function accessRows({ memberships, inherited = [], owner, myID }: Given):
   );
 }
 
-/** Whether nobody could manage the thing any more without this person. */
+/** Whether this person is the only one who can manage the thing. */
 export const isLastManager = (membership: Membership, all: readonly Membership[]): boolean => {
   const manages = ({ hasAccepted, privilege }: Membership) =>
     hasAccepted && privilege === MembershipPrivilege.Manage;

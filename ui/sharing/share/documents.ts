@@ -1,4 +1,4 @@
-import { type Answered, gql, type noteMembershipQuery } from '../../data';
+import { type Answered, gql, membershipFields, type noteMembershipQuery } from '../../data';
 
 export const noteShareAttributesQuery = gql(
   'query NoteShareAttributesData($id: String!) { Note(id: $id) { id Attributes { Share { sharedWithBusiness } } } }',
@@ -6,15 +6,6 @@ export const noteShareAttributesQuery = gql(
 
 export type Membership = Answered<typeof noteMembershipQuery>[number];
 
-const memberships = `memberships {
-  id
-  privilege
-  hasAccepted
-  recipientIsMe
-  sharer { id }
-  owner { id }
-  recipient { id label photoUrl email }
-}` as const;
 const creator = 'creator { id label photoUrl email }';
 /** Whose it is, and who has access to it through what it lies in. */
 export const noteSurroundingsQuery = gql(`query ($id: String!) {
@@ -22,13 +13,13 @@ export const noteSurroundingsQuery = gql(`query ($id: String!) {
     owner
     ${creator}
     parent {
-      ... on Notebook { label ${memberships} parent { label ${memberships} } }
-      ... on Workspace { label ${memberships} }
+      ... on Notebook { label ${membershipFields} parent { label ${membershipFields} } }
+      ... on Workspace { label ${membershipFields} }
     }
   }
 }`);
 export const notebookSurroundingsQuery = gql(
-  `query ($id: String!) { Notebook(id: $id) { label ${creator} parent { label ${memberships} } } }`,
+  `query ($id: String!) { Notebook(id: $id) { label ${creator} parent { label ${membershipFields} } } }`,
 );
 
 const noteSizeQuery = gql(`query GetNoteSizeQuery($guid: String!) {

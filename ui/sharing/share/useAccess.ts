@@ -34,7 +34,7 @@ export function useAccess(id: string, shareItemType: ShareItemType) {
     { id },
     { skip: shareItemType !== ShareItemType.Notebook },
   );
-  // Whoever wrote a note in somebody else's notebook doesn't own it.
+  // The writer of a note in another person's notebook doesn't own it.
   const creator = (note.data ?? notebook.data)?.creator;
   const ownerID = note.data?.owner ? `Profile:USR:${note.data.owner}` : (creator?.id ?? '');
   const owner = useSubscription(otherUsersProfileQuery, { id: ownerID }, { skip: !ownerID });

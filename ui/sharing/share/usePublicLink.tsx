@@ -32,7 +32,7 @@ export async function showShareSheet(uri: string | Promise<string>): Promise<voi
     ]);
   } catch (error) {
     logger.error('Failed to share:', error);
-    // Whoever asked for the link has told that there is none.
+    // The failed request for the link has already been reported.
     const hasLink = await Promise.resolve(uri).then(Boolean, () => false);
     if (!hasLink) return;
     showAlert(`Failed To Share ${getErrorMessage(error)}`);

@@ -2,7 +2,7 @@ import { includeCompare, standardCompare } from '../../data';
 import { getSystemLocale, I18NTable, textsOf, translate } from '../../i18n';
 import { ListSectionHeader, SearchInputBar } from '../../kit';
 
-/** In the order of their names while somebody looks for one. */
+/** Sorted by name while the user searches. */
 export function findSpaces<T extends { label?: string | null }>(spaces: readonly T[], search: string) {
   if (!search) return spaces;
   return spaces

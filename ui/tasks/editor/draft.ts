@@ -58,7 +58,7 @@ export const withReminders = (draft: Draft, added: readonly ChosenReminder[]): D
   ].sort((a, b) => a.reminderDate - b.reminderDate),
 });
 
-/** Whether somebody would miss what was written. */
+/** Whether closing the sheet would lose something worth asking about. */
 export function isWorthKeeping(draft: Draft, task?: EditedTask): boolean {
   const { note, ...own } = draft;
   if (!task) return draft.label.trim() !== '';

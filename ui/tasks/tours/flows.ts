@@ -1,4 +1,4 @@
-/** When the tours of tasks may begin. Whoever runs the app's tours finds all that is needed in these records. */
+/** When the tours of tasks may begin. The registry of tours reads these records. */
 import { useContext, useEffect } from 'react';
 import { useNavigationState } from '../../app/navigation/controller';
 import { getNavigationData } from '../../app/shell/appTree';

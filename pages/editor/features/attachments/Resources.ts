@@ -126,7 +126,7 @@ export class Resources {
     return isShownAsFile(style) ? { ...known, viewAs: 'attachment' } : known;
   }
 
-  /** While somebody reads, each attachment is a button that opens it, for the keyboard too. */
+  /** In reading mode, each attachment is a button that opens it, for the keyboard too. */
   isReading = false;
   setReading(isReading: boolean): void {
     this.isReading = isReading;

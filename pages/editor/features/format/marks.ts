@@ -27,7 +27,7 @@ export const simple = (...tags: string[]): MarkSpec => ({
   toDOM: () => [tags[0]!, 0],
 });
 
-/** With the value as the note writes it: what nobody changes is written back that way. */
+/** With the value as the note writes it: what isn't changed is written back that way. */
 const valued = { value: {}, source: { default: '' } };
 
 /** From the outermost to the innermost. */

@@ -22,7 +22,7 @@ export function driveIDOf(href: string): string | undefined {
 
 export interface DriveFile {
   name?: string | undefined;
-  /** It was deleted, or nobody has shared it with this person. */
+  /** It was deleted, or isn't shared with this person. */
   isMissing: boolean;
   /** The person's drive isn't connected, so nothing is known of any file. */
   canConnect: boolean;

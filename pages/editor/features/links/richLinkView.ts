@@ -8,7 +8,7 @@ const setReachable = (card: HTMLElement, isReachable: boolean) => {
   if (isReachable) card.tabIndex = 0;
   else card.removeAttribute('tabindex');
 };
-/** While somebody reads, keys reach the cards as they do other links; while he writes, they would take the caret's focus. */
+/** In reading mode, keys reach the cards as they do other links; in writing mode, they would take the caret's focus. */
 export function setReading(text: HTMLElement, isReading: boolean): void {
   for (const card of text.querySelectorAll<HTMLElement>('.richlink')) setReachable(card, isReading);
 }
@@ -40,7 +40,7 @@ export const richLinkView =
       const action = canConnect ? el('button', connect, texts.connect ?? 'Connect') : '';
       draw(texts.drive ?? 'Google Drive', details, action);
     };
-    // A name that somebody has given stays.
+    // A name that the user has given stays.
     if (!id || (title && title !== href)) {
       draw(title || href, host);
       return { dom };

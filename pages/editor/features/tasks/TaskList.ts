@@ -67,13 +67,13 @@ export class TaskList {
     }
     return tr.setMeta('addToHistory', false);
   }
-  /** An update is in the document now, and nobody needs to hear of it. */
+  /** An update is in the document now, and isn't reported back. */
   updated(doc: PMNode): void {
     this.reported = this.in(doc);
   }
 }
 
-/** Lines in which nobody has written yet are no tasks for the others, but somebody may be about to. */
+/** Empty lines aren't reported as tasks, but they stay, for the user may be about to write in them. */
 function withEmptyLines(tasks: readonly PMNode[], group: PMNode): PMNode[] {
   const result = [...tasks];
   const places = new Map(tasks.map((task, i) => [task.attrs.id, i]));

@@ -24,7 +24,7 @@ export const textFunctions = (editor: Editor) =>
       editor.resources.update(list);
       editor.sendTasks();
       editor.load(format === 'plain' ? QDMLUtil.plainTextQdmlWithLines(escapeText(content)) : content);
-      // Somebody may have touched the text just as the app sent the new one.
+      // The user may have touched the text just as the app sent the new one.
       if (hasCaret) editor.placeCaret(placeIn(doc, editor.view.state.doc, selection.head));
       scrollTo(0, top);
       if (focus) editor.focus('notebody');

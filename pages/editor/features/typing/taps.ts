@@ -102,7 +102,7 @@ function answerInViewMode(editor: Editor, event: MouseEvent, target: Element, li
   if (!editor.canEdit) return;
   if (editor.config.doubleClickToEnterEditMode) {
     if (!isSecondTap(event)) return;
-    // A double click marks the word under it, which nobody has asked for.
+    // A double click marks the word under it, which isn't wanted here.
     getSelection()?.removeAllRanges();
   } else if (!getSelection()?.isCollapsed) return;
   if (target === editor.head.title) {

@@ -28,7 +28,7 @@ const ROLL_SIZE = 48;
 /** An angle as styles take it. */
 type Spin = Animated.AnimatedInterpolation<string>;
 
-/** How far icons are turned for somebody who holds the phone like that. */
+/** How far icons are turned while the phone is held like that. */
 export function useSpinAnimation(orientationValue: number): Spin {
   // The short way round: a phone turned to the left needs icons turned to the right.
   const target = orientationValue === 270 ? 90 : -orientationValue;
@@ -95,7 +95,7 @@ export function CameraRollButton({ onPress, spinAnimation }: ButtonProps) {
   );
 }
 
-/** Somebody may take a photo with another app and come back. */
+/** The user may take a photo with another app and come back. */
 function useNewestPhoto(): string | null {
   const { appState, imagePicker } = host();
   const [state, setState] = useState(appState.current());

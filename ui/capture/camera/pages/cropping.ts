@@ -1,6 +1,6 @@
 import type { Box, Size } from '../../../kit';
 
-/** The frame that somebody left, as shares of the unturned picture between its sides and the frame. */
+/** The frame that the user left, as shares of the unturned picture between its sides and the frame. */
 export interface CropPosition {
   position: 'absolute';
   top: number;
@@ -18,7 +18,7 @@ export interface CropResult {
 export const turnedSize = ({ width, height }: Size, rotation: number): Size =>
   rotation % 180 === 0 ? { width, height } : { width: height, height: width };
 
-/** The sides as somebody sees them who has the picture turned clockwise by so many degrees; each quarter moves them on. */
+/** The sides as they are seen with the picture turned clockwise by so many degrees; each quarter moves them on. */
 function turnSides({ top, right, bottom, left }: CropPosition, rotation: number): CropPosition {
   const sides = [top, right, bottom, left];
   const quarters = (((rotation / 90) % 4) + 4) % 4;

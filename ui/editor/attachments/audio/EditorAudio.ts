@@ -114,7 +114,7 @@ export class EditorAudio {
     await this.editor.session?.save();
   };
 
-  /** Answers whether something is being recorded that somebody else must take in now. */
+  /** Answers whether a recording is going on, which the caller must take in now. */
   handOver(): boolean {
     this.isHandedOver = this.editor.state.isRecording && !this.isTakingIn;
     return this.isHandedOver;

@@ -70,7 +70,7 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
         setPosition({ progress: 1, seconds: player.duration });
         end();
       }),
-      // The bar stays, with what was reached, until somebody closes it.
+      // The bar stays, with what was reached, until the user closes it.
       audio.on('AudioManagerPlayerEventDidErrorOccur', () => {
         setTicking(false);
         setFailed(true);

@@ -28,13 +28,13 @@ export async function ceUseGoogleDriveData(
     currentCredentials: files.googleApiCredential,
   });
   if (newCredentials) files.googleApiCredential = newCredentials;
-  // Somebody has disconnected the drive; a credential in hand would keep people from connecting it again.
+  // The drive was disconnected; a credential in hand would keep people from connecting it again.
   if (platformResponse.connectivity === Connectivity.Disconnected) files.googleApiCredential = undefined;
   page.send('resolveUseGoogleDriveData', platformResponse);
   if (request.makeConnection) editor.goOnWriting();
 }
 
-/** The service's own page lets people choose; whoever isn't connected yet is asked to be first. */
+/** Files are chosen on the service's own page, which needs a connection to the drive first. */
 export async function insertGoogleDriveFileFromPicker({ page, navigation }: Editor): Promise<void> {
   const access = page && (await serviceAccess());
   if (!access) return;

@@ -108,7 +108,7 @@ const insertActions: Partial<Record<InsertPanelItemKind, Action>> = {
         logger.warn('Google Drive can’t be reached', toError(error));
         showToast({ data: translate(I18NTable.Errors, 'error_No_Network'), position: 'bottom' });
       })
-      // Nothing else gives the caret back to whoever has thought better of the sign-in.
+      // Nothing else gives the caret back after a cancelled sign-in.
       .then(() => editor.goOnWriting()),
   ...(featuresEnabled.tasks && { task: insertTask }),
 };

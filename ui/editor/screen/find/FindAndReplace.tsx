@@ -36,7 +36,7 @@ interface Props {
   onDismiss(): void;
 }
 
-/** Takes the place of the editor's header while somebody searches in the note. */
+/** Takes the place of the editor's header during a search in the note. */
 export function FindAndReplace(props: Props) {
   const { value = '', readOnly, results, onFind, onFindPrev, onFindNext, onReplace, onDismiss } = props;
   const { total, readwrite, index } = results;
@@ -224,9 +224,8 @@ function MoreOptionsButton(props: { moreOptions: boolean; onMoreOptionsChange():
   );
 }
 
-const NavigationButtonDirection = { Next: 0, Prev: 1 } as const;
 interface NavigationButtonProps {
-  direction: keyof typeof NavigationButtonDirection;
+  direction: 'Next' | 'Prev';
   hasResults: boolean;
   onNavigate(): void;
 }

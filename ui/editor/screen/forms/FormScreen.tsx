@@ -17,7 +17,7 @@ import { type FormElement, type FormResult, stateForInfo } from './form';
 
 const isAsked = new Set<FormElement['type']>(['textInput', 'passwordInput', 'checkbox']);
 
-/** Shows what the editor's page asks for: texts, fields and switches. Whoever asked checks the answers. */
+/** Shows what the editor's page asks for: texts, fields and switches. The page checks the answers. */
 export const FormScreen: Screen = () => {
   const navigation = useNavigation<'FormStack'>();
   const { bgPrimaryColor } = useTheme();

@@ -151,7 +151,7 @@ function useEmailACopyTooltip(isPossible: boolean): void {
   const { testEnvironment } = useContext(AppConfigContext);
   const { userCreatedTime } = useContext(OnboardingContext);
   const [isWanted] = useEmailACopyTooltipPreference();
-  // It would lie over the first words that somebody writes here. 0 stands for a time that isn’t known yet.
+  // It would lie over the first words that a new user writes. 0 stands for a time that isn’t known yet.
   const isNewUser = !userCreatedTime || Date.now() < userCreatedTime + MILLIS_IN_ONE_DAY;
   useEffect(() => {
     if (!isPossible || !isWanted || isNewUser || testEnvironment) return;

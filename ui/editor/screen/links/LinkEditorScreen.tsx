@@ -32,7 +32,7 @@ export const LinkEditorScreen: Screen = () => {
   };
   const apply = () => {
     if (!canApply) return;
-    // Whoever only changes the words keeps an address that another program may open.
+    // An unchanged address stays, even if only another program can open it.
     if (link !== params.link && !canOpen(link)) return setIsRefused(true);
     params.applyLink?.(title, link);
     navigation.pop();

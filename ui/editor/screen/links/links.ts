@@ -57,7 +57,7 @@ async function insertLink(editor: Editor): Promise<void> {
   if (!bookmark || !editor.page) return;
   try {
     const { plain = '', resources = [] } = await editor.page.ask('performCopy', true, false, true);
-    // Whoever makes a link of a picture keeps it.
+    // A picture that becomes a link stays.
     const title = resources.length ? '\n' : plain;
     openLinkEditor(editor, bookmark, { title }, NoteEventEntryPoint.ToolBar);
   } catch (error) {

@@ -57,7 +57,7 @@ test('with leave the place is written down; the question waits until nobody type
   await made;
   const here = { noteID: 'n', latitude: 52.5, longitude: 13.4, altitude: 0 };
   expect(written).toEqual([here]);
-  // From now on nobody is asked.
+  // From now on there is no question.
   await make();
   expect(written).toEqual([here, here]);
 });

@@ -10,7 +10,7 @@ const text = textsOf('NoteEditor');
 
 const { LocationExplanatoryNextPromptNumber: nextKey, LocationExplanatoryPromptShownTS: shownKey } =
   GlobalPreferenceKeys;
-/** Before each explanation. After the last one nobody is asked again. */
+/** Before each explanation. After the last one the user isn't asked again. */
 const WAITING_DAYS = [0, 30, 180, 0] as const;
 const NEVER = 3;
 /** In place of a time: the reason was given, so only the device asks from now on. */
@@ -26,7 +26,7 @@ interface NewNote {
   title: string;
   /** Where it was begun, if that is known. */
   initialLocation?: NotePosition | undefined;
-  /** A question that comes while somebody types would take the letters. */
+  /** A question that appears during typing would take the letters. */
   whenWritten: () => Promise<void>;
 }
 

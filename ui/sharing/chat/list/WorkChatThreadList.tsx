@@ -82,13 +82,13 @@ function useThreads(search: string) {
     () => shown && matchingThreads(shown, search, withMessage),
     [shown, search, withMessage],
   );
-  // While somebody types, the list doesn't empty itself before the next match.
+  // While the user types, the list doesn't empty itself before the next match.
   const last = useRef<readonly Thread[]>([]);
   if (matching && (matching.length > 0 || !search.trim())) last.current = matching;
   return { threads: shown && last.current, hasFailed: !!error && !threads };
 }
 
-/** Whoever has switched the chat off in the settings comes back to the notes. */
+/** Once the chat is switched off in the settings, the notes are shown instead. */
 function useLeaveWhenOff(): void {
   const choice = usePreference<number>(UserPreferenceKeys.WorkChatEnabled, Number, MaybeBoolean.None);
   const isLeaving = useIsFocused() && choice === MaybeBoolean.False;

@@ -8,17 +8,8 @@ import { useShowThread } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
 import { useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
-import {
-  HalcyonText,
-  icon,
-  showAlert,
-  space,
-  useKeyboardHeight,
-  useNavigation,
-  useSafeAreaInsets,
-  useTheme,
-} from '../../../kit';
-import { type Contact, RecipientField, SuggestionList, useContactsSelectionReducer } from '../../contacts';
+import { HalcyonText, icon, showAlert, space, useNavigation, useTheme } from '../../../kit';
+import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../../contacts';
 import { createThreadMutation, ownProfileQuery, validateRecipientsMutation } from '../documents';
 import { escapeXML } from '../text';
 import { MessageField } from '../thread/MessageField';
@@ -94,19 +85,14 @@ export const WorkChatThreadCreation: Screen = () => {
       setIsSending(false);
     }
   };
-  const { bgPrimaryColor, errorColor } = useTheme();
-  const { bottom } = useSafeAreaInsets();
-  const keyboardHeight = useKeyboardHeight();
+  const { errorColor } = useTheme();
   return (
-    <View
-      style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingBottom: Math.max(bottom, keyboardHeight) }}
+    <RecipientScreen
+      selection={{ ...selection, suggestedContacts: contacts }}
+      dispatch={dispatch}
+      refused={refused}
+      labelBefore={text('labelToRecepientName')}
     >
-      <RecipientField
-        selection={{ ...selection, suggestedContacts: contacts }}
-        dispatch={dispatch}
-        refused={refused}
-        labelBefore={text('labelToRecepientName')}
-      />
       {hasRefused && (
         <View role="alert" style={styles.notice}>
           <ErrorIcon size={16} color={errorColor} />
@@ -122,7 +108,7 @@ export const WorkChatThreadCreation: Screen = () => {
         isDisabled={isSending || hasRefused || !selectedContacts.length}
         onSend={send}
       />
-    </View>
+    </RecipientScreen>
   );
 };
 

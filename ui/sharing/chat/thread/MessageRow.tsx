@@ -29,7 +29,7 @@ async function labelOf(id: string, isNote: boolean): Promise<string> {
   } catch (error) {
     if (!isOnlyNotFoundErrors(error)) throw error;
   }
-  // Whoever hasn't accepted it yet has the invitation alone.
+  // Until it is accepted, there is only the invitation.
   try {
     return (await invitationQuery.execute({ id: `Invitation:${id}` })).label;
   } catch (error) {

@@ -43,7 +43,7 @@ const logger = createLogger('ui');
 const text = textsOf('WorkChat');
 const PAGE_SIZE = 50;
 
-/** So far up, somebody reads older messages. */
+/** Scrolled up by more than this, the user is reading older messages. */
 const READING_OLDER = 100;
 
 interface MessagesProps {
@@ -114,7 +114,7 @@ function Messages({ threadID, participants, me, scroller }: MessagesProps) {
 const toNewest = (scroller: RefObject<ScrollView | null>) =>
   scroller.current?.scrollTo({ y: 0, animated: true });
 
-/** For somebody who reads older messages and stays there. */
+/** Shown while the user reads older messages, which stay in place. */
 function NewMessageButton({ onPress }: { onPress(): void }) {
   const { list, primaryColor } = useTheme();
   return (

@@ -16,8 +16,7 @@ async function ask(): Promise<void> {
 }
 
 /**
- * For the moment after a message: whoever has written one wants to hear of the answer. Asks once, and leaves those alone
- * who have refused before.
+ * To be called after a message is sent, since an answer may follow. Asks once, and never after a refusal.
  */
 export function useAskForNotifications(): () => void {
   const [wasAsked, setWasAsked] = useWasAsked();

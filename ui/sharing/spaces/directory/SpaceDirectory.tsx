@@ -26,7 +26,7 @@ const text = textsOf('SpaceDirectory');
 
 type Entries = Answered<typeof WorkspacesDirectoryQuery>;
 
-/** Fetched when the screen opens, in another order, and when somebody asks for it. */
+/** Fetched when the screen opens, in another order, and when the user asks for it. */
 function useDirectory() {
   const { WorkspaceDirectorySortOption: sortKey, WorkspaceDirectoryIsAscendingSortOrder: orderKey } =
     UserPreferenceKeys;

@@ -51,7 +51,7 @@ interface Details extends SpaceAccess {
 }
 const newSpace: Details = { description: '', isInDirectory: true, level: Level.PermissionRequestAccess };
 
-/** Nothing until it is known what an existing space is like: whoever saves must not change what he hasn't seen. */
+/** Undefined until an existing space's details are known: saving must not overwrite what wasn't shown. */
 function useSavedDetails(id: string | undefined): Details | undefined {
   const [details, setDetails] = useState(id ? undefined : newSpace);
   useEffect(() => {

@@ -41,7 +41,7 @@ export function LeaveSpaceActionSheetRow({ id, title, image, onPress, onLeaveScr
     );
 
   const managers = members?.filter(({ privilege }) => privilege === 'MANAGE');
-  // Nobody could invite people or change the space any more.
+  // Else there would be no one to invite people or to change the space.
   if (managers?.length === 1 && managers[0]!.recipientIsMe) {
     const refuse = () => {
       onPress();

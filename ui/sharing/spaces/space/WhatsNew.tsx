@@ -84,7 +84,7 @@ function FirstNoteBeside({ spaceId, first, onShow }: FirstNoteProps) {
 interface Props {
   spaceId: string;
   onOpen(noteID: string): void;
-  /** Shows a note that nobody has asked for. */
+  /** Shows a note without a press. */
   onShow(noteID: string): void;
 }
 /** The notes of the space and of its notebooks that changed last. */
