@@ -125,7 +125,7 @@ export default defineConfig((env) =>
               env: { VITE_FEATURES: JSON.parse(readFileSync('tools/finished.json', 'utf8')).join() },
               sequence: { groupOrder: 3 },
               // Each has browsers of its own, which need the processor too.
-              maxWorkers: 4,
+              maxWorkers: 5,
               environment: 'node',
               include: ['test/**/*.e2e.test.ts'],
               retry: 1,
