@@ -35,7 +35,13 @@ export interface BenchData {
   }[];
 }
 
-export const benchUser = { email: 'bench@quilldex.example', password: 'many-notes-42', name: 'Bench' };
+export const benchUser = {
+  email: 'bench@quilldex.example',
+  password: 'many-notes-42',
+  name: 'Bench',
+  // New people are shown around, which would lie over the lists.
+  created: Date.UTC(2026, 0),
+};
 
 /** `isLively` adds what a list draws beside texts: pictures and reminders. */
 export function fillAccount(service: Service, count: number, isLively = false): BenchData {
