@@ -145,12 +145,19 @@ test.each(['is deleted for good elsewhere', 'may no longer be written'])(
       await tablet.sync();
       expect(notes()).toEqual([]);
     } else {
-      const exception = new QDRSUserException({
-        errorCode: QDRSErrorCode.PERMISSION_DENIED,
-        parameter: 'Note',
-      });
-      for (const method of ['upload', 'updateNoteIfUsnMatches'])
-        running.service.switches.next(method, { exception });
+      const { addResource, updateNote } = library;
+      const check = (note: unknown) => {
+        if (note === guid)
+          throw new QDRSUserException({ errorCode: QDRSErrorCode.PERMISSION_DENIED, parameter: 'Note' });
+      };
+      library.addResource = (given, ...more) => {
+        check(given.noteGuid);
+        return addResource.call(library, given, ...more);
+      };
+      library.updateNote = (given, ...more) => {
+        check(given.guid);
+        return updateNote.call(library, given, ...more);
+      };
     }
     await phone.sync();
     const others = () => notes().filter((note) => note.guid !== guid);
