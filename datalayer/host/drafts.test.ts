@@ -500,6 +500,29 @@ test.each([
   },
 );
 
+test('a new note that the service refuses holds up nothing else in its notebook', async () => {
+  const device = await setUpFull({ noteSizeMax: 100 });
+  const { ask, note, library } = device;
+  const { guid } = library.defaultNotebook;
+  await ask(
+    'mutation ($c: String!, $b: String) { noteCreate(label: "Long", noteContent: $c, container: $b) { result } }',
+    { c: device.long, b: guid },
+  );
+  await refusedNotes(device, 1);
+  await ask('mutation ($b: String) { notebookRename(notebook: $b, label: "Mine") { success } }', { b: guid });
+  await device.write(note, text('one', 'two'));
+  await ask(
+    'mutation ($c: String!, $b: String) { noteCreate(label: "B", noteContent: $c, container: $b) { result } }',
+    {
+      c: text('new'),
+      b: guid,
+    },
+  );
+  await poll(device.texts).toEqual([text('new'), text('one', 'two')]);
+  expect(library.notebook(guid!).name).toBe('Mine');
+  await device.close();
+});
+
 test('an imported note that the service refuses stays, and arrives with its file and what was written since', async () => {
   const { makeRoom, long, ...device } = await setUpFull();
   const media = `<qd-media type="text/plain" hash="${md5('a file')}"/>`;

@@ -19,7 +19,7 @@ import { LocalGraph } from './local';
 import type { OptimisticRuns } from './optimistic';
 import { isMoot, outcomeOf, PrecedingChange, pauseAfter, TRIES_IN_ORDER } from './outcomes';
 import { combine } from './params';
-import { areTied, clock, type Entry, intersects, type Queue } from './queue';
+import { areTied, clock, type Entry, intersects, mustWaitFor, type Queue } from './queue';
 import type { Refusals } from './refusals';
 import { type ChangeState, isSetAside, isUnsent, take } from './states';
 
@@ -218,7 +218,8 @@ export class Outbox {
       const executor = this.executorOf(entry);
       // A note may be made from another one whose own files are still to be sent.
       const earlier = isFile ? before : [...before, ...files];
-      const isDue = isOpen(entry) && entry.after <= now && !earlier.some((other) => areTied(entry, other));
+      const isDue =
+        isOpen(entry) && entry.after <= now && !earlier.some((other) => mustWaitFor(entry, other));
       if (executor && isDue && !(isFile && this.willBeNeedless(entry))) return { executor, batch: [entry] };
       (isFile ? files : before).push(entry);
     }
@@ -268,7 +269,7 @@ export class Outbox {
       const isWaiting = isOpen(entry);
       const obstacles = blocked.filter((other) => {
         if (isForStore && other.isCommand) return false;
-        if (other.isAside || isSetAside(mutation)) return areTied(entry, other.entry);
+        if (other.isAside || isSetAside(mutation)) return mustWaitFor(entry, other.entry);
         return other.own !== own && intersects(entry.slots, other.entry.slots);
       });
       const isFree = obstacles.length === 0 && !isBehindFile;
@@ -391,6 +392,7 @@ export class Outbox {
         this.missed = 0;
         if (error && this.staysWaiting(entry, error)) {
           take(mutation, 'lose');
+          entry.isShutOut = true;
           mutation.failures = Math.max(TRIES_IN_ORDER - 1, mutation.failures ?? 0);
           this.postpone(entry, error);
           continue;

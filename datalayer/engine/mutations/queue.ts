@@ -26,6 +26,8 @@ export interface Entry {
   sentAt?: number;
   /** Why the service has refused it, until its contents are kept. */
   refusal?: Error;
+  /** The service has refused it, but it is tried again now and then. */
+  isShutOut?: true;
   /** Settles the promise of a caller that waits for the service's own answer, until `deadline`. */
   caller?: { resolve(results: Record<string, unknown>): void; reject(error: Error): void; deadline: number };
 }
@@ -163,3 +165,9 @@ export function intersects(a: ReadonlySet<number>, b: ReadonlySet<number>): bool
 /** Whether one changes what the other has read or changed. */
 export const areTied = (a: Entry, b: Entry): boolean =>
   intersects(a.writes, b.slots) || intersects(b.writes, a.slots);
+/**
+ * Whether a later change must wait for an earlier one that was set aside. One that the service refuses may wait for
+ * months, so that only changes of what it has made wait with it.
+ */
+export const mustWaitFor = (later: Entry, earlier: Entry): boolean =>
+  earlier.isShutOut ? intersects(earlier.writes, later.slots) : areTied(earlier, later);
