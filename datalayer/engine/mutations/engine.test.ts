@@ -315,7 +315,7 @@ test('a letter that people send again, since no answer came, is the same one for
   const { engine, commands } = await setUp();
   const sent: string[] = [];
   const lost = new RetryError('No answer', Number.POSITIVE_INFINITY);
-  const errors = [lost, lost, undefined, undefined];
+  const errors = [lost, lost];
   commands.runMutations = async (_trc, _auth, _a, _b, mutations, _flags, { mutationResults }) => {
     for (const { mutationID } of mutations) {
       const error = errors.shift();
@@ -326,10 +326,10 @@ test('a letter that people send again, since no answer came, is the same one for
   };
   const mail = (tag: string) => engine.runMutator(trc(), 'tagMail', { tag });
   for (const tag of ['a', 'b']) await expect(mail(tag)).rejects.toThrow('No answer');
-  for (let i = 0; i < 2; i++) await mail('a');
-  const [a, b, again, next] = sent;
-  expect(again).toBe(a);
-  expect(new Set([a, b, next]).size).toBe(3);
+  for (const tag of ['a', 'b', 'a']) await mail(tag);
+  const [a, b, ...again] = sent;
+  expect(again).toEqual([a, b, expect.any(String)]);
+  expect(new Set(sent).size).toBe(3);
 });
 
 test('a change lies over what the service brings meanwhile', async () => {

@@ -118,7 +118,15 @@ export class Outbox {
     const mutation = this.again(given);
     let timer: ReturnType<typeof setTimeout> | undefined;
     const answer = new Promise<Record<string, unknown>>((resolve, reject) => {
-      const caller = { resolve, reject, deadline: clock() + CALLER_TIMEOUT_MS };
+      const caller = {
+        resolve: (results: Record<string, unknown>) => {
+          // After a new command, an earlier one may mean something new, such as an invitation after a removal.
+          if (mutation === given) this.unanswered.clear();
+          resolve(results);
+        },
+        reject,
+        deadline: clock() + CALLER_TIMEOUT_MS,
+      };
       const entry = this.queue.newEntry(mutation, { slots, after: 0, caller });
       this.queue.entries.push(entry);
       this.queue.changed();
@@ -507,11 +515,7 @@ export class Outbox {
       } else if (mutation.refusal || !mutation.isRepeated || !isMoot(error, mutation.params))
         // Else its first try had arrived, and deleted what the next one missed: nothing was refused.
         this.deps.refusals.add(mutation, error);
-    } else if (caller) {
-      // The same command may mean something new after another one.
-      this.unanswered.clear();
-      caller.resolve(result.results ?? {});
-    }
+    } else caller?.resolve(result.results ?? {});
   }
   private deleteDone(mutationIDs: readonly string[]): void {
     for (const id of mutationIDs) this.undeleted.add(id);
