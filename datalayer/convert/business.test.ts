@@ -182,6 +182,7 @@ test('the first message to somebody is sent once, though its conversation arrive
     await MessageConverter.convertFromService(trc(), params, personal, {
       ...message(9, LAST),
       messageThreadId: 6,
+      senderId: me,
       body: '<msg>x</msg>',
     });
   });
@@ -192,7 +193,15 @@ test('the first message to somebody is sent once, though its conversation arrive
       return ThreadConverter.customToService(trc(), { ...params, isRepeated }, given, personal);
     });
   const first = async (...given: Parameters<typeof send>) => (await send(...given)).calls[0]![0];
-  // The service answers the same call as before.
+  // The service answers the same call as before, also once there is a reply.
+  await device.convert((params) =>
+    MessageConverter.convertFromService(trc(), params, personal, {
+      ...message(10, LAST),
+      messageThreadId: 6,
+      senderId: 2,
+      body: '<msg>and you?</msg>',
+    }),
+  );
   expect(await first(true, 'x')).toBe('createMessageThread');
   expect(await first(true, 'y')).toBe('messageSendToThread');
   expect(await first(false, 'x')).toBe('messageSendToThread');

@@ -247,8 +247,8 @@ async function updateToService(
 }
 
 /**
- * Whether the thread has this message alone. Then an earlier try may have made it: the service knows that by the call,
- * and doesn't make it again.
+ * Whether this is all that the user has written in the thread. Then an earlier try may have made it: the service knows
+ * that by the call, and doesn't make it again.
  */
 async function isAllOf(
   trc: Trace,
@@ -256,9 +256,11 @@ async function isAllOf(
   thread: NodeRecord,
   body: string,
 ): Promise<boolean> {
-  const [first, ...others] = Object.values(thread.outputs.messages ?? {});
-  const message = first && !others.length ? await messageNode(trc, params, first.dstID) : null;
-  return message?.label === messageFromService({ body }).label;
+  const wanted = messageFromService({ body, senderId: params.personalUserId });
+  const ids = Object.values(thread.outputs.messages ?? {}).map(({ dstID }) => dstID);
+  const messages = await params.graphTransaction.batchGetNodes(trc, null, CoreEntityTypes.Message, ids);
+  const own = messages.filter((one) => one?.NodeFields.creator === wanted.NodeFields.creator);
+  return own.length === 1 && own[0]!.label === wanted.label;
 }
 async function createThread(
   trc: Trace,
