@@ -56,6 +56,9 @@ export interface ServiceOptions {
   /** Enables requests to "/control", which control the switches. Only for tests. */
   isControlled?: boolean;
 }
+/** Calls that change nothing here, and may still be carried out only once. */
+const LETTERS: ReadonlySet<string> = new Set(['sendNoteByEmail', 'fileSupportTicket']);
+
 interface Store {
   name: Parameters<typeof handlerOf>[0];
   def: ServiceDef;
@@ -254,7 +257,7 @@ export class Service {
             `${call.name} ${change}`,
             () => Buffer.from(writeReply(call, method, carryOut())).toString('base64'),
             // Only remember answers to calls that have done something. Others are carried out again.
-            () => this.journal.hasChanges || call.name === 'sendNoteByEmail',
+            () => this.journal.hasChanges || LETTERS.has(call.name),
           );
           return Buffer.from(reply, 'base64');
         }),

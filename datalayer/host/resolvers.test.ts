@@ -299,9 +299,11 @@ test('a request for help goes out, without its log when that cannot be read', as
     ann.ask(
       `mutation { fileSupportTicket(subject: "${subject}", body: "Help", logUri: "${logUri}", tags: ["a"]) { success } }`,
     );
-  await send('One', 'cache/log.txt');
+  running.service.switches.next('fileSupportTicket', { drop: 'after' });
+  await send('One', 'cache/log.txt').catch(() => send('One', 'cache/log.txt'));
   await send('Two', 'cache/gone.txt');
   await expect(send(' ', 'cache/log.txt')).rejects.toThrow('Missing argument');
+  // The first answer got lost.
   expect(running.service.mail).toMatchObject([
     { ticket: { subject: 'One', issueDescription: 'Help', tags: ['a'], logFile: { body: 'what happened' } } },
     { ticket: { subject: 'Two' } },

@@ -1,5 +1,6 @@
 /** Sends a request for help, with the log if the user allows it. */
 import { InternalError, MissingParameterError } from '../../core/errors';
+import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import type { Files } from '../../host/types';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
@@ -21,6 +22,9 @@ interface SupportTicketArgs {
   deviceInfo?: string | null;
   tags?: string[] | null;
 }
+
+/** The names of tickets that may have arrived though their answers got lost, by what they say. */
+const unanswered = new Map<string, string>();
 
 const fileSupportTicket = (files: Pick<Files, 'readText'> | null): ResolverEntry => ({
   type: schemaToGraphQLType({ success: 'boolean' }, 'SupportTicketResult', false),
@@ -50,12 +54,17 @@ const fileSupportTicket = (files: Pick<Files, 'readText'> | null): ResolverEntry
           return null;
         })
       : null;
-    await context.thriftComm.getUtilityStore(urls.utilityUrl).fileSupportTicket(context.trc, token, {
+    const words = JSON.stringify([subject, body]);
+    const name = unanswered.get(words) ?? uuid();
+    unanswered.set(words, name);
+    const thriftComm = context.thriftComm.forChange(name);
+    await thriftComm.getUtilityStore(urls.utilityUrl).fileSupportTicket(context.trc, token, {
       ...about,
       subject,
       issueDescription: body,
       ...(log !== null && { logFile: { body: log } }),
     });
+    unanswered.delete(words);
     return { success: true };
   },
 });
