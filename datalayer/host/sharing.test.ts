@@ -149,6 +149,12 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
       )) as { noteCreate: { result: string } }
     ).noteCreate.result;
   await create('Short');
+  await ben.host.files.write('cache/map.png', new TextEncoder().encode('a map'));
+  const { noteImport } = (await ben.ask(
+    `mutation { noteImport(label: "Import", untitledNoteLabel: "-", noteContent: "<qd-note><div>map</div></qd-note>",
+      container: "${guid}", attachments: [{ path: "cache/map.png", mime: "image/png", filename: "map.png" }]) { noteID } }`,
+  )) as { noteImport: { noteID: string } };
+  await ben.ask(`mutation { noteSetLabel(note: "${noteImport.noteID}", label: "Map") { success } }`);
   const long = await create('Long');
   await ben.ask(
     `mutation { noteSetContent(note: "${long}", noteContent: "<qd-note><div>tent, matches</div></qd-note>") { result } }`,
@@ -163,8 +169,10 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
         [title, content.replace(/<[^>]*>/g, ''), resources.length].join(),
       )
       .sort();
-  await expect.poll(texts, { timeout: 10_000 }).toEqual(['Long,tent, matches,1', 'Short,tent,0']);
-  expect(await ben.list('NotesNotInTrash')).toHaveLength(2);
+  await expect
+    .poll(texts, { timeout: 10_000 })
+    .toEqual(['Long,tent, matches,1', 'Map,map,1', 'Short,tent,0']);
+  expect(await ben.list('NotesNotInTrash')).toHaveLength(3);
 });
 
 test('what is no longer shared leaves the other’s lists', async () => {

@@ -74,7 +74,11 @@ export class Refusals {
               return false;
             },
           );
-        if (isReplaced) return true;
+        if (isReplaced) {
+          // Later changes now concern the replacement. They must know that before the refused change stops holding them.
+          await this.deps.rebuild();
+          return true;
+        }
       }
       if (await onRefused?.(trc, mutation, error)) return true;
       if (isMoot(error, mutation.params) && !this.isAboutRefused(mutation))

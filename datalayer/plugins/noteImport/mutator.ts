@@ -11,18 +11,34 @@ import {
   validateAccountLimits,
 } from '../../model/builders';
 import { GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
-import { hashesOf, isDenied, limitsForNewNote, stillMeant } from '../../model/mutators/note';
+import { hashesOf, heirSeed, isDenied, limitsForNewNote, stillMeant } from '../../model/mutators/note';
 import type { TasksOfNotes } from './tasks';
 
-const { untitledNoteLabel, noteGenID, attachmentHashes: _, noteSeed: __, ...takes } = noteCreationParams;
+const { untitledNoteLabel, noteGenID, attachmentHashes: _, ...takes } = noteCreationParams;
 
 export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
   mutator({
     isInternal: true,
     bringsFiles: ({ attachments }) => attachments !== '[]',
-    // What is moved or merged stays where it was. A note in a notebook that was closed can't be shown.
+    // What is moved or merged stays where it was.
     staysWhenRefused: ({ deleteSourceNote, notesToTrash }, error) =>
       !deleteSourceNote && !notesToTrash && !isDenied(error) && !isMissing(error),
+    /** Like a plain new note, it goes into one of the user's own notebooks. */
+    instead({ container, owner: _, seen: __, ...note }, error) {
+      if (!container || note.deleteSourceNote || note.notesToTrash || !(isDenied(error) || isMissing(error)))
+        return null;
+      // The given ids are only valid in the account for which they were made.
+      const files = parseAndValidateAttachmentCreateData(note.attachments).map((file) => ({
+        ...file,
+        attachmentGenID: null,
+      }));
+      const params = {
+        ...note,
+        noteSeed: heirSeed(note.noteGenID[1]!),
+        attachments: JSON.stringify(files),
+      };
+      return { name: 'noteImportInternal', params };
+    },
     needs: { noteContent: 'string', untitledNoteLabel, noteGenID, attachments: 'string' },
     takes: { ...takes, newTagLabels: 'string[]', tasksData: 'string' },
     /** The texts of the notes that will be deleted afterwards, as the user has seen them. */
@@ -36,17 +52,6 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
       const { noteContent, newTagLabels, tasksData, sourceNoteID, seen } = params;
       const attachments = parseAndValidateAttachmentCreateData(params.attachments);
       const result: ExecutionResult = { results: { result: null }, ops: [] };
-      // An earlier try may have created the note already.
-      if (!(await ctx.fetchEntity(trc, ref('Note', params.noteGenID[1]!)))) {
-        const sizes = {
-          prevNoteContentSize: 0,
-          newNoteContentSize: noteContent.length,
-          prevNoteResourceSize: 0,
-          uploadResourceSize: attachments.reduce((sum, { size }) => sum + size, 0),
-        };
-        const node = validateAccountLimits(await limitsForNewNote(trc, ctx), sizes, ctx.isOptimisticRerun);
-        result.ops.push({ changeType: 'Node:UPDATE', nodeRef: ACCOUNT_LIMITS_REF, node });
-      }
       const [source] =
         params.deleteSourceNote && sourceNoteID ? await stillMeant(trc, ctx, [sourceNoteID], seen) : [];
       const { noteID, owner } = await genNoteCreate(
@@ -60,6 +65,17 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
         },
         result,
       );
+      // An earlier try may have created the note already.
+      if (!(await ctx.fetchEntity(trc, ref('Note', noteID)))) {
+        const sizes = {
+          prevNoteContentSize: 0,
+          newNoteContentSize: noteContent.length,
+          prevNoteResourceSize: 0,
+          uploadResourceSize: attachments.reduce((sum, { size }) => sum + size, 0),
+        };
+        const node = validateAccountLimits(await limitsForNewNote(trc, ctx), sizes, ctx.isOptimisticRerun);
+        result.ops.unshift({ changeType: 'Node:UPDATE', nodeRef: ACCOUNT_LIMITS_REF, node });
+      }
       for (const [index, name] of (newTagLabels ?? []).entries())
         if (name)
           await genTagCreate(trc, ctx, { name, note: noteID }, result, { owner, idKey: String(index) });
