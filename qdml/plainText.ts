@@ -110,9 +110,19 @@ function placeOf(apart: string, searched: readonly string[]): number {
   return -1;
 }
 
-function isHeadRow(qdml: string, start: number): boolean {
-  const row = qdml.slice(start, qdml.indexOf('</tr', start));
-  return row.includes('<th') && !row.includes('<td') && qdml.includes('<td', start);
+/** Tells whether the row that begins at a place, later than that of the last call, only names the columns of others. */
+function headRowsOf(qdml: string): (start: number) => boolean {
+  // Each sign is looked for from where the last one was found, or a text full of open rows would take minutes.
+  const next = (sign: string) => {
+    let at = -1;
+    return (from: number) => {
+      if (at < from) at = qdml.indexOf(sign, from);
+      if (at < 0) at = Number.POSITIVE_INFINITY;
+      return at;
+    };
+  };
+  const [end, head, cell] = [next('</tr'), next('<th'), next('<td')];
+  return (start) => head(start) < end(start) && end(start) < cell(start) && cell(start) < qdml.length;
 }
 
 function readText(qdml: string, limit: number, withItems: boolean): string {
@@ -127,6 +137,7 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
   let skippedWithin = 0;
   const hasTaskGroups = qdml.includes(TASK_GROUP_SIGN);
   const hasCards = qdml.includes(CARD_SIGN);
+  const isHeadRow = headRowsOf(qdml);
   let inPre = 0;
   /** Whether `out` ends in white space; looking at a long text that still grows would copy it each time. */
   let blank = true;
@@ -167,7 +178,7 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
         isNotice ||
         silent.has(name) ||
         (hasCards && hidden.test(scanner.attributes)) ||
-        (withItems && name === 'tr' && isHeadRow(qdml, scanner.end));
+        (withItems && name === 'tr' && isHeadRow(scanner.end));
       if (isSilent && !scanner.selfClosing) {
         skipped = name;
         skippedWithin = 0;

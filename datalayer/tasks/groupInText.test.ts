@@ -64,7 +64,8 @@ test('a note whose text isn’t on the device gets the group once it is, and not
   const { device, note } = await person();
   const here = await device();
   here.host.setOnline(false);
-  const group = await here.group();
+  const [group, second] = await Promise.all([here.group(), here.group()]);
+  expect(second).toBe(group);
   await here.ask(
     `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "${group}") { result } }`,
   );

@@ -15,6 +15,12 @@ import { additionsOf } from '../plugins/additions/waiting';
 import { resolveContent } from '../plugins/fields/blobs';
 import { groupsOf, infoRef } from './taskGroups';
 
+/** A group on its way into the text. */
+async function findWaiting(context: ResolverContext, noteID: string): Promise<string | undefined> {
+  const all = await recordsOf(validateDB(context).storage as GraphStore, context.trc).list();
+  return all.find(({ id, addition }) => addition.note === noteID && addition.markup === taskGroupBlock(id))
+    ?.id;
+}
 /** The text gets the group as soon as it is on the device; the note lists it with its first task. */
 async function addLater(context: ResolverContext, noteID: string): Promise<string> {
   const store = validateDB(context).storage as GraphStore;
@@ -30,10 +36,12 @@ async function findOrAdd(context: ResolverContext, noteID: string): Promise<stri
   const listed = groupsOf(await db.getNode(context, infoRef(noteID)));
   const text = await resolveContent(context, undefined, note, 'content');
   // An older text than the note's present one must not be written back.
-  if (text === null || md5(text) !== contentHash(note)) return listed.at(-1) ?? addLater(context, noteID);
+  if (text === null || md5(text) !== contentHash(note))
+    return listed.at(-1) ?? (await findWaiting(context, noteID)) ?? addLater(context, noteID);
   const shown = taskGroupsIn(text);
   // The list may arrive after the text.
-  const last = listed.findLast((id) => shown.includes(id)) ?? shown.at(-1);
+  const last =
+    listed.findLast((id) => shown.includes(id)) ?? shown.at(-1) ?? (await findWaiting(context, noteID));
   if (last) return last;
   const id = uuid();
   const noteContent = addAtEnd(text, taskGroupBlock(id));

@@ -55,7 +55,7 @@ type EditorPhase =
   | 'reading'
   /** A new note is written from the start: what is typed before its page is there comes into it. */
   | 'writing'
-  /** The note doesn't exist any more, and never will again. What is shown of it can't be changed. */
+  /** The note doesn't exist any more. What is shown of it can't be changed. */
   | 'gone';
 
 /** What the editor's components draw. */
@@ -205,7 +205,7 @@ export class Editor {
   set(change: Partial<EditorState>): void {
     const before = this.state;
     const next = { ...before, ...change };
-    if (before.phase === 'gone') next.phase = 'gone';
+    if (before.phase === 'gone' && next.phase !== 'lacking') next.phase = 'gone';
     next.canEdit = next.note?.CommandPolicy.canEditContent !== false && next.phase !== 'gone';
     this.store.set(next);
     if (next.canEdit !== before.canEdit && this.session) {

@@ -4,7 +4,6 @@ import { observe } from '../../data/client';
 import { BUSINESS_CARD_CLASS } from '../../data/documents';
 import { textsOf } from '../../i18n';
 import { type EditorNote, noteEditorDataQuery } from '../documents';
-import { isNotFoundError } from '../session/failures';
 import { EditorSession } from '../session/session';
 import type { Editor } from './Editor';
 import { headerOf } from './header/noteHeader';
@@ -48,30 +47,30 @@ export class EditorOpening {
         this.giveBack(found);
         return;
       }
+      if (!found) return this.lack();
       this.found = found;
-      if (!found) editor.set({ phase: 'lacking' });
-      else if (editor.state.phase === 'lacking') editor.set({ phase: editor.isNew ? 'writing' : 'opening' });
+      if (editor.state.phase === 'lacking') editor.set({ phase: editor.isNew ? 'writing' : 'opening' });
       this.followNote();
       this.setUp();
     } catch (error) {
       logger.error(`Could not open the note [${editor.state.noteID}]:`, error as Error);
-      if (attempt !== this.attempt) return;
-      if (isNotFoundError(error as Error)) editor.lose();
-      else {
-        this.found = null;
-        editor.set({ phase: 'lacking' });
-      }
+      // A note that is missing may only be new to this device.
+      if (attempt === this.attempt) this.lack();
     }
+  }
+  /** The note opens by itself once its text is here. */
+  private lack(): void {
+    this.found = null;
+    this.editor.set({ phase: 'lacking' });
+    this.followNote();
   }
   /** For a service that doesn't answer. What it says later opens the note after all. */
   stopWaiting(): void {
     const { editor } = this;
     editor.set({ isChecking: false });
     if (this.found !== undefined || !editor.state.noteID) return;
-    this.attempt++;
-    this.found = null;
-    editor.set({ phase: 'lacking' });
-    this.followNote();
+    this.cancel();
+    this.lack();
   }
   /** After another look for the text of a note that didn't open. */
   again(): void {

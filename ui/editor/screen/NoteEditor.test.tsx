@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { NotFoundError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { onEscape } from '../../base/back';
 import { destroyWatcherCache } from '../../data/client';
@@ -198,6 +199,21 @@ test('a note whose text isn’t here says so once the service has been asked, an
   await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
   expect(getByText('Note unavailable').query()).toBeNull();
   await expect.element(getByTitle('Plan')).toBeVisible();
+});
+
+test('a note that is missing may only be new to the device, and opens when it has come', async () => {
+  let isHere = false;
+  const { getByText, getByRole, dataLayer } = await edit({
+    Note() {
+      if (isHere) return noteWith({ content: '<qd-note><div>here</div></qd-note>', hash: 'hash' });
+      throw new NotFoundError('n', 'Missing');
+    },
+  });
+  await expect.element(getByText('Note unavailable')).toBeVisible();
+  expect(getByText('This note no longer exists').query()).toBeNull();
+  isHere = true;
+  await dataLayer.push();
+  await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
 });
 
 test('a text that the page can’t show isn’t taken for an empty note', async () => {

@@ -140,7 +140,8 @@ export function NoteEditor({
   const isViewOnly = hasToolbar && !canEdit && (phase === 'gone' ? isContentLoaded : phase === 'reading');
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(isWriting), [onEditing, isWriting]);
-  useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
+  const canTakeEarlyText = editor.use(() => editor.canTakeEarlyText);
+  useEarlyText(editor.isNew, canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
 
   const opened = useLatest(onOpen);
   useEffect(() => {

@@ -22,10 +22,14 @@ test.each([
   );
   device.attention.allowed.microphone = before;
   device.attention.answer = answer;
+  const told = getByText('Cannot access Microphone');
   ref.current!.startRecording();
-  await wait(100);
+  // An alert that comes too late for this test would lie over the next ones.
+  if (isTold) await expect.element(told).toBeVisible();
+  else if (isRecording) await expect.poll(() => device.sound.recording).not.toBeNull();
+  else await wait(100);
   expect(device.sound.recording !== null).toBe(isRecording);
-  expect(getByText('Cannot access Microphone').query() !== null).toBe(isTold);
+  expect(told.query() !== null).toBe(isTold);
   if (isTold) await getByRole('button', { name: 'Cancel' }).click();
 });
 
