@@ -61,10 +61,11 @@ const LONGEST_SEARCHED = 200_000;
 
 /**
  * The first words on one line, with a dot between paragraphs, items of a list and cells of a table, whose head says
- * nothing by itself. With searched words it begins where it shows one of them.
+ * nothing by itself. With searched words it begins where it shows one of them, also in such a head.
  */
 export function qdmlToSnippet(qdml: string, length: number, searched: readonly string[] = []): string {
-  const lines = readText(qdml, searched.length ? LONGEST_SEARCHED : 2 * length, true)
+  const isSearched = searched.length > 0;
+  const lines = readText(qdml, isSearched ? LONGEST_SEARCHED : 2 * length, true, isSearched)
     .split(BETWEEN_ITEMS)
     .map((part) =>
       part
@@ -74,7 +75,7 @@ export function qdmlToSnippet(qdml: string, length: number, searched: readonly s
     )
     .filter(Boolean)
     .join(' · ');
-  const text = searched.length ? passageOf(lines, searched) : lines;
+  const text = isSearched ? passageOf(lines, searched) : lines;
   return text
     .slice(0, 2 * length)
     .replace(/(?<=[,:;])\n/g, ' ')
@@ -110,12 +111,17 @@ function placeOf(apart: string, searched: readonly string[]): number {
   return -1;
 }
 
+/** A longer one says something by itself. Looking further would also take too long in a text made for that. */
+const LONGEST_HEAD = 2000;
+/** Whether the row that begins there has only headings, and the next one has none at its start. */
 function isHeadRow(qdml: string, start: number): boolean {
-  const row = qdml.slice(start, qdml.indexOf('</tr', start));
-  return row.includes('<th') && !row.includes('<td') && qdml.includes('<td', start);
+  const ahead = qdml.slice(start, start + LONGEST_HEAD);
+  if (!/^\s*<th\b/.test(ahead)) return false;
+  const cells = ahead.match(/<(?:t[dh]|\/tr|\/table)\b/g)!;
+  return /^(?:<th)+<\/tr<td/.test(cells.join(''));
 }
 
-function readText(qdml: string, limit: number, withItems: boolean): string {
+function readText(qdml: string, limit: number, withItems: boolean, withHeads = true): string {
   let out = '';
   /** Lists and tables that are open, and where the outermost of them began. */
   let inGroups = 0;
@@ -167,7 +173,7 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
         isNotice ||
         silent.has(name) ||
         (hasCards && hidden.test(scanner.attributes)) ||
-        (withItems && name === 'tr' && isHeadRow(qdml, scanner.end));
+        (!withHeads && name === 'tr' && isHeadRow(qdml, scanner.end));
       if (isSilent && !scanner.selfClosing) {
         skipped = name;
         skippedWithin = 0;
