@@ -61,10 +61,11 @@ const LONGEST_SEARCHED = 200_000;
 
 /**
  * The first words on one line, with a dot between paragraphs, items of a list and cells of a table, whose head says
- * nothing by itself. With searched words it begins where it shows one of them.
+ * nothing by itself. With searched words it begins where it shows one of them, also in such a head.
  */
 export function qdmlToSnippet(qdml: string, length: number, searched: readonly string[] = []): string {
-  const lines = readText(qdml, searched.length ? LONGEST_SEARCHED : 2 * length, true)
+  const isSearched = searched.length > 0;
+  const lines = readText(qdml, isSearched ? LONGEST_SEARCHED : 2 * length, true, isSearched)
     .split(BETWEEN_ITEMS)
     .map((part) =>
       part
@@ -74,7 +75,7 @@ export function qdmlToSnippet(qdml: string, length: number, searched: readonly s
     )
     .filter(Boolean)
     .join(' · ');
-  const text = searched.length ? passageOf(lines, searched) : lines;
+  const text = isSearched ? passageOf(lines, searched) : lines;
   return text
     .slice(0, 2 * length)
     .replace(/(?<=[,:;])\n/g, ' ')
@@ -110,22 +111,17 @@ function placeOf(apart: string, searched: readonly string[]): number {
   return -1;
 }
 
-/** Tells whether the row that begins at a place, later than that of the last call, only names the columns of others. */
-function headRowsOf(qdml: string): (start: number) => boolean {
-  // Each sign is looked for from where the last one was found, or a text full of open rows would take minutes.
-  const next = (sign: string) => {
-    let at = -1;
-    return (from: number) => {
-      if (at < from) at = qdml.indexOf(sign, from);
-      if (at < 0) at = Number.POSITIVE_INFINITY;
-      return at;
-    };
-  };
-  const [end, head, cell] = [next('</tr'), next('<th'), next('<td')];
-  return (start) => head(start) < end(start) && end(start) < cell(start) && cell(start) < qdml.length;
+/** A longer one says something by itself. Looking further would also take too long in a text made for that. */
+const LONGEST_HEAD = 2000;
+/** Whether the row that begins there has only headings, and the next one has none at its start. */
+function isHeadRow(qdml: string, start: number): boolean {
+  const ahead = qdml.slice(start, start + LONGEST_HEAD);
+  if (!/^\s*<th\b/.test(ahead)) return false;
+  const cells = ahead.match(/<(?:t[dh]|\/tr|\/table)\b/g)!;
+  return /^(?:<th)+<\/tr<td/.test(cells.join(''));
 }
 
-function readText(qdml: string, limit: number, withItems: boolean): string {
+function readText(qdml: string, limit: number, withItems: boolean, withHeads = true): string {
   let out = '';
   /** Lists and tables that are open, and where the outermost of them began. */
   let inGroups = 0;
@@ -137,7 +133,6 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
   let skippedWithin = 0;
   const hasTaskGroups = qdml.includes(TASK_GROUP_SIGN);
   const hasCards = qdml.includes(CARD_SIGN);
-  const isHeadRow = headRowsOf(qdml);
   let inPre = 0;
   /** Whether `out` ends in white space; looking at a long text that still grows would copy it each time. */
   let blank = true;
@@ -178,7 +173,7 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
         isNotice ||
         silent.has(name) ||
         (hasCards && hidden.test(scanner.attributes)) ||
-        (withItems && name === 'tr' && isHeadRow(scanner.end));
+        (!withHeads && name === 'tr' && isHeadRow(qdml, scanner.end));
       if (isSilent && !scanner.selfClosing) {
         skipped = name;
         skippedWithin = 0;

@@ -134,6 +134,7 @@ test.each([
     '<h2>Who</h2><table><tr><th>Name</th></tr><tr><td>Ann</td></tr></table>See:<div>a</div>',
     'Who · Ann · See: a',
   ],
+  ['<table><tr><th>a</th></tr><tr><th>b</th></tr></table><table><tr><td>c</td></tr></table>', 'a · b · c'],
   [
     'a<div style="x-quilldex:contact"><p style="display:none"><span>Miller</span></p><span style="x-quilldex:display-as;">Ann</span>' +
       '<span style="x-quilldex:contact-title">Joiner</span><div style="x-quilldex:phone"><b>work</b> <i style="x-quilldex:value">1</i></div></div>',
@@ -150,6 +151,10 @@ test.each([
   ],
   ['<div>Decaf, then cafe (1)</div>', 'Decaf, then cafe (1)'],
   [`<div>${beginning}</div>`, beginning],
+  [
+    `<div>${beginning}</div><table><tr><th>Caf\u00e9</th></tr><tr><td>six</td></tr></table>`,
+    'Caf\u00e9 · six',
+  ],
 ])('the snippet of %s shows what was searched for', (markup, text) =>
   expect(qdmlToSnippet(QDMLUtil.wrapValidQdml(markup), 160, ['(', 'cafe'])).toBe(text),
 );

@@ -8,7 +8,6 @@ import {
 import { I18NTable, type TextKey, translate } from '../i18n';
 import {
   arrowKeys,
-  barFontScale,
   FocusHolder,
   fonts,
   HalcyonText,
@@ -109,7 +108,7 @@ export function SplitNoteRow({ title, image: Image, onPress }: RowProps) {
       <Image color={newNoteMenu.textColor} />
       <HalcyonText
         numberOfLines={1}
-        maxFontSizeMultiplier={barFontScale}
+        allowFontScaling={false}
         look="name"
         style={[fonts.main.semiBold, { color: newNoteMenu.textColor }]}
       >

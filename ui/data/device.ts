@@ -1,3 +1,4 @@
+/** What the service is told of the device and of this app. */
 import { host, isAndroid } from '../base/host';
 
 const QDRS_DEVICE_ID_LEN_MAX = 32;

@@ -73,7 +73,7 @@ export const NoteListRow = memo(function NoteListRow({
   const wordlessName = useWordlessName(id, note);
   if (wordlessName) row.title = wordlessName;
   // A search also finds notes that were only offered: their text comes once they are opened.
-  if (isFollowed && !loading && !note && label) row.snippetContent = null;
+  if (isFollowed && !loading && !note && label) Object.assign(row, { title: label, snippetContent: null });
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isLoaded = note !== undefined;
   useEffect(() => {

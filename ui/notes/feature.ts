@@ -10,6 +10,7 @@ interface NoteListParams {
   /** For the bar, set by the screen itself. */
   notebookLabel?: string;
   stackLabel?: string;
+  tagLabel?: string;
   hasReminders?: boolean;
 }
 declare module '../base/navigation' {

@@ -32,7 +32,7 @@ export const isImageOrTextEnabled = (enabledElements: number): boolean =>
 /** So long are the beginnings of texts that the service sends, cut wherever that falls. */
 const snippetLength = 160;
 const endingWithAWord = (snippet: string) =>
-  snippet.length < snippetLength ? snippet : `${snippet.replace(/\s+\S*$/, '')} …`;
+  snippet.length < snippetLength ? snippet : `${snippet.replace(/(?:\s+·)*\s+\S*$/, '')} …`;
 
 /** The same lists each time, so that rows without tags or terms aren't drawn again for them. */
 const noTags: readonly { label: string }[] = [];

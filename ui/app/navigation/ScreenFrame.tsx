@@ -50,8 +50,9 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
       // The focus may be in the screen beside it, and stays there.
       if (!view || (view.closest('[data-split]') ?? view).contains(activeElement)) return;
       if (!giveBack.current?.() && activeElement !== body) view.focus({ preventScroll: true });
-      // A screen that was covered takes it only once the stack has uncovered it.
-      if (frames) pending = requestAnimationFrame(() => follow(frames - 1));
+      // A screen that was covered takes it only once the stack has uncovered it, which may be long after on a busy device.
+      const isCovered = view.getClientRects().length === 0;
+      if (frames || isCovered) pending = requestAnimationFrame(() => follow(isCovered ? frames : frames - 1));
     };
     follow(10);
     return () => cancelAnimationFrame(pending);

@@ -64,8 +64,7 @@ export const useGlobalPreference = preference(useGlobalPreferences);
 export const MaybeBoolean = { None: 1, True: 2, False: 3 } as const;
 export const useHasSeenOnboardingOnDevice = (): boolean =>
   useGlobalPreference(GlobalPreferenceKeys.OnboardingSeenOnDevice, Boolean);
-/** The user's own choice, and as long as there is none what the service says. */
-/** Unless the user has chosen, the chat is there once it has a message, also without a network. */
+/** Unless the user has chosen, the chat is there if the service says so or once it has a message, also without a network. */
 export function useWorkchatEnabled(): boolean {
   const choice = usePreference<number>(UserPreferenceKeys.WorkChatEnabled, Number, MaybeBoolean.None);
   const isChosen = choice !== MaybeBoolean.None;

@@ -60,7 +60,7 @@ export const HomeNoteCard = memo(function HomeNoteCard({
   return (
     <NoteCard
       {...presentationOf({}, undefined, elements, 0)}
-      title={wordlessName ?? (note?.isUntitled ? named?.title : nameBefore(label) || note?.label) ?? ''}
+      title={wordlessName ?? named?.title ?? nameBefore(label)}
       date={time ? formatDateToNoteListStyleRelative(time) : null}
       {...(!loading && { snippetContent: named?.snippet || null })}
       resourceURL={(hasImages && note?.thumbnailUrl) || null}

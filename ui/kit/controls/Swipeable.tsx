@@ -22,8 +22,8 @@ interface SwipeableProps {
 }
 
 /**
- * A row that a finger moves towards its start to uncover the buttons at its end, which is the right one in most languages. A keyboard finds them behind the row: the
- * focus on one of them uncovers it.
+ * A row that a finger moves towards its start to uncover the buttons at its end, which is the right one in most languages.
+ * A keyboard finds them behind the row: the focus on one of them uncovers it.
  */
 export function Swipeable(props: SwipeableProps) {
   const { children, rightButtons, bounceOnMount, onRef } = props;

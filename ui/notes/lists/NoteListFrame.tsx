@@ -55,7 +55,7 @@ function useLeaveWhenGone(isGone: boolean): void {
     const timer = setTimeout(() => {
       const { getParam, getParent, pop } = navigation.current;
       // One that was gone from the first says so.
-      const wasShown = getParam('notebookLabel') ?? getParam('stackLabel');
+      const wasShown = getParam('notebookLabel') ?? getParam('stackLabel') ?? getParam('tagLabel');
       const hasBack = getParam('isBackButtonVisible', false) || (getParent()?.state.index ?? 0) > 0;
       if (wasShown !== undefined && hasBack) pop();
     }, LEAVES_AFTER_MS);

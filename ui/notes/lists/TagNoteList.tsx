@@ -3,6 +3,7 @@ import { notesInTagQuery, tagLabelQuery, useSubscription } from '../../data';
 import { TagIcon } from '../../kit';
 import { sortNotes, useNoteListQuerySorts } from '../listQuery';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
+import { useScreenParam } from './reminderTabs';
 
 /** The notes that carry a tag, in the order that the user has chosen for all notes. */
 export function TagNoteList({ containerId: id, ...list }: ContainerListProps) {
@@ -10,6 +11,7 @@ export function TagNoteList({ containerId: id, ...list }: ContainerListProps) {
   const sorts = useNoteListQuerySorts();
   const data = useMemo(() => notes && sortNotes(notes, sorts), [notes, sorts]);
   const tag = useSubscription(tagLabelQuery, { id });
+  useScreenParam('tagLabel', tag.data);
   return (
     <NoteListFrame
       {...list}

@@ -134,14 +134,17 @@ test.each([notesInNotebookQuery('old'), notesInStackQuery('Stack:old'), notesInT
   },
 );
 
-test('a list that one would come back to is left when its place is deleted', async () => {
-  const { open, state, push } = account();
-  const { log } = await open(notesInStackQuery('Stack:left'), phone, { isBackButtonVisible: true });
-  await expect.element(page.getByRole('heading', { name: 'Stack name' })).toBeVisible();
-  state.isGone = true;
-  await push();
-  await expect.poll(() => log).toContain('pop');
-});
+test.each([notesInNotebookQuery('left'), notesInStackQuery('Stack:left'), notesInTagQuery('left')])(
+  'a list that one would come back to is left when its place is deleted: $type',
+  async (query) => {
+    const { open, state, push } = account();
+    const { log } = await open(query, phone, { isBackButtonVisible: true });
+    await expect.element(page.getByRole('heading', { name: / name/ })).toBeVisible();
+    state.isGone = true;
+    await push();
+    await expect.poll(() => log).toContain('pop');
+  },
+);
 
 test.each([
   [NoteListSortOption.Title, false, 'label', true],

@@ -48,7 +48,12 @@ async function open(
   let threads = chats;
   destroyWatcherCache();
   const { push } = testDataLayer({
-    NoteList: () => ({ count: list.length, list }),
+    NoteList({ startTime, endTime }) {
+      const due = list.filter(({ Attributes: { Reminder } }) => {
+        return Reminder.reminderTime >= Number(startTime) && Reminder.reminderTime <= Number(endTime);
+      });
+      return { count: due.length, list: due };
+    },
     ThreadList: () => ({ list: threads }),
     ProfileList: () => ({ list: [{ id: 'zoe', isBlocked: true, relatedIdentities: [] }] }),
     Message: ({ messageID }) => ({ id: messageID, creator: messageID === 'z1' ? 'zoe' : 'ben' }),
@@ -109,15 +114,18 @@ test('each reminder of today is counted and announced, until it is done or its o
   expect(notifications.size).toBe(0);
 });
 
-test('what fell due while the app was never opened is told once, in one message', async () => {
+test.each([
+  ['was not opened that day', 3],
+  ['was closed before that hour', 2.1],
+])('what fell due two days ago, when the app %s, is told once, in one message', async (_, daysAgo) => {
   const aDay = 24 * 60 * 60 * 1000;
-  const missed = [note('a', 'x', noon - 2 * aDay), note('b', 'x', noon - 2 * aDay)];
-  const { getByText, userPrefs, unmount } = await open(missed, [], noon - 4 * aDay);
+  const missed = [note('a', 'x', noon - 2 * aDay), note('b', 'x', noon - 2 * aDay), note('c', 'x')];
+  const { getByText, userPrefs, unmount } = await open(missed, [], noon - daysAgo * aDay);
   await expect.element(getByText('Reminders (2): A · B')).toBeVisible();
-  expect(userPrefs.numberFor(UserPreferenceKeys.RemindersAnnouncedUntil)).toBeGreaterThan(noon);
+  const until = userPrefs.numberFor(UserPreferenceKeys.RemindersAnnouncedUntil);
   await unmount();
-  const again = await open(missed, [], noon);
-  await expect.poll(again.counts).toMatch('[2,');
+  const again = await open(missed, [], until);
+  await expect.poll(again.counts).toMatch('[1,');
   expect(again.getByText('Reminders (2)').query()).toBeNull();
 });
 

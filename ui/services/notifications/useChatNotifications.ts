@@ -50,14 +50,9 @@ export function useChatNotifications(): number {
   const navigator = useNavigator();
   const isIdle = !useDelay(PATIENCE_MS);
   const isOff = !useWorkchatEnabled() || isIdle;
-  const { data: threads } = useSubscription(threadReadStatusList, useCurrentDay(), {
-    priority: Priority.LOW,
-    skip: isOff,
-  });
-  const { data: profiles } = useSubscription(blockedProfilesQuery, undefined, {
-    priority: Priority.LOW,
-    skip: isOff,
-  });
+  const options = { priority: Priority.LOW, skip: isOff };
+  const { data: threads } = useSubscription(threadReadStatusList, useCurrentDay(), options);
+  const { data: profiles } = useSubscription(blockedProfilesQuery, undefined, options);
   const [count, setCount] = useState(0);
 
   useEffect(() => {

@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
 import { createLogger } from '../../../core/logger';
+import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { dueRemindersQuery, UserPreferenceKeys, useUserPreferences } from '../../data';
 import { textsOf } from '../../i18n';
-import { showToast } from '../../kit';
+import { host, showToast } from '../../kit';
 import { useCurrentDay } from './DueRemindersProvider';
 
 const logger = createLogger('ui');
@@ -10,27 +11,35 @@ const text = textsOf('ReminderList');
 const { RemindersAnnouncedUntil: announcedKey } = UserPreferenceKeys;
 const MOST_NAMES = 3;
 
-/** Says in one message what fell due on days on which the app was never opened, so that the device had nothing to announce. */
+/**
+ * Says in one message what fell due while the app was closed and isn't announced any more. At a start the device still
+ * announces what is less than a day old, if the app was open on that day.
+ */
 export function useMissedReminders(isReady: boolean): void {
   const userPrefs = useUserPreferences();
-  const { startTime, endTime } = useCurrentDay();
+  const { startTime: today } = useCurrentDay();
   useEffect(() => {
     if (!isReady) return;
+    const remember = () => userPrefs.setValue(Date.now(), announcedKey);
     const until = userPrefs.numberFor(announcedKey);
-    const remember = () => userPrefs.setValue(endTime, announcedKey);
-    if (until <= 0 || until >= startTime - 1) return remember();
-    dueRemindersQuery.execute({ startTime: until + 1, endTime: startTime - 1 }).then(
-      (missed) => {
-        remember();
-        if (!missed?.count) return;
-        const names = missed.list.slice(0, MOST_NAMES).map(({ label }) => label);
-        const count = text('tabCount', { TAB_COUNT: missed.count });
-        showToast({
-          data: `${text('screenTitle')} ${count}: ${names.join(' · ')}${missed.count > MOST_NAMES ? ' …' : ''}`,
-          position: 'bottom',
-        });
-      },
-      (error) => logger.warn('Missed reminders aren’t known', error),
-    );
-  }, [isReady, userPrefs, startTime, endTime]);
+    const wasOpenYesterday = until >= today - MILLIS_IN_ONE_DAY;
+    const startTime = until + 1;
+    const endTime = wasOpenYesterday ? Date.now() - MILLIS_IN_ONE_DAY : today - 1;
+    remember();
+    if (until > 0 && startTime <= endTime)
+      dueRemindersQuery.execute({ startTime, endTime }).then(
+        (missed) => {
+          if (!missed?.count) return;
+          const names = missed.list.slice(0, MOST_NAMES).map(({ label }) => label);
+          const count = text('tabCount', { TAB_COUNT: missed.count });
+          showToast({
+            data: `${text('screenTitle')} ${count}: ${names.join(' · ')}${missed.count > MOST_NAMES ? ' …' : ''}`,
+            position: 'bottom',
+          });
+        },
+        (error) => logger.warn('Missed reminders aren’t known', error),
+      );
+    // As long as the app is open, each is announced in time.
+    return host().appState.onChange((state) => state !== 'active' && remember());
+  }, [isReady, userPrefs, today]);
 }

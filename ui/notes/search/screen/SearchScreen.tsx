@@ -53,7 +53,7 @@ const noFilters: readonly SearchFilter[] = [];
 /** Its parameters are all that there is to a search, so it is the same one after a restart. */
 export const SearchScreen: Screen = () => {
   const navigation = useNavigation<'SearchScreen'>();
-  const { getParam } = useNavigation<'SearchScreen'>();
+  const { getParam } = navigation;
   const { setParams, push } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();
   const { list } = useTheme();
@@ -210,7 +210,6 @@ export const SearchScreen: Screen = () => {
               id="search"
               picture={<SearchIcon />}
               label={searchRequest.trim()}
-              highlighted=""
               showDivider={false}
               onPress={() => submit(searchRequest)}
             />
