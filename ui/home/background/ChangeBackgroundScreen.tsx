@@ -68,6 +68,7 @@ export function ChangeBackgroundScreen() {
   const filename = board?.headerBGPreviousUploadFileName ?? '';
   const former = url ? { url, filename, mime: board.headerBGPreviousUploadMime ?? '' } : null;
   const own = picked ?? former;
+  const isTooLarge = problem === 'backgroundImageSizeError';
   const choice = preset ?? (isOwnSelected ? own : null);
 
   // Home shows it already, where one sees Home beside this screen.
@@ -93,6 +94,11 @@ export function ChangeBackgroundScreen() {
         },
   );
 
+  /** The picture from before can still be chosen, unless it was refused itself. */
+  const refuseType = () => {
+    if (isTooLarge) setPicked(null);
+    setProblem('backgroundFileTypeError');
+  };
   const pick = async () => {
     setIsPicking(true);
     leaveForDeviceScreen();
@@ -100,8 +106,8 @@ export function ChangeBackgroundScreen() {
       const [image] = (await host().imagePicker.openPicker({ mediaType: 'photo' })) ?? [];
       if (!image) return;
       // What the device can't draw it can't crop either.
-      if (image.width > 0) return setToCrop(image);
-      setProblem('backgroundFileTypeError');
+      if (image.width > 0) setToCrop(image);
+      else refuseType();
     } catch (error) {
       homeLogger.warn('Picking a background failed:', error);
     } finally {
@@ -110,12 +116,12 @@ export function ChangeBackgroundScreen() {
   };
   const take = async (image: Picked) => {
     setToCrop(null);
-    const isTooLarge = (await host().files.size(image.path)) > IMAGE_SIZE_LIMIT;
+    const fits = (await host().files.size(image.path)) <= IMAGE_SIZE_LIMIT;
     setPicked(image);
     setPreset(null);
-    setIsOwnSelected(!isTooLarge);
-    setProblem(isTooLarge ? 'backgroundImageSizeError' : null);
-    if (isTooLarge || !boardID) return;
+    setIsOwnSelected(fits);
+    setProblem(fits ? null : 'backgroundImageSizeError');
+    if (!fits || !boardID) return;
     try {
       await uploadToBoard(boardID, 'headerBGPreviousUpload', image);
       tell('uploadImageSuccess');
@@ -129,7 +135,7 @@ export function ChangeBackgroundScreen() {
     setProblem(null);
     setPicked(null);
     // One that was too large never got there.
-    if (!former || !boardID || problem) return;
+    if (!former || !boardID || isTooLarge) return;
     try {
       if (!(await boardDeletePreviousHeaderBGMutation.execute({ board: boardID })))
         throw new Error('The data layer refused');
@@ -160,7 +166,7 @@ export function ChangeBackgroundScreen() {
         onError={(error) => {
           homeLogger.error('Cropping a background failed:', error);
           setToCrop(null);
-          setProblem('backgroundFileTypeError');
+          refuseType();
         }}
       />
     );
@@ -206,7 +212,7 @@ export function ChangeBackgroundScreen() {
               isSelected={isOwnSelected}
               isBusy={isPicking}
               onPress={() => {
-                if (problem) return;
+                if (isTooLarge) return;
                 setPreset(null);
                 setIsOwnSelected(!isOwnSelected);
               }}

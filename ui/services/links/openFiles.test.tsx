@@ -13,15 +13,19 @@ test.each([
   [{ 'map.pdf': '', 'b.png': '' }, ['new note map.pdf with map.pdf, b.png']],
   [{ 'empty.qdex': exported() }, []],
   [{ 'broken.qdex': '<qd-export><note>' }, ['alert']],
+  [{ 'plans.qdex': exported('One'), 'broken.qdex': '' }, ['note One', 'alert']],
+  [{ 'broken.qdex': '', 'map.pdf': '' }, ['new note map.pdf with map.pdf', 'alert']],
 ])('opening %o with the app leads to %o', async (texts, expected) => {
   const { getByText } = await show(null);
   testDataLayer({
     me: () => ({ defaultNotebook: { __typename: 'Notebook', id: 'b' } }),
     noteImport: ({ label }) => ({ noteID: label, attachmentHashes: [] }),
   });
-  Object.assign(host().resourceCache, {
-    getBlob: async (uri: string) => new Blob([(texts as Record<string, string>)[uri]!]),
-  });
+  const { files: disk, resourceCache } = host();
+  resourceCache.moveFileToDirectory = async (uri) => {
+    await disk.write(uri, (texts as Record<string, string>)[uri]!);
+    return uri;
+  };
   const done: string[] = [];
   const files = Object.keys(texts).map((name) => ({ name, uri: name, fileCopyUri: name, type: '', size: 1 }));
   await openFiles(files, {

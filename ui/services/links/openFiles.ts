@@ -1,26 +1,46 @@
-import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { PickedDocument } from '../../../host/types';
 import type { AppNavigation } from '../../app/shell/AppNavigation';
 import { type NewNoteNavigation, NoteCreationAttachmentType } from '../../app/shell/NewNoteNavigation';
 import { getErrorMessage } from '../../data';
-import { host } from '../../kit';
+import { I18NTable, translate } from '../../i18n';
+import { host, showToast } from '../../kit';
 import { showError } from '../../sharing/network';
 
 const logger = createLogger('links');
 
-/** The notes in an exported file. */
-async function importNotes({ uri, name }: PickedDocument): Promise<string[]> {
-  const { files, editorHelper, resourceCache } = host();
-  const path = `${editorHelper.temporaryDirectory}/${uuid()}.qdex`;
+/** A shorter import is over before anyone could read that it runs. */
+const LONG_IMPORT_MS = 1000;
+
+function tellFailure({ name }: PickedDocument, error: unknown): void {
+  logger.error('Could not open a file:', name, error);
+  showError(`${name}: ${getErrorMessage(error)}`);
+}
+
+/** Makes the notes of an exported file; none if that fails, so that the other files are still opened. */
+async function importNotes(file: PickedDocument): Promise<string[]> {
+  const { files, resourceCache } = host();
+  const telling = setTimeout(() => {
+    const importing = translate(I18NTable.NoteList, 'shareExtensionPendingClipsBannerTitle', {
+      NOTE_TITLE: file.name,
+    });
+    showToast({ data: importing, position: 'bottom' });
+  }, LONG_IMPORT_MS);
   try {
-    await files.write(path, new Uint8Array(await (await resourceCache.getBlob(uri)).arrayBuffer()));
-    const { importQdex } = await import('../qdex/importQdex');
-    const made = await importQdex(path);
-    if (!made.length) logger.warn('Qdex file was empty:', name);
-    return made;
+    const path = await resourceCache.moveFileToDirectory(file.uri);
+    try {
+      const { importQdex } = await import('../qdex/importQdex');
+      const made = await importQdex(path);
+      if (!made.length) logger.warn('Qdex file was empty:', file.name);
+      return made;
+    } finally {
+      await files.unlink(path).catch(() => {});
+    }
+  } catch (error) {
+    tellFailure(file, error);
+    return [];
   } finally {
-    await files.unlink(path).catch(() => {});
+    clearTimeout(telling);
   }
 }
 
@@ -33,18 +53,20 @@ export async function openFiles(
   }: Pick<AppNavigation, 'showNoteEditor'> & Pick<NewNoteNavigation, 'showNewNoteEditor'>,
 ): Promise<void> {
   const isExport = ({ name }: PickedDocument) => name.endsWith('.qdex');
+  const made: string[] = [];
+  for (const file of opened.filter(isExport)) made.push(...(await importNotes(file)));
+  const attachment = opened.filter((file) => !isExport(file));
+  const [first] = attachment;
+  if (!first) {
+    if (made[0]) await showNoteEditor(made[0]);
+    return;
+  }
   try {
-    const made: string[] = [];
-    for (const file of opened.filter(isExport)) made.push(...(await importNotes(file)));
-    const attachment = opened.filter((file) => !isExport(file));
-    if (attachment[0])
-      await showNewNoteEditor({
-        label: attachment[0].name,
-        initialAttachment: { attachment, attachmentType: NoteCreationAttachmentType.Attachment },
-      });
-    else if (made[0]) await showNoteEditor(made[0]);
+    await showNewNoteEditor({
+      label: first.name,
+      initialAttachment: { attachment, attachmentType: NoteCreationAttachmentType.Attachment },
+    });
   } catch (error) {
-    logger.error('Could not open files:', opened.map(({ name }) => name).join(), error);
-    showError(getErrorMessage(error));
+    tellFailure(first, error);
   }
 }
