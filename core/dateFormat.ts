@@ -17,7 +17,7 @@ export function dateFormat(locale: string | undefined, options: Intl.DateTimeFor
 const weekdays = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 export function formatByNeighbour(language: Lacking, options: Intl.DateTimeFormatOptions): DateFormat {
-  const { month, monthOfDay, weekday } = dateNames[language];
+  const { month, monthOfDay = month, weekday } = dateNames[language];
   const { timeZone, dateStyle } = options;
   const format = new Intl.DateTimeFormat(neighbours[language], options);
   const places = new Intl.DateTimeFormat('en-US', { timeZone, month: 'numeric', weekday: 'short' });

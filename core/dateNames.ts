@@ -1,5 +1,13 @@
+/** From January and from Sunday. */
+interface DateNames {
+  month: Record<'long' | 'short', string[]>;
+  /** What a month is called beside a day, where that is another form. */
+  monthOfDay?: Record<'long' | 'short', string[]>;
+  weekday: Record<'long' | 'short' | 'narrow', string[]>;
+}
+
 /** As written by Unicode's data; `dateFormat.test.ts` compares them. */
-export const dateNames = {
+export const dateNames: Record<'be' | 'kab', DateNames> = {
   be: {
     month: {
       long: [
@@ -43,23 +51,6 @@ export const dateNames = {
   },
   kab: {
     month: {
-      long: [
-        'Yennayer',
-        'Fuṛar',
-        'Meɣres',
-        'Yebrir',
-        'Mayyu',
-        'Yunyu',
-        'Yulyu',
-        'Ɣuct',
-        'Ctembeṛ',
-        'Tubeṛ',
-        'Nunembeṛ',
-        'Duǧembeṛ',
-      ],
-      short: ['Yen', 'Fur', 'Meɣ', 'Yeb', 'May', 'Yun', 'Yul', 'Ɣuc', 'Cte', 'Tub', 'Nun', 'Duǧ'],
-    },
-    monthOfDay: {
       long: [
         'Yennayer',
         'Fuṛar',

@@ -211,6 +211,14 @@ test('tables grow, merge and take colours', async () => {
   );
 });
 
+test('a column is added on the side that was named, also where tables begin on the right', async () => {
+  page = await TestPage.edit('<div><br/></div>', { global: { locale: 'ar' } });
+  await page.call('insertTable', 1, 1);
+  await userEvent.keyboard('a');
+  await page.call('insertTableColumn', true);
+  expect(await page.body()).toContain('<td><div>a</div></td><td><div><br/></div></td></tr>');
+});
+
 test('a bookmark follows its text and ends with it', async () => {
   page = await TestPage.edit('<div>one two</div>');
   await userEvent.keyboard('{Shift>}{ArrowRight}{ArrowRight}{ArrowRight}{/Shift}');

@@ -13,7 +13,7 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
   // Browsers refuse names such as zh_CN.
   const locale = global.locale?.replace('_', '-');
   document.documentElement.lang = locale ?? 'en';
-  document.documentElement.dir = locale?.startsWith('ar') ? 'rtl' : 'ltr';
+  document.documentElement.dir = /^ar\b/.test(locale ?? '') ? 'rtl' : 'ltr';
   setDarkMode(config.darkmode === true);
   editor.resources.texts = editor.texts;
   editor.resources.locale = locale;

@@ -58,12 +58,13 @@ export function ScratchPad({
     else if (limit === 'near') handleNearLimit?.(next.length);
     handleChangeText(next);
   };
+  const hint = text('scratchPadInputPlaceholder');
   const look = [
     fonts.main.regular,
     styles.text,
     { fontSize: looks.body.fontSize * scale, lineHeight: 22 * scale, color: textColor },
     // Words are read from their own side, whatever the language of the app.
-    { textAlign: isRTLText(bodyText) ? ('right' as const) : ('left' as const) },
+    { textAlign: isRTLText(bodyText || hint) ? ('right' as const) : ('left' as const) },
   ];
   const counter = `${bodyText.length}/${CHAR_LIMIT}`;
   const withLastLine = `${bodyText}\n`;
@@ -85,7 +86,7 @@ export function ScratchPad({
             accessibilityLabel={text('widgetScratchPad')}
             value={bodyText}
             maxLength={CHAR_LIMIT}
-            placeholder={text('scratchPadInputPlaceholder')}
+            placeholder={hint}
             placeholderTextColor={list.subtitleColor}
             onChangeText={change}
             onFocus={() => {

@@ -6,16 +6,25 @@ import {
   deleteColumn,
   deleteRow,
   deleteTable,
+  isInTable,
   mergeCells,
   selectedRect,
   setCellAttr,
   splitCell,
 } from 'prosemirror-tables';
+import type { EditorView } from 'prosemirror-view';
 import { insertBlocks } from '../../core/blocks';
 import { normalColor } from '../../core/colors';
 import type { Editor } from '../../core/editor';
 import type { PageFunctions } from '../../protocol';
 import { newTable, onWholeTable } from './commands';
+
+/** Whether the first column of the table stands on the right, as in Arabic. */
+function isFromRight(view: EditorView): boolean {
+  if (!isInTable(view.state)) return false;
+  const { node } = view.domAtPos(selectedRect(view.state).tableStart);
+  return getComputedStyle(node as Element).direction === 'rtl';
+}
 
 export const tablesFunctions = (editor: Editor) =>
   ({
@@ -23,8 +32,10 @@ export const tablesFunctions = (editor: Editor) =>
       const size = (count: number) => Math.min(Math.max(Math.floor(count) || 1, 1), 50);
       editor.run(insertBlocks([newTable(size(rows), size(columns))], true), 'inserttable', from);
     },
-    insertTableColumn: (left, from) =>
-      void editor.run(onWholeTable(left ? addColumnBefore : addColumnAfter), 'insertcolumn', from),
+    insertTableColumn(left, from) {
+      const isBefore = left !== isFromRight(editor.view);
+      editor.run(onWholeTable(isBefore ? addColumnBefore : addColumnAfter), 'insertcolumn', from);
+    },
     insertTableRow: (above, from) =>
       void editor.run(onWholeTable(above ? addRowBefore : addRowAfter), 'insertrow', from),
     deleteTableColumns: (from) => void editor.run(onWholeTable(deleteColumn), 'deletecolumns', from),
