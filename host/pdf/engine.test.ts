@@ -127,18 +127,20 @@ test('a protected file stays protected, whatever is done to it', async () => {
 test('letters that neither the file nor the library has are named, so that they can be drawn where they are seen', async () => {
   const words = {
     shown: 'BT /F1 20 Tf 50 300 Td (\\200 a) Tj ET',
+    inForm: '/X Do',
     covered: '0 0 1 rg BT /F1 20 Tf 50 200 Td (\\201) Tj ET 1 g 40 190 100 50 re f',
     invisible: 'BT 3 Tr /F1 20 Tf 50 100 Td (\\202) Tj ET',
   };
+  const form = '<< /Type /XObject /Subtype /Form /BBox [0 0 400 600] /Matrix [2 0 0 2 0 0] /Resources';
   const pdf = await open(
     pdfFile([
       '<< /Type /Catalog /Pages 2 0 R >>',
       '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
-      page(4, '/Rotate 90'),
+      page(4, '/Rotate 90').replace('/Resources <<', '/Resources << /XObject << /X 5 0 R >>'),
       pdfStream(`1 g 0 0 400 600 re f 1 0 0 rg ${Object.values(words).join(' ')}`),
+      pdfStream('BT /F1 20 Tf 50 250 Td (\\203) Tj ET').replace('<<', `${form} << /Font << /F1 7 0 R >> >>`),
       'null',
-      'null',
-      '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding << /Differences [128 /afii10017 /afii10018 /afii10019] >> >>',
+      '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding << /Differences [128 /afii10017 /afii10018 /afii10019 /afii10020] >> >>',
     ]),
   );
   const layer = { page: 0, box: { x: 0, y: 0, width: 600, height: 400 }, isMultiplied: false };
@@ -148,6 +150,7 @@ test('letters that neither the file nor the library has are named, so that they 
     const { letters, toView } = missingLetters(0);
     expect(letters).toMatchObject([
       { text: 'А', color: 'rgb(255 0 0 / 1)', matrix: [20, 0, 0, 20, 50, 300] },
+      { text: 'Г', matrix: [40, 0, 0, 40, 100, 500] },
     ]);
     const [a, b, c, d, e, f] = toView;
     expect([a * 50 + c * 300 + e, b * 50 + d * 300 + f].map(Math.round)).toEqual([300, 50]);

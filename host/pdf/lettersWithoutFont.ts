@@ -17,11 +17,14 @@ export interface Letter {
 const MICRO = 0x3bc;
 const isKnownToLibrary = (code: number): boolean =>
   code < 0x370 || code === MICRO || (code >= 0x2000 && code < 0x2e80);
+/** Each typeface means something else by these. */
+const isPrivate = (code: number): boolean => code >= 0xe000 && code < 0xf900;
 const SYMBOL_FONTS = /Symbol|Dingbats/;
 const SERIF_FLAG = 2;
 const INVISIBLE_MODES = [3, 7];
 const PATH = 2;
 const IMAGE = 3;
+const FORM = 5;
 
 export function lettersWithoutFont(pdfium: WrappedPdfiumModule, memory: Memory, page: number): Letter[] {
   const text = pdfium.FPDFText_LoadPage(page);
@@ -62,7 +65,7 @@ export function lettersWithoutFont(pdfium: WrappedPdfiumModule, memory: Memory, 
   const count = pdfium.FPDFText_CountChars(text);
   for (let i = 0; i < count; i++) {
     const code = pdfium.FPDFText_GetUnicode(text, i);
-    if (isKnownToLibrary(code) || pdfium.FPDFText_IsGenerated(text, i) === 1) continue;
+    if (isKnownToLibrary(code) || isPrivate(code) || pdfium.FPDFText_IsGenerated(text, i) === 1) continue;
     const object = pdfium.FPDFText_GetTextObject(text, i);
     const font = fontOf(object);
     if (!font) continue;
@@ -98,8 +101,14 @@ function paintedOn(pdfium: WrappedPdfiumModule, memory: Memory, page: number) {
   const count = pdfium.FPDFPage_CountObjects(page);
   for (let at = 0; at < count; at++) {
     const object = pdfium.FPDFPage_GetObject(page, at);
-    order.set(object, at);
     const type = pdfium.FPDFPageObj_GetType(object);
+    const place = (inner: number) => {
+      order.set(inner, at);
+      if (pdfium.FPDFPageObj_GetType(inner) !== FORM) return;
+      const size = pdfium.FPDFFormObj_CountObjects(inner);
+      for (let i = 0; i < size; i++) place(pdfium.FPDFFormObj_GetObject(inner, i));
+    };
+    place(object);
     const isFilled = () =>
       memory.integers(2, (mode) => pdfium.FPDFPath_GetDrawMode(object, mode, mode + 4))[0] !== 0;
     const covered =

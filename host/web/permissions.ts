@@ -35,15 +35,18 @@ const isThere: Record<Asked, boolean> = {
   notifications: 'Notification' in globalThis,
 };
 
-const hasCamera = async (): Promise<boolean> =>
-  (await navigator.mediaDevices.enumerateDevices()).some(({ kind }) => kind === 'videoinput');
+/** Browsers tell these before they are allowed to be used. */
+const DEVICES = { microphone: 'audioinput', camera: 'videoinput' } as const;
+const hasDevice = async (name: keyof typeof DEVICES): Promise<boolean> =>
+  (await navigator.mediaDevices.enumerateDevices()).some(({ kind }) => kind === DEVICES[name]);
 
 async function check(permission: DevicePermission): Promise<PermissionStatus> {
   // People choose photos one by one, in the browser's own window.
   if (permission === 'photos') return 'granted';
   if (permission === 'faceID' || !isThere[permission]) return 'unavailable';
   if (permission === 'notifications') return STATUS[Notification.permission];
-  if (permission === 'camera' && !(await hasCamera())) return 'unavailable';
+  if ((permission === 'microphone' || permission === 'camera') && !(await hasDevice(permission)))
+    return 'unavailable';
   try {
     return STATUS[(await navigator.permissions.query({ name: NAMES[permission] as PermissionName })).state];
   } catch {

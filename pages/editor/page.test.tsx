@@ -176,6 +176,16 @@ test.each([
   expect(old.children).toEqual(before[0]!.children);
 });
 
+test.each([
+  ['<div><b>Idea</b></div><ul><li></li></ul><div>Links</div>', '<ul><li>x</li></ul>'],
+  ['<div>Agenda</div><div><qd-todo checked="false"/></div>', '<div><qd-todo checked="false"/>x</div>'],
+  ['<div>Only words</div>', '<div>xOnly words</div>'],
+])('a new note that begins with %s is written where it leaves room', async (qdml, written) => {
+  page = await TestPage.edit(qdml, { note: { newNote: true } });
+  await userEvent.keyboard('x');
+  expect(await page.body()).toContain(written);
+});
+
 test('finds, counts and replaces', async () => {
   page = await TestPage.edit('<div>An ant and <b>an</b> Ape</div>');
   await page.call('findText', 'an');

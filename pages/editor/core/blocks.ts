@@ -15,6 +15,18 @@ export const isSpare = (node: PMNode): boolean => node.attrs.spare === true && !
 /** The first place for letters, or the first block when there is none. */
 export const textStart = (doc: PMNode): Selection =>
   Selection.findFrom(doc.resolve(0), 1, true) ?? Selection.atStart(doc);
+/** Where writing begins in a new note that isn't empty: a template leaves lines for it below its headings. */
+export function writingStart(doc: PMNode): Selection {
+  let line: number | undefined;
+  doc.descendants((node, pos) => {
+    if (line !== undefined) return false;
+    const isOpen =
+      node.isTextblock && !isSpare(node) && node.content.content.every(({ type }) => type === N.todo);
+    if (isOpen) line = pos + 1 + node.content.size;
+    return true;
+  });
+  return line === undefined ? textStart(doc) : TextSelection.create(doc, line);
+}
 /** The start of a table's row, for a selection within one. */
 export function rowStart({ $from }: Selection): Selection | null {
   for (let depth = $from.depth; depth > 0; depth--)

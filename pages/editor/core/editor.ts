@@ -33,7 +33,7 @@ import type {
   Snapshot,
   TypeBehind,
 } from '../protocol';
-import { isEmptyDoc, rowStart, textStart } from './blocks';
+import { isEmptyDoc, rowStart, textStart, writingStart } from './blocks';
 import { Bookmarks } from './bookmarks';
 import { safeStyle } from './colors';
 import { el } from './dom';
@@ -204,7 +204,8 @@ export class Editor {
   private stateOf(qdml: string): EditorState {
     const { doc, rootAttributes } = this.text.load(qdml, ++this.revision);
     this.body.style.cssText = safeStyle(getAttribute(rootAttributes, 'style') ?? '');
-    return EditorState.create({ doc, selection: textStart(doc), plugins: this.plugins });
+    const selection = this.config.note?.newNote ? writingStart(doc) : textStart(doc);
+    return EditorState.create({ doc, selection, plugins: this.plugins });
   }
 
   /**

@@ -2,7 +2,7 @@ import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import type { EditorView } from 'prosemirror-view';
 import { uuid } from '../../../../core/ids';
 import { parseQdml, renameTaskGroups, taskGroupsIn } from '../../../../qdml';
-import { insertBlocks, isEmptyDoc, textStart } from '../../core/blocks';
+import { insertBlocks, isEmptyDoc, writingStart } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import { Reader } from '../../core/reader';
 import { N } from '../../core/schema';
@@ -68,5 +68,5 @@ function fill({ state, dispatch }: EditorView, blocks: PMNode[]): void {
     return;
   }
   const tr = state.tr.replaceWith(0, state.doc.content.size, blocks);
-  dispatch(tr.setSelection(textStart(tr.doc)).scrollIntoView());
+  dispatch(tr.setSelection(writingStart(tr.doc)).scrollIntoView());
 }

@@ -56,8 +56,9 @@ export function RecorderBar({ ref, ...props }: Props) {
       host().audio.record(identifier, NO_LIMIT);
       latest.current.onStart(identifier);
     };
+    const tellMissing = () => alertPermissionBlocked('microphone');
     return {
-      startRecording: () => void checkAndRequestPermission('microphone', start),
+      startRecording: () => void checkAndRequestPermission('microphone', start, undefined, tellMissing),
       stopRecording: stop,
     };
   }, [identifier, latest, stop]);

@@ -15,6 +15,7 @@ test.each([
   ['denied', 'granted', true, false],
   ['denied', 'denied', false, false],
   ['blocked', 'granted', false, true],
+  ['unavailable', 'granted', false, true],
 ] as const)('a microphone that is %s and then %s', async (before, answer, isRecording, isTold) => {
   const ref = createRef<RecorderBarHandle>();
   const { device, getByText, getByRole } = await show(
