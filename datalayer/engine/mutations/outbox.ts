@@ -388,7 +388,10 @@ export class Outbox {
         continue;
       }
       if (mutation.state === 'sending') {
-        const error = await this.errorOf(trc, result);
+        // If the disk fails just now, nothing is known about the change.
+        const error = await this.errorOf(trc, result).catch(
+          (failure) => new RetryError(toError(failure).message, NO_ANSWER_RETRY_MS),
+        );
         if (error && this.isWorthAnotherTry(entry, error)) {
           // Executors stop at the first mutation that must be tried again, so those after it can't have arrived.
           const isUntried = isHalted || error instanceof PrecedingChange;
