@@ -481,12 +481,11 @@ export class Outbox {
    */
   private thrownAwayWith(entry: Entry): Entry[] {
     if (!this.definition(entry)?.staysWhenRefused) return [];
-    const { disk, space } = this.store;
-    const made = new Set([...entry.writes].filter((slot) => !disk.exists(slot)));
+    const { made } = entry;
+    const { slots } = this.store.space;
     const expunged = (other: Entry) => this.definition(other)?.expunges?.(other.mutation.params) ?? [];
     const { entries } = this.queue;
-    if (!entries.some((other) => expunged(other).some((id) => made.has(space.slots.get('Note', id)))))
-      return [];
+    if (!entries.some((other) => expunged(other).some((id) => made.has(slots.get('Note', id))))) return [];
     // The deletion itself stays, and takes the note's unsent files along.
     return entries.filter(
       (other) =>
