@@ -4,6 +4,7 @@ import { Boundary } from '../../base/Boundary';
 import { isFirstScreenShown, tellFirstScreen } from '../../base/firstScreen';
 import { forgetLoaded, useLoaded } from '../../base/loading';
 import { stepsBack } from '../../base/tree';
+import { useLatch } from '../../base/useLatch';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   BasicButton,
@@ -17,7 +18,6 @@ import {
   useTheme,
   wayBackTo,
 } from '../../kit';
-import { useLatch } from '../useLatch';
 import { BarFrame, Header } from './BarFrame';
 import { useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, Screen } from './routes';
