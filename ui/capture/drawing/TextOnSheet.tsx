@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { StyleSheet, TextInput } from 'react-native';
+import { StyleSheet, TextInput, useWindowDimensions } from 'react-native';
 import { type DrawnPoint, LINE_HEIGHT } from '../../../host/types';
 import { textsOf } from '../../i18n';
-import { Colors, corners, fonts, useLatest } from '../../kit';
+import { Colors, corners, fonts, host, useLatest } from '../../kit';
+import { linesOf } from './marks';
 
 const text = textsOf('InkScreen');
 
@@ -28,8 +29,13 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
   });
   // The paper keeps the focus where it is, so a touch of it says nothing by itself.
   useEffect(() => () => latest.current(), [latest]);
-  const lines = written.split('\n');
-  const longest = Math.max(4, ...lines.map(({ length }) => length));
+  const { width: screen } = useWindowDimensions();
+  const room = Math.max(LEAST * size, screen - at[0] - 3 * PADDING);
+  const widthOf = (line: string) => host().drawing.textWidth(line, size);
+  const lines = written.split('\n').flatMap((line) => {
+    const broken = linesOf(line, (part) => widthOf(part) > room);
+    return broken.length ? broken : [line];
+  });
   return (
     <TextInput
       ref={field}
@@ -43,7 +49,7 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
         {
           left: at[0] - PADDING - 1,
           top: at[1] - (size * LINE_HEIGHT) / 2 - PADDING - 1,
-          width: longest * size * 0.62 + 3 * PADDING,
+          width: Math.min(room, Math.max(LEAST * size, ...lines.map(widthOf))) + 3 * PADDING,
           height: lines.length * size * LINE_HEIGHT + 2 * PADDING + 2,
           fontSize: size,
           lineHeight: size * LINE_HEIGHT,
@@ -54,6 +60,8 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
   );
 }
 const PADDING = 4;
+/** An empty field is so many times as wide as a letter is high. */
+const LEAST = 2.5;
 
 const styles = StyleSheet.create({
   field: {
