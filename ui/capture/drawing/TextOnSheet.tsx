@@ -30,12 +30,15 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
   // The paper keeps the focus where it is, so a touch of it says nothing by itself.
   useEffect(() => () => latest.current(), [latest]);
   const { width: screen } = useWindowDimensions();
-  const room = Math.max(LEAST * size, screen - at[0] - 3 * PADDING);
   const widthOf = (line: string) => host().drawing.textWidth(line, size);
-  const lines = written.split('\n').flatMap((line) => {
-    const broken = linesOf(line, (part) => widthOf(part) > room);
+  const paragraphs = written.split('\n');
+  const lines = paragraphs.flatMap((line) => {
+    const broken = linesOf(line, (part) => widthOf(part) > screen - 2 * MARGIN);
     return broken.length ? broken : [line];
   });
+  const width = Math.max(LEAST * size, ...lines.map(widthOf));
+  // The browser may break a text in other places, and need a line more.
+  const count = lines.length > paragraphs.length ? lines.length + 1 : lines.length;
   return (
     <TextInput
       ref={field}
@@ -47,10 +50,10 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
       style={[
         styles.field,
         {
-          left: at[0] - PADDING - 1,
+          left: Math.max(MARGIN, Math.min(at[0], screen - MARGIN - width)) - PADDING - 1,
           top: at[1] - (size * LINE_HEIGHT) / 2 - PADDING - 1,
-          width: Math.min(room, Math.max(LEAST * size, ...lines.map(widthOf))) + 3 * PADDING,
-          height: lines.length * size * LINE_HEIGHT + 2 * PADDING + 2,
+          width: width + 3 * PADDING,
+          height: count * size * LINE_HEIGHT + 2 * PADDING + 2,
           fontSize: size,
           lineHeight: size * LINE_HEIGHT,
           color,
@@ -60,6 +63,8 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
   );
 }
 const PADDING = 4;
+/** Between the words and the edge of the screen. */
+const MARGIN = 12;
 /** An empty field is so many times as wide as a letter is high. */
 const LEAST = 2.5;
 
