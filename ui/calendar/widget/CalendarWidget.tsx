@@ -14,11 +14,7 @@ import {
   CalendarWidgetFooterLoading,
   EventsFailed,
 } from '../day/waiting';
-import {
-  CalendarListView,
-  DEFAULT_LIST_VIEW_EVENTS_COUNT,
-  LIST_VIEW_EVENT_HEIGHT,
-} from '../list/CalendarListView';
+import { CalendarListView, DEFAULT_LIST_VIEW_EVENTS_COUNT, useRowHeight } from '../list/CalendarListView';
 import { getCurrentAndUpcomingListViewEvents } from '../store/order';
 import { useCalendarStore, useDayEvents } from '../store/useCalendar';
 import { CalendarWidgetUnconnected } from './CalendarWidgetUnconnected';
@@ -113,13 +109,14 @@ function CalendarWidgetConnected() {
 /** Rows without an event still have their lines. */
 function CalendarListViewTimeline() {
   const { calendar } = useTheme();
+  const height = useRowHeight() + 1;
   return (
     <View aria-hidden style={styles.lines}>
       {Array.from({ length: DEFAULT_LIST_VIEW_EVENTS_COUNT }, (_, row) => (
         <View
           // biome-ignore lint/suspicious/noArrayIndexKey: they are all the same
           key={row}
-          style={[styles.line, { borderColor: calendar.horizontalLineColor }]}
+          style={{ height, borderBottomWidth: 1, borderColor: calendar.horizontalLineColor }}
         />
       ))}
     </View>
@@ -158,7 +155,6 @@ const styles = StyleSheet.create({
   empty: { minHeight: 290, justifyContent: 'center' },
   events: { minHeight: 360, paddingTop: space.sm },
   lines: { position: 'absolute', top: space.sm, start: space.lg, end: space.lg },
-  line: { height: LIST_VIEW_EVENT_HEIGHT + 1, borderBottomWidth: 1 },
   footer: {
     minHeight: 48,
     flexDirection: 'row',
