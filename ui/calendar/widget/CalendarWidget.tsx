@@ -1,6 +1,6 @@
 import { useContext, useEffect } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { addHoursToDate, getNextDayStartDate } from '../../data';
+import { addHoursToDate, dateIsToday, getDayStartDate, getNextDayStartDate, useAppStatus } from '../../data';
 import { Widget } from '../../home/frame/Widget';
 import type { WidgetProps } from '../../home/widgets';
 import { textsOf } from '../../i18n';
@@ -47,12 +47,20 @@ export function CalendarWidget(props: WidgetProps) {
   );
 }
 
+/** Only today has a time of its own: a day that still has one was today when it was shown. */
+const isOver = (date: Date): boolean =>
+  !dateIsToday(date.getTime()) && date.getTime() !== getDayStartDate(date).getTime();
+
 function CalendarWidgetConnected() {
   const { date, setDate, eventsLoading, selectedView } = useContext(CalendarContext);
   const { events, calendars, hasFailed, readAgain } = useDayEvents(date);
-  const first = useLatest({ date, setDate });
-  // A day that was left open since yesterday is today again.
-  useEffect(() => first.current.setDate(first.current.date), [first]);
+  const latest = useLatest({ date, setDate });
+  useEffect(() => latest.current.setDate(latest.current.date), [latest]);
+  // Who comes back in the morning sees the new day.
+  const isActive = useAppStatus() === 'active';
+  useEffect(() => {
+    if (isActive && isOver(latest.current.date)) latest.current.setDate(new Date());
+  }, [isActive, latest]);
 
   if (hasFailed && !eventsLoading)
     return (
