@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import {
   getErrorMessage,
@@ -17,7 +17,6 @@ import {
   GlobeIcon,
   HalcyonText,
   ListSectionHeader,
-  looks,
   type Navigation,
   SendIcon,
   SimpleToastContent,
@@ -32,7 +31,7 @@ import { checkConnection, showError } from '../network';
 import { type AccessRow, isLastManager } from './accessRows';
 import type { Membership } from './documents';
 import { RemoveIcon } from './icons';
-import { ProfileListItem } from './ProfileListItem';
+import { ProfileListItem, RightButton } from './ProfileListItem';
 import { PrivilegeSelectionListener, privilegeOptions, privilegeText } from './privileges';
 import { useAccess } from './useAccess';
 
@@ -196,7 +195,7 @@ export function WhoHasAccessList({
 }
 
 function LinkEntry({ onPressRightBtn }: { onPressRightBtn?: () => void }) {
-  const { list, placeholder, iconTintColor, primaryColor } = useTheme();
+  const { list, placeholder, iconTintColor } = useTheme();
   return (
     <View style={styles.link}>
       <View style={[styles.globe, { backgroundColor: placeholder.backgroundColor }]}>
@@ -209,17 +208,11 @@ function LinkEntry({ onPressRightBtn }: { onPressRightBtn?: () => void }) {
       <HalcyonText look="body" style={[fonts.main.semiBold, styles.anyone, { color: list.titleColor }]}>
         {text('whoHasAccessAnyoneWithLink')}
       </HalcyonText>
-      <Pressable
-        role={onPressRightBtn && 'button'}
-        disabled={!onPressRightBtn}
-        accessibilityLabel={`${text('whoHasAccessAnyoneWithLink')}: ${text('privilegeCanView')}`}
+      <RightButton
+        name={text('whoHasAccessAnyoneWithLink')}
+        label={text('privilegeCanView')}
         onPress={onPressRightBtn}
-        style={styles.right}
-      >
-        <HalcyonText style={[looks.body, { color: onPressRightBtn ? primaryColor : list.subtitleColor }]}>
-          {text('privilegeCanView')}
-        </HalcyonText>
-      </Pressable>
+      />
     </View>
   );
 }
@@ -244,5 +237,4 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   anyone: { flexGrow: 1, flexShrink: 1, flexBasis: '40%' },
-  right: { minHeight: 44, justifyContent: 'center', marginStart: 'auto' },
 });
