@@ -433,7 +433,8 @@ test('what is written to somebody again goes into the same conversation, which c
 });
 
 test('somebody who has blocked the user can’t be written to, and the answer says that it is about people', async () => {
-  running.service.messages.people.setBlocked(idOf('Ben'), idOf('Ann'), true);
+  const { accounts, messages } = running.service;
+  messages.block(accounts.find('Ben@example.com')!, idOf('Ann'), true);
   const ann = await deviceOf('Ann');
   const errorType = expect.stringMatching(/^QDRSInvalidContactsException/);
   await expect(
