@@ -439,7 +439,7 @@ test('somebody who has blocked the user can’t be written to, and the answer sa
   const errorType = expect.stringMatching(/^QDRSInvalidContactsException/);
   await expect(
     ann.ask('mutation { threadValidateRecipients(emails: ["Ben@example.com"]) { success } }'),
-  ).rejects.toMatchObject({ errorList: [{ errorType }] });
+  ).rejects.toMatchObject({ errorType });
 });
 
 test('the name of whoever is invited to a note is there at once', async () => {
