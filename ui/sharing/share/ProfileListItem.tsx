@@ -65,7 +65,7 @@ export function ProfileListItem({ recipient, hasDivider }: { recipient: ProfileR
 const styles = StyleSheet.create({
   right: {
     minHeight: 44,
-    maxWidth: '50%',
+    maxWidth: '60%',
     justifyContent: 'center',
     flexShrink: 0,
     marginStart: 'auto',
