@@ -66,7 +66,7 @@ function service(setLink: (enable: boolean) => Promise<string | null>) {
   });
   return state;
 }
-const openShare = () => {
+const openShare = (id: string) => {
   const navigator = new Navigator({ Home: null });
   return show(
     <NavigatorContext value={navigator}>
@@ -74,7 +74,7 @@ const openShare = () => {
         <Framed Content={Share} />
       </RouteKeyContext>
     </NavigatorContext>,
-    { params: { id: 'n' } },
+    { params: { id } },
   );
 };
 const linkSwitch = page.getByRole('switch', { name: 'Shareable link' });
@@ -86,7 +86,7 @@ test('the switch for the public link shows what is true once the service has ans
       fail = () => reject(new Error('Too busy'));
     });
   service(() => answer());
-  const { device } = await openShare();
+  const { device } = await openShare('n');
   await linkSwitch.click();
   await expect.element(linkSwitch).toBeChecked();
   fail();
@@ -110,7 +110,7 @@ test('the switch for the public link shows what is true once the service has ans
 
 test('who loses access meanwhile is led back to the screen below, which says so', async () => {
   const state = service(async () => null);
-  const { log } = await openShare();
+  const { log } = await openShare('left');
   await expect.element(linkSwitch).toBeVisible();
   expect(log).toEqual([]);
   state.isGone = true;

@@ -13,9 +13,7 @@ import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   type ActionSheetSection,
   corners,
-  fonts,
   GlobeIcon,
-  HalcyonText,
   ListSectionHeader,
   type Navigation,
   SendIcon,
@@ -27,6 +25,7 @@ import {
 } from '../../kit';
 import { FailedList } from '../../notes/lists/RowsToCome';
 import { UnsentChangesProvider } from '../../notes/UnsentFlag';
+import { PersonRow } from '../contacts';
 import { checkConnection, showError } from '../network';
 import { type AccessRow, isLastManager } from './accessRows';
 import type { Membership } from './documents';
@@ -195,40 +194,27 @@ export function WhoHasAccessList({
 }
 
 function LinkEntry({ onPressRightBtn }: { onPressRightBtn?: () => void }) {
-  const { list, placeholder, iconTintColor } = useTheme();
-  return (
-    <View style={styles.link}>
-      <View style={[styles.globe, { backgroundColor: placeholder.backgroundColor }]}>
-        <GlobeIcon
-          size={20}
-          color={iconTintColor}
-          accessibilityLabel={translate(I18NTable.Sidebar, 'profilePictureAccessibilityLabel')}
-        />
-      </View>
-      <HalcyonText look="body" style={[fonts.main.semiBold, styles.anyone, { color: list.titleColor }]}>
-        {text('whoHasAccessAnyoneWithLink')}
-      </HalcyonText>
-      <RightButton
-        name={text('whoHasAccessAnyoneWithLink')}
-        label={text('privilegeCanView')}
-        onPress={onPressRightBtn}
+  const { placeholder, iconTintColor } = useTheme();
+  const name = text('whoHasAccessAnyoneWithLink');
+  const globe = (
+    <View style={[styles.globe, { backgroundColor: placeholder.backgroundColor }]}>
+      <GlobeIcon
+        size={20}
+        color={iconTintColor}
+        accessibilityLabel={translate(I18NTable.Sidebar, 'profilePictureAccessibilityLabel')}
       />
     </View>
+  );
+  return (
+    <PersonRow picture={globe} name={name} hasDivider={false}>
+      <RightButton name={name} label={text('privilegeCanView')} onPress={onPressRightBtn} />
+    </PersonRow>
   );
 }
 
 const styles = StyleSheet.create({
   list: { marginTop: space.xl },
   leaving: { opacity: 0.5 },
-  link: {
-    minHeight: 60,
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    alignContent: 'center',
-    columnGap: space.md,
-    paddingHorizontal: space.lg,
-  },
   globe: {
     width: 32,
     height: 32,
@@ -236,5 +222,4 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  anyone: { flexGrow: 1, flexShrink: 1, flexBasis: '40%' },
 });

@@ -72,7 +72,12 @@ test('a search finds spaces by name and counts them', async () => {
 });
 
 test('the last who manages a space is told why he can’t leave it', async () => {
-  const member = (privilege: string, recipientIsMe: boolean) => ({ id: privilege, privilege, recipientIsMe });
+  const member = (privilege: string, recipientIsMe: boolean) => ({
+    id: privilege,
+    privilege,
+    recipientIsMe,
+    hasAccepted: true,
+  });
   testDataLayer({
     Workspace: () => ({ label: 'Yard', memberships: [member('MANAGE', true), member('EDIT', false)] }),
   });

@@ -11,6 +11,7 @@ import { textsOf } from '../../../i18n';
 import { ActionSheetRowTitle, type PictureLike, showAlert } from '../../../kit';
 import { NoConnectionActionSheetRow } from '../../../notes/options/NoConnectionActionSheetRow';
 import { tellOf } from '../../../notes/options/tellOf';
+import { isLastManager } from '../../share/accessRows';
 
 const logger = createLogger('ui');
 const text = textsOf('Spaces');
@@ -40,9 +41,7 @@ export function LeaveSpaceActionSheetRow({ id, title, image, onPress, onLeaveScr
       />
     );
 
-  const managers = members?.filter(({ privilege }) => privilege === 'MANAGE');
-  // Else there would be no one to invite people or to change the space.
-  const isLastManager = managers?.length === 1 && managers[0]!.recipientIsMe;
+  const own = members?.find(({ recipientIsMe }) => recipientIsMe);
   const leave = async () => {
     onLeaveScreen();
     try {
@@ -55,7 +54,8 @@ export function LeaveSpaceActionSheetRow({ id, title, image, onPress, onLeaveScr
   };
   const ask = () => {
     onPress();
-    if (isLastManager) return showAlert(title, text('lastManagerLeaveSpace'));
+    // There would be no one to invite people or to change the space.
+    if (own && isLastManager(own, members!)) return showAlert(title, text('lastManagerLeaveSpace'));
     showAlert(text('leaveSpaceConfirmationTitle'), text('leaveSpaceConfirmationDescription'), [
       { text: alertText('alertCancelButtonTitle'), style: 'cancel' },
       { text: alertText('alertLeaveButtonTitle'), style: 'destructive', onPress: () => void leave() },
