@@ -142,7 +142,10 @@ test.each(['ltr', 'rtl'] as const)(
     testDataLayer({ Note: () => ({ ...plainNote, label: 'فكرة' }) });
     await show(
       <View dir={dir} style={{ flex: 1 }}>
-        <NoteList noteSubscription={{ loading: false, data: data.slice(0, 1) }} onOpen={() => {}} />
+        <NoteList
+          noteSubscription={{ loading: false, data: [{ id: `Arabic ${dir}`, label: '', updated }] }}
+          onOpen={() => {}}
+        />
       </View>,
     );
     const title = page.getByText('فكرة');

@@ -7,7 +7,7 @@ export type Faces = Readonly<Record<FaceName, Face>>;
 
 const family = 'Source Sans Pro';
 /** Without others, browsers take letters that it lacks from a typeface with serifs, such as slanted Cyrillic ones. */
-const fontFamily = Platform.OS === 'web' ? `${family}, system-ui, sans-serif` : family;
+const fontFamily = Platform.OS === 'web' ? `${family}, sans-serif` : family;
 
 /** One family whose faces are told apart by weight and style: iOS and browsers. */
 const facesByWeight: Faces = {
