@@ -546,14 +546,12 @@ test.each(['noteCreate', 'noteImportInternal'])(
     await ask(
       `mutation { taskCreate(container: "${id}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
     );
-    await ask(`mutation { tagCreate(name: "Tag", note: "${id}") { result } }`);
     for (const name of ['noteDelete', 'noteExpunge'])
       await ask(`mutation { ${name}(note: "${id}") { success } }`);
     await makeRoom();
     await poll(() => ask('{ UnsentChanges { mutationName } }')).toEqual([]);
     expect(await ask('{ RefusedMutations { mutationName } }')).toEqual([]);
     expect(device.texts()).toEqual([text('one')]);
-    expect(device.library.table('tag').size).toBe(1);
     await device.close();
   },
 );

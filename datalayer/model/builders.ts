@@ -395,11 +395,7 @@ export async function genTagCreate(
 ): Promise<{ tagID: string }> {
   const noteID = newNote ? null : (params.note ?? params.forNote);
   const note = noteID ? await ctx.fetchEntity(trc, ref('Note', noteID)) : null;
-  const isFirstRun = ctx.isOptimistic && !ctx.isOptimisticRerun;
-  const isGone = Boolean(params.note && !newNote && !note);
-  // The tag outlives its note, unless only that could tell in which account it belongs.
-  if (isGone && (isFirstRun || ctx.vaultUserID !== null))
-    throw new NotFoundError(params.note!, 'note id listed is not valid');
+  if (params.note && !newNote && !note) throw new NotFoundError(params.note, 'note id listed is not valid');
   const owner = newNote?.owner ?? note ?? ctx.vaultUserID ?? ctx.userID;
   const id = await ctx.generateID(trc, owner, 'Tag', newNote?.idKey);
   const tag = ref('Tag', id[1]);
@@ -420,7 +416,7 @@ export async function genTagCreate(
     remoteFields: {},
   });
   ctx.updateAnalytics({ tagCreate: event('tag', 'create', params.creationEventLabel) });
-  if (params.note && !isGone) {
+  if (params.note) {
     const port = note ? portsForNote(note).tag : 'refs';
     result.ops.push(modify([link(ref('Note', params.note), 'tags', tag, port)]));
     const dimensions = { 'tag-guid': tag.id, 'note-guid': params.note };
