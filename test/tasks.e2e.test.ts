@@ -273,7 +273,8 @@ test('a phone and one thumb are enough for a week of notes, and another device h
   await write('Lecture on tides', async () => {
     await insert('Audio');
     await phone.showKeyboard();
-    await page.getByText('00:01').waitFor();
+    // On a busy machine a second may pass unseen.
+    await page.getByText(/00:(?!00)\d\d/).waitFor();
     await keyboard.type('Spring tides come twice a month');
     await tap('Stop recording');
     await phone.note.getByText(/^M4A · /).waitFor();
