@@ -179,7 +179,8 @@ test('a phone and one thumb are enough for a week of notes, and another device h
   const { keyboard } = page;
   await page.context().grantPermissions(['microphone', 'clipboard-read', 'clipboard-write']);
   await page.evaluate(() => {
-    // A sound to record.
+    // A microphone, and a sound to record.
+    navigator.mediaDevices.enumerateDevices = async () => [{ kind: 'audioinput' } as MediaDeviceInfo];
     navigator.mediaDevices.getUserMedia = async () => {
       const audio = new AudioContext();
       const sound = audio.createOscillator();
