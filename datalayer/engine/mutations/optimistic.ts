@@ -120,7 +120,6 @@ export class OptimisticRuns {
       });
       for (const slot of layer.reached()) slots.add(slot);
       // Save the change before anybody sees it or gets an answer. Once it is saved, showing it may not fail.
-      this.store.disk.packs.readRests();
       this.queue.add(mutation, slots, layer, replaced);
       this.store.applyOptimistic(layer);
       return done;
@@ -190,6 +189,7 @@ export class OptimisticRuns {
         await this.runOver(trc, entry.mutation, def, upper, 'again', slots, {});
         for (const slot of upper.reached()) slots.add(slot);
         for (const slot of this.queue.writesOf(upper)) entry.writes.add(slot);
+        for (const slot of upper.made()) entry.made.add(slot);
         layer.merge(upper);
       } catch (error) {
         // What it wants to change may be gone. The remote run decides what becomes of it.
