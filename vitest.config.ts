@@ -47,6 +47,8 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
+/** Not the watch mode, in which sources change. */
+const isOneRun = process.argv.includes('run');
 const skip = ['**/node_modules/**', '**/dist/**'];
 
 /** What they register, choose or switch on before they read a module stays for the rest of their process. */
@@ -96,6 +98,8 @@ export default defineConfig((env) =>
           },
           {
             extends: true,
+            // Each file reads hundreds of modules; the browser keeps them, so a test can't put others in their place.
+            server: { headers: isOneRun ? { 'Cache-Control': 'max-age=3600' } : {} },
             test: {
               name: 'ui',
               // Neither the clock of the controls nor that of the whole app has to share the machine with other kinds.
