@@ -11,7 +11,7 @@ export const escapeHtml = (text: string): string =>
 
 const STYLE = `:root{color-scheme:light dark;--ink:#262626;--paper:#fff;--line:#ccc;--accent:#0e7c4a}
 @media(prefers-color-scheme:dark){:root{--ink:#f2f2f2;--paper:#1a1a1a;--line:#595959;--accent:#34b27b}}
-body{font:16px/1.5 system-ui,sans-serif;max-width:26em;margin:clamp(1.5em,8vh,5em) auto;padding:0 1.5em;color:var(--ink);background:var(--paper)}
+body{font:1rem/1.5 system-ui,sans-serif;max-width:26em;margin:clamp(1.5em,8vh,5em) auto;padding:0 min(1.5em,6vw);overflow-wrap:anywhere;color:var(--ink);background:var(--paper)}
 h1{font-size:1.5em;line-height:1.25}label{display:block;margin:1em 0 .25em}
 input{font:inherit;box-sizing:border-box;width:100%;padding:.7em;border:1px solid var(--line);border-radius:8px;background:transparent;color:inherit}
 button{font:inherit;font-weight:600;width:100%;min-height:48px;margin-top:1.5em;border:0;border-radius:8px;background:#0e7c4a;color:#fff}

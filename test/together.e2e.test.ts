@@ -79,13 +79,24 @@ test('two people plan a trip in one notebook and talk about it; a third loses ac
   await ben.device.back();
   await cora.device.note.getByText('Tent, rope').waitFor();
   await cora.write(', lamp');
+  // What once stood in the note counts, whatever is shown in the end.
+  const longest = await cora.device.note.evaluateHandle((note) => {
+    const seen = { text: '' };
+    const read = () => {
+      for (const { textContent: text } of note.querySelectorAll('div'))
+        if (text.startsWith('Tent, rope') && text.length > seen.text.length) seen.text = text;
+    };
+    new MutationObserver(read).observe(note, { subtree: true, childList: true, characterData: true });
+    return seen;
+  });
   const writesOn = cora.device.page.keyboard.type(', matches, candles, a map and a whistle', { delay: 60 });
   await ann.press(/^Cora: Can/);
   await ann.press('Remove access');
   await writesOn;
   await cora.device.page.getByText('This note no longer exists').waitFor();
   // Whatever didn't reach the notebook in time is in a note of her own.
-  const written = await cora.device.note.getByText('Tent, rope').innerText();
+  const written = await longest.evaluate(({ text }) => text.trim());
+  expect(written).toContain('Tent, rope, lamp, m');
   await expect.poll(() => ann.texts() + cora.texts()).toContain(written);
 
   await ann.press('Done');

@@ -91,12 +91,17 @@ export async function measureApp(folder: string): Promise<AppFigures> {
   };
   try {
     let page = await open('signed-out');
-    await page.goto(url);
-    await page.waitForSelector(LOGIN);
-    const scripts = await page.evaluate(() =>
-      (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
-        .filter(({ name, initiatorType }) => name.endsWith('.js') && initiatorType !== 'other')
-        .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
+    const firstShown = await shown(page, LOGIN, () => page.goto(url));
+    // A moment later the signed-in app is fetched, too.
+    const scripts = await page.evaluate(
+      (end) =>
+        (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+          .filter(
+            ({ name, initiatorType, startTime }) =>
+              name.endsWith('.js') && initiatorType !== 'other' && startTime < end,
+          )
+          .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
+      firstShown,
     );
     const settle = () => page.waitForTimeout(2500);
     await settle();

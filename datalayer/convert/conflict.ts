@@ -32,10 +32,10 @@ async function placesOfCopies(trc: Trace, params: ConverterParams, note: NodeRec
 }
 
 /** Null if the note isn't there, or may not be read. */
-async function noteAt(
+export async function noteAt(
   trc: Trace,
   params: ConverterParams,
-  { auth }: Place,
+  { auth }: { auth: AuthData },
   id: string,
   includeContent = false,
 ): Promise<TNote | null> {

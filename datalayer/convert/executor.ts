@@ -47,7 +47,7 @@ import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { isFull } from '../engine/mutations/outcomes';
 import { getAuthFromSyncContext } from '../service/auth/authData';
-import { copiesWithoutFile } from './conflict';
+import { copiesWithoutFile, noteAt } from './conflict';
 import {
   connectForNode,
   generateResourceUrl,
@@ -453,7 +453,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
   private async completeCopies(
     trc: Trace,
     params: ConverterParams,
-    { id: [, attachmentID], remoteFields }: Extract<GraphChangeOp, { changeType: 'Blob:UPLOAD' }>,
+    attachmentID: string,
+    remoteFields: Record<string, unknown>,
   ): Promise<void> {
     const { noteID, hash } = remoteFields as { noteID: string; hash: string };
     const note = await storedNote(trc, params, noteID);
@@ -466,6 +467,27 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       const id: IdTuple = [seed, serviceGuid(seed, place.ownerID, 'Resource'), place.ownerID, place.ownerID];
       const fields = { ...remoteFields, noteID: copyID, source };
       await this.copyKnownFile(trc, place.auth, place.syncContext, id, fields);
+    }
+  }
+
+  /**
+   * Gives a new copy the files that have come into its source since the text was read. The device that has sent them may
+   * have looked for copies too early.
+   */
+  private async takeNewFiles(
+    trc: Trace,
+    params: ConverterParams,
+    { conflictSourceID: noteID, filesToCome }: Record<string, unknown>,
+  ): Promise<void> {
+    const source = await params.graphTransaction.getNode(trc, null, { id: String(noteID), type: 'Note' });
+    if (!source) return;
+    const present = await noteAt(trc, params, await connectForNode(trc, params, source), source.id);
+    for (const { guid, data, mime, attributes } of present?.resources ?? []) {
+      const hash = convertHashFromService(data?.bodyHash);
+      if (!guid || !hash || !(filesToCome as string[]).includes(hash)) continue;
+      const about = { filename: attributes?.fileName ?? '', sourceURL: attributes?.sourceURL };
+      const file = { ...about, mimeType: mime ?? '', hash, size: data?.size ?? 0, noteID };
+      await this.completeCopies(trc, params, guid, file);
     }
   }
 
@@ -550,6 +572,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           (await converter.createOnService(trc, once, context, node, id[0], remoteFields, blobs));
         if (!isStored) await tx.replaceNodeAndEdges(trc, context, node);
         if (isNew && !params.gone?.has(node.id)) await updateNodeTypeCount(trc, tx, context, node.type, 1);
+        if ((remoteFields.filesToCome as string[] | undefined)?.length)
+          await this.takeNewFiles(trc, params, remoteFields);
         return null;
       }
       case 'Node:UPDATE': {
@@ -594,7 +618,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       }
       case 'Blob:UPLOAD':
         // The file itself was uploaded before the transaction.
-        if (await this.isLate(trc, tx, op.remoteFields)) await this.completeCopies(trc, params, op);
+        if (await this.isLate(trc, tx, op.remoteFields))
+          await this.completeCopies(trc, params, op.id[1], op.remoteFields);
         return null;
       default:
         return null;

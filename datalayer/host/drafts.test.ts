@@ -500,15 +500,18 @@ test.each([
   },
 );
 
-test('a new note that the service refuses holds up nothing else in its notebook', async () => {
+test('a new note that the service refuses holds up nothing else in its notebook, and its tag no other note', async () => {
   const device = await setUpFull({ noteSizeMax: 100 });
   const { ask, note, library } = device;
   const { guid } = library.defaultNotebook;
-  await ask(
+  const { result: long } = await ask<{ result: string }>(
     'mutation ($c: String!, $b: String) { noteCreate(label: "Long", noteContent: $c, container: $b) { result } }',
     { c: device.long, b: guid },
   );
   await refusedNotes(device, 1);
+  const { result: tag } = await ask<{ result: string }>('mutation { tagCreate(name: "Tag") { result } }');
+  for (const each of [long, note])
+    await ask(`mutation { tagAddNote(note: "${each}", tag: "${tag}") { success } }`);
   await ask('mutation ($b: String) { notebookRename(notebook: $b, label: "Mine") { success } }', { b: guid });
   await device.write(note, text('one', 'two'));
   await ask(
@@ -520,8 +523,35 @@ test('a new note that the service refuses holds up nothing else in its notebook'
   );
   await poll(device.texts).toEqual([text('new'), text('one', 'two')]);
   expect(library.notebook(guid!).name).toBe('Mine');
+  await poll(() => library.note(note).tagGuids).toEqual([tag]);
   await device.close();
 });
+
+test.each(['noteCreate', 'noteImportInternal'])(
+  'a new note that the service refuses is gone with all that was done with it once it is deleted for good: %s',
+  async (mutator) => {
+    const { long, makeRoom, ...device } = await setUpFull();
+    const { ask } = device;
+    const create = () =>
+      ask<{ result: string }>(
+        'mutation ($c: String!) { noteCreate(label: "B", noteContent: $c) { result } }',
+        {
+          c: long,
+        },
+      );
+    const id = mutator === 'noteCreate' ? (await create()).result : await device.import(long, 'a file');
+    await refusedNotes(device, 1, mutator);
+    await ask(`mutation { noteSetLabel(note: "${id}", label: "C") { success } }`);
+    await device.write(id, text('x'.repeat(100)));
+    for (const name of ['noteDelete', 'noteExpunge'])
+      await ask(`mutation { ${name}(note: "${id}") { success } }`);
+    await makeRoom();
+    await poll(() => ask('{ UnsentChanges { mutationName } }')).toEqual([]);
+    expect(await ask('{ RefusedMutations { mutationName } }')).toEqual([]);
+    expect(device.texts()).toEqual([text('one')]);
+    await device.close();
+  },
+);
 
 test('an imported note that the service refuses stays, and arrives with its file and what was written since', async () => {
   const { makeRoom, long, ...device } = await setUpFull();

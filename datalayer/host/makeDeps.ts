@@ -25,8 +25,8 @@ import {
   tokenRefresher,
   vaultUserIDOf,
 } from '../service';
-import { initUserSyncContext } from '../sync/engine';
 import type { VantleEventManager } from '../sync/stream/manager';
+import { initUserSyncContext } from '../sync/userContext';
 import type { Accounts } from './accounts';
 import type { VelloraParams } from './assemble';
 import type { Deps } from './deps';

@@ -432,6 +432,16 @@ test('what is written to somebody again goes into the same conversation, which c
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });
 
+test('somebody who has blocked the user can’t be written to, and the answer says that it is about people', async () => {
+  const { accounts, messages } = running.service;
+  messages.block(accounts.find('Ben@example.com')!, idOf('Ann'), true);
+  const ann = await deviceOf('Ann');
+  const errorType = expect.stringMatching(/^QDRSInvalidContactsException/);
+  await expect(
+    ann.ask('mutation { threadValidateRecipients(emails: ["Ben@example.com"]) { success } }'),
+  ).rejects.toMatchObject({ errorType });
+});
+
 test('the name of whoever is invited to a note is there at once', async () => {
   const ann = await deviceOf('Ann');
   const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Ferry' }).guid;

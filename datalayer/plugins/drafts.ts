@@ -304,10 +304,6 @@ export async function keepRefused(
     const ids = Object.values(made).map(([, id]) => id);
     if (params.noteSeed) ids.push(...(await idsFrom(trc, store, params.noteSeed as string)));
     const changes = later.filter((one) => ids.includes(one.params.note as string));
-    const expunged = later.flatMap(({ name, params }) =>
-      name === 'noteExpunge' ? [params.note] : name === 'notesExpunge' ? (params.notes as unknown[]) : [],
-    );
-    if (expunged.some((id) => ids.includes(id as string))) return keep();
     const title = changes.findLast((one) => one.name === 'noteSetLabel')?.params;
     if (title) Object.assign(rest, { label: title.label, untitledNoteLabel: title.untitledNoteLabel });
     // Texts that were written into the note since will come back by themselves, and need its title.

@@ -27,7 +27,6 @@ import type {
 } from '../contracts/graph';
 import { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import { TURBO_SYNC_DEFAULTS } from '../contracts/syncConstants';
 import { SHARED_NOTES, type SharedNotebookState, type SharedNoteState } from '../convert/invitation';
 import { initAccountLimitsNode } from '../convert/limits';
 import {
@@ -55,6 +54,7 @@ import { authenticateToNote, authenticateToSharedNotebook } from '../service/aut
 import { localeOfLanguage } from '../service/auth/storeLogin';
 import { SyncManager } from './manager';
 import type { ResourceFetcher, SyncEngineDI } from './types';
+import { initUserSyncContext } from './userContext';
 
 const logger = createLogger('vellora:sync');
 const KEEPS_ONLY_MARKED = 'KeepsOnlyMarkedNotebooks';
@@ -73,26 +73,6 @@ export interface SyncEngineDeps {
   resourceManager: ResourceFetcher | null;
   offlineContentStrategy: OfflineContentStrategy;
   clientCredentials: ClientIdentity | null;
-}
-
-/** Writes the metadata of a context of the signed-in account. It has no token: that is in the account's own record. */
-export async function initUserSyncContext(
-  trc: Trace,
-  tx: GraphTransaction,
-  context: string,
-  auth?: AuthData | null,
-): Promise<string> {
-  const present = await tx.getSyncContextMetadata(trc, null, context);
-  const blank: SyncContextMetadata = {
-    userID: NullUserID,
-    isUser: context === PERSONAL_USER_CONTEXT,
-    isVaultUser: context === VAULT_USER_CONTEXT,
-    turboSyncNoteEditUpdateBuffer: TURBO_SYNC_DEFAULTS.NOTE_EDIT_BUFFER,
-    turboSyncNoteIdleUpdateBuffer: TURBO_SYNC_DEFAULTS.NOTE_IDLE_BUFFER,
-  };
-  const metadata = { ...(present ?? blank), userID: auth?.userID ?? NullUserID, authToken: null };
-  await tx.createSyncContext(trc, context, metadata);
-  return context;
 }
 
 export class SyncEngine {

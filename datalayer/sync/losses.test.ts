@@ -271,6 +271,29 @@ test('a task that arrives after its text was written over elsewhere comes into t
   await close();
 });
 
+test('a file that arrives while a copy is made of its text comes into the copy too', async () => {
+  const data = new TextEncoder().encode('photo');
+  const photo = `<qd-media type="text/plain" hash="${md5(data)}"/>`;
+  const { phone, library, notes, guid, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  library.updateNote({ guid, content: text('one', photo) });
+  const { switches, files: stored } = running.service;
+  stored.write(data);
+  switches.chance = (method) => {
+    if (method === 'createNote' && library.note(guid).resources.length === 0)
+      library.addResource({ noteGuid: guid, data, mime: 'text/plain', attributes: {} });
+    return undefined;
+  };
+  await phone.sync();
+  switches.chance = undefined;
+  const copy = notes().find((note) => note.guid !== guid)!;
+  expect(copy.content).toBe(text('one', photo));
+  const files = library.note(copy.guid).resources.map((file) => library.resource(file));
+  expect(files).toMatchObject([{ hash: md5(data), active: true }]);
+  await close();
+});
+
 test('a file stays in its note once it has arrived, though nothing else comes from the service', async () => {
   const { phone, guid, library, close } = await setUp();
   const { switches } = running.service;

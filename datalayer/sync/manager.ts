@@ -18,7 +18,7 @@ import { OUTLIVED } from '../engine/graph/layout';
 import { hasZIRData, hasZirAuthInfo } from '../service/auth/authData';
 import { ACTIVITY_STOPPED, CancelActivityError, type SyncActivity } from './activity';
 import { ContentFetchSyncActivity, isAnyGivenUp, isGivenUp } from './contentFetch';
-import { initUserSyncContext, type SyncEngine } from './engine';
+import type { SyncEngine } from './engine';
 import { IncrementalSyncActivity } from './incremental';
 import { SyncLoop } from './loop';
 import {
@@ -43,6 +43,7 @@ import {
   SyncActivityType,
   type SyncEngineDI,
 } from './types';
+import { initUserSyncContext } from './userContext';
 import { areNotesLeftIn } from './walks';
 
 const logger = createLogger('vellora:SyncManager');

@@ -2,12 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { localNotifications } from './notifications';
 
 const HOUR = 3_600_000;
-const shown: { message: string; onclick?: () => void }[] = [];
+const shown: { message: string; options: NotificationOptions; onclick?: () => void }[] = [];
 class FakeNotification {
   static permission = 'granted';
   message: string;
-  constructor(message: string) {
+  options: NotificationOptions;
+  constructor(message: string, options: NotificationOptions) {
     this.message = message;
+    this.options = options;
     shown.push(this);
   }
 }
@@ -47,6 +49,7 @@ test('a notification is shown once when it is due, though each start schedules i
   for (const message of ['New', 'Newer']) second.displayNotification('c', 'thread', message, 1, 0);
   await vi.advanceTimersByTimeAsync(0);
   expect(messages()).toEqual(['Water', 'New', 'Newer']);
+  expect(shown.at(-1)!.options).toMatchObject({ tag: 'c', renotify: true });
 });
 
 test('what fell due while the app was closed is shown at the next start, unless it is a day old', async () => {

@@ -58,7 +58,8 @@ export function localNotifications(): LocalNotifications {
       if (hasLoaded) tellUnshown();
       return;
     }
-    const options = { tag: id, data: id, icon: '/icon.svg' };
+    // Where one of the same tag still stands, the device would replace it without a sign.
+    const options = { tag: id, renotify: true, data: id, icon: '/icon.svg' };
     // Phones take them from the service worker alone.
     const registration = await worker();
     if (registration) return registration.showNotification(message, options);

@@ -40,6 +40,17 @@ test.each([
   ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}{Backspace}', '<ul><li>ab</li></ul>'],
   ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Tab}', '<ul><li>a<ul><li>b</li></ul></li></ul>'],
   ['<ul><li>a</li></ul>', '{End}{Enter}{Enter}x', '<ul><li>a</li></ul><div>x</div>'],
+  ['<ul><li>a</li></ul><div>b</div>', '{End}{Delete}', '<ul><li>ab</li></ul>'],
+  [
+    '<ul><li>ab</li><li>cd</li></ul>',
+    '{ArrowRight}{Shift>}{ArrowDown}{/Shift}{Enter}x',
+    '<ul><li>a</li><li>xd</li></ul>',
+  ],
+  [
+    '<ul><li><qd-todo checked="true"/>a</li><li><qd-todo/>b</li></ul>',
+    '{ArrowDown}{Home}{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}x',
+    '<ul><li><qd-todo checked="true"/>xb</li></ul>',
+  ],
   [
     '<div><qd-todo checked="true"/>a</div>',
     '{End}{Enter}x{Enter}{Enter}y',

@@ -3,6 +3,7 @@ import { toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { StartProperties } from '../../host/types';
 import { isFirstScreenShown } from '../base/firstScreen';
+import { useLatch } from '../base/useLatch';
 import {
   createMeasurement,
   endMeasurement,
@@ -17,7 +18,6 @@ import { PreloadingCeWebView } from './PreloadingCeWebView';
 import { FatalError, SplashScreen } from './shell/Splash';
 import { fetchIfWasSignedIn } from './signedInApp';
 import { initAppVellora, setupApp } from './start';
-import { useLatch } from './useLatch';
 
 type Main = typeof import('./VelloraInitialized')['VelloraInitialized'];
 let main: Promise<Main> | undefined;

@@ -30,7 +30,7 @@ import { NavigationRoot } from './navigation/library';
 import { namesOf } from './navigation/routes';
 import { createProviderStack } from './providerStack';
 import { RootStack } from './RootStack';
-import { openRoutesFromOutside, rootStackNavigatorRoutes } from './rootRoutes';
+import { loadFirstScreen, openRoutesFromOutside, rootStackNavigatorRoutes } from './rootRoutes';
 import { AppConfigContext } from './shell/AppConfig';
 import { AppNavigationProvider } from './shell/AppNavigation';
 import { DisableInteractionsProvider } from './shell/InteractionBlocker';
@@ -130,7 +130,9 @@ function AppNavigationContainer({ userID }: { userID: string }) {
   const latestTraits = useLatest(traits);
   const [navigator] = useState(() => {
     const names = namesOf(rootStackNavigatorRoutes);
-    return new Navigator(names, loadNavigationState(traits, globalPrefs, names));
+    const made = new Navigator(names, loadNavigationState(traits, globalPrefs, names));
+    loadFirstScreen(made.state);
+    return made;
   });
   useEffect(
     () =>

@@ -1,6 +1,7 @@
 /** The tables of all routes: what the features bring, and stand-ins for what is still to come. */
 import { loadAhead } from '../base/loading';
 import { plannedRoutes } from '../base/plannedRoutes';
+import { focusedPath, type Level } from '../base/tree';
 import { featuresEnabled } from '../data';
 import { isTesting } from '../kit';
 import { CollectionList } from '../notes/sidenav/CollectionList';
@@ -100,8 +101,13 @@ const screensOf = ({ getScreen, panes, navigator }: RouteConfig): GetScreen[] =>
     : panes
       ? [panes.master, panes.detail]
       : [getScreen!];
-/** Where the app opens, its code is needed as soon as the data layer is there. */
-loadAhead(screensOf(mainStackNavigatorRoutes[start]!)[0]!);
+/** The code of the screen in front is needed as soon as the account is there. */
+export function loadFirstScreen(tree: Level): void {
+  let route: RouteConfig | undefined;
+  for (const { name } of focusedPath(tree))
+    route = (route?.navigator?.routes ?? rootStackNavigatorRoutes)[name];
+  loadAhead(screensOf(route!)[0]!);
+}
 /** Fetches the code of the screens that people open first, so that it is there when they do. */
 export function loadWarmScreens(): void {
   for (const [name, { isWarm }] of definitions)

@@ -9,7 +9,7 @@ import { CalendarAllDayEventsRow, CalendarEventsGrid } from './day/CalendarEvent
 import { CalendarNavigation } from './day/CalendarNavigation';
 import { firstRowOf, hourOffsetOf } from './day/scrolling';
 import { CalendarEventsLoading, CalendarNavigationLoading, EventsFailed } from './day/waiting';
-import { CalendarListView, LIST_VIEW_EVENT_HEIGHT } from './list/CalendarListView';
+import { CalendarListView, useRowHeight } from './list/CalendarListView';
 import { sortListViewEvents } from './store/order';
 import { useCalendarStore, useDayEvents } from './store/useCalendar';
 import { CalendarWidgetUnconnected } from './widget/CalendarWidgetUnconnected';
@@ -88,9 +88,10 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
     scrollTo !== undefined &&
     getDayStartDate(new Date(scrollTo)).getTime() === getDayStartDate(date).getTime();
   const target = isSameDay ? new Date(scrollTo) : date;
+  const rowHeight = useRowHeight();
   const offset = isTimeline
     ? hourOffsetOf(target)
-    : firstRowOf(listed, isSameDay ? scrollTo : Date.now()) * LIST_VIEW_EVENT_HEIGHT;
+    : firstRowOf(listed, isSameDay ? scrollTo : Date.now()) * rowHeight;
   const scroller = useRef<ScrollView>(null);
   const scrollToOffset = () => {
     if (offset > 0) scroller.current?.scrollTo({ y: offset, animated: false });

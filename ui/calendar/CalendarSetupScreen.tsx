@@ -4,6 +4,7 @@ import { useBar } from '../app/shell/useBar';
 import { textsOf } from '../i18n';
 import {
   CheckIcon,
+  CtaButton,
   corners,
   HalcyonText,
   HeaderTextButton,
@@ -40,9 +41,9 @@ export function CalendarSetupScreen() {
   useBar({
     title: text(isNew ? 'connectCalendarTitle' : 'chooseCalendars'),
     leading: 'close',
-    buttons: (
+    buttons: !isNew && (
       <HeaderTextButton isBold onPress={finish}>
-        {text(isNew ? 'connectCalendarButton' : 'doneButton')}
+        {text('doneButton')}
       </HeaderTextButton>
     ),
   });
@@ -67,15 +68,18 @@ export function CalendarSetupScreen() {
     );
   };
   return (
-    <ScrollView style={{ flex: 1, backgroundColor: rootBackgroundColor }}>
-      {isNew && (
-        <HalcyonText look="body" style={[styles.explanation, { color: list.subtitleColor }]}>
-          {text('connectCalendarText')}
-        </HalcyonText>
-      )}
-      {group(text('connectCalendarsMyCalendarsGroup'), true)}
-      {group(text('connectCalendarsOtherCalendarsGroup'), false)}
-    </ScrollView>
+    <View style={{ flex: 1, backgroundColor: rootBackgroundColor }}>
+      <ScrollView style={{ flex: 1 }}>
+        {isNew && (
+          <HalcyonText look="body" style={[styles.explanation, { color: list.subtitleColor }]}>
+            {text('connectCalendarText')}
+          </HalcyonText>
+        )}
+        {group(text('connectCalendarsMyCalendarsGroup'), true)}
+        {group(text('connectCalendarsOtherCalendarsGroup'), false)}
+      </ScrollView>
+      {isNew && <CtaButton text={text('connectCalendarButton')} onPress={finish} style={styles.connect} />}
+    </View>
   );
 }
 
@@ -104,6 +108,7 @@ function CalendarRow({ calendar: { displayName, displayColor }, isShown, onPress
 const styles = StyleSheet.create({
   explanation: { marginHorizontal: space.lg, marginTop: space.sm },
   group: { marginTop: space.lg },
+  connect: { marginHorizontal: space.lg, marginTop: space.md, marginBottom: space.xl },
   row: { flexDirection: 'row', alignItems: 'center', paddingStart: space.lg, gap: space.lg },
   box: {
     width: 24,

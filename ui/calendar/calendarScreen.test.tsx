@@ -9,23 +9,29 @@ import { CalendarScreen } from './CalendarScreen';
 import { CalendarStore, dayKeyOf } from './store/CalendarStore';
 import { calendarEventsQuery } from './store/events';
 import { CalendarStoreContext } from './store/useCalendar';
+import { CalendarWidget } from './widget/CalendarWidget';
+
+const calendarOn = (date: Date) => ({
+  date,
+  setDate(_date: Date) {},
+  selectedView: CalendarView.Timeline,
+  setSelectedView() {},
+  calendarEventsCanvasWidth: 300,
+  calendarContainerWidth: 358,
+  eventsLoading: false,
+  setEventsLoading() {},
+});
+function storeWith(date: Date): CalendarStore {
+  const preferences = new UserPreferences();
+  preferences.setValue({ calendars: [], days: { [dayKeyOf(date)]: [] } }, UserPreferenceKeys.CalendarKept);
+  return new CalendarStore(preferences);
+}
 
 test('a day that was drawn below another screen begins at its hour once it is seen', async () => {
   vi.spyOn(calendarEventsQuery, 'execute').mockResolvedValue([]);
   const date = new Date(2026, 11, 23, 15);
-  const preferences = new UserPreferences();
-  preferences.setValue({ calendars: [], days: { [dayKeyOf(date)]: [] } }, UserPreferenceKeys.CalendarKept);
-  const calendar = {
-    date,
-    setDate() {},
-    selectedView: CalendarView.Timeline,
-    setSelectedView() {},
-    calendarEventsCanvasWidth: 300,
-    calendarContainerWidth: 358,
-    eventsLoading: false,
-    setEventsLoading() {},
-  };
-  const store = new CalendarStore(preferences);
+  const calendar = calendarOn(date);
+  const store = storeWith(date);
   const day = (display: 'none' | 'flex'): ReactNode => (
     <CalendarStoreContext value={store}>
       <CalendarContext value={calendar}>
@@ -39,4 +45,28 @@ test('a day that was drawn below another screen begins at its hour once it is se
   await redraw(day('flex'));
   await expect.element(getByText('2 PM', { exact: true })).toBeInViewport();
   await expect.element(getByText('1 AM', { exact: true })).not.toBeInViewport();
+});
+
+test.each([
+  ['the new day', 18, 0],
+  ['the day that they had chosen', 0, -1],
+])('who comes back in the morning sees %s', async (_, hour, expected) => {
+  vi.spyOn(calendarEventsQuery, 'execute').mockResolvedValue([]);
+  const now = new Date();
+  const date = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1, hour);
+  const calendar = calendarOn(date);
+  const setDate = vi.spyOn(calendar, 'setDate');
+  await show(
+    <CalendarStoreContext value={storeWith(date)}>
+      <CalendarContext value={calendar}>
+        <CalendarWidget
+          widgetData={{ id: 'w', widgetType: 'Calendar' } as never}
+          widgetIndex={1}
+          hideDivider
+        />
+      </CalendarContext>
+    </CalendarStoreContext>,
+  );
+  const day = new Date(now.getFullYear(), now.getMonth(), now.getDate() + expected);
+  await expect.poll(() => setDate.mock.lastCall && dayKeyOf(setDate.mock.lastCall[0])).toBe(dayKeyOf(day));
 });

@@ -18,7 +18,7 @@ export function testDataLayer(given: Record<string, Answer>, additions = new Map
       return { data: { [root]: await (given[root] ?? ofAdditions[root])?.(vars) }, isStale: false };
     } catch (error) {
       const { name, message } = error as Error;
-      return { data: null, errors: [{ name, message }], isStale: false };
+      return { data: null, errors: [{ ...(error as Error), name, message }], isStale: false };
     }
   };
   const worker = {

@@ -1,6 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { Navigator, NavigatorContext } from '../app/navigation/controller';
+import { NotFoundError } from '../../core/errors';
+import { Navigator, NavigatorContext, RouteKeyContext } from '../app/navigation/controller';
+import { focusedPath } from '../base/tree';
 import { ShareItemType } from '../data';
 import { destroyWatcherCache } from '../data/client';
 import { testDataLayer } from '../data/testDataLayer';
@@ -17,8 +19,18 @@ const ben = { ...ann, id: 'Profile:USR:2', label: 'Ben', email: 'ben@example.com
 const rights = { canShare: true, canSharePublicly: true, canEmail: true };
 /** What the service does with the public link, and who has access. */
 function service(setLink: (enable: boolean) => Promise<string | null>) {
-  const state = { shareUrl: null as string | null, memberships: [] as object[], sent: [] as unknown[] };
-  const node = () => ({
+  const state = {
+    shareUrl: null as string | null,
+    memberships: [] as object[],
+    sent: [] as unknown[],
+    isGone: false,
+    push: () => layer.push(),
+  };
+  const node = () => {
+    if (state.isGone) throw new NotFoundError('n');
+    return whole();
+  };
+  const whole = () => ({
     id: 'n',
     label: 'Plan',
     shareUrl: state.shareUrl,
@@ -54,6 +66,17 @@ function service(setLink: (enable: boolean) => Promise<string | null>) {
   });
   return state;
 }
+const openShare = (id: string) => {
+  const navigator = new Navigator({ Home: null });
+  return show(
+    <NavigatorContext value={navigator}>
+      <RouteKeyContext value={focusedPath(navigator.state).at(-1)!.key}>
+        <Framed Content={Share} />
+      </RouteKeyContext>
+    </NavigatorContext>,
+    { params: { id } },
+  );
+};
 const linkSwitch = page.getByRole('switch', { name: 'Shareable link' });
 
 test('the switch for the public link shows what is true once the service has answered', async () => {
@@ -63,7 +86,7 @@ test('the switch for the public link shows what is true once the service has ans
       fail = () => reject(new Error('Too busy'));
     });
   service(() => answer());
-  const { device } = await show(<Framed Content={Share} />, { params: { id: 'n' } });
+  const { device } = await openShare('n');
   await linkSwitch.click();
   await expect.element(linkSwitch).toBeChecked();
   fail();
@@ -83,6 +106,16 @@ test('the switch for the public link shows what is true once the service has ans
   await expect.element(page.getByText('No Connection')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
   await expect.element(linkSwitch).toBeChecked();
+});
+
+test('who loses access meanwhile is led back to the screen below, which says so', async () => {
+  const state = service(async () => null);
+  const { log } = await openShare('left');
+  await expect.element(linkSwitch).toBeVisible();
+  expect(log).toEqual([]);
+  state.isGone = true;
+  await state.push();
+  await expect.poll(() => log).toEqual(['pop']);
 });
 
 test('people are invited by name and by address, all by keys', async () => {

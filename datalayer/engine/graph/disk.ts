@@ -164,6 +164,7 @@ export class Disk implements View {
 
   /** Writes a layer's changes inside the caller's database transaction. Call `adopt` after the commit. */
   write(layer: Layer, cellsOf: (slot: number) => readonly Cell[]): void {
+    if (!layer.isEmpty) this.packs.readRests();
     const { lanes } = this.space;
     for (const lane of lanes.all.slice(this.lanesOnDisk))
       this.run(

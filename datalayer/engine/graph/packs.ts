@@ -271,7 +271,10 @@ export class RowPacks {
       };
     });
   }
-  /** Reads what is left of the packs. Call it before they change. */
+  /**
+   * Reads what is left of the packs. Whatever writes to the disk calls it first, in the same transaction: once a change is
+   * saved, nothing that shows it may fail any more.
+   */
   readRests(): void {
     for (const read of this.waiting) read();
     this.waiting = [];

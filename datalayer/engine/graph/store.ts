@@ -567,6 +567,7 @@ export class GraphStore implements GraphStorage {
     });
   }
   private writePending(mutation: PendingMutation, place: SqlValue = null): void {
+    this.disk.packs.readRests();
     this.disk.run(
       `insert into pending values(?, coalesce(?, (select coalesce(max(ord), 0) + 1 from pending)), ?)
        on conflict(id) do update set json = excluded.json`,
@@ -694,8 +695,6 @@ export class GraphStore implements GraphStorage {
     const { layer, changes } = tx;
     const touched = layer.touched();
     if (tx.isClearing) return this.commitClear(tx);
-    // Once the change is on disk, nothing may fail any more.
-    if (!layer.isEmpty) this.disk.packs.readRests();
     const rows = new Map<number, Row>();
     const cellsOf = (slot: number): readonly Cell[] => {
       const row = this.rowIn(layer, slot, true);

@@ -14,7 +14,7 @@ import type {
 import { coreTypes } from '../../model/types';
 import { dependencyKey } from '../graph/dependencies';
 import { GraphStore, type StoreHooks } from '../graph/store';
-import { MutationEngine } from './engine';
+import { MutationEngine, type MutationEngineOptions } from './engine';
 import { LocalGraph } from './local';
 
 const trc = () => createTraceContext('test');
@@ -117,7 +117,12 @@ const engines: MutationEngine[] = [];
 afterEach(async () => {
   for (const engine of engines.splice(0)) await engine.stop();
 });
-async function setUp(copy?: Uint8Array, rules: MutationRule[] = [], hooks: StoreHooks = {}) {
+async function setUp(
+  copy?: Uint8Array,
+  rules: MutationRule[] = [],
+  hooks: StoreHooks = {},
+  more: Partial<MutationEngineOptions> = {},
+) {
   const store = new GraphStore(await openMemory(copy), coreTypes, hooks);
   const service = new Service();
   const commands = new Service();
@@ -131,6 +136,7 @@ async function setUp(copy?: Uint8Array, rules: MutationRule[] = [], hooks: Store
     executors: { Thrift: service, CommandService: commands },
     users: () => ({ userID: 7, vaultUserID: null }),
     auth: async () => 'auth',
+    ...more,
   });
   for (const one of [service, commands]) Object.assign(one, { engine, store });
   engines.push(engine);
@@ -459,6 +465,17 @@ test('an expired sign-in loses nothing', async () => {
   engine.resume();
   await settled();
   expect(await labels(store.confirmed)).toEqual(['Work']);
+});
+
+test('a change is tried again, though the disk fails while the sign-in is renewed', async () => {
+  const handleAuthError = async () => Promise.reject(new StorageError('failing', 'disk I/O error'));
+  const { engine, service, settled } = await setUp(undefined, [], {}, { handleAuthError });
+  service.failures = [new AuthError('AUTH_EXPIRED', 'x')];
+  await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await new Promise((done) => setTimeout(done, 30));
+  engine.resume();
+  await settled();
+  expect(service.sent).toEqual(['tagCreate']);
 });
 
 test('a rule finds what its change has done, here and on the way to the service, and isn’t asked about its own', async () => {

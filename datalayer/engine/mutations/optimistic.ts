@@ -120,7 +120,6 @@ export class OptimisticRuns {
       });
       for (const slot of layer.reached()) slots.add(slot);
       // Save the change before anybody sees it or gets an answer. Once it is saved, showing it may not fail.
-      this.store.disk.packs.readRests();
       this.queue.add(mutation, slots, layer, replaced);
       this.store.applyOptimistic(layer);
       return done;

@@ -19,7 +19,7 @@ import { LocalGraph } from './local';
 import type { OptimisticRuns } from './optimistic';
 import { isMoot, outcomeOf, PrecedingChange, pauseAfter, TRIES_IN_ORDER } from './outcomes';
 import { combine } from './params';
-import { areTied, clock, type Entry, intersects, mustWaitFor, type Queue } from './queue';
+import { areTied, clock, type Entry, intersects, type Queue } from './queue';
 import type { Refusals } from './refusals';
 import { type ChangeState, isSetAside, isUnsent, take } from './states';
 
@@ -215,6 +215,7 @@ export class Outbox {
   }
   /** The next file whose note the service has, or new note with files. No file waits for another one that fails. */
   private nextFile(now: number): Batch | null {
+    const mustWait = this.queue.mustWait();
     const before: Entry[] = [];
     const files: Entry[] = [];
     for (const entry of this.queue.entries) {
@@ -226,8 +227,7 @@ export class Outbox {
       const executor = this.executorOf(entry);
       // A note may be made from another one whose own files are still to be sent.
       const earlier = isFile ? before : [...before, ...files];
-      const isDue =
-        isOpen(entry) && entry.after <= now && !earlier.some((other) => mustWaitFor(entry, other));
+      const isDue = isOpen(entry) && entry.after <= now && !earlier.some((other) => mustWait(entry, other));
       if (executor && isDue && !(isFile && this.willBeNeedless(entry))) return { executor, batch: [entry] };
       (isFile ? files : before).push(entry);
     }
@@ -250,6 +250,7 @@ export class Outbox {
    * and hold up only those that touch their nodes.
    */
   private nextBatch(now: number): Batch | null {
+    const mustWait = this.queue.mustWait();
     const blocked: { own: unknown; isCommand: boolean; isAside: boolean; entry: Entry }[] = [];
     const held = new Set<unknown>();
     let executor: RemoteMutationExecutor | 'local' | null = null;
@@ -277,7 +278,7 @@ export class Outbox {
       const isWaiting = isOpen(entry);
       const obstacles = blocked.filter((other) => {
         if (isForStore && other.isCommand) return false;
-        if (other.isAside || isSetAside(mutation)) return mustWaitFor(entry, other.entry);
+        if (other.isAside || isSetAside(mutation)) return mustWait(entry, other.entry);
         return other.own !== own && intersects(entry.slots, other.entry.slots);
       });
       const isFree = obstacles.length === 0 && !isBehindFile;
@@ -387,7 +388,10 @@ export class Outbox {
         continue;
       }
       if (mutation.state === 'sending') {
-        const error = await this.errorOf(trc, result);
+        // If the disk fails just now, nothing is known about the change.
+        const error = await this.errorOf(trc, result).catch(
+          (failure) => new RetryError(toError(failure).message, NO_ANSWER_RETRY_MS),
+        );
         if (error && this.isWorthAnotherTry(entry, error)) {
           // Executors stop at the first mutation that must be tried again, so those after it can't have arrived.
           const isUntried = isHalted || error instanceof PrecedingChange;
@@ -398,6 +402,16 @@ export class Outbox {
           continue;
         }
         this.missed = 0;
+        const needless = error ? this.thrownAwayWith(entry) : [];
+        if (needless.length) {
+          for (const each of needless) {
+            take(each.mutation, 'settle');
+            this.finish(each, { timestamp: 0, results: {} });
+          }
+          isChanged = true;
+          isUndo = true;
+          continue;
+        }
         if (error && this.staysWaiting(entry, error)) {
           take(mutation, 'lose');
           entry.isShutOut = true;
@@ -452,14 +466,29 @@ export class Outbox {
   private staysWaiting(entry: Entry, error: Error): boolean {
     const def = this.definition(entry);
     const { params, ids } = entry.mutation;
-    if (!def?.staysWhenRefused?.(params, error) || def.instead?.(params, error, ids)) return false;
-    const { slots } = this.store.space;
-    const isThrownAway = this.queue.entries.some((other) =>
-      this.definition(other)
-        ?.expunges?.(other.mutation.params)
-        .some((id) => entry.writes.has(slots.get('Note', id))),
+    return Boolean(def?.staysWhenRefused?.(params, error) && !def.instead?.(params, error, ids));
+  }
+  /**
+   * If the user has deleted a new note for good since, what made it and what was done with it alone. The service needn't
+   * know of any of that.
+   */
+  private thrownAwayWith(entry: Entry): Entry[] {
+    if (!this.definition(entry)?.staysWhenRefused) return [];
+    const { disk, space } = this.store;
+    const made = new Set([...entry.writes].filter((slot) => !disk.exists(slot)));
+    const expunged = (other: Entry) => this.definition(other)?.expunges?.(other.mutation.params) ?? [];
+    const { entries } = this.queue;
+    if (!entries.some((other) => expunged(other).some((id) => made.has(space.slots.get('Note', id)))))
+      return [];
+    // The deletion itself stays, and takes the note's unsent files along.
+    return entries.filter(
+      (other) =>
+        other === entry ||
+        (other.writes.size > 0 &&
+          other.mutation.state !== 'done' &&
+          !expunged(other).length &&
+          [...other.writes].every((slot) => made.has(slot))),
     );
-    return !isThrownAway;
   }
 
   private postpone(entry: Entry, error: Error, isOpenAgain = false): void {

@@ -110,6 +110,18 @@ export class Queue {
     );
   }
 
+  /**
+   * Tells whether a later change must wait for an earlier one that was set aside. One that the service refuses may wait
+   * for months, so that only changes of what it has made wait with it, and those of what they have made.
+   */
+  mustWait(): (later: Entry, earlier: Entry) => boolean {
+    const isBuiltOn = (earlier: Entry, later: Entry) => intersects(earlier.writes, later.slots);
+    const shutOut = new Set<Entry>();
+    for (const entry of this.entries)
+      if (entry.isShutOut || [...shutOut].some((earlier) => isBuiltOn(earlier, entry))) shutOut.add(entry);
+    return (later, earlier) => (shutOut.has(earlier) ? isBuiltOn : areTied)(earlier, later);
+  }
+
   /** Saves a change and puts it at the end, or in the place of the one that it replaces. */
   add(mutation: PendingMutation, slots: Set<number>, layer: Layer, replaced?: string): void {
     const { store, mutatorDefs } = this.options;
@@ -165,9 +177,3 @@ export function intersects(a: ReadonlySet<number>, b: ReadonlySet<number>): bool
 /** Whether one changes what the other has read or changed. */
 export const areTied = (a: Entry, b: Entry): boolean =>
   intersects(a.writes, b.slots) || intersects(b.writes, a.slots);
-/**
- * Whether a later change must wait for an earlier one that was set aside. One that the service refuses may wait for
- * months, so that only changes of what it has made wait with it.
- */
-export const mustWaitFor = (later: Entry, earlier: Entry): boolean =>
-  earlier.isShutOut ? intersects(earlier.writes, later.slots) : areTied(earlier, later);

@@ -1,5 +1,6 @@
 /** Two texts that were written over the same one both stay: the other one becomes a note of its own. */
 import { ServiceError } from '../../../core/errors';
+import { extractResourceHashes } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { ExecutionResult } from '../../contracts/graph';
 import { genNoteCreate, type NoteCreationParams, noteCreationParams } from '../builders';
@@ -35,9 +36,17 @@ const noteKeepCopy = mutator({
     const given = { ...params, noteSeed } as NoteCreationParams;
     const { noteID, owner } = await genNoteCreate(trc, ctx, given, result);
     const copy = ref(CoreEntityTypes.Note, noteID);
+    const known = new Set(((noteFiles ?? []) as { hash: string }[]).map(({ hash }) => hash));
+    // Their own device has still to send them.
+    const filesToCome = [...extractResourceHashes(given.noteContent)].filter((hash) => !known.has(hash));
     for (const op of result.ops)
       if (op.changeType === 'Node:CREATE')
-        op.remoteFields = { ...op.remoteFields, conflictSourceID: sourceID, isLastPlace: !params.container };
+        op.remoteFields = {
+          ...op.remoteFields,
+          conflictSourceID: sourceID,
+          isLastPlace: !params.container,
+          filesToCome,
+        };
     if (isThere && ctx.isOptimistic)
       result.ops.push(modify([{ ...link(source, '', copy, 'sourceNote'), srcPort: null }]));
     if (taskGroups?.length) result.ops.push(copyTasks(sourceID, noteID, taskGroups));

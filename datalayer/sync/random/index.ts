@@ -158,7 +158,9 @@ export async function runStorm(
     await Promise.all(devices.map((device) => device.close().catch(() => {})));
   }
   tally.conflicts += notesOf(library).filter(({ attributes }) => attributes.conflictSourceNoteGuid).length;
-  if (problems.length) throw new Error(`Seed ${seed}: ${problems.join('; ')}`);
+  if (problems.length === 0) return;
+  tell(JSON.stringify([notesOf(library), ...library.table<ServiceFile>('resource').values()], null, 1));
+  throw new Error(`Seed ${seed}: ${problems.join('; ')}`);
 }
 
 /** What the people did and no device has any more. `kept` is what the devices show as refused or unsaved. */

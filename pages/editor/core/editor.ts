@@ -160,8 +160,11 @@ export class Editor {
     window.addEventListener('focus', () => setTimeout(() => this.takeFocusBack()));
     let height = innerHeight;
     window.addEventListener('resize', () => {
-      // The keyboard has taken the lower part, perhaps with the line that is being written.
-      if (innerHeight < height && this.view.hasFocus()) this.keepCaretAbove();
+      // The keyboard has taken the lower part, perhaps with the line that is being written, or the word that was found.
+      if (innerHeight < height) {
+        if (this.view.hasFocus()) this.keepCaretAbove();
+        else this.view.dom.querySelector('.found.current')?.scrollIntoView({ block: 'nearest' });
+      }
       height = innerHeight;
     });
     this.applyMode();

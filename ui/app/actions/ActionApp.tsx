@@ -2,11 +2,11 @@ import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logger } from '../../../core/logger';
 import type { StartProperties } from '../../../host/types';
+import { useLatch } from '../../base/useLatch';
 import { useAppStatus } from '../../data';
 import { CircularProgressBar, host } from '../../kit';
 import { FatalError } from '../shell/Splash';
 import { initAppVellora } from '../start';
-import { useLatch } from '../useLatch';
 import { CommandManager } from './CommandManager';
 import { CommandReturnCode } from './commands';
 

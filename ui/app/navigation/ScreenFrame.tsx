@@ -1,8 +1,10 @@
 import { type RefObject, Suspense, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Boundary } from '../../base/Boundary';
+import { isFirstScreenShown, tellFirstScreen } from '../../base/firstScreen';
 import { forgetLoaded, useLoaded } from '../../base/loading';
 import { stepsBack } from '../../base/tree';
+import { useLatch } from '../../base/useLatch';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   BasicButton,
@@ -73,6 +75,8 @@ export function ScreenFrame(props: Props) {
   // The app's bar may come back as a screen leaves: what slides away doesn't draw itself together for it.
   const isFocused = useIsFocused();
   const wasFocused = useLatest(isFocused);
+  // What lies under the first screen is drawn after it.
+  const isDue = useLatch(isFirstScreenShown.use() || isFocused);
   const frame = useRef<View>(null);
   // What shows through brings its own way to take the focus.
   useFocusWithin(frame, isFocused, !!(props.isTransparent || props.isBeside));
@@ -104,7 +108,7 @@ export function ScreenFrame(props: Props) {
         >
           <Suspense fallback={null}>
             <ScreenTitleContext.Provider value={titleID}>
-              <Framed {...props} />
+              {isDue && <Framed {...props} />}
             </ScreenTitleContext.Provider>
           </Suspense>
         </Boundary>
@@ -113,8 +117,15 @@ export function ScreenFrame(props: Props) {
   );
 }
 
+/** Lists, Home and notes say it themselves when there is something to read; for all others this is long enough. */
+const READABLE_AFTER_MS = 2000;
 function Framed({ getScreen, navigation }: Props) {
   const Content: Screen = useLoaded(getScreen);
+  useEffect(() => {
+    if (isFirstScreenShown.get()) return;
+    const timer = setTimeout(tellFirstScreen, READABLE_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, []);
   return (
     <BarFrame>
       <Content navigation={navigation} />

@@ -100,7 +100,7 @@ export function CalendarBottomSheet() {
             onPress={() => navigation.navigate('CalendarAttendeesBottomSheet', { event })}
             style={styles.people}
           >
-            <View style={styles.portraits}>
+            <View aria-hidden style={styles.portraits}>
               {event.attendees.slice(0, SHOWN_ATTENDEES).map(({ contact }, at) => (
                 <ProfileImage
                   key={contact.email}

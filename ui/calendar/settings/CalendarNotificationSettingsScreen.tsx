@@ -1,8 +1,18 @@
+import { useContext } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useBar } from '../../app/shell/useBar';
 import type { NotificationOptions } from '../../data';
 import { getLocale, textsOf } from '../../i18n';
-import { HalcyonText, host, ListSectionHeader, SettingsRow, space, useNavigation, useTheme } from '../../kit';
+import {
+  HalcyonText,
+  ListSectionHeader,
+  ModalPresenterContext,
+  SettingsRow,
+  space,
+  useNavigation,
+  useTheme,
+} from '../../kit';
+import { checkNotificationsPermission } from '../../services/permissions/notificationsPermission';
 import {
   CalendarNotificationScreenType,
   type ReminderChoice,
@@ -32,13 +42,11 @@ export function CalendarNotificationSettingsScreen() {
   const { rootBackgroundColor, list } = useTheme();
   const [settings, setSettings] = useCalendarConfig();
   const choice = reminderChoiceOf(settings, type);
+  const { presentComponentAsModal } = useContext(ModalPresenterContext);
   const change = (part: Partial<ReminderChoice>) => {
     setSettings(withReminderChoice(settings, type, { ...choice, ...part }));
     // Browsers ask at no other time than after a press.
-    if (part.isOnDesktop || part.isOnMobile)
-      host()
-        .permissions.request('notifications')
-        .catch(() => {});
+    if (part.isOnDesktop || part.isOnMobile) void checkNotificationsPermission(presentComponentAsModal);
   };
   const head = (key: Parameters<typeof text>[0]) => (
     <ListSectionHeader title={text(key).toLocaleUpperCase(getLocale())} style={styles.head} />

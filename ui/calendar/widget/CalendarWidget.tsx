@@ -1,6 +1,6 @@
 import { useContext, useEffect } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { addHoursToDate, getNextDayStartDate } from '../../data';
+import { addHoursToDate, dateIsToday, getDayStartDate, getNextDayStartDate, useAppStatus } from '../../data';
 import { Widget } from '../../home/frame/Widget';
 import type { WidgetProps } from '../../home/widgets';
 import { textsOf } from '../../i18n';
@@ -14,11 +14,7 @@ import {
   CalendarWidgetFooterLoading,
   EventsFailed,
 } from '../day/waiting';
-import {
-  CalendarListView,
-  DEFAULT_LIST_VIEW_EVENTS_COUNT,
-  LIST_VIEW_EVENT_HEIGHT,
-} from '../list/CalendarListView';
+import { CalendarListView, DEFAULT_LIST_VIEW_EVENTS_COUNT, useRowHeight } from '../list/CalendarListView';
 import { getCurrentAndUpcomingListViewEvents } from '../store/order';
 import { useCalendarStore, useDayEvents } from '../store/useCalendar';
 import { CalendarWidgetUnconnected } from './CalendarWidgetUnconnected';
@@ -51,12 +47,20 @@ export function CalendarWidget(props: WidgetProps) {
   );
 }
 
+/** Only today has a time of its own: a day that still has one was today when it was shown. */
+const isOver = (date: Date): boolean =>
+  !dateIsToday(date.getTime()) && date.getTime() !== getDayStartDate(date).getTime();
+
 function CalendarWidgetConnected() {
   const { date, setDate, eventsLoading, selectedView } = useContext(CalendarContext);
   const { events, calendars, hasFailed, readAgain } = useDayEvents(date);
-  const first = useLatest({ date, setDate });
-  // A day that was left open since yesterday is today again.
-  useEffect(() => first.current.setDate(first.current.date), [first]);
+  const latest = useLatest({ date, setDate });
+  useEffect(() => latest.current.setDate(latest.current.date), [latest]);
+  // Who comes back in the morning sees the new day.
+  const isActive = useAppStatus() === 'active';
+  useEffect(() => {
+    if (isActive && isOver(latest.current.date)) latest.current.setDate(new Date());
+  }, [isActive, latest]);
 
   if (hasFailed && !eventsLoading)
     return (
@@ -113,13 +117,14 @@ function CalendarWidgetConnected() {
 /** Rows without an event still have their lines. */
 function CalendarListViewTimeline() {
   const { calendar } = useTheme();
+  const height = useRowHeight() + 1;
   return (
     <View aria-hidden style={styles.lines}>
       {Array.from({ length: DEFAULT_LIST_VIEW_EVENTS_COUNT }, (_, row) => (
         <View
           // biome-ignore lint/suspicious/noArrayIndexKey: they are all the same
           key={row}
-          style={[styles.line, { borderColor: calendar.horizontalLineColor }]}
+          style={{ height, borderBottomWidth: 1, borderColor: calendar.horizontalLineColor }}
         />
       ))}
     </View>
@@ -158,7 +163,6 @@ const styles = StyleSheet.create({
   empty: { minHeight: 290, justifyContent: 'center' },
   events: { minHeight: 360, paddingTop: space.sm },
   lines: { position: 'absolute', top: space.sm, start: space.lg, end: space.lg },
-  line: { height: LIST_VIEW_EVENT_HEIGHT + 1, borderBottomWidth: 1 },
   footer: {
     minHeight: 48,
     flexDirection: 'row',

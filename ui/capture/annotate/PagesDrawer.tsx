@@ -1,6 +1,6 @@
-import { useState } from 'react';
-import { FlatList, Pressable, StyleSheet, View } from 'react-native';
-import type { OpenPDF } from '../../../host/types';
+import { useCallback, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { OpenPDF, PDFPageSize } from '../../../host/types';
 import { textsOf } from '../../i18n';
 import {
   Colors,
@@ -12,6 +12,7 @@ import {
   TintedPicture,
   useCloseHandler,
   useTheme,
+  VirtualList,
 } from '../../kit';
 import { ClosePagesIcon, OpenPagesIcon } from '../drawing/icons';
 import type { Sheets } from '../drawing/parseSheet';
@@ -22,7 +23,12 @@ const note = textsOf('NoteEditor');
 const WIDTH = 132;
 const TAB = 32;
 const PICTURE = 80;
+const EDGE = (WIDTH - TAB - PICTURE) / 2;
 const nothing = () => {};
+
+const pictureHeight = ({ width, height }: PDFPageSize): number => (PICTURE * height) / width;
+const rowHeight = (page: PDFPageSize): number => pictureHeight(page) + 2 * EDGE;
+const keyOf = (_: PDFPageSize, index: number): string => String(index);
 
 interface Props {
   pdf: OpenPDF;
@@ -36,6 +42,18 @@ export function PagesDrawer({ pdf, sheets, page, onSelect }: Props) {
   const { bgPrimaryColor, iconTintColor } = useTheme();
   useCloseHandler(isOpen, () => setOpen(false));
   const ground = { backgroundColor: bgPrimaryColor };
+  const draw = useCallback(
+    (_: PDFPageSize, index: number) => (
+      <Thumbnail
+        pdf={pdf}
+        sheets={sheets}
+        page={index}
+        isCurrent={index === page}
+        onPress={() => onSelect(index)}
+      />
+    ),
+    [pdf, sheets, page, onSelect],
+  );
   return (
     <View style={styles.drawer}>
       {isOpen ? (
@@ -43,20 +61,7 @@ export function PagesDrawer({ pdf, sheets, page, onSelect }: Props) {
           <HalcyonText look="detail" style={styles.count}>
             {note('imageGalleryNavigationLabel', { CURRENT_IMAGE: page + 1, IMAGES_COUNT: pdf.pages.length })}
           </HalcyonText>
-          <FlatList
-            data={pdf.pages}
-            keyExtractor={(_, i) => String(i)}
-            initialNumToRender={8}
-            renderItem={({ index }) => (
-              <Thumbnail
-                pdf={pdf}
-                sheets={sheets}
-                page={index}
-                isCurrent={index === page}
-                onPress={() => onSelect(index)}
-              />
-            )}
-          />
+          <VirtualList data={pdf.pages} keyOf={keyOf} rowHeight={rowHeight} renderItem={draw} />
         </View>
       ) : null}
       <Pressable
@@ -81,7 +86,6 @@ interface ThumbnailProps {
 }
 function Thumbnail({ pdf, sheets, page, isCurrent, onPress }: ThumbnailProps) {
   const { pdfs, drawing } = host();
-  const { width, height } = pdf.pages[page]!;
   const sheet = sheets.get(page);
   return (
     <Pressable
@@ -91,7 +95,7 @@ function Thumbnail({ pdf, sheets, page, isCurrent, onPress }: ThumbnailProps) {
       onPress={onPress}
       style={[styles.thumbnail, isCurrent && { backgroundColor: Colors.OceanBoatBlueDark }]}
     >
-      <View style={{ width: PICTURE, height: (PICTURE * height) / width, pointerEvents: 'none' }}>
+      <View style={{ width: PICTURE, height: pictureHeight(pdf.pages[page]!), pointerEvents: 'none' }}>
         <pdfs.Page pdf={pdf} page={page} width={PICTURE} zoom={1} />
         {sheet?.marks.length ? (
           <drawing.View
@@ -120,7 +124,7 @@ const styles = StyleSheet.create({
   },
   pages: { width: WIDTH - TAB, height: '100%', ...shadows.middle },
   count: { textAlign: 'center', paddingVertical: space.md },
-  thumbnail: { padding: (WIDTH - TAB - PICTURE) / 2, alignItems: 'center' },
+  thumbnail: { padding: EDGE, alignItems: 'center' },
   tab: {
     width: TAB,
     height: 56,

@@ -15,6 +15,9 @@ const ANSWER_TIMEOUT_MS = 3000;
 /** A page that is taken away says what it held back within this time. */
 const LAST_WORDS_TIMEOUT_MS = 500;
 
+/** What the page says of itself is answered here; the rest is told. */
+export type ToldNotification = Exclude<PageNotification, { name: 'gone' | 'lettersMissing' }>;
+
 interface Pending {
   resolve(value: never): void;
   reject(error: Error): void;
@@ -34,7 +37,7 @@ export class EditorPage {
   /** Its scripts have started. */
   isReady = false;
 
-  constructor(port: MessagePort, listener: (notification: PageNotification, page: EditorPage) => void) {
+  constructor(port: MessagePort, listener: (notification: ToldNotification, page: EditorPage) => void) {
     this.port = port;
     port.onmessage = ({ data }: MessageEvent<PageMessage>) => {
       if ('name' in data) {

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
-import type { FindResults, PageNotification } from '../../../pages/editor/protocol';
+import type { FindResults } from '../../../pages/editor/protocol';
 import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
@@ -27,7 +27,7 @@ import {
   noteCheckForUpdatesMutation,
   noteHeadQuery,
 } from '../documents';
-import { EditorPage } from '../page/EditorPage';
+import { EditorPage, type ToldNotification } from '../page/EditorPage';
 import { answerLimitError, isNotFoundError, tellOfFullDevice } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
@@ -356,7 +356,7 @@ export class Editor {
     });
   }
 
-  private hear({ name, info }: PageNotification, from: EditorPage): void {
+  private hear({ name, info }: ToldNotification, from: EditorPage): void {
     const handle = notificationHandlers[name] as NotificationHandlers[typeof name];
     (handle as (editor: Editor, info: unknown, from: EditorPage) => void)(this, info, from);
   }

@@ -6,6 +6,7 @@ import { useSetInteractionsEnabled } from '../../app/shell/InteractionBlocker';
 import { OverlayScreenContext } from '../../app/shell/later';
 import { useEarlyText } from '../../app/shell/useEarlyText';
 import { InFrontContext } from '../../base/back';
+import { tellFirstScreen } from '../../base/firstScreen';
 import { useShowEvent } from '../../calendar/event/useShowEvent';
 import { onLastCall } from '../../data/lastCall';
 import type { Measurement } from '../../data/measurements';
@@ -145,7 +146,9 @@ export function NoteEditor({
 
   const opened = useLatest(onOpen);
   useEffect(() => {
-    if (isContentLoaded) opened.current?.();
+    if (!isContentLoaded) return;
+    tellFirstScreen();
+    opened.current?.();
   }, [isContentLoaded, opened]);
   useLoadTimeMeasurements(editor, loadStartedMeasurement);
   useAppRater(editor);

@@ -1,11 +1,11 @@
 import { createLogger, logAndDiscardError } from '../../../core/logger';
-import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
+import type { PageNotifications } from '../../../pages/editor/protocol';
 import { closeNewest } from '../../base/back';
 import { host } from '../../kit';
 import { attachmentNotifications } from '../attachments/notifications';
 import { openAttachment } from '../attachments/present';
 import { isFocusInBars } from '../bars/keysInBars';
-import type { EditorPage } from '../page/EditorPage';
+import type { EditorPage, ToldNotification } from '../page/EditorPage';
 import { taskPickers } from '../tasks/pickers';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
@@ -17,13 +17,11 @@ const logger = createLogger('editor');
 
 /** What the editor does when its page reports something. `from` may be a page that is being taken away. */
 export type NotificationHandlers = {
-  [N in PageNotificationName]: (editor: Editor, info: PageNotifications[N], from: EditorPage) => void;
+  [N in ToldNotification['name']]: (editor: Editor, info: PageNotifications[N], from: EditorPage) => void;
 };
-export type HandlersOf<N extends PageNotificationName> = Pick<NotificationHandlers, N>;
+export type HandlersOf<N extends ToldNotification['name']> = Pick<NotificationHandlers, N>;
 
-const lifecycle: HandlersOf<
-  'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone' | 'lettersMissing' | 'printed'
-> = {
+const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'printed'> = {
   ready: begin,
   preloadedWebView: begin,
   setupDone() {},
@@ -36,9 +34,6 @@ const lifecycle: HandlersOf<
     if (noteID && editor.searchRequest)
       void logAndDiscardError(editor.files.showWords(noteID, from), 'Words in pictures aren’t marked');
   },
-  // The page's end is awaited where it is taken away.
-  gone() {},
-  lettersMissing() {},
   // Another page prints.
   printed() {},
 };

@@ -3,10 +3,10 @@ import { StyleSheet, View } from 'react-native';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { PageFrame } from '../../../host/web/PageFrame';
-import type { CeSetupConfig, PageNotification, ResourceDictionary } from '../../../pages/editor/protocol';
+import type { CeSetupConfig, ResourceDictionary } from '../../../pages/editor/protocol';
 import { featuresEnabled } from '../../data/features';
 import { withPicture } from '../attachments/fileActions';
-import { EditorPage } from '../page/EditorPage';
+import { EditorPage, type ToldNotification } from '../page/EditorPage';
 import type { Editor } from './Editor';
 import { headerOf } from './header/noteHeader';
 import { descriptorsOf, pageWords } from './opening';
@@ -53,7 +53,7 @@ export function PrintingPage({ editor, html }: { editor: Editor; html: string })
 function Printing({ editor, html, setup }: { editor: Editor; html: string; setup: CeSetupConfig }) {
   // The theme of the screen isn't that of the paper.
   const [light] = useState(() => html.replace('<html class="dark"', '<html'));
-  const hear = ({ name }: PageNotification, page: EditorPage) => {
+  const hear = ({ name }: ToldNotification, page: EditorPage) => {
     if (name === 'ready') page.send('setup', setup);
     else if (name === 'contentLoaded') page.send('print');
     else if (name === 'printed') editor.set({ printout: undefined });

@@ -32,7 +32,7 @@ const text = textsOf('Home');
 
 export const PICTURE_HEIGHT = 240;
 /** So much of the picture's foot stays in sight. */
-export const HEADER_BUTTON_HEIGHT = 48;
+const HEADER_BUTTON_HEIGHT = 48;
 const RANGE = PICTURE_HEIGHT - HEADER_BUTTON_HEIGHT;
 
 /** Tells of the scrolling, at most ten times a second and once at rest. */
@@ -107,7 +107,7 @@ export function HomeParallaxScrollView({
         onScroll={onScroll}
         scrollEventThrottle={16}
         keyboardShouldPersistTaps="handled"
-        style={{ flex: 1, backgroundColor: rootBackgroundColor }}
+        style={[styles.scroller, { backgroundColor: rootBackgroundColor }]}
       >
         <View style={[styles.header, { height: PICTURE_HEIGHT + top, top: -RANGE }]}>
           <Animated.View style={[StyleSheet.absoluteFill, moves.picture]}>
@@ -164,6 +164,12 @@ export function HomeParallaxScrollView({
 }
 
 const styles = StyleSheet.create({
+  /** What is scrolled to stays clear of the greeting and of the button for a new note. */
+  scroller: {
+    flex: 1,
+    scrollPaddingTop: HEADER_BUTTON_HEIGHT + space.md,
+    scrollPaddingBottom: space.xxxl,
+  } as never,
   header: { position: 'sticky' as never, zIndex: 1, overflow: 'hidden', backgroundColor: '#123B45' },
   /** The words stand on it. */
   shade: {

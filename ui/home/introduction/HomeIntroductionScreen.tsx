@@ -16,7 +16,7 @@ const responsive = {
   subtitle: { maxWidth: { compactAny: '60%' } },
   button: {
     width: { compactXRegularY: '75%', compactXCompactY: '30%', regularXRegularY: '50%' },
-    marginTop: { regularXCompactY: 0, regularY: 80 },
+    marginTop: { regularXCompactY: 0, regularY: 80 - space.lg },
   },
 } as const;
 
@@ -42,7 +42,7 @@ export function HomeIntroductionScreen() {
       </HalcyonText>
       <HalcyonText
         look="body"
-        style={[styles.centred, sizes.subtitle, { marginTop: space.lg, color: textColor }]}
+        style={[styles.centred, sizes.subtitle, { marginVertical: space.lg, color: textColor }]}
       >
         {text('homeIntroductionSubtitle')}
       </HalcyonText>

@@ -13,7 +13,6 @@ import {
   useFontScale,
   useTheme,
 } from '../../kit';
-import { HEADER_BUTTON_HEIGHT } from '../frame/HomeParallaxScrollView';
 import { isFull, isNearLimit, limitEntered, ScratchPadConstants } from './limits';
 
 const text = textsOf('Home');
@@ -136,10 +135,7 @@ const styles = StyleSheet.create({
     marginBottom: space.lg,
     borderRadius: corners.card,
     overflow: 'hidden',
-    /** Clear of the greeting, which stays above. */
-    scrollMarginTop: HEADER_BUTTON_HEIGHT + space.md,
-    scrollMarginBottom: space.md,
-  } as never,
+  },
   text: { paddingHorizontal: space.md, paddingVertical: space.md },
   measure: { opacity: 0, pointerEvents: 'none', whiteSpace: 'pre-wrap' } as never,
   field: {

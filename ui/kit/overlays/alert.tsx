@@ -15,7 +15,10 @@ export interface AlertButton {
   onPress?: () => void;
 }
 export interface AlertOptions {
-  /** A tap beside the alert or a back step closes it. Left out, a back step alone gives the safe answer. */
+  /**
+   * A tap beside the alert or a back step closes it. Else a back step alone gives the answer that cancels, and a single
+   * one unless this is false.
+   */
   cancelable?: boolean;
   onDismiss?: () => void;
 }
@@ -63,8 +66,10 @@ export function AlertContainer() {
     then?.();
   };
   const dismiss = (at?: number) => options.cancelable && close(options.onDismiss, at);
-  const safe = buttons.length === 1 ? buttons[0] : buttons.find(({ style }) => style === 'cancel');
-  const goBack = () => (options.cancelable === undefined && safe ? close(safe.onPress) : dismiss());
+  const isSafe = ({ style }: AlertButton) =>
+    style === 'cancel' || (options.cancelable === undefined && buttons.length === 1);
+  const safe = options.cancelable ? undefined : buttons.find(isSafe);
+  const goBack = () => (safe ? close(safe.onPress) : dismiss());
   const messageId = `question-${alert.id}`;
   const letters = buttons.reduce((sum, { text = '' }) => sum + text.length, 0);
   const isLong = buttons.length > 2 || letters * fontScale > 26;

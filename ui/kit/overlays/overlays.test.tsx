@@ -140,7 +140,9 @@ describe('alerts', () => {
     const keep = vi.fn();
     showAlert('Strict', undefined, [], { cancelable: false });
     showAlert('Loose', undefined, [], { cancelable: true });
-    showAlert('Leave?', undefined, [{ text: 'Leave' }, { text: 'Stay', style: 'cancel', onPress: keep }]);
+    const answers = [{ text: 'Leave' }, { text: 'Stay', style: 'cancel', onPress: keep } as const];
+    showAlert('Leave?', undefined, answers);
+    showAlert('Delete?', undefined, answers, { cancelable: false });
     await expect.element(text('Strict')).toBeVisible();
     device.goBack();
     await expect.element(text('Strict')).toBeVisible();
@@ -151,8 +153,11 @@ describe('alerts', () => {
     await expect.element(text('Leave?')).toBeVisible();
     await wait(350);
     device.goBack();
-    await expect.poll(() => text('Leave?').query()).toBeNull();
-    expect(keep).toHaveBeenCalledOnce();
+    await expect.element(text('Delete?')).toBeVisible();
+    await wait(350);
+    device.goBack();
+    await expect.poll(() => text('Delete?').query()).toBeNull();
+    expect(keep).toHaveBeenCalledTimes(2);
     expect(close).not.toHaveBeenCalled();
     device.goBack();
     expect(close).toHaveBeenCalledOnce();

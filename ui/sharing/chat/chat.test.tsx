@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { RetryError, ServiceError } from '../../../core/errors';
 import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { Framed } from '../../notes/testFramed';
 import { useReturnedMessages } from './drafts';
+import { WorkChatThreadCreation } from './new/WorkChatThreadCreation';
 import { WorkChatThreadView } from './thread/WorkChatThreadView';
 
 const me = { id: 'me', email: 'me@example.com', relatedIdentities: [] };
@@ -63,6 +65,37 @@ test('whoever reads older messages stays there, and hears of a new one', async (
   await button.click();
   await expect.element(page.getByText('The newest')).toBeInViewport();
   await expect.element(button).not.toBeInTheDocument();
+});
+
+test('who can’t be written to is marked, and keeps the message from going', async () => {
+  destroyWatcherCache();
+  testDataLayer({
+    me: () => ({ profile: me }),
+    ProfileList: () => ({ list: [] }),
+    threadValidateRecipients({ emails }) {
+      if (String(emails).startsWith('cora'))
+        throw new ServiceError('QDRSInvalidContactsException contacts', '');
+      throw new RetryError('No network', 1, 'NO_CONNECTION');
+    },
+  });
+  await show(
+    <NavigatorContext value={new Navigator({ Home: null })}>
+      <Framed Content={WorkChatThreadCreation} />
+    </NavigatorContext>,
+  );
+  await page.getByPlaceholder('Type a message…').fill('Lunch?');
+  const send = page.getByRole('button', { name: 'Send' });
+  const choose = async (address: string) => {
+    await page.getByLabelText('Enter name or email').fill(address);
+    await userEvent.keyboard('{Enter}');
+  };
+  await choose('ben@example.com');
+  await expect.element(send).toBeEnabled();
+  await choose('cora@example.com');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('invalid recipient');
+  await expect.element(send).toBeDisabled();
+  await page.getByRole('button', { name: 'Clear cora@example.com' }).click();
+  await expect.element(send).toBeEnabled();
 });
 
 test('a message that the service refuses stands in its box again, before what was typed since', async () => {

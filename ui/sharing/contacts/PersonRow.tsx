@@ -4,6 +4,8 @@ import { fonts, HalcyonText, ProfileImage, space, useFontScale, useTheme } from 
 
 interface Props {
   photoUrl?: string | null;
+  /** Takes the place of the photo. */
+  picture?: ReactNode;
   name: string;
   /** Left out when there is none. */
   email?: string;
@@ -13,13 +15,15 @@ interface Props {
   children?: ReactNode;
 }
 /** A person with picture, name and address. */
-export function PersonRow({ photoUrl, name, email, hasDivider = true, onPress, children }: Props) {
+export function PersonRow({ photoUrl, picture, name, email, hasDivider = true, onPress, children }: Props) {
   const { list } = useTheme();
   // With large type, what stands at the end gets a line of its own.
   const leastWidth = 100 * useFontScale();
   const content = (
     <>
-      <ProfileImage source={photoUrl} circleSize={32} style={styles.picture} />
+      <View style={styles.picture}>
+        {picture ?? <ProfileImage source={photoUrl} circleSize={32} style={{}} />}
+      </View>
       <View
         style={[styles.body, hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}
       >

@@ -142,10 +142,17 @@ export const InviteSomeone: Screen = () => {
 
 const styles = StyleSheet.create({
   nobody: { flex: 1, padding: space.lg },
-  foot: { borderTopWidth: 1, paddingHorizontal: space.lg, paddingBottom: space.md },
-  privilege: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: space.md },
+  foot: { borderTopWidth: 1, paddingBottom: space.md },
+  privilege: {
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    paddingHorizontal: space.lg,
+  },
   message: {
     maxHeight: 120,
+    marginHorizontal: space.lg,
     paddingHorizontal: space.md,
     paddingVertical: space.md,
     borderRadius: corners.panel,

@@ -106,7 +106,8 @@ const styles = StyleSheet.create({
     minHeight: 44,
     justifyContent: 'center',
     alignSelf: 'flex-start',
-    marginStart: space.lg + space.md,
+    marginStart: space.lg + space.xs,
+    paddingHorizontal: space.sm,
   },
   waiting: { minHeight: 88, alignItems: 'center', justifyContent: 'center' },
 });

@@ -1,10 +1,38 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { textsOf } from '../../i18n';
-import { HalcyonText, looks, textAlignEnd, useTheme } from '../../kit';
+import { HalcyonText, looks, space, textAlignEnd, useTheme } from '../../kit';
 import { UnsentFlag } from '../../notes/UnsentFlag';
 import { PersonRow } from '../contacts';
 
 const text = textsOf('ShareScreen');
+
+interface RightProps {
+  /** Whose right it is. */
+  name: string;
+  label: string;
+  /** Without it the right is told, and can't be changed here. */
+  onPress?: () => void;
+}
+/** What somebody may do, at the end of the row. */
+export function RightButton({ name, label, onPress }: RightProps) {
+  const { primaryColor, list } = useTheme();
+  return (
+    <Pressable
+      role={onPress && 'button'}
+      disabled={!onPress}
+      accessibilityLabel={onPress && `${name}: ${label}`}
+      onPress={onPress}
+      style={styles.right}
+    >
+      <HalcyonText
+        numberOfLines={2}
+        style={[styles.label, { color: onPress ? primaryColor : list.subtitleColor }]}
+      >
+        {label}
+      </HalcyonText>
+    </Pressable>
+  );
+}
 
 interface ProfileRow {
   profileID: string;
@@ -20,7 +48,6 @@ interface ProfileRow {
 
 /** A person with access, and what they may do. */
 export function ProfileListItem({ recipient, hasDivider }: { recipient: ProfileRow; hasDivider: boolean }) {
-  const { primaryColor, list } = useTheme();
   const { label, email, photoUrl, profileIsMe, rightButtonLabel, onPressPrivilege, membershipID } = recipient;
   const name = profileIsMe
     ? text('whoHasAccessYou', { PROFILE_NAME: label || email || '' })
@@ -28,20 +55,7 @@ export function ProfileListItem({ recipient, hasDivider }: { recipient: ProfileR
   return (
     <PersonRow photoUrl={photoUrl} name={name} email={email || text('unknownEmail')} hasDivider={hasDivider}>
       {!profileIsMe && rightButtonLabel ? (
-        <Pressable
-          role={onPressPrivilege ? 'button' : undefined}
-          disabled={!onPressPrivilege}
-          accessibilityLabel={onPressPrivilege && `${name}: ${rightButtonLabel}`}
-          onPress={onPressPrivilege}
-          style={styles.right}
-        >
-          <HalcyonText
-            numberOfLines={2}
-            style={[styles.label, { color: onPressPrivilege ? primaryColor : list.subtitleColor }]}
-          >
-            {rightButtonLabel}
-          </HalcyonText>
-        </Pressable>
+        <RightButton name={name} label={rightButtonLabel} onPress={onPressPrivilege} />
       ) : null}
       {membershipID ? <UnsentFlag id={membershipID} /> : null}
     </PersonRow>
@@ -51,10 +65,12 @@ export function ProfileListItem({ recipient, hasDivider }: { recipient: ProfileR
 const styles = StyleSheet.create({
   right: {
     minHeight: 44,
-    maxWidth: '50%',
+    maxWidth: '60%',
     justifyContent: 'center',
     flexShrink: 0,
     marginStart: 'auto',
+    marginEnd: -space.sm,
+    paddingHorizontal: space.sm,
   },
   label: { ...looks.body, textAlign: textAlignEnd },
 });

@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { useToastsHere } from '../../account/settings/useToastsHere';
+import { useIsFocused } from '../../app/navigation/controller';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import {
@@ -12,7 +13,15 @@ import {
   useSubscription,
 } from '../../data';
 import { textsOf } from '../../i18n';
-import { DoneButton, hideToast, ToastPresenter, useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
+import {
+  DoneButton,
+  hideToast,
+  ToastPresenter,
+  useLatest,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
 import { checkConnection } from '../network';
 import { getNoteAndAttachmentsSize } from './documents';
 import { PersonAddIcon } from './icons';
@@ -42,6 +51,17 @@ function useIsTooLargeToMail(id: string, isNote: boolean): boolean {
   return isTooLarge;
 }
 
+/** Who loses access sees on the screen below what has become of the thing. */
+function useLeaveWhenGone(isThere: boolean, leave: () => void): void {
+  const wasThere = useRef(false);
+  if (isThere) wasThere.current = true;
+  const isLeaving = useIsFocused() && !isThere && wasThere.current;
+  const latest = useLatest(leave);
+  useEffect(() => {
+    if (isLeaving) latest.current();
+  }, [isLeaving, latest]);
+}
+
 /** Where the user shares a note, a notebook or a space, and sees who has access. */
 export const Share: Screen = () => {
   const navigation = useNavigation<'ShareStack'>();
@@ -58,7 +78,9 @@ export const Share: Screen = () => {
   const notebookRights = useSubscription(notebookPermissionsQuery, { id }, { skip: !isNotebook || !id }).data;
   const isSpace = shareItemType === ShareItemType.Space;
   const spaceRights = useSubscription(spacePermissionsQuery, { id }, { skip: !isSpace || !id }).data;
-  const canShare = (noteRights ?? notebookRights ?? spaceRights)?.canShare ?? false;
+  const rights = noteRights ?? notebookRights ?? spaceRights;
+  const canShare = rights?.canShare ?? false;
+  useLeaveWhenGone(!!rights, () => navigation.pop());
   useBar({
     title: text(titles[shareItemType]),
     leading: 'none',

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import {
   getErrorMessage,
@@ -13,11 +13,8 @@ import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   type ActionSheetSection,
   corners,
-  fonts,
   GlobeIcon,
-  HalcyonText,
   ListSectionHeader,
-  looks,
   type Navigation,
   SendIcon,
   SimpleToastContent,
@@ -28,11 +25,12 @@ import {
 } from '../../kit';
 import { FailedList } from '../../notes/lists/RowsToCome';
 import { UnsentChangesProvider } from '../../notes/UnsentFlag';
+import { PersonRow } from '../contacts';
 import { checkConnection, showError } from '../network';
 import { type AccessRow, isLastManager } from './accessRows';
 import type { Membership } from './documents';
 import { RemoveIcon } from './icons';
-import { ProfileListItem } from './ProfileListItem';
+import { ProfileListItem, RightButton } from './ProfileListItem';
 import { PrivilegeSelectionListener, privilegeOptions, privilegeText } from './privileges';
 import { useAccess } from './useAccess';
 
@@ -196,46 +194,27 @@ export function WhoHasAccessList({
 }
 
 function LinkEntry({ onPressRightBtn }: { onPressRightBtn?: () => void }) {
-  const { list, placeholder, iconTintColor, primaryColor } = useTheme();
-  return (
-    <View style={styles.link}>
-      <View style={[styles.globe, { backgroundColor: placeholder.backgroundColor }]}>
-        <GlobeIcon
-          size={20}
-          color={iconTintColor}
-          accessibilityLabel={translate(I18NTable.Sidebar, 'profilePictureAccessibilityLabel')}
-        />
-      </View>
-      <HalcyonText look="body" style={[fonts.main.semiBold, styles.anyone, { color: list.titleColor }]}>
-        {text('whoHasAccessAnyoneWithLink')}
-      </HalcyonText>
-      <Pressable
-        role={onPressRightBtn && 'button'}
-        disabled={!onPressRightBtn}
-        accessibilityLabel={`${text('whoHasAccessAnyoneWithLink')}: ${text('privilegeCanView')}`}
-        onPress={onPressRightBtn}
-        style={styles.right}
-      >
-        <HalcyonText style={[looks.body, { color: onPressRightBtn ? primaryColor : list.subtitleColor }]}>
-          {text('privilegeCanView')}
-        </HalcyonText>
-      </Pressable>
+  const { placeholder, iconTintColor } = useTheme();
+  const name = text('whoHasAccessAnyoneWithLink');
+  const globe = (
+    <View style={[styles.globe, { backgroundColor: placeholder.backgroundColor }]}>
+      <GlobeIcon
+        size={20}
+        color={iconTintColor}
+        accessibilityLabel={translate(I18NTable.Sidebar, 'profilePictureAccessibilityLabel')}
+      />
     </View>
+  );
+  return (
+    <PersonRow picture={globe} name={name} hasDivider={false}>
+      <RightButton name={name} label={text('privilegeCanView')} onPress={onPressRightBtn} />
+    </PersonRow>
   );
 }
 
 const styles = StyleSheet.create({
   list: { marginTop: space.xl },
   leaving: { opacity: 0.5 },
-  link: {
-    minHeight: 60,
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    alignContent: 'center',
-    columnGap: space.md,
-    paddingHorizontal: space.lg,
-  },
   globe: {
     width: 32,
     height: 32,
@@ -243,6 +222,4 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  anyone: { flexGrow: 1, flexShrink: 1, flexBasis: '40%' },
-  right: { minHeight: 44, justifyContent: 'center', marginStart: 'auto' },
 });

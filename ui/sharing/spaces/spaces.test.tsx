@@ -72,7 +72,12 @@ test('a search finds spaces by name and counts them', async () => {
 });
 
 test('the last who manages a space is told why he can’t leave it', async () => {
-  const member = (privilege: string, recipientIsMe: boolean) => ({ id: privilege, privilege, recipientIsMe });
+  const member = (privilege: string, recipientIsMe: boolean) => ({
+    id: privilege,
+    privilege,
+    recipientIsMe,
+    hasAccepted: true,
+  });
   testDataLayer({
     Workspace: () => ({ label: 'Yard', memberships: [member('MANAGE', true), member('EDIT', false)] }),
   });
@@ -88,6 +93,31 @@ test('the last who manages a space is told why he can’t leave it', async () =>
   await page.getByText('Leave space').click();
   await expect.element(page.getByText(/Give someone else permission/)).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
+});
+
+test('who wants to leave a space is asked over the space itself, and leaves its screen first', async () => {
+  const steps: string[] = [];
+  testDataLayer({
+    Workspace: () => ({ label: ' Yard ', memberships: [] }),
+    workspaceLeave() {
+      steps.push('left');
+      return { success: true };
+    },
+  });
+  await show(
+    <LeaveSpaceActionSheetRow
+      id="left"
+      title="Leave space"
+      image={SpaceIcon}
+      onPress={() => steps.push('menu closed')}
+      onLeaveScreen={() => steps.push('screen closed')}
+    />,
+  );
+  await page.getByText('Leave space').click();
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
+  expect(steps).toEqual(['menu closed']);
+  await page.getByRole('button', { name: 'Leave', exact: true }).click();
+  await expect.poll(() => steps).toEqual(['menu closed', 'screen closed', 'left']);
 });
 
 test('a space keeps its access when only its description changes', async () => {

@@ -55,9 +55,12 @@ export function copyOf({ selection }: EditorState, writer: Writer): { plain: str
   else if (only?.type === N.paragraph) html = writer.inline(only);
   else if (only?.type === N.code) html = escapeText(only.textContent);
   else html = writer.blocks(N.section.create(null, rowsInTable(content)));
-  const plain = only?.type === N.code ? only.textContent : qdmlToPlainText(html);
+  const plain = only?.type === N.code ? only.textContent : wholeTextOf(html);
   return { plain, html: ownMark + html };
 }
+
+/** Blanks and empty lines at both ends were selected, too; a text for readers would lack them. */
+const wholeTextOf = (html: string): string => qdmlToPlainText(`<div>|</div>${html}<div>|</div>`).slice(2, -2);
 
 const rowsInTable = (content: Fragment): Fragment =>
   content.firstChild?.type === N.table_row ? Fragment.from(N.table.create(null, content)) : content;

@@ -5,9 +5,11 @@ import {
   AllSelection,
   type Command,
   type EditorState,
+  Selection,
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
+import { canSplit } from 'prosemirror-transform';
 import { isSpare, selectedParagraphs, setParagraphs } from '../../core/blocks';
 import { N } from '../../core/schema';
 
@@ -144,10 +146,37 @@ export const outdent: Command = (state, dispatch) => {
   return listDepth(state.selection.$from) > 0 && liftListItem(N.item)(state, dispatch);
 };
 
+/** A browser that selects letter by letter doesn't come over a check box to the line before it. */
+export const selectOverBox =
+  (key: 'left' | 'right'): Command =>
+  ({ doc, selection: { $anchor, $head }, tr }, dispatch, view) => {
+    const startsItem = $head.depth > 1 && !$head.parentOffset && !$head.index(-1);
+    if (!startsItem || $head.node(-1).attrs.checked == null) return false;
+    const { node } = view!.domAtPos($head.pos);
+    const line = node instanceof Element ? node : node.parentElement!;
+    const before = Selection.findFrom(doc.resolve($head.before()), -1, true);
+    if (!before || (getComputedStyle(line).direction === 'rtl') !== (key === 'right')) return false;
+    dispatch?.(tr.setSelection(TextSelection.create(doc, $anchor.pos, before.head)).scrollIntoView());
+    return true;
+  };
+
+/** What is left of the last selected item stays one. */
+const splitOverItems: Command = ({ selection: { $from, $to }, tr }, dispatch) => {
+  const last = $to.depth > 1 ? $to.node(-1) : null;
+  const box = $from.node(-1).attrs.checked === null ? null : false;
+  const hasWords = last?.type === N.item && $to.parentOffset < $to.parent.content.size;
+  const types = [{ type: N.item, attrs: hasWords ? last.attrs : { checked: box } }, null];
+  tr.delete($from.pos, $to.pos);
+  if (!canSplit(tr.doc, $from.pos, 2, types)) return false;
+  dispatch?.(tr.split($from.pos, 2, types).scrollIntoView());
+  return true;
+};
+
 /** Enter in a list: a new item, whose box is empty; on an empty item, out of the list. */
 export const splitItem: Command = (state, dispatch) => {
-  const { $from } = state.selection;
+  const { $from, $to } = state.selection;
   if ($from.depth < 2 || $from.node(-1).type !== N.item) return false;
+  if (!$from.sameParent($to)) return splitOverItems(state, dispatch);
   const { checked } = $from.node(-1).attrs;
   const isAbove = $from.index(-1) === 0 && !$from.parentOffset && $from.parent.content.size > 0;
   /** The tick stays with its words. */

@@ -6,6 +6,7 @@ import {
   joinBackward,
   joinForward,
   joinTextblockBackward,
+  joinTextblockForward,
   liftEmptyBlock,
   newlineInCode,
   selectNodeBackward,
@@ -21,7 +22,7 @@ import { dateFormat } from '../../../../core/dateFormat';
 import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
 import { align, toggle } from '../format/commands';
-import { indent, outdent, splitItem, splitTodoLine, toggleList } from '../lists/commands';
+import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } from '../lists/commands';
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
 import { linkWord } from './typeBehind';
@@ -102,6 +103,7 @@ const deleteBackward = chainCommands(
 const deleteForward = chainCommands(
   deleteSelection,
   joinTaskForward,
+  joinTextblockForward,
   joinForward,
   toWordsBeside(1),
   selectNodeForward,
@@ -201,6 +203,8 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
     'Shift-Enter': chainCommands(splitTask, newlineInCode, insertBreak),
     ArrowUp: toNextTask('up'),
     ArrowDown: toNextTask('down'),
+    'Shift-ArrowLeft': selectOverBox('left'),
+    'Shift-ArrowRight': selectOverBox('right'),
     Tab: tab(false),
     'Shift-Tab': tab(true),
     'Mod-b': toggle(M.bold),

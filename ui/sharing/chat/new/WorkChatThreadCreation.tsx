@@ -1,7 +1,7 @@
 import { CircleAlert } from 'lucide-react-native';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { causesOf } from '../../../../core/errors';
+import { causesOf, ServiceError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowThread } from '../../../app/shell/accessors';
@@ -31,8 +31,9 @@ async function isRefused(contact: Contact): Promise<boolean> {
   } catch (error) {
     // No network says nothing about the person.
     return causesOf(error as Error).some(
-      ({ name, message }) =>
-        name === 'QDRSInvalidContactsException' || message.includes('cannot validate empty list'),
+      (cause) =>
+        (cause instanceof ServiceError && cause.errorType.startsWith('QDRSInvalidContactsException')) ||
+        cause.message.includes('cannot validate empty list'),
     );
   }
 }

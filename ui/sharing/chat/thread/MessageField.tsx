@@ -1,10 +1,11 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { textsOf } from '../../../i18n';
-import { HalcyonTextInput, HeaderTextButton, looks, space, useTheme } from '../../../kit';
+import { HalcyonTextInput, HeaderTextButton, looks, space, useFontScale, useTheme } from '../../../kit';
 import { type ChangeText, putBack } from '../drafts';
 
 const text = textsOf('WorkChat');
 const fieldHeight = 40;
+const mostHeight = 120;
 
 interface Props {
   typed: string;
@@ -17,10 +18,11 @@ interface Props {
 }
 export function MessageField({ typed, onChangeText, isDisabled = false, paddingBottom = 0, onSend }: Props) {
   const { workChat, list, searchInput } = useTheme();
-  const message = typed.trim();
+  const { height } = useWindowDimensions();
+  const maxHeight = Math.min(mostHeight * useFontScale(), height / 3);
   const send = async () => {
     onChangeText(() => '');
-    if (!(await onSend(message))) onChangeText(putBack(message));
+    if (!(await onSend(typed))) onChangeText(putBack(typed));
   };
   return (
     <View
@@ -40,10 +42,10 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
         placeholderTextColor={searchInput.placeholderTextColor}
         style={[
           styles.field,
-          { color: workChat.messageColor, backgroundColor: workChat.messageBoxBackgroundColor },
+          { color: workChat.messageColor, backgroundColor: workChat.messageBoxBackgroundColor, maxHeight },
         ]}
       />
-      <HeaderTextButton isBold disabled={!message || isDisabled} onPress={() => void send()}>
+      <HeaderTextButton isBold disabled={!typed.trim() || isDisabled} onPress={() => void send()}>
         {text('sendButton')}
       </HeaderTextButton>
     </View>
@@ -64,7 +66,6 @@ const styles = StyleSheet.create({
     flex: 1,
     minWidth: 0,
     minHeight: fieldHeight,
-    maxHeight: 120,
     paddingHorizontal: space.lg,
     paddingVertical: space.sm,
     borderRadius: fieldHeight / 2,

@@ -15,7 +15,7 @@ import {
   WorkspacesDirectoryQuery,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { CtaButtonSecondary, EmptyStateContent, space, useTheme } from '../../../kit';
+import { CtaButtonSecondary, EmptyStateContent, space, useNavigation, useTheme } from '../../../kit';
 import { TitledList } from '../../../notes/TitledList';
 import { SpaceListButtons } from '../SpaceListButtons';
 import { findSpaces, SpaceSearchHeader } from '../SpaceSearchHeader';
@@ -53,8 +53,12 @@ function useDirectory() {
 }
 
 export const SpaceDirectory: Screen = () => {
-  const title = translate(I18NTable.Collections, 'spaceDirectory');
-  useBar({ title, hasLargeTitle: true, buttons: <SpaceListButtons screenName="spaceDirectory" /> });
+  useBar({
+    title: translate(I18NTable.Collections, 'spaceDirectory'),
+    // Such a bar makes room for a search.
+    hasLargeTitle: useNavigation<'SpaceDirectory'>().getParam('isSearchBarFocus', false),
+    buttons: <SpaceListButtons screenName="spaceDirectory" />,
+  });
   const { emptyStateAssets } = useTheme();
   const height = useDirectoryRowHeight();
   const [opened, setOpened] = useState<{ id: string; height: number }>();
@@ -74,7 +78,6 @@ export const SpaceDirectory: Screen = () => {
   const shown = isUnavailable ? [] : findSpaces(entries ?? [], search);
   return (
     <TitledList
-      title={title}
       header={
         isUnavailable ? null : (
           <SpaceSearchHeader search={search} onSearch={setSearch} count={entries && shown.length} />

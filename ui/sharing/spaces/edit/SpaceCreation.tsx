@@ -222,24 +222,26 @@ export const SpaceCreation: Screen = () => {
               />
             </View>
             {details.isInDirectory && (
-              <Pressable
-                role="button"
-                disabled={!canManage}
-                onPress={chooseLevel}
-                style={({ pressed }) => [
-                  styles.row,
-                  line,
-                  pressed && { backgroundColor: list.highlightColor },
-                ]}
-              >
-                <View style={styles.texts}>
-                  <HalcyonText look="name">{text('spacePermissionTitle')}</HalcyonText>
-                  <HalcyonText look="detail" style={subtitle}>
-                    {text(details.level)}
-                  </HalcyonText>
-                </View>
-                {canManage && <ArrowDownIcon color={iconTintColor} />}
-              </Pressable>
+              <View style={line}>
+                <Pressable
+                  role="button"
+                  disabled={!canManage}
+                  onPress={chooseLevel}
+                  style={({ pressed }) => [
+                    styles.row,
+                    styles.toEdges,
+                    pressed && { backgroundColor: list.highlightColor },
+                  ]}
+                >
+                  <View style={styles.texts}>
+                    <HalcyonText look="name">{text('spacePermissionTitle')}</HalcyonText>
+                    <HalcyonText look="detail" style={subtitle}>
+                      {text(details.level)}
+                    </HalcyonText>
+                  </View>
+                  {canManage && <ArrowDownIcon color={iconTintColor} />}
+                </Pressable>
+              </View>
             )}
             {!id && (
               <Pressable
@@ -248,7 +250,7 @@ export const SpaceCreation: Screen = () => {
                   navigation.pop();
                   navigate({ routeName: 'SpaceDirectory', params: { isBackButtonVisible: true } });
                 }}
-                style={styles.row}
+                style={[styles.row, styles.toEdges]}
               >
                 <HalcyonText look="name" style={[styles.texts, { color: list.creationTitleColor }]}>
                   {text('viewSpaceDirectory')}
@@ -271,5 +273,6 @@ const styles = StyleSheet.create({
     minHeight: 60,
     paddingVertical: space.sm,
   },
+  toEdges: { marginHorizontal: -space.lg, paddingHorizontal: space.lg },
   texts: { flex: 1 },
 });

@@ -10,7 +10,8 @@ import {
 import { textsOf } from '../../../i18n';
 import { ActionSheetRowTitle, type PictureLike, showAlert } from '../../../kit';
 import { NoConnectionActionSheetRow } from '../../../notes/options/NoConnectionActionSheetRow';
-import { NotebookActionWithConfirmationRow } from '../../../notes/options/NotebookActionWithConfirmationRow';
+import { tellOf } from '../../../notes/options/tellOf';
+import { isLastManager } from '../../share/accessRows';
 
 const logger = createLogger('ui');
 const text = textsOf('Spaces');
@@ -40,38 +41,25 @@ export function LeaveSpaceActionSheetRow({ id, title, image, onPress, onLeaveScr
       />
     );
 
-  const managers = members?.filter(({ privilege }) => privilege === 'MANAGE');
-  // Else there would be no one to invite people or to change the space.
-  if (managers?.length === 1 && managers[0]!.recipientIsMe) {
-    const refuse = () => {
-      onPress();
-      showAlert(title, text('lastManagerLeaveSpace'), [{ text: alertText('alertOKButtonTitle') }]);
-    };
-    return <ActionSheetRowTitle title={title} image={image} isDestructive onPress={refuse} />;
-  }
+  const own = members?.find(({ recipientIsMe }) => recipientIsMe);
   const leave = async () => {
     onLeaveScreen();
     try {
       await leaveSpaceMutation.execute({ id });
       logger.info('Leave space success:', id, name?.trim());
-      return true;
+      tellOf(name ?? '', (SPACE) => text('leaveSpaceToastMessage', { SPACE }));
     } catch (problem) {
       logger.error('Failed to leave space:', id, name?.trim(), '->', problem);
-      return false;
     }
   };
-  return (
-    <NotebookActionWithConfirmationRow
-      rowTitle={title}
-      rowIcon={image}
-      notebookName={name ?? ''}
-      messageTitle={text('leaveSpaceConfirmationTitle')}
-      messageBody={text('leaveSpaceConfirmationDescription')}
-      toastMessage={(SPACE) => text('leaveSpaceToastMessage', { SPACE })}
-      cancelButtonText={alertText('alertCancelButtonTitle')}
-      actionButtonText={alertText('alertLeaveButtonTitle')}
-      onActionPress={leave}
-      onPress={onPress}
-    />
-  );
+  const ask = () => {
+    onPress();
+    // There would be no one to invite people or to change the space.
+    if (own && isLastManager(own, members!)) return showAlert(title, text('lastManagerLeaveSpace'));
+    showAlert(text('leaveSpaceConfirmationTitle'), text('leaveSpaceConfirmationDescription'), [
+      { text: alertText('alertCancelButtonTitle'), style: 'cancel' },
+      { text: alertText('alertLeaveButtonTitle'), style: 'destructive', onPress: () => void leave() },
+    ]);
+  };
+  return <ActionSheetRowTitle title={title} image={image} isDestructive onPress={ask} />;
 }
