@@ -6,15 +6,13 @@ const { windowless, common } = JSON.parse(readFileSync('tools/browsers.json', 'u
   string[]
 >;
 
-const isTest = process.env.VITEST !== undefined;
-
 /**
  * `CHROMIUM`, else the first one on PATH. Tests take the build without windows, which spends half as much on each start;
  * measurements, the one that people use.
  */
 function findChromium(): string | undefined {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
-  const names = isTest ? [...windowless, ...common] : [...common, ...windowless];
+  const names = process.env.VITEST ? [...windowless, ...common] : [...common, ...windowless];
   for (const name of names)
     for (const dir of (process.env.PATH ?? '').split(delimiter)) {
       try {
@@ -38,7 +36,5 @@ export const chromium = {
     '--disable-sync',
     // Letters are as wide as on a phone, which the build without windows would round.
     '--font-render-hinting=none',
-    // In tests the database runs too briefly to be worth compiling twice.
-    ...(isTest ? ['--js-flags=--liftoff-only'] : []),
   ],
 };
