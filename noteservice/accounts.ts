@@ -288,6 +288,10 @@ export class Accounts {
           );
     });
   }
+  /** By the digest of its token. */
+  hasSession(signIn: string): boolean {
+    return this.journal.table('sessions').has(signIn);
+  }
   isWaiting(token: string): boolean {
     const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
     return session?.isHalf === true && session.expires > this.now();

@@ -40,6 +40,10 @@ export function joinBusiness(
   return business;
 }
 
+/** The business that the user is a member of. Who has left one keeps the record of it, which opens nothing. */
+export const businessOf = ({ business }: UserRecord): Membership | undefined =>
+  business?.isDeactivated ? undefined : business;
+
 /** The member's business identity. */
 export function businessIdentity(accounts: Accounts, { business }: UserRecord): UserRecord {
   const identity = business && accounts.byID(business.vaultUserID);
@@ -50,12 +54,12 @@ export function businessIdentity(accounts: Accounts, { business }: UserRecord): 
 
 export const colleagues = (
   accounts: Accounts,
-  { business }: UserRecord,
+  user: UserRecord,
   { roles, statuses }: { roles?: number[] | null; statuses?: number[] | null },
 ): TUserProfile[] =>
   accounts
     .all()
-    .filter((other) => business && !other.vaultOf && other.business?.id === business.id)
+    .filter((other) => !other.vaultOf && other.business && other.business.id === businessOf(user)?.id)
     .map((person) => ({
       id: person.id,
       name: person.name,

@@ -1,5 +1,6 @@
 /** Finds out who knows whom: people in the same conversation or business, and people who share something. */
 import type { UserRecord } from './accounts';
+import { businessOf } from './business';
 import type { NoteShareRecord, ShareRecord } from './desk';
 import type { Service } from './service';
 
@@ -14,9 +15,10 @@ export function connectedWith({ accounts, people, messages, journal }: Service, 
     return other ? [people.ofUser(other).id] : [];
   };
   for (const { id } of messages.threadsOf(user).identities) known.add(id!);
-  if (user.business)
+  const business = businessOf(user);
+  if (business)
     for (const other of accounts.all())
-      if (other.business?.id === user.business.id) known.add(people.ofUser(other).id);
+      if (other.business?.id === business.id) known.add(people.ofUser(other).id);
   if (user.isUnconfirmed) return known;
   for (const owner of new Set(journal.table<number>('shared').values())) {
     const groups = new Map<string, number[]>();

@@ -6,6 +6,7 @@
 import { type ChangedInstances, instanceKey } from '../protocol/commands';
 import { ClientVantleTypes } from '../protocol/vantle';
 import type { UserRecord } from './accounts';
+import { businessOf } from './business';
 import { isOdd } from './commands';
 import { Desk, Level, type NoteShareRecord, type ShareRecord } from './desk';
 import { badData } from './failures';
@@ -269,7 +270,7 @@ export class Entities {
     if (owner < 0)
       return service.accounts
         .all()
-        .filter((user) => !user.vaultOf && user.business?.id === -owner && !user.business.isDeactivated)
+        .filter((user) => !user.vaultOf && businessOf(user)?.id === -owner)
         .filter((user) => {
           const desk = new Desk(library, user, user.business!.vaultUserID, service.people, null);
           return desk.levelOfNote(note) >= Level.READ;
@@ -291,13 +292,18 @@ export class Entities {
   /** New readers of a note get everything that belongs to it. Former readers lose all of it. */
   private followAccess(changes: readonly Change[]): void {
     const notes = new Set<string>();
+    const libraries = new Set<number>();
     for (const [table, key] of changes) {
       const [, kind, library] = /^(note|noteShare|share|notebook|workspace):(-?\d+)$/.exec(table) ?? [];
       if (kind === 'note') {
         if (this.ofNote.has(key)) notes.add(key);
-      } else if (kind)
-        for (const note of this.ofNote.keys()) if (this.libraryOf(note) === Number(library)) notes.add(note);
+      } else if (kind) libraries.add(Number(library));
+      // The user may have left the business.
+      const business = table === 'users' && this.service.accounts.byID(Number(key))?.business;
+      if (business) libraries.add(-business.id);
     }
+    if (libraries.size)
+      for (const note of this.ofNote.keys()) if (libraries.has(this.libraryOf(note) ?? 0)) notes.add(note);
     for (const note of notes) this.updateReaders(note);
   }
   private updateReaders(note: string): void {

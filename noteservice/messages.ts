@@ -161,8 +161,7 @@ export class Messages {
     const found: PersonRecord[] = [];
     for (const contact of contacts) {
       const person = this.people.ofContact(contact, user);
-      const other = person && this.people.userOf(person);
-      if (person && !(other && this.people.isBlocked(other.id, user.id))) {
+      if (person && !this.people.isUnwanted(user, person)) {
         if (!found.includes(person)) found.push(person);
         continue;
       }
@@ -239,11 +238,14 @@ export class Messages {
     });
   }
   block(user: UserRecord, other: number, isBlocked: boolean): void {
-    const person = this.people.user(other);
-    if (!person) throw missing('User.id', String(other));
+    const account = this.people.user(other);
+    const person = account && this.people.ofUser(account).id;
+    // The answer names the person, and numbers can be guessed.
+    if (!person || !(this.people.knows(user, person) || this.people.isBlocked(user.id, other)))
+      throw missing('User.id', String(other));
     this.journal.commit(() => {
       this.people.setBlocked(user.id, other, isBlocked);
-      this.tell(user.id, `identity ${this.people.ofUser(person).id}`);
+      this.tell(user.id, `identity ${person}`);
     });
   }
 

@@ -1,6 +1,7 @@
 /** People as others see them: users with an account here, or addresses to which a share or a message was sent. */
 import { type TContact, TContactType, type TIdentity } from '../protocol/service';
 import type { Accounts, UserRecord } from './accounts';
+import { businessOf } from './business';
 import { badData, denied } from './failures';
 import { isEmail } from './frontDoor';
 import type { Journal } from './journal';
@@ -63,9 +64,13 @@ export class People {
   required(contact: TContact, by: UserRecord): PersonRecord {
     const person = this.ofContact(contact, by);
     if (!person) throw badData('Contact.id');
-    const user = this.userOf(person);
-    if (user && this.isBlocked(user.id, by.id)) throw denied('Contact.id');
+    if (this.isUnwanted(by, person)) throw denied('Contact.id');
     return person;
+  }
+  /** Whether that person has blocked the user. */
+  isUnwanted(user: UserRecord, person: PersonRecord): boolean {
+    const other = this.userOf(person);
+    return other !== undefined && this.isBlocked(other.id, user.id);
   }
 
   isBlocked(by: number, other: number): boolean {
@@ -77,7 +82,7 @@ export class People {
 
   toService(person: PersonRecord, viewer: UserRecord): TIdentity {
     const user = this.userOf(person);
-    const isColleague = user?.business !== undefined && user.business.id === viewer.business?.id;
+    const business = user && businessOf(user);
     return {
       id: person.id,
       contact: {
@@ -88,7 +93,7 @@ export class People {
       },
       ...(user && { userId: user.id }),
       deactivated: false,
-      sameBusiness: isColleague,
+      sameBusiness: business !== undefined && business.id === businessOf(viewer)?.id,
       blocked: user !== undefined && this.isBlocked(viewer.id, user.id),
       userConnected: user !== undefined,
     };

@@ -26,8 +26,8 @@ interface Code {
 interface AccessClaims {
   sub: string;
   since: number;
-  /** It only tells an app that the user has ended its session. */
-  isOver?: boolean;
+  /** The sign-in with which it ends. Without one it opens nothing, and only tells an app that its session has ended. */
+  signIn?: string;
 }
 export interface Reply {
   status: number;
@@ -108,7 +108,7 @@ export class Platform {
         if (!grant) return refused('invalid_grant');
         // The user has ended the session elsewhere, so there are no more tokens.
         if (grant.isRevoked)
-          return { status: 200, body: { access_token: this.accessToken(grant.userID, { isOver: true }) } };
+          return { status: 200, body: { access_token: this.accessToken(grant.userID, {}) } };
         return this.tokens(id, grant, digest(form.get('refresh_token')!));
       }
       default:
@@ -121,8 +121,12 @@ export class Platform {
     const isGood = grant && [grant.refresh, grant.former].includes(digest(refreshToken));
     return [id, isGood ? grant : undefined];
   }
-  /** Valid until it expires, or until all of the user's tokens are ended. */
-  accessToken(userID: number, claims: object, life = DAY): string {
+  /** Valid until it expires, or until the sign-in or all of the user's tokens are ended. */
+  accessToken(
+    userID: number,
+    claims: Partial<AccessClaims> & { mono_authn_token?: string },
+    life = DAY,
+  ): string {
     const since = this.accounts.byID(userID)?.accessTokensSince ?? 0;
     return this.signer.sign('access', { sub: String(userID), since, ...claims }, life);
   }
@@ -134,7 +138,10 @@ export class Platform {
     return {
       status: 200,
       body: {
-        access_token: this.accessToken(grant.userID, { mono_authn_token: serviceToken }),
+        access_token: this.accessToken(grant.userID, {
+          mono_authn_token: serviceToken,
+          signIn: this.accounts.signInOf(serviceToken),
+        }),
         refresh_token: refreshToken,
         token_type: 'Bearer',
         expires_in: DAY / 1000,
@@ -176,7 +183,8 @@ export class Platform {
   bearer(req: IncomingMessage): UserRecord | undefined {
     const token = /^Bearer (.+)$/i.exec(req.headers.authorization ?? '')?.[1];
     const claims = token ? this.signer.read<AccessClaims>('access', token) : null;
-    const user = claims && !claims.isOver ? this.accounts.byID(Number(claims.sub)) : undefined;
+    const isSignedIn = claims?.signIn !== undefined && this.accounts.hasSession(claims.signIn);
+    const user = isSignedIn ? this.accounts.byID(Number(claims.sub)) : undefined;
     return user && claims?.since === (user.accessTokensSince ?? 0) ? user : undefined;
   }
 }

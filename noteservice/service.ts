@@ -15,7 +15,7 @@ import {
 import { CHANGE_HEADER, readCall, writeFailure, writeReply } from '../protocol/thrift/call';
 import type { MethodDef, ServiceDef } from '../protocol/thrift/types';
 import { Accounts, LIMITS } from './accounts';
-import { businessIdentity } from './business';
+import { businessIdentity, businessOf } from './business';
 import { callerOf } from './commands';
 import { connectedWith } from './connections';
 import { Desk } from './desk';
@@ -155,7 +155,7 @@ export class Service {
     const user = this.accounts.userOf(token);
     const person = user.vaultOf === undefined ? user : this.accounts.byID(user.vaultOf)!;
     // Who has left the business is told so when asking for another token.
-    if (person !== user && (!person.business || person.business.isDeactivated))
+    if (person !== user && !businessOf(person))
       throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return new Desk(this.library(user.id), person, user.id, this.people, null);
   }

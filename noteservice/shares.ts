@@ -11,6 +11,7 @@ import {
   TUserIdentityType,
 } from '../protocol/service';
 import { SHARD } from './accounts';
+import { businessOf } from './business';
 import { Desk, type Guest, Level, type NoteShareRecord, type ShareRecord } from './desk';
 import { badData, denied, missing, refuse } from './failures';
 import type { Journal } from './journal';
@@ -52,10 +53,12 @@ function openGuest(service: Service, userID: number, owner: number, guest: Guest
   if (!actor) throw denied('authenticationToken');
   const desk = new Desk(service.library(owner), actor, actor.id, service.people, guest);
   const { library } = desk;
+  // What colleagues have shared ends with the membership.
+  const hasLeft = actor.business?.id === -owner && !businessOf(actor);
   const level = guest.notebook
     ? desk.levelOfNotebook(library.notebook(guest.notebook))
     : desk.levelOfNote(library.note(guest.note));
-  if (level === Level.NONE) throw denied(guest.notebook ? 'SharedNotebook.id' : 'Note.guid');
+  if (hasLeft || level === Level.NONE) throw denied(guest.notebook ? 'SharedNotebook.id' : 'Note.guid');
   return desk;
 }
 function ownerOf(service: Service, guid: string, field: string): number {
@@ -202,8 +205,10 @@ export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesPar
       else errors.push(failure(byUser(recipientUserId)));
     }
     for (const { recipientUserIdentity, privilege } of invitationsToCreateOrUpdate ?? []) {
-      const person = recipientUserIdentity && personOf(desk, recipientUserIdentity);
-      if (person && desk.people.byID(person)) desk.share(guid, person, RELATIONSHIP[privilege ?? 0] ?? 0);
+      const id = recipientUserIdentity && personOf(desk, recipientUserIdentity);
+      const person = id && desk.people.byID(id);
+      if (person && !desk.people.isUnwanted(desk.actor, person))
+        desk.share(guid, person.id, RELATIONSHIP[privilege ?? 0] ?? 0);
       else errors.push(failure(recipientUserIdentity ?? {}));
     }
     for (const identity of unshares ?? []) {

@@ -1,6 +1,9 @@
 /** What strangers, guests, colleagues and former members may not do, and that no user can break things for others. */
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { TContactType } from '../protocol/service';
+import { md5 } from '../core/md5';
+import { TContactType, TUserIdentityType } from '../protocol/service';
 import { ClientVantleTypes } from '../protocol/vantle';
 import { joinBusiness } from './business';
 import { type TestService, testService } from './testClient';
@@ -73,6 +76,32 @@ test.each<[string, (setting: Setting) => Promise<boolean | string>]>([
       return fails(token.note('getSyncState'));
     },
   ],
+  [
+    'the token of a colleague’s notebook after leaving the business',
+    async ({ ann, ben, join, atWork, accounts, running }) => {
+      const [, business] = join(ann, ben);
+      const hers = await atWork(ann);
+      const { guid } = await hers.note('createNotebook', { notebook: { name: 'Plans' } });
+      await hers.note('createOrUpdateNotebookShares', {
+        shareTemplate: { notebookGuid: guid, ...editor(ben) },
+      });
+      const authenticate = () => ben.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: guid! });
+      const guest = running.withToken((await authenticate()).authenticationToken!);
+      await guest.note('getNotebook', { guid: guid! });
+      accounts.update(ben.id, { business: { ...business!, isDeactivated: true } });
+      return (await fails(guest.note('getNotebook', { guid: guid! }))) && fails(authenticate());
+    },
+  ],
+  [
+    'an access token after the sign-out',
+    async ({ ann, running }) => {
+      const headers = { authorization: `Bearer ${await ann.user('getZIRAccessJWT')}` };
+      const ask = async () => (await fetch(`${running.url}/oxauth/restv1/userinfo`, { headers })).status;
+      expect(await ask()).toBe(200);
+      await ann.user('revokeLongSession');
+      return (await ask()) === 401;
+    },
+  ],
 ])('%s opens nothing', async (_, isRefused) => expect(await isRefused(await setUp())).toBe(true));
 
 test('the second factor is asked for after another provider’s sign-in, too', async () => {
@@ -105,6 +134,24 @@ test.each<[string, (setting: Setting) => Promise<unknown>]>([
       const participants = [{ type: TContactType.QUILLDEX, id: String(ann.id) }];
       await ben.message('createMessageThread', { spec: { participants, message: { body: 'Hi' } } });
       return ben.message('getThreads');
+    },
+  ],
+  [
+    'blocks a number',
+    async ({ ann, ben }) => {
+      await ben.message('updateBlockStatus', { userId: ann.id, blockStatus: true }).catch(() => {});
+      return ben.message('getMessageSyncChunk', { filter: { afterEventId: 0 } });
+    },
+  ],
+  [
+    'types the user name of somebody whom an organisation signs in',
+    async ({ ann, accounts, running }) => {
+      accounts.update(ann.id, { isSSO: true });
+      const parameters = { usernameOrEmail: 'ann', password: 'x', consumerKey: 'k', deviceIdentifier: 'd' };
+      return running
+        .withToken('')
+        .user('authenticateLongSessionV2', { parameters })
+        .catch((error: object) => ({ ...error }));
     },
   ],
   [
@@ -156,15 +203,40 @@ test('colleagues see the tags of notes that they can read, and delete only their
 
 test('whom somebody has blocked can’t share anything with them, and nobody writes in another’s name', async () => {
   const { ann, ben } = await setUp();
+  const spec = { participants: editor(ann).recipientContacts, message: { body: 'Hi' } };
+  await ben.message('createMessageThread', { spec });
   await ann.message('updateBlockStatus', { userId: ben.id, blockStatus: true });
   const { guid, attributes } = await ben.note('createNote', {
     note: { title: 'I quit', attributes: { creatorId: ann.id, lastEditorId: ann.id } },
   });
-  expect(attributes?.creatorId).toBe(ben.id);
+  expect(attributes).toEqual({ creatorId: ben.id });
   const request = { noteGuid: guid, ...editor(ann), privilege: 0 };
   await expect(ben.note('createOrUpdateSharedNotes', { request })).rejects.toMatchObject({
     parameter: 'Contact.id',
   });
+  const { guid: notebookGuid } = await ben.note('createNotebook', { notebook: { name: 'Offers' } });
+  const invitationsToCreateOrUpdate = [
+    { recipientUserIdentity: { type: TUserIdentityType.EMAIL, stringIdentifier: ann.email }, privilege: 0 },
+  ];
+  const parameters = { notebookGuid, invitationsToCreateOrUpdate };
+  expect((await ben.note('manageNotebookShares', { parameters })).errors).toHaveLength(1);
+});
+
+test('who has left a business gets no more of its tasks', async () => {
+  const { ann, ben, join, atWork, accounts, running } = await setUp();
+  const [, business] = join(ann, ben);
+  const hers = await atWork(ann);
+  const { guid } = await hers.note('createNote', { note: { title: 'Staff' } });
+  await hers.note('createOrUpdateSharedNotes', {
+    request: { noteGuid: guid, ...editor(ben), privilege: 0 },
+  });
+  const { entities } = running.service;
+  const task = { ref: { id: 'T', type: ClientVantleTypes.EntityType.TASK }, label: 'Hire' };
+  entities.put(task, { note: guid! });
+  const seen = () => JSON.stringify(entities.since(ben.id, 0));
+  expect(seen()).toContain('Hire');
+  accounts.update(ben.id, { business: { ...business!, isDeactivated: true } });
+  expect(seen()).not.toContain('Hire');
 });
 
 test('the upload limit begins anew each month, and what a guest adds counts as the guest’s', async () => {
@@ -183,6 +255,14 @@ test('the upload limit begins anew each month, and what a guest adds counts as t
   await write(guest);
   await write(ann);
   await expect(write(ann)).rejects.toMatchObject({ parameter: 'Accounting.uploadLimit' });
+  const body = 'x'.repeat(2000);
+  const { guid } = await ann.note('createNote', { note: { title: 'Short', notebookGuid } });
+  await fetch(`${running.url}/utility/upload?noteID=${guid}`, {
+    method: 'POST',
+    headers: { 'x-mono-authn-token': ann.token },
+    body,
+  });
+  expect(existsSync(join(running.dataDir, 'files', md5(body)))).toBe(false);
   now += 24 * 60 * 60 * 1000;
   await write(ann);
 });

@@ -199,9 +199,6 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
     return await service.steered('upload', null, () => {
       const desk = service.desk(tokenOf(req));
       desk.note(field('noteID'), Level.EDIT);
-      const hash = service.files.write(body);
-      if (field('hash') && field('hash') !== hash)
-        throw new HttpFailure(400, {}, 'The file is not the one that was announced');
       const attributes = { fileName: field('fileName'), sourceURL: field('sourceURL') };
       // Repair odd attributes: a file must not be lost because of its name.
       mend({ struct: ResourceAttributes }, attributes);
@@ -214,12 +211,16 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
         attributes: Object.fromEntries(Object.entries(attributes).filter(([, value]) => value !== undefined)),
         appData: applicationData(field('applicationDataFullMap') ?? '{}'),
       };
-      const resource = desk.library.addResource(
-        given,
-        desk.guest ? desk.library.owner : desk.self,
-        desk.actor.id,
-      );
-      return { data: { guid: resource.guid, updateSequenceNum: resource.usn, hash } };
+      const resource = desk.library.commit(() => {
+        const owner = desk.guest ? desk.library.owner : desk.self;
+        const added = desk.library.addResource(given, owner, desk.actor.id);
+        if (field('hash') && field('hash') !== added.hash)
+          throw new HttpFailure(400, {}, 'The file is not the one that was announced');
+        // Only now, since a refused file must leave nothing on the disk.
+        service.files.write(body);
+        return added;
+      });
+      return { data: { guid: resource.guid, updateSequenceNum: resource.usn, hash: resource.hash } };
     });
   } catch (error) {
     if (error instanceof QDRSUserException)

@@ -553,6 +553,24 @@ test.each(['noteCreate', 'noteImportInternal'])(
   },
 );
 
+test('a note that was merged from a refused one stays on the device, though that is deleted for good', async () => {
+  const device = await setUpFull();
+  const { ask, note, long } = device;
+  const { result: id } = await ask<{ result: string }>(
+    'mutation ($c: String!) { noteCreate(label: "B", noteContent: $c) { result } }',
+    { c: long },
+  );
+  await refusedNotes(device, 1);
+  await ask(`mutation {
+    noteMerge(noteIDs: ["${note}", "${id}"], label: "M", separateContent: false, keepLabels: false, keepOriginalNotes: false) { mergedNoteID }
+  }`);
+  await ask(`mutation { noteExpunge(note: "${id}") { success } }`);
+  await poll(() => ask('{ RefusedMutations { mutationName isKept } }')).toEqual([
+    { mutationName: 'noteImportInternal', isKept: true },
+  ]);
+  await device.close();
+});
+
 test('an imported note that the service refuses stays, and arrives with its file and what was written since', async () => {
   const { makeRoom, long, ...device } = await setUpFull();
   const media = `<qd-media type="text/plain" hash="${md5('a file')}"/>`;

@@ -38,7 +38,12 @@ async function business() {
       ),
   };
 }
-const types: Record<string, string> = { space: 'Workspace', notebook: 'Notebook', note: 'Note' };
+const types: Record<string, string> = {
+  space: 'Workspace',
+  notebook: 'Notebook',
+  drafts: 'Notebook',
+  note: 'Note',
+};
 const allowed = (policy: object) =>
   Object.entries(policy)
     .flatMap(([flag, is]) => (is ? flag.slice(3) : []))
@@ -91,6 +96,15 @@ test('notebooks and spaces', async () => {
     'CreateFolder CreateNote EditLabel Leave SetDefaultPrivilege Share Store UpdateDescription UpdateType',
   );
   expect(await notebook('home')).toBe('CreateNote EditLabel Share Stack Store');
+  // One of a business can be deleted by its only member.
+  for (const [people, expected] of [
+    [{ ann: 1 }, 'CreateNote EditLabel Expunge Leave MakeDefault Move Share Stack Store'],
+    [{ ann: 1, ben: 1 }, 'CreateNote EditLabel Leave MakeDefault Move Share Stack Store'],
+  ] as const) {
+    await g.put('Notebook', 'drafts', { internal_shareCountProfiles: people }, [], VAULT_USER_CONTEXT);
+    await g.grant('drafts', 'MANAGE');
+    expect(await notebook('drafts')).toBe(expected);
+  }
   await g.put('Notebook', 'partial', { isPartialNotebook: true });
   expect(await notebook('partial')).toBe('');
   expect(await notebook('gone')).toBe('');

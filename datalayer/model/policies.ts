@@ -207,9 +207,13 @@ export async function commandPolicyOfNotebook(
   const { nodePermission, parentPermission } = await permissionsOf(notebook, [parent], context);
   const canLeave = !(isUserNotebook || isDefault || (business && inWorkspace && parent !== null));
   if (nodePermission === READ) return policy(FOLDER_FLAGS, { canLeave, canStack: true });
+  const isAlone = Object.keys(notebook.NodeFields.internal_shareCountProfiles ?? {}).length <= 1;
   return policy(FOLDER_FLAGS, {
     canCreateNote: true,
     canEditLabel: business,
+    // Nobody else could delete it, nor bring back its notes once its only member has left.
+    canExpunge:
+      business && nodePermission === MANAGE && isAlone && !inWorkspace && !isUserNotebook && !isDefault,
     canStore: business,
     canLeave,
     canMakeDefault: business && !isDefault,

@@ -183,6 +183,23 @@ async function fetchNoteContent(
   });
 }
 
+/** A pass fetches about so many, in whatever order. */
+const FEW_NOTES = 20;
+/** The newest notes are the likeliest to be opened without a network. What is in the trash comes last. */
+async function newestFirst(
+  trc: Trace,
+  storage: GraphStorage,
+  pending: readonly string[],
+): Promise<readonly string[]> {
+  if (pending.length <= FEW_NOTES) return pending;
+  const notes = await storage.queryGraph(trc, null, CoreEntityTypes.Note, 'NotesNotInTrash', {
+    orderBy: 'updated',
+  });
+  const others = new Set(pending);
+  const newest = notes.flatMap(({ id }) => (others.delete(id) ? id : []));
+  return [...newest, ...others];
+}
+
 export class ContentFetchSyncActivity extends SyncActivity {
   constructor(
     di: SyncEngineDI,
@@ -241,7 +258,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
       await resetOfflineNbsSyncStateOnInit(trc, graphStorage);
       takenUp.add(graphStorage);
     }
-    const pending = await getPendingOfflineNoteIDs(trc, graphStorage);
+    const pending = await newestFirst(trc, graphStorage, await getPendingOfflineNoteIDs(trc, graphStorage));
     const progress = await this.initActualSyncSize(trc, pending);
     const isMore = await this.pass(trc, params, time, slots, pending, progress);
     if (args) {

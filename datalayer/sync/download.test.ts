@@ -280,6 +280,22 @@ test('texts and files are kept for use without a connection, few at a time', asy
   expect(text?.values['content.content']).toContain('<div>0</div>');
 });
 
+test('the texts of the newest notes are fetched first', async () => {
+  const { device, write } = person();
+  for (let i = 0; i < 40; i++) write(i, { updated: Date.UTC(2026, 0, 1 + i) });
+  const fetched: string[] = [];
+  const one = await device({
+    strategy: OfflineContentStrategy.EVERYTHING,
+    wrap: answering('getNoteWithResultSpec', (note: TNote) => {
+      fetched.push(note.title!);
+      return note;
+    }),
+  });
+  await one.start();
+  await until('the first ones are there', () => fetched.length >= 10);
+  expect(fetched.slice(0, 10)).toEqual(Array.from({ length: 10 }, (_, i) => `${39 - i}`));
+});
+
 test('on a full device one text is tried at a time, until there is room again', async () => {
   const { device } = person(9);
   const one = await device({ strategy: OfflineContentStrategy.EVERYTHING });

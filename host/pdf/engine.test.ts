@@ -7,8 +7,8 @@ import { pdfFile, pdfStream } from '../fake/pdfFile';
 import { EngineError, openEngine, type PDFEdit } from './engine';
 
 const wasm = readFile(createRequire(import.meta.url).resolve('@embedpdf/pdfium/pdfium.wasm'));
-const open = async (file: Uint8Array, password?: string) =>
-  openEngine(new Uint8Array(await wasm).buffer, file, password);
+const program = wasm.then((bytes) => new WebAssembly.Module(bytes));
+const open = async (file: Uint8Array, password?: string) => openEngine(await program, file, password);
 
 const line = (text: string) => pdfStream(`BT /F1 40 Tf 50 300 Td (${text}) Tj ET`);
 const page = (contents: number, more = '') =>

@@ -41,8 +41,11 @@ const MOST_LOADED = 6;
 export type Engine = Awaited<ReturnType<typeof openEngine>>;
 
 /** Reads, draws and writes one file. What others wrote is read in here alone: WebAssembly reaches nothing outside. */
-export async function openEngine(wasmBinary: ArrayBuffer, file: Uint8Array, password = '') {
-  const pdfium = await init({ wasmBinary });
+export async function openEngine(program: WebAssembly.Module, file: Uint8Array, password = '') {
+  const pdfium = await init({
+    instantiateWasm: (imports: WebAssembly.Imports, receive: (instance: WebAssembly.Instance) => object) =>
+      receive(new WebAssembly.Instance(program, imports)),
+  });
   pdfium.PDFiumExt_Init();
   const memory = memoryOf(pdfium);
 

@@ -3,7 +3,11 @@ import { type Engine, EngineError, type EngineFailure, openEngine, type PDFEdit 
 
 /** What the page may ask; each question is answered under its number. */
 export interface Questions {
-  open: { ask: [program: string, file: Blob, password: string | undefined]; answer: readonly PDFPageSize[] };
+  open: {
+    ask: [program: string | WebAssembly.Module, file: Blob, password: string | undefined];
+    /** With the program for the next file. */
+    answer: { pages: readonly PDFPageSize[]; compiled: WebAssembly.Module };
+  };
   draw: { ask: [page: number, part: PDFBox, scale: number]; answer: ImageBitmap };
   textOf: { ask: [page: number, part: PDFBox | undefined]; answer: string };
   endsWithAdded: { ask: []; answer: boolean };
@@ -26,16 +30,13 @@ const opened = (): Engine => {
 const answers: {
   [Name in keyof Questions]: (...args: Questions[Name]['ask']) => Promise<Questions[Name]['answer']>;
 } = {
-  async open(address, file, password) {
-    const [program, bytes] = await Promise.all([
-      fetch(address).then((answer) => {
-        if (!answer.ok) throw new Error(`The program for PDFs can’t be loaded (${answer.status})`);
-        return answer.arrayBuffer();
-      }),
+  async open(program, file, password) {
+    const [compiled, bytes] = await Promise.all([
+      typeof program === 'string' ? WebAssembly.compileStreaming(fetch(program)) : program,
       file.arrayBuffer(),
     ]);
-    engine = await openEngine(program, new Uint8Array(bytes), password);
-    return engine.pages;
+    engine = await openEngine(compiled, new Uint8Array(bytes), password);
+    return { pages: engine.pages, compiled };
   },
   async draw(page, part, scale) {
     const { data, width, height } = opened().draw(page, part, scale);

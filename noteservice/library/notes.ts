@@ -68,11 +68,7 @@ export class Notes extends Records {
       // sets.
       const { applicationData: _, ...attributes } = given.attributes;
       const { classifications, creatorId, lastEditorId } = old.attributes;
-      next.attributes = {
-        ...defined({ classifications }),
-        ...defined(attributes),
-        ...defined({ creatorId, lastEditorId }),
-      };
+      next.attributes = defined({ classifications, ...defined(attributes), creatorId, lastEditorId });
     }
     if (isEdited) next.attributes = { ...next.attributes, lastEditorId: by };
     next.updated = given.updated || this.now();

@@ -1,5 +1,5 @@
 /** Finds all libraries that a user may search, whichever of their tokens they use. */
-import { businessIdentity } from '../business';
+import { businessIdentity, businessOf } from '../business';
 import { Desk, Level } from '../desk';
 import type { NoteRecord } from '../library';
 import type { Service } from '../service';
@@ -17,7 +17,7 @@ export function desksOf(service: Service, given: Desk): Desk[] {
   const { actor } = given;
   const own = (id: number) => new Desk(service.library(id), actor, id, people, null);
   const desks = [own(actor.id)];
-  if (actor.business && !actor.business.isDeactivated) desks.push(own(businessIdentity(accounts, actor).id));
+  if (businessOf(actor)) desks.push(own(businessIdentity(accounts, actor).id));
   for (const [guid, owner] of service.journal.table<number>('shared')) {
     if (desks.some(({ library, guest }) => !guest && library.owner === owner)) continue;
     const isNotebook = service.library(owner).table('notebook').has(guid);

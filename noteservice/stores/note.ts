@@ -1,5 +1,6 @@
 import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '../../protocol/service';
 import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
+import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
 import { type Desk, Level } from '../desk';
 import { conflict, denied, missing } from '../failures';
@@ -45,7 +46,7 @@ function deskWith({ desk, service, token }: CallContext, notebook: string): Desk
   const holds = ({ library }: Desk) => library.table('notebook').has(notebook);
   const own = desk();
   if (holds(own)) return own;
-  const business = own.isOwner && own.actor.business ? service.deskAt(token, 'business') : null;
+  const business = own.isOwner && businessOf(own.actor) ? service.deskAt(token, 'business') : null;
   return business && holds(business) ? business : openSharedNotebook(service, own.actor.id, notebook);
 }
 

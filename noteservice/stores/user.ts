@@ -23,7 +23,7 @@ import type { Handlers } from './types';
 
 /** Refuses all other ways of signing in for members whose organisation signs them in. */
 function withoutSso(user: UserRecord): UserRecord {
-  if (user.isSSO) throw refuse(QDRSErrorCode.SSO_AUTHENTICATION_REQUIRED, user.email);
+  if (user.isSSO) throw refuse(QDRSErrorCode.SSO_AUTHENTICATION_REQUIRED);
   return user;
 }
 
@@ -128,7 +128,8 @@ export const userStore: Handlers<typeof UserStore> = {
     service.accounts.session(token);
     return service.accounts.urls();
   },
-  getZIRAccessJWT: (_args, { service, user }) => service.platform.accessToken(user().id, {}, HOUR),
+  getZIRAccessJWT: (_args, { service, user, token }) =>
+    service.platform.accessToken(user().id, { signIn: service.accounts.signInOf(token) }, HOUR),
   listBusinessUsers: ({ filter }, { service, user }) => colleagues(service.accounts, user(), filter ?? {}),
   getConnectedIdentities({ identityIds }, { service, user }) {
     const connected: Record<string, TIdentity> = {};

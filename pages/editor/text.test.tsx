@@ -58,6 +58,12 @@ test.each([
   expect(await page.body()).toMatch(expected);
 });
 
+test('blanks and empty lines at both ends are copied, also as plain text', async () => {
+  page = await TestPage.edit('<div>a</div><div><br/></div><div>b&#160;</div><div>c</div>');
+  await userEvent.keyboard('{End}{Shift>}{ArrowDown}{ArrowDown}{End}{/Shift}');
+  expect((await page.call('performCopy', true, false, false)).plain).toBe('\n\nb ');
+});
+
 test.each<[body: string, type: PasteItem['type'], value: string, expected: RegExp]>([
   [
     `<ul>${box('milk')}</ul>`,

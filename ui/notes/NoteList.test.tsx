@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { View } from 'react-native';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { applyTelemetryDestination } from '../../core/telemetry';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
@@ -131,6 +132,29 @@ test.each([0, 1, 2])('a found note has no title until it is known, in layout %i'
   await expect.element(page.getByText('Untitled')).toBeVisible();
 });
 
+test.each(['ltr', 'rtl'] as const)(
+  'an Arabic title begins at the right where the app runs %s',
+  async (dir) => {
+    document.dir = dir;
+    onTestFinished(() => {
+      document.dir = '';
+    });
+    testDataLayer({ Note: () => ({ ...plainNote, label: 'فكرة' }) });
+    await show(
+      <View dir={dir} style={{ flex: 1 }}>
+        <NoteList
+          noteSubscription={{ loading: false, data: [{ id: `Arabic ${dir}`, label: '', updated }] }}
+          onOpen={() => {}}
+        />
+      </View>,
+    );
+    const title = page.getByText('فكرة');
+    await expect.element(title).toBeVisible();
+    const row = page.getByRole('button').first().element().getBoundingClientRect();
+    expect(row.right - title.element().getBoundingClientRect().right).toBeLessThan(20);
+  },
+);
+
 test('beside a note there are only as many cards in a row as the list has room for', async () => {
   await page.viewport(1100, 800);
   await showList({ [UserPreferenceKeys.NoteListPreviewType]: 2 }, null, 346);
@@ -185,7 +209,7 @@ test('the first list to read ends the launch, once', async () => {
 
 test('tags that find no room are counted', async () => {
   await showList();
-  const count = page.getByText(/^\+[1-4]$/);
+  const count = page.getByText(/^\+[1-4]$/).first();
   await expect.element(count).toBeVisible();
 });
 

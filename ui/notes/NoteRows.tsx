@@ -1,5 +1,5 @@
 import { type ReactNode, useContext, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { I18nManager, Pressable, StyleSheet, View } from 'react-native';
 import { isRTLText, withoutAccents } from '../data/labels';
 import { I18NTable, translate } from '../i18n';
 import {
@@ -142,7 +142,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
       ]}
     >
       <View style={[styles.texts, { paddingTop: look.top }]}>
-        <View style={[styles.titleLine, isRTLText(title) && styles.fromRight]}>
+        <View style={[styles.titleLine, !I18nManager.isRTL && isRTLText(title) && styles.fromRight]}>
           {row.isDueTodayReminder && (
             <BesideTitle>
               <View style={[styles.dot, { backgroundColor: selectionColor }]} />

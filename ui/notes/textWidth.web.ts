@@ -1,7 +1,7 @@
 import { fonts } from '../kit';
 
 const { fontFamily, fontWeight } = fonts.main.regular;
-const fontOf = (size: number) => `${fontWeight} ${size}px "${fontFamily}"`;
+const fontOf = (size: number) => `${fontWeight} ${size}px ${fontFamily}`;
 
 const known = new Map<string, number>();
 let canvas: CanvasRenderingContext2D | undefined;

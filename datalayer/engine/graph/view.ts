@@ -93,6 +93,11 @@ export class Layer implements View {
   touched(): Set<number> {
     return new Set([...this.cores.keys(), ...this.ownEdges.keys(), ...this.cachedFields.keys()]);
   }
+  /** The nodes that exist from here on. */
+  made(): number[] {
+    const base = this.base();
+    return [...this.cores].flatMap(([slot, core]) => (core && !base.core(slot) ? slot : []));
+  }
   /** `touched`, and the nodes at the other end of edges that were added or removed. */
   reached(): Set<number> {
     return new Set([...this.touched(), ...this.pointers.keys()]);

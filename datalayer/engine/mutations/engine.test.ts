@@ -61,7 +61,13 @@ const tagDelete: MutatorDefinition = {
 };
 const tagHide: MutatorDefinition = { ...tagSetName, type: 'Local' };
 const tagPaint: MutatorDefinition = { ...tagSetName, type: 'CommandService' };
-const tagMail: MutatorDefinition = { ...tagDelete, type: 'CommandService', execute: null };
+const tagMail: MutatorDefinition = {
+  ...tagDelete,
+  type: 'CommandService',
+  execute: null,
+  standsAlone: true,
+};
+const tagInvite: MutatorDefinition = { ...tagMail, standsAlone: undefined };
 
 /** A service that keeps what it is sent, and can be told to misbehave. */
 class Service implements RemoteMutationExecutor {
@@ -129,7 +135,7 @@ async function setUp(
   let last = 0;
   const engine = new MutationEngine({
     store,
-    mutatorDefs: { tagCreate, tagSetName, tagDelete, tagHide, tagPaint, tagMail },
+    mutatorDefs: { tagCreate, tagSetName, tagDelete, tagHide, tagPaint, tagMail, tagInvite },
     mutationRules: rules,
     ids: { generateID: () => [`seed${++last}`, `tag-${Math.random()}`], generateCustomID: () => null },
     bestContext: async (_t, node) => node.syncContexts[0] ?? null,
@@ -321,7 +327,7 @@ test('a letter that people send again, since no answer came, is the same one for
   const { engine, commands } = await setUp();
   const sent: string[] = [];
   const lost = new RetryError('No answer', Number.POSITIVE_INFINITY);
-  const errors = [lost, lost];
+  const errors = [lost, lost, lost];
   commands.runMutations = async (_trc, _auth, _a, _b, mutations, _flags, { mutationResults }) => {
     for (const { mutationID } of mutations) {
       const error = errors.shift();
@@ -330,12 +336,23 @@ test('a letter that people send again, since no answer came, is the same one for
     }
     return 0;
   };
-  const mail = (tag: string) => engine.runMutator(trc(), 'tagMail', { tag });
-  for (const tag of ['a', 'b']) await expect(mail(tag)).rejects.toThrow('No answer');
-  for (const tag of ['a', 'b', 'a']) await mail(tag);
-  const [a, b, ...again] = sent;
-  expect(again).toEqual([a, b, expect.any(String)]);
-  expect(new Set(sent).size).toBe(3);
+  const command = (name: string) => (tag: string) => engine.runMutator(trc(), name, { tag });
+  const [mail, invite] = [command('tagMail'), command('tagInvite')];
+  for (const lose of [() => mail('a'), () => mail('b'), () => invite('x')])
+    await expect(lose()).rejects.toThrow('No answer');
+  const [a, b, x] = sent.splice(0);
+  for (const tag of ['new', 'a']) await mail(tag);
+  await invite('x');
+  expect(sent.splice(0)).toEqual([expect.any(String), a, x]);
+  // Another invitation may have changed what this one means, which it can't do to a letter.
+  errors.push(lost);
+  await expect(invite('x')).rejects.toThrow('No answer');
+  const [again] = sent.splice(0);
+  for (const tag of ['y', 'x']) await invite(tag);
+  for (const tag of ['b', 'a']) await mail(tag);
+  expect(sent[1]).not.toBe(again);
+  expect(sent[2]).toBe(b);
+  expect(sent[3]).not.toBe(a);
 });
 
 test('a change lies over what the service brings meanwhile', async () => {

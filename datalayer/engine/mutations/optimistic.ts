@@ -189,6 +189,7 @@ export class OptimisticRuns {
         await this.runOver(trc, entry.mutation, def, upper, 'again', slots, {});
         for (const slot of upper.reached()) slots.add(slot);
         for (const slot of this.queue.writesOf(upper)) entry.writes.add(slot);
+        for (const slot of upper.made()) entry.made.add(slot);
         layer.merge(upper);
       } catch (error) {
         // What it wants to change may be gone. The remote run decides what becomes of it.

@@ -79,7 +79,7 @@ export class Outbox {
   /** Commands whose callers have given up without an answer. */
   private readonly unanswered = new Map<
     string,
-    Pick<PendingMutation, 'mutationID' | 'ids'> & { givenUp: number }
+    Pick<PendingMutation, 'name' | 'mutationID' | 'ids'> & { givenUp: number }
   >();
   /** Counts the calls of `resume`, so that one that comes while mutations are being sent isn't missed. */
   private openings = 0;
@@ -120,8 +120,7 @@ export class Outbox {
     const answer = new Promise<Record<string, unknown>>((resolve, reject) => {
       const caller = {
         resolve: (results: Record<string, unknown>) => {
-          // After a new command, an earlier one may mean something new, such as an invitation after a removal.
-          if (mutation === given) this.unanswered.clear();
+          if (mutation === given) this.forgetUnanswered(mutation);
           resolve(results);
         },
         reject,
@@ -151,6 +150,14 @@ export class Outbox {
     this.unanswered.delete(key);
     if (!earlier || clock() - earlier.givenUp > SAME_COMMAND_MS) return mutation;
     return { ...mutation, mutationID: earlier.mutationID, ids: earlier.ids, state: 'unsure' };
+  }
+
+  /** After a new command, an earlier one may mean something new, such as an invitation after a removal. */
+  private forgetUnanswered({ name }: PendingMutation): void {
+    const { mutatorDefs } = this.options;
+    if (mutatorDefs[name]?.standsAlone) return;
+    for (const [key, earlier] of this.unanswered)
+      if (!mutatorDefs[earlier.name]?.standsAlone) this.unanswered.delete(key);
   }
 
   /** Sends all pending mutations without waiting for their buffering time. Resolves when nothing more can be sent. */
@@ -474,12 +481,11 @@ export class Outbox {
    */
   private thrownAwayWith(entry: Entry): Entry[] {
     if (!this.definition(entry)?.staysWhenRefused) return [];
-    const { disk, space } = this.store;
-    const made = new Set([...entry.writes].filter((slot) => !disk.exists(slot)));
+    const { made } = entry;
+    const { slots } = this.store.space;
     const expunged = (other: Entry) => this.definition(other)?.expunges?.(other.mutation.params) ?? [];
     const { entries } = this.queue;
-    if (!entries.some((other) => expunged(other).some((id) => made.has(space.slots.get('Note', id)))))
-      return [];
+    if (!entries.some((other) => expunged(other).some((id) => made.has(slots.get('Note', id))))) return [];
     // The deletion itself stays, and takes the note's unsent files along.
     return entries.filter(
       (other) =>
@@ -537,9 +543,9 @@ export class Outbox {
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
       if (caller) {
-        const { mutationID, ids } = mutation;
+        const { name, mutationID, ids } = mutation;
         if (outcomeOf(error) !== 'refused')
-          this.unanswered.set(contentsOf(mutation), { mutationID, ids, givenUp: clock() });
+          this.unanswered.set(contentsOf(mutation), { name, mutationID, ids, givenUp: clock() });
         caller.reject(error);
       } else if (mutation.refusal || !mutation.isRepeated || !isMoot(error, mutation.params))
         // Else its first try had arrived, and deleted what the next one missed: nothing was refused.

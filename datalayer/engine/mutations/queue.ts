@@ -20,6 +20,8 @@ export interface Entry {
   slots: Set<number>;
   /** Those of them that it changes. */
   writes: Set<number>;
+  /** Those that it creates. */
+  made: Set<number>;
   /** The earliest time for the next try, on a monotonic clock. */
   after: number;
   /** When it was sent last. */
@@ -96,7 +98,7 @@ export class Queue {
   newEntry(mutation: PendingMutation, more: Partial<Entry> = {}): Entry {
     const wait = mutation.bufferUntil ? Math.max(0, mutation.bufferUntil - this.now()) : 0;
     const after = wait && clock() + wait;
-    return { mutation, slots: new Set(), writes: new Set(), after, ...more };
+    return { mutation, slots: new Set(), writes: new Set(), made: new Set(), after, ...more };
   }
   /** Stands for all nodes of the type, future ones included. */
   anyOf(type: string): number {
@@ -115,7 +117,7 @@ export class Queue {
    * for months, so that only changes of what it has made wait with it, and those of what they have made.
    */
   mustWait(): (later: Entry, earlier: Entry) => boolean {
-    const isBuiltOn = (earlier: Entry, later: Entry) => intersects(earlier.writes, later.slots);
+    const isBuiltOn = (earlier: Entry, later: Entry) => intersects(earlier.made, later.slots);
     const shutOut = new Set<Entry>();
     for (const entry of this.entries)
       if (entry.isShutOut || [...shutOut].some((earlier) => isBuiltOn(earlier, entry))) shutOut.add(entry);
@@ -126,6 +128,7 @@ export class Queue {
   add(mutation: PendingMutation, slots: Set<number>, layer: Layer, replaced?: string): void {
     const { store, mutatorDefs } = this.options;
     const writes = this.writesOf(layer);
+    const made = new Set(layer.made());
     const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
     // Add nothing to a mutation that may have arrived: when it is sent again, its own first half would look like
     // another user's change.
@@ -143,6 +146,7 @@ export class Queue {
       last.after = isOverdue ? 0 : this.newEntry(combined).after;
       for (const slot of slots) last.slots.add(slot);
       for (const slot of writes) last.writes.add(slot);
+      for (const slot of made) last.made.add(slot);
       return;
     }
     store.savePending(mutation, replaced);
@@ -150,7 +154,7 @@ export class Queue {
     this.entries.splice(
       place < 0 ? this.entries.length : place,
       0,
-      this.newEntry(mutation, { slots, writes }),
+      this.newEntry(mutation, { slots, writes, made }),
     );
   }
   /** Queues a change before the one that can't be sent without it. Returns false if the disk fails. */

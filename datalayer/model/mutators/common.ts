@@ -152,6 +152,7 @@ type Unchanged =
   | 'clientAlias'
   | 'formerNames'
   | 'buffering'
+  | 'standsAlone'
   | 'carriesFile'
   | 'bringsFiles'
   | 'overtakesFiles'

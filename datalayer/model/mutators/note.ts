@@ -749,6 +749,7 @@ const noteSetSharePublic = mutator({
   onService: command('setShare', 'Missing note to share'),
 });
 const noteSendByEmail = mutator({
+  standsAlone: true,
   needs: { note: 'ID', emails: 'string[]' },
   takes: { subject: 'string', message: 'string', ccSelf: 'boolean' },
   answers: GenericMutatorResultsSchema,

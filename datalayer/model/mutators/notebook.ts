@@ -1,7 +1,7 @@
 import { InvalidOperationError, MissingParameterError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
-import { CoreEntityTypes, PERSONAL_USER_REF } from '../../contracts/constants';
+import { CoreEntityTypes, PERSONAL_USER_REF, VAULT_USER_CONTEXT } from '../../contracts/constants';
 import {
   type GraphChangeOp,
   type MutatorContext,
@@ -117,9 +117,10 @@ const notebookDelete = mutator({
     const missing = 'missing notebook in delete';
     const notebook = await allowedNotebook(trc, ctx, id, 'canExpunge', 'cannot delete notebook', missing);
     const result = plain();
-    // Notes in the trash need a place to which they can be restored.
+    // Notes in the trash need a place to which they can be restored, for those of a business one that is in it.
     const homes: NodeRef[] = [];
-    for (const port of ['defaultNotebook', 'userNotebook'])
+    const isBusiness = notebook.syncContexts.includes(VAULT_USER_CONTEXT);
+    for (const port of isBusiness ? ['userNotebook', 'defaultNotebook'] : ['defaultNotebook', 'userNotebook'])
       homes.push(
         ...(await ctx.traverseGraph(trc, PERSONAL_USER_REF, [
           { edge: ['outputs', port], type: CoreEntityTypes.Notebook },

@@ -132,12 +132,14 @@ const personal =
     owner: ctx.userID,
   });
 const threadCreate = mutator({
+  standsAlone: true,
   needs: { message: 'string' },
   takes: { participants: 'ID[]', emails: 'string[]' },
   answers: GenericMutatorResultsSchema,
   onService: personal('CreateThread', CoreEntityTypes.Thread),
 });
 const threadValidateRecipients = mutator({
+  standsAlone: true,
   needs: {},
   takes: { participants: 'ID[]', emails: 'string[]' },
   answers: GenericMutatorResultsSchema,

@@ -1,4 +1,5 @@
 import { type CSSProperties, type PointerEvent, useEffect, useLayoutEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import type { DrawingViewProps, DrawnPoint, Mark } from '../../types';
 import { drawGround, drawMarks, isLikeGlass, isOverlapping, type Pen, reachOf } from './paint';
 
@@ -153,7 +154,8 @@ export function DrawingView(props: DrawingViewProps) {
     if (event.pointerType === 'pen') penSeen.current = event.timeStamp;
     if (event.pointerId !== active.current?.id) return;
     if (phase !== 'move') active.current = undefined;
-    onStroke(phase, phase === 'cancel' ? [] : pointsOf(event));
+    // Drawn at once, the line is seen a frame sooner.
+    flushSync(() => onStroke(phase, phase === 'cancel' ? [] : pointsOf(event)));
   };
   const isMarker = isLikeGlass(props) && drafts.some((mark) => 'points' in mark && mark.isTranslucent);
   return (

@@ -1,4 +1,4 @@
-import program from '@embedpdf/pdfium/pdfium.wasm?url';
+import address from '@embedpdf/pdfium/pdfium.wasm?url';
 import type { Answer, Question, Questions } from '../../pdf/pdf.worker';
 import { type Files, type OpenPDF, type PDFDrawOptions, PDFPasswordError } from '../../types';
 import { editOf } from './edit';
@@ -7,6 +7,9 @@ type Ask = <Name extends keyof Questions>(
   name: Name,
   ...args: Questions[Name]['ask']
 ) => Promise<Questions[Name]['answer']>;
+
+/** Where it is, until it has been compiled for the first file. */
+let program: string | WebAssembly.Module = address;
 
 /** Each file has a worker of its own: one that brings the library down harms no other, and its end frees all memory. */
 function startWorker(): { ask: Ask; end(): void } {
@@ -69,11 +72,14 @@ export async function openPdf(
   source: string | Uint8Array,
   password?: string,
 ): Promise<OpenPDF> {
-  const file =
-    typeof source === 'string' ? await files.getFile(source) : new Blob([source as Uint8Array<ArrayBuffer>]);
   const { ask, end } = startWorker();
   try {
-    const pages = await ask('open', program, file, password);
+    const file =
+      typeof source === 'string'
+        ? await files.getFile(source)
+        : new Blob([source as Uint8Array<ArrayBuffer>]);
+    const { pages, compiled } = await ask('open', program, file, password);
+    program = compiled;
     const inTurn = newestFirst();
     const pdf: OpenPDF = {
       pages,

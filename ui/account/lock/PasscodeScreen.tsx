@@ -209,7 +209,8 @@ const styles = StyleSheet.create({
   wrong: { fontSize: looks.heading.fontSize },
   dots: { flexDirection: 'row', gap: space.lg, marginTop: space.xl },
   dot: { width: 12, height: 12, borderRadius: corners.round, borderWidth: 1.5 },
-  keys: { width: 324, flexDirection: 'row', flexWrap: 'wrap' },
+  // Keypads count from left to right in every language.
+  keys: { width: 324, flexDirection: 'row', flexWrap: 'wrap', direction: 'ltr' },
   gap: { width: 108 },
   face: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   round: { borderRadius: corners.round },

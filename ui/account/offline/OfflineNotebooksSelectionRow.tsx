@@ -46,9 +46,9 @@ export function OfflineNotebooksSelectionRow({ notebookID, title, isProgressHidd
           <HalcyonText
             look="detail"
             accessibilityLabel={text('notesCountAccessibilityLabel', { N: count })}
-            style={{ color: list.subtitleColor }}
+            style={[styles.count, { color: list.subtitleColor }]}
           >
-            {text('notesCountLabel', { notes_count: count })}
+            {text('notesCountLabel', { notes_count: count }).trim()}
           </HalcyonText>
         )}
         {(notebook?.shareCount ?? 0) > 0 && (
@@ -90,6 +90,8 @@ const styles = StyleSheet.create({
     paddingEnd: space.lg,
     borderBottomWidth: 1,
   },
+  // The text begins with a blank, which would be on the wrong side from right to left.
+  count: { marginStart: space.xs },
   mark: { marginStart: space.sm },
   room: { flex: 1, minWidth: space.md },
   // On the line under the row, so that nothing moves when it is through.

@@ -31,7 +31,7 @@ export function useAskToSignOut(signOut: ReturnType<typeof useSignOut>['signOut'
     const question = text(next ? 'signOutAllDialogDescription' : 'signOutDialogDescription');
     showAlert(
       text('signOutDialogTitle'),
-      unsent.length ? `${text('unsentChangesTitle')}.\n\n${question}` : question,
+      unsent.length ? `${text('unsentChangesTitle')}\n\n${question}` : question,
       answers,
       { cancelable: true },
     );

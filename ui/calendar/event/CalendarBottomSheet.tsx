@@ -11,6 +11,7 @@ import {
   ArrowRightIcon,
   BottomSheet,
   type BottomSheetHandle,
+  barFontScale,
   CtaButton,
   corners,
   ExternalLinkIcon,
@@ -47,6 +48,8 @@ export function CalendarBottomSheet() {
   const [note] = notes;
   const { data: label } = useSubscription(noteLabelQuery, { id: note ?? '' }, { skip: notes.length !== 1 });
   const { actionMenu, list } = useTheme();
+  // Large names need the room of the portraits.
+  const isLarge = useFontScale() > barFontScale;
   const showNoteEditor = useShowNoteEditor();
   const { createNoteAndAttachToEvent, linkNoteToEvent } = useEventNotes();
   // The sheet has gone by the time that the next screen opens.
@@ -100,15 +103,17 @@ export function CalendarBottomSheet() {
             onPress={() => navigation.navigate('CalendarAttendeesBottomSheet', { event })}
             style={styles.people}
           >
-            <View aria-hidden style={styles.portraits}>
-              {event.attendees.slice(0, SHOWN_ATTENDEES).map(({ contact }, at) => (
-                <ProfileImage
-                  key={contact.email}
-                  circleSize={32}
-                  style={{ marginStart: at ? -space.sm : 0 }}
-                />
-              ))}
-            </View>
+            {!isLarge && (
+              <View aria-hidden style={styles.portraits}>
+                {event.attendees.slice(0, SHOWN_ATTENDEES).map(({ contact }, at) => (
+                  <ProfileImage
+                    key={contact.email}
+                    circleSize={32}
+                    style={{ marginStart: at ? -space.sm : 0 }}
+                  />
+                ))}
+              </View>
+            )}
             <HalcyonText
               look="body"
               numberOfLines={2}

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
@@ -32,6 +32,7 @@ import { InkSheet } from './InkSheet';
 import { type Choice, inkOf } from './inks';
 import { ModifierPicker } from './ModifierPicker';
 import { boxOfAll, type Marks, recolored, stretched, textOn } from './marks';
+import { Paper, type PaperHandle } from './Paper';
 import type { Sheets } from './parseSheet';
 import { cropTo, type Drawn } from './pictureView';
 import { SelectionFrame } from './SelectionFrame';
@@ -41,7 +42,6 @@ import { TopBar } from './TopBar';
 import { isFreehand, Tool } from './tools';
 import { useLingering } from './useLingering';
 import { usePages } from './usePages';
-import { useStrokes } from './useStrokes';
 import { type Beginning, useUnsaved } from './useUnsaved';
 
 const logger = createLogger('drawing');
@@ -142,7 +142,6 @@ function Board(props: BoardProps) {
   const { title, groups, colors, sizes, isUnsaved, keep, forget, isPaper, room, grows } = props;
   const navigation = useAnyNavigation();
   const { highlightColor, bgPrimaryColor, selectionColor, formattingBar } = useTheme();
-  const { View: DrawingView } = host().drawing;
 
   const pages = usePages(props.sheets ?? noSheets, (page) => props.blankOf(page, room));
   const { page } = pages;
@@ -198,33 +197,17 @@ function Board(props: BoardProps) {
   };
 
   const [isCropping, setCropping] = useState(false);
-  const strokesRef = { cancel: () => {} };
+  const paper = useRef<PaperHandle>(null);
   const { zoom, frame, isMoving, view, reset } = useZoom({
     ...props.zoom,
     content: drawn,
     frame: props.pictureOf && withinMargin,
     fingers: 2,
     wheel: 'move',
-    onTakeOver: () => strokesRef.cancel(),
+    onTakeOver: () => paper.current?.cancelStroke(),
   });
   const scale = zoom?.scale ?? 1;
   const isZoomShown = useLingering(isMoving);
-  const strokes = useStrokes({
-    marks,
-    tool,
-    ink,
-    scale,
-    isSnapping,
-    onChange: (next) => change({ marks: next }),
-    onText: (at) => setWriting({ at }),
-    onSelect(held) {
-      const [only] = held;
-      if (tool === Tool.Text && only && 'text' in only && !only.turn) setWriting({ at: only.at, old: only });
-      else setChosen(held);
-    },
-  });
-  strokesRef.cancel = () => strokes.onStroke('cancel', []);
-
   /** Where what is held is being dragged to, on the sheet. */
   const [dragged, setDragged] = useState<DrawnBox>();
   const held = boxOfAll(selected);
@@ -234,11 +217,6 @@ function Board(props: BoardProps) {
     setDragged(undefined);
   };
   const hidden: readonly Mark[] = dragged ? selected : writing?.old ? [writing.old] : [];
-  const seen = useMemo(
-    () => (hidden.length ? strokes.marks.filter((mark) => !hidden.includes(mark)) : strokes.marks),
-    [hidden, strokes.marks],
-  );
-  const drafts = [...(dragged ? selected.map(drag) : []), ...(strokes.draft ? [strokes.draft] : [])];
   const onScreen = (box: DrawnBox): DrawnBox => ({
     x: (zoom?.x ?? 0) + box.x * scale,
     y: (zoom?.y ?? 0) + box.y * scale,
@@ -348,25 +326,37 @@ function Board(props: BoardProps) {
         >
           {zoom && frame ? (
             <>
-              <DrawingView
-                {...sheet}
-                marks={seen}
-                drafts={drafts}
+              <Paper
+                ref={paper}
+                sheet={sheet}
+                hidden={hidden}
+                dragged={dragged ? selected.map(drag) : []}
                 zoom={zoom}
                 isMoving={isMoving}
                 accessibilityLabel={title}
-                onStroke={(phase, points) => {
-                  if (phase === 'begin' && (writing || isChoosing)) {
+                tool={tool}
+                ink={ink}
+                isSnapping={isSnapping}
+                onBegin={() => {
+                  if (writing || isChoosing) {
                     // The touch only ends the text, or closes what lies over the paper.
                     setWriting(undefined);
                     setChoosing(false);
-                    return;
+                    return false;
                   }
-                  if (phase === 'begin' && selected.length) setChosen([]);
-                  strokes.onStroke(phase, points);
+                  if (selected.length) setChosen([]);
+                  return true;
+                }}
+                onChange={(next) => change({ marks: next })}
+                onText={(at) => setWriting({ at })}
+                onSelect={(next) => {
+                  const [only] = next;
+                  if (tool === Tool.Text && only && 'text' in only && !only.turn)
+                    setWriting({ at: only.at, old: only });
+                  else setChosen(next);
                 }}
               />
-              {held && !strokes.draft ? (
+              {held ? (
                 <SelectionFrame
                   box={onScreen(dragged ?? held)}
                   onDrag={(box) => setDragged(onSheet(box))}

@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { StyleSheet, TextInput } from 'react-native';
+import { StyleSheet, TextInput, useWindowDimensions } from 'react-native';
 import { type DrawnPoint, LINE_HEIGHT } from '../../../host/types';
 import { textsOf } from '../../i18n';
-import { Colors, corners, fonts, useLatest } from '../../kit';
+import { Colors, corners, fonts, host, useLatest } from '../../kit';
+import { linesOf } from './marks';
 
 const text = textsOf('InkScreen');
 
@@ -28,8 +29,16 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
   });
   // The paper keeps the focus where it is, so a touch of it says nothing by itself.
   useEffect(() => () => latest.current(), [latest]);
-  const lines = written.split('\n');
-  const longest = Math.max(4, ...lines.map(({ length }) => length));
+  const { width: screen } = useWindowDimensions();
+  const widthOf = (line: string) => host().drawing.textWidth(line, size);
+  const paragraphs = written.split('\n');
+  const lines = paragraphs.flatMap((line) => {
+    const broken = linesOf(line, (part) => widthOf(part) > screen - 2 * MARGIN);
+    return broken.length ? broken : [line];
+  });
+  const width = Math.max(LEAST * size, ...lines.map(widthOf));
+  // The browser may break a text in other places, and need a line more.
+  const count = lines.length > paragraphs.length ? lines.length + 1 : lines.length;
   return (
     <TextInput
       ref={field}
@@ -41,10 +50,10 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
       style={[
         styles.field,
         {
-          left: at[0] - PADDING - 1,
+          left: Math.max(MARGIN, Math.min(at[0], screen - MARGIN - width)) - PADDING - 1,
           top: at[1] - (size * LINE_HEIGHT) / 2 - PADDING - 1,
-          width: longest * size * 0.62 + 3 * PADDING,
-          height: lines.length * size * LINE_HEIGHT + 2 * PADDING + 2,
+          width: width + 3 * PADDING,
+          height: count * size * LINE_HEIGHT + 2 * PADDING + 2,
           fontSize: size,
           lineHeight: size * LINE_HEIGHT,
           color,
@@ -54,6 +63,10 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
   );
 }
 const PADDING = 4;
+/** Between the words and the edge of the screen. */
+const MARGIN = 12;
+/** An empty field is so many times as wide as a letter is high. */
+const LEAST = 2.5;
 
 const styles = StyleSheet.create({
   field: {

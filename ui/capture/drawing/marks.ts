@@ -34,7 +34,7 @@ export function extend(line: readonly DrawnPoint[], points: readonly DrawnPoint[
 /** Between a text and the edge of the sheet. */
 const TEXT_MARGIN = 8;
 /** As many lines as the text needs, broken between words where there is a space. */
-function linesOf(text: string, isTooWide: (line: string) => boolean): string[] {
+export function linesOf(text: string, isTooWide: (line: string) => boolean): string[] {
   const lines: string[] = [];
   let line = '';
   for (const letter of text) {

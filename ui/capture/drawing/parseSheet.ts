@@ -28,8 +28,9 @@ const isMark = (mark: Mark | null): boolean => {
 };
 const isView = (view: PictureView | null): boolean => isBox(view?.crop) && isQuarter(view?.turn);
 
-export const writeSheet = ({ width, height, view, marks }: Sheet): string =>
-  JSON.stringify({ width, height, view, marks });
+/** What is written of it: the picture below has a file of its own. */
+const plain = ({ width, height, view, marks }: Sheet) => ({ width, height, ...(view && { view }), marks });
+export const writeSheet = (sheet: Sheet): string => JSON.stringify(plain(sheet));
 /** The file may come from anywhere: null unless all of it can be drawn. */
 function asSheet(value: Partial<Sheet> | null): Sheet | null {
   const { width, height, view, marks } = value ?? {};
@@ -41,13 +42,13 @@ export const parseSheet = (text: string): Sheet | null => asSheet(safeParse<Part
 
 /** What is drawn on each page that was drawn on. */
 export type Sheets = ReadonlyMap<number, Sheet>;
-export const writeSheets = (sheets: Sheets): string =>
-  `[${[...sheets].map(([page, sheet]) => `[${page},${writeSheet(sheet)}]`)}]`;
-export function parseSheets(text: string): Sheets {
-  const written = safeParse<Partial<Sheet> | [number, Partial<Sheet>][]>(text);
-  const entries = Array.isArray(written) ? written : [[0, written] as const];
+/** As `sheetsOf` reads them. */
+export const plainSheets = (sheets: Sheets) =>
+  [...sheets].map(([page, sheet]) => [page, plain(sheet)] as const);
+export function sheetsOf(written: unknown): Sheets {
+  const entries = Array.isArray(written) ? written : [[0, written]];
   const sheets = new Map<number, Sheet>();
-  for (const [page, value] of entries) {
+  for (const [page, value] of entries as [number, Partial<Sheet> | null][]) {
     const sheet = asSheet(value);
     if (sheet && Number.isInteger(page)) sheets.set(page, sheet);
   }

@@ -13,7 +13,7 @@ interface Stroke {
   /** All marks, as the stroke leaves them. */
   marks: Marks;
 }
-interface Options {
+export interface StrokeOptions {
   marks: Marks;
   tool: Tool;
   ink: Ink;
@@ -30,7 +30,7 @@ interface Options {
 const lassoLook = { color: 'rgb(2, 111, 172)', width: 1.5 };
 
 /** Makes marks of strokes. What a stroke does is seen at once, and done when it ends. */
-export function useStrokes(options: Options) {
+export function useStrokes(options: StrokeOptions) {
   const { marks, tool, ink, scale, isSnapping, onChange, onText, onSelect } = options;
   /** Several points may come before the next one is drawn, so they aren't a state. */
   const current = useRef<Stroke>(undefined);
@@ -45,7 +45,6 @@ export function useStrokes(options: Options) {
     const known = stroke.way.length;
     stroke.way = extend(stroke.way, points);
     const [first, last] = [stroke.way[0]!, stroke.way.at(-1)!];
-    const isTap = stroke.way.every(([x, y]) => Math.hypot(x - first[0], y - first[1]) * scale < TAP);
     let draft: Mark | undefined;
     if (tool === Tool.Eraser) {
       const fresh = stroke.way.slice(Math.max(known - 1, 0));
@@ -62,6 +61,7 @@ export function useStrokes(options: Options) {
     current.current = undefined;
     setSeen({});
     if (phase === 'cancel') return;
+    const isTap = stroke.way.every(([x, y]) => Math.hypot(x - first[0], y - first[1]) * scale < TAP);
     const picked =
       isTap && (tool === Tool.Lasso || !isFreehand(tool)) && marks.findLast((mark) => isUnder(mark, last));
     if (picked) return onSelect([picked]);

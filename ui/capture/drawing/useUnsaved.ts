@@ -4,7 +4,7 @@ import { LoggedInContext } from '../../app/shell/LoggedInContext';
 import { endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
-import { parseSheets, type Sheets, writeSheets } from './parseSheet';
+import { plainSheets, type Sheets, sheetsOf } from './parseSheet';
 
 const logger = createLogger('drawing');
 const text = textsOf('InkScreen');
@@ -18,11 +18,11 @@ function keeperOf(name: string, owner: number | undefined) {
     async find(): Promise<Sheets | null> {
       const found = await unfinishedAdditions(maker);
       left.push(...found.map(({ id }) => id));
-      const sheets = parseSheets(JSON.stringify(found.at(-1)?.addition.work ?? null));
+      const sheets = sheetsOf(found.at(-1)?.addition.work);
       return [...sheets.values()].some(({ marks, view }) => marks.length || view) ? sheets : null;
     },
     keep(sheets: Sheets): void {
-      void keep(() => ({ note: '', maker, work: JSON.parse(writeSheets(sheets)) }));
+      void keep(() => ({ note: '', maker, work: plainSheets(sheets) }));
     },
     async forget(): Promise<void> {
       await Promise.all([forget(), ...left.splice(0).map(endAddition)]);

@@ -38,7 +38,7 @@ export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Pro
   const { data: note, loading, errors } = useSubscription(noteEditorDataQuery, { id });
   useReportWidgetLoaded(MetricName.HomePinnedNoteAggregatedLoad, !loading);
   useLogErrorOnce(errors, 'PinnedNoteView');
-  const { spinnerColor, rootBackgroundColor, list } = useTheme();
+  const { rootBackgroundColor, list } = useTheme();
   const isTextMissing = note?.content.content === null;
   const isOffline = useIsInternetReachable() === false;
   const [hasFailed, setHasFailed] = useState(false);
@@ -84,7 +84,7 @@ export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Pro
           </HalcyonText>
         </View>
       ) : (
-        <ActivityIndicator size="large" color={spinnerColor} style={{ flex: 1 }} />
+        <Waiting />
       )}
       {!isUnreadable && (
         <View
@@ -97,6 +97,10 @@ export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Pro
     </Pressable>
   );
 }
+
+const Waiting = () => (
+  <ActivityIndicator size="large" color={useTheme().spinnerColor} style={StyleSheet.absoluteFill} />
+);
 
 /** Gives the page the pictures that it asks for. What fails is tried again when the network is back. */
 function usePictures() {
@@ -139,6 +143,7 @@ function Preview({ note }: { note: EditorNote }) {
     { skip: !featuresEnabled.tasks },
   );
   const [page, setPage] = useState<EditorPage | null>(null);
+  const [isDrawn, setIsDrawn] = useState(false);
   const port = useRef<EditorPage>(undefined);
   const showPicture = usePictures();
   useEffect(() => () => void port.current?.close(), []);
@@ -174,14 +179,16 @@ function Preview({ note }: { note: EditorNote }) {
     if (!areTasksLoading) page?.send('setup', setup);
   }, [page, key, areTasksLoading]);
 
-  if (!html) return null;
+  if (!html) return <Waiting />;
   return (
     <View style={styles.page}>
+      {!isDrawn && <Waiting />}
       <PageFrame
         html={html}
         onPort={(messages) => {
           port.current = new EditorPage(messages, (said, from) => {
             if (said.name === 'ready') setPage(from);
+            else if (said.name === 'contentLoaded') setIsDrawn(true);
             else if (said.name === 'resourceNeeded') void showPicture(said.info, from);
           });
         }}

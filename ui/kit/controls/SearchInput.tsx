@@ -228,7 +228,16 @@ const styles = StyleSheet.create({
   },
   glass: { position: 'absolute', start: 14, zIndex: 1, pointerEvents: 'none' },
   mock: { flex: 1, height: 40, justifyContent: 'center' },
-  input: { flex: 1, minWidth: 0, height: 40, ...looks.body, paddingVertical: 0, borderRadius: 20 },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    height: 40,
+    ...looks.body,
+    paddingVertical: 0,
+    borderRadius: 20,
+    // A hint that is too long for a narrow window ends with dots, not within a letter.
+    ...({ textOverflow: 'ellipsis' } as object),
+  },
   bar: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -174,6 +174,7 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
   },
   besideLines: { alignSelf: 'flex-start', minHeight: 50, maxWidth: '55%' },
-  option: { ...looks.name, flexShrink: 1, textAlign: textAlignEnd },
+  // Beside a long name there may be less room than its longest word needs.
+  option: { ...looks.name, flexShrink: 1, textAlign: textAlignEnd, ...({ hyphens: 'auto' } as object) },
   optionBelow: { marginTop: -space.sm, marginBottom: space.md, textAlign: textAlignStart },
 });

@@ -128,7 +128,7 @@ export function VirtualList<T>({
   const window = useWindowDimensions();
   const [height, setHeight] = useState(window.height);
   const headerHeight = useRef(0);
-  /** Where the window of rows stands, in steps. */
+  /** Where the window of rows stands: how far the list is scrolled, in steps. It outlives a change of height. */
   const [position, setPosition] = useState(0);
   const reported = useRef({ first: -1, last: -1 }).current;
 
@@ -208,7 +208,7 @@ export function VirtualList<T>({
     drawn.y = y;
     scrolledTo(y);
     const top = Math.max(0, y - headerHeight.current);
-    setPosition(Math.floor(top / (height * step)));
+    setPosition(top - (top % (height * step)));
     if (onVisibleRange && data.length) {
       const first = rowAt(top);
       const last = rowAt(top + height);
@@ -218,7 +218,7 @@ export function VirtualList<T>({
     onScroll?.(event);
   };
 
-  const top = Math.min(position * height * step, Math.max(0, total - height));
+  const top = Math.min(position, Math.max(0, total - height));
   // At the start of the app only the visible rows are drawn at first, and those that the next step will show.
   const isWhole = isFirstScreenShown.use() || position > 0;
   useEffect(() => {

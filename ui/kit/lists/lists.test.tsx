@@ -43,7 +43,7 @@ test('a row that fails leaves the others as they are, and is drawn again when as
   await expect.element(text('Row b')).toBeVisible();
 });
 
-test('a list that was hidden while it reported its place comes back with its rows', async () => {
+test('a list shows its rows again after it was hidden while it reported its place, and when it becomes lower', async () => {
   const row = (id: number) => <Text>{`Row ${id}`}</Text>;
   await show(
     <View testID="screen">
@@ -61,6 +61,11 @@ test('a list that was hidden while it reported its place comes back with its row
   scroller.dispatchEvent(new Event('scroll'));
   await wait(200);
   screen.style.display = '';
+  await expect.element(text('Row 1001')).toBeVisible();
+  // As for a keyboard.
+  (screen.firstElementChild as HTMLElement).style.height = '300px';
+  await expect.poll(() => scroller.clientHeight).toBe(300);
+  await wait(200);
   await expect.element(text('Row 1001')).toBeVisible();
 });
 

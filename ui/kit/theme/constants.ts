@@ -6,17 +6,19 @@ type FaceName =
 export type Faces = Readonly<Record<FaceName, Face>>;
 
 const family = 'Source Sans Pro';
+/** Without others, browsers take letters that it lacks from a typeface with serifs, such as slanted Cyrillic ones. */
+const fontFamily = Platform.OS === 'web' ? `${family}, sans-serif` : family;
 
 /** One family whose faces are told apart by weight and style: iOS and browsers. */
 const facesByWeight: Faces = {
-  regular: { fontFamily: family, fontWeight: 'normal' },
-  italic: { fontFamily: family, fontStyle: 'italic' },
-  light: { fontFamily: family, fontWeight: '100' },
-  lightItalic: { fontFamily: family, fontWeight: '100', fontStyle: 'italic' },
-  semiBold: { fontFamily: family, fontWeight: '600' },
-  semiBoldItalic: { fontFamily: family, fontWeight: '600', fontStyle: 'italic' },
-  bold: { fontFamily: family, fontWeight: 'bold' },
-  boldItalic: { fontFamily: family, fontWeight: 'bold', fontStyle: 'italic' },
+  regular: { fontFamily, fontWeight: 'normal' },
+  italic: { fontFamily, fontStyle: 'italic' },
+  light: { fontFamily, fontWeight: '100' },
+  lightItalic: { fontFamily, fontWeight: '100', fontStyle: 'italic' },
+  semiBold: { fontFamily, fontWeight: '600' },
+  semiBoldItalic: { fontFamily, fontWeight: '600', fontStyle: 'italic' },
+  bold: { fontFamily, fontWeight: 'bold' },
+  boldItalic: { fontFamily, fontWeight: 'bold', fontStyle: 'italic' },
 };
 
 /** One font file for each face: Android. */

@@ -13,6 +13,7 @@ import {
   useNativeDriver,
   useTheme,
 } from '../../kit';
+import { importedFile } from '../../services/links/importedFile';
 
 const text = textsOf('NoteList');
 const TURN_MS = 2500;
@@ -37,15 +38,19 @@ function TurningIcon({ color }: { color: string }) {
   );
 }
 
-/** What was shared into the app and is still being imported. */
-function ShareExtensionPendingClipsBanner() {
-  const { pendingClips, isPendingClipsBannerDismissed, setPendingClipsBannerDismissed } =
-    useContext(PendingClipsContext);
+interface BannerProps {
+  /** Null when there is nothing to tell. */
+  title: string | null;
+  details?: string;
+  onHide(): void;
+}
+/** Tells that notes are on their way. */
+function ImportBanner({ title, details, onHide }: BannerProps) {
   const { bannerColor, bannerTextColor } = useTheme().notelist;
-  const isShown = pendingClips.length > 0 && !isPendingClipsBannerDismissed;
+  const isShown = title !== null;
   // It leaves with the words that it had.
-  const [last, setLast] = useState<typeof pendingClips>([]);
-  if (isShown && last !== pendingClips) setLast(pendingClips);
+  const [last, setLast] = useState<Pick<BannerProps, 'title' | 'details'>>({ title });
+  if (isShown && (last.title !== title || last.details !== details)) setLast({ title, details });
   const opacity = useRef(new Animated.Value(0)).current;
   useEffect(() => {
     const fade = Animated.timing(opacity, {
@@ -55,11 +60,11 @@ function ShareExtensionPendingClipsBanner() {
       useNativeDriver,
     });
     fade.start(({ finished }) => {
-      if (finished && !isShown) setLast([]);
+      if (finished && !isShown) setLast({ title: null });
     });
     return () => fade.stop();
   }, [isShown, opacity]);
-  if (last.length === 0) return null;
+  if (last.title === null) return null;
   const color = { color: bannerTextColor };
   return (
     <Animated.View
@@ -70,26 +75,50 @@ function ShareExtensionPendingClipsBanner() {
       <TurningIcon color={bannerTextColor} />
       <View style={styles.texts}>
         <HalcyonText numberOfLines={2} style={[fonts.main.semiBold, looks.detail, color]}>
-          {text('shareExtensionPendingClipsBannerTitle', {
-            NOTE_TITLE: last[0]!.label || text('untitledClipTitle'),
-          })}
+          {last.title}
         </HalcyonText>
-        <HalcyonText look="small" style={color}>
-          {text('shareExtensionPendingClipsBannerDetails', { N: last.length })}
-        </HalcyonText>
+        {last.details && (
+          <HalcyonText look="small" style={color}>
+            {last.details}
+          </HalcyonText>
+        )}
       </View>
       <HeaderImageButton
         image={CloseIcon}
         tintColor={bannerTextColor}
         accessibilityLabel={text('closeBannerAccessibilityLabel')}
-        onPress={() => setPendingClipsBannerDismissed(true)}
+        onPress={onHide}
       />
     </Animated.View>
   );
 }
+const titleFor = (name: string) => text('shareExtensionPendingClipsBannerTitle', { NOTE_TITLE: name });
+
+/** What was shared into the app and is still being imported. */
+function ShareExtensionPendingClipsBanner() {
+  const { pendingClips, isPendingClipsBannerDismissed, setPendingClipsBannerDismissed } =
+    useContext(PendingClipsContext);
+  const [first] = isPendingClipsBannerDismissed ? [] : pendingClips;
+  return (
+    <ImportBanner
+      title={first ? titleFor(first.label || text('untitledClipTitle')) : null}
+      details={text('shareExtensionPendingClipsBannerDetails', { N: pendingClips.length })}
+      onHide={() => setPendingClipsBannerDismissed(true)}
+    />
+  );
+}
+function OpenedFileBanner() {
+  const name = importedFile.use();
+  return <ImportBanner title={name && titleFor(name)} onHide={() => importedFile.set(null)} />;
+}
 
 /** What every list of notes tells above its rows. */
-export const NoteListBanners = () => <ShareExtensionPendingClipsBanner />;
+export const NoteListBanners = () => (
+  <>
+    <ShareExtensionPendingClipsBanner />
+    <OpenedFileBanner />
+  </>
+);
 
 const styles = StyleSheet.create({
   banner: {

@@ -6,12 +6,17 @@ import { openFiles } from './openFiles';
 
 const exported = (...titles: string[]) =>
   `<qd-export>${titles.map((title) => `<note><title>${title}</title></note>`).join('')}</qd-export>`;
+const withLostFile = exported('One').replace(
+  '</note>',
+  '<resource><data encoding="base64">%</data><mime>image/png</mime></resource></note>',
+);
 
 test.each([
   [{ 'plans.qdex': exported('One', 'Two') }, ['note One']],
   [{ 'plans.qdex': exported('One'), 'map.pdf': '' }, ['new note map.pdf with map.pdf']],
   [{ 'map.pdf': '', 'b.png': '' }, ['new note map.pdf with map.pdf, b.png']],
-  [{ 'empty.qdex': exported() }, []],
+  [{ 'empty.qdex': exported() }, ['alert']],
+  [{ 'lost.qdex': withLostFile }, ['note One', 'alert']],
   [{ 'broken.qdex': '<qd-export><note>' }, ['alert']],
   [{ 'plans.qdex': exported('One'), 'broken.qdex': '' }, ['note One', 'alert']],
   [{ 'broken.qdex': '', 'map.pdf': '' }, ['new note map.pdf with map.pdf', 'alert']],

@@ -2,10 +2,10 @@ import { createLogger } from '../../../core/logger';
 import type { PickedDocument } from '../../../host/types';
 import type { AppNavigation } from '../../app/shell/AppNavigation';
 import { type NewNoteNavigation, NoteCreationAttachmentType } from '../../app/shell/NewNoteNavigation';
-import { getErrorMessage } from '../../data';
+import { tellOfRefused } from '../../editor/attachments/refusedFiles';
 import { I18NTable, translate } from '../../i18n';
-import { host, showToast } from '../../kit';
-import { showError } from '../../sharing/network';
+import { host, showAlert, showToast } from '../../kit';
+import { importedFile } from './importedFile';
 
 const logger = createLogger('links');
 
@@ -14,24 +14,29 @@ const LONG_IMPORT_MS = 1000;
 
 function tellFailure({ name }: PickedDocument, error: unknown): void {
   logger.error('Could not open a file:', name, error);
-  showError(`${name}: ${getErrorMessage(error)}`);
+  showAlert(translate(I18NTable.NoteEditor, 'filesRefusedTitle', { COUNT: 1 }), name);
 }
 
 /** Makes the notes of an exported file; none if that fails, so that the other files are still opened. */
 async function importNotes(file: PickedDocument): Promise<string[]> {
   const { files, resourceCache } = host();
+  const { name } = file;
+  const lost: { filename: string }[] = [];
   const telling = setTimeout(() => {
     const importing = translate(I18NTable.NoteList, 'shareExtensionPendingClipsBannerTitle', {
-      NOTE_TITLE: file.name,
+      NOTE_TITLE: name,
     });
+    // Wherever the person is; the lists of notes go on telling it.
     showToast({ data: importing, position: 'bottom' });
+    importedFile.set(name);
   }, LONG_IMPORT_MS);
   try {
     const path = await resourceCache.moveFileToDirectory(file.uri);
     try {
       const { importQdex } = await import('../qdex/importQdex');
-      const made = await importQdex(path);
-      if (!made.length) logger.warn('Qdex file was empty:', file.name);
+      const made = await importQdex(path, { onLost: (filename) => void lost.push({ filename }) });
+      if (!made.length) throw new Error('It holds no notes');
+      if (lost.length) tellOfRefused(lost);
       return made;
     } finally {
       await files.unlink(path).catch(() => {});
@@ -41,6 +46,7 @@ async function importNotes(file: PickedDocument): Promise<string[]> {
     return [];
   } finally {
     clearTimeout(telling);
+    if (importedFile.get() === name) importedFile.set(null);
   }
 }
 

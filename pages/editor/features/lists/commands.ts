@@ -11,6 +11,7 @@ import {
 } from 'prosemirror-state';
 import { canSplit } from 'prosemirror-transform';
 import { isSpare, selectedParagraphs, setParagraphs } from '../../core/blocks';
+import { isRightToLeft } from '../../core/dom';
 import { N } from '../../core/schema';
 
 type ListKind = 'ul' | 'ol' | 'todolist';
@@ -152,10 +153,8 @@ export const selectOverBox =
   ({ doc, selection: { $anchor, $head }, tr }, dispatch, view) => {
     const startsItem = $head.depth > 1 && !$head.parentOffset && !$head.index(-1);
     if (!startsItem || $head.node(-1).attrs.checked == null) return false;
-    const { node } = view!.domAtPos($head.pos);
-    const line = node instanceof Element ? node : node.parentElement!;
     const before = Selection.findFrom(doc.resolve($head.before()), -1, true);
-    if (!before || (getComputedStyle(line).direction === 'rtl') !== (key === 'right')) return false;
+    if (!before || isRightToLeft(view!, $head.pos) !== (key === 'right')) return false;
     dispatch?.(tr.setSelection(TextSelection.create(doc, $anchor.pos, before.head)).scrollIntoView());
     return true;
   };

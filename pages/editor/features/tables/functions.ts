@@ -15,16 +15,14 @@ import {
 import type { EditorView } from 'prosemirror-view';
 import { insertBlocks } from '../../core/blocks';
 import { normalColor } from '../../core/colors';
+import { isRightToLeft } from '../../core/dom';
 import type { Editor } from '../../core/editor';
 import type { PageFunctions } from '../../protocol';
 import { newTable, onWholeTable } from './commands';
 
 /** Whether the first column of the table stands on the right, as in Arabic. */
-function isFromRight(view: EditorView): boolean {
-  if (!isInTable(view.state)) return false;
-  const { node } = view.domAtPos(selectedRect(view.state).tableStart);
-  return getComputedStyle(node as Element).direction === 'rtl';
-}
+const isFromRight = (view: EditorView): boolean =>
+  isInTable(view.state) && isRightToLeft(view, selectedRect(view.state).tableStart);
 
 export const tablesFunctions = (editor: Editor) =>
   ({

@@ -67,7 +67,7 @@ export function CameraSavingAsComponent({ currentContentType, changeContentType,
         onPress={choose}
         style={[styles.button, { borderColor: theme.camera.borderColor }]}
       >
-        <HalcyonText look="body" numberOfLines={1} style={{ color: colors.text, flexShrink: 1 }}>
+        <HalcyonText look="body" style={{ color: colors.text, flexShrink: 1 }}>
           {text(current.name)}
         </HalcyonText>
         <ArrowDownIcon size={20} color={colors.arrow} />
@@ -77,12 +77,13 @@ export function CameraSavingAsComponent({ currentContentType, changeContentType,
 }
 
 const styles = StyleSheet.create({
-  place: { alignItems: 'center', justifyContent: 'center', gap: space.sm },
+  place: { maxWidth: '100%', alignItems: 'center', justifyContent: 'center', gap: space.sm },
   beside: { flexDirection: 'row', gap: space.md },
   button: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.sm,
+    maxWidth: '100%',
     minHeight: 44,
     paddingStart: space.md,
     paddingEnd: space.sm,
