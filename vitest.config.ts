@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { BaseSequencer, type Reporter, type TestSpecification } from 'vitest/node';
-import { chromium } from './tools/chromium.ts';
+import { chromium, lightChromium } from './tools/chromium.ts';
 import vite from './vite.config.ts';
 
 /** The closing line that continuous integration counts. */
@@ -47,8 +47,6 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
-/** Not the watch mode, in which sources change. */
-const isOneRun = process.argv.includes('run');
 const skip = ['**/node_modules/**', '**/dist/**'];
 
 /** What they register, choose or switch on before they read a module stays for the rest of their process. */
@@ -98,8 +96,6 @@ export default defineConfig((env) =>
           },
           {
             extends: true,
-            // Each file reads hundreds of modules; the browser keeps them, so a test can't put others in their place.
-            server: { headers: isOneRun ? { 'Cache-Control': 'max-age=3600' } : {} },
             test: {
               name: 'ui',
               // Neither the clock of the controls nor that of the whole app has to share the machine with other kinds.
@@ -126,7 +122,11 @@ export default defineConfig((env) =>
             test: {
               name: 'e2e',
               // They run what `npm start` shows.
-              env: { VITE_FEATURES: JSON.parse(readFileSync('tools/finished.json', 'utf8')).join() },
+              env: {
+                VITE_FEATURES: JSON.parse(readFileSync('tools/finished.json', 'utf8')).join(),
+                // Starting browsers is most of their work.
+                ...(lightChromium && { CHROMIUM: lightChromium }),
+              },
               sequence: { groupOrder: 3 },
               // Each has browsers of its own, which need the processor too.
               maxWorkers: 5,

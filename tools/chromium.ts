@@ -1,18 +1,8 @@
 import { accessSync, constants, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const { windowless, common } = JSON.parse(readFileSync('tools/browsers.json', 'utf8')) as Record<
-  'windowless' | 'common',
-  string[]
->;
-
-/**
- * `CHROMIUM`, else the first one on PATH. Tests take the build without windows, which spends half as much on each start;
- * measurements, the one that people use.
- */
-function findChromium(): string | undefined {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM;
-  const names = process.env.VITEST ? [...windowless, ...common] : [...common, ...windowless];
+/** The first one on PATH. */
+function findOnPath(names: readonly string[]): string | undefined {
   for (const name of names)
     for (const dir of (process.env.PATH ?? '').split(delimiter)) {
       try {
@@ -25,16 +15,17 @@ function findChromium(): string | undefined {
   return undefined;
 }
 
-/** Start options for Playwright. */
+const { common, windowless } = JSON.parse(readFileSync('tools/browsers.json', 'utf8')) as Record<
+  'common' | 'windowless',
+  string[]
+>;
+const { CHROMIUM } = process.env;
+
+/** Start options for Playwright; the flags keep the browser from calling home. */
 export const chromium = {
-  executablePath: findChromium(),
-  args: [
-    // They keep the browser from calling home.
-    '--disable-quic',
-    '--disable-background-networking',
-    '--disable-component-update',
-    '--disable-sync',
-    // Letters are as wide as on a phone, which the build without windows would round.
-    '--font-render-hinting=none',
-  ],
+  executablePath: CHROMIUM || findOnPath([...common, ...windowless]),
+  args: ['--disable-quic', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
 };
+
+/** The build without windows spends half as much on each start. */
+export const lightChromium = CHROMIUM || findOnPath([...windowless, ...common]);

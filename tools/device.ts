@@ -112,6 +112,8 @@ export class Device {
       ...chromium.args,
       '--headless=new',
       '--no-sandbox',
+      // Letters are as wide as on a phone, which the build without windows would round.
+      '--font-render-hinting=none',
       '--no-first-run',
       '--remote-debugging-pipe',
       // The suggestions below the address bar are pages of their own, and cost a fifth of each start.
