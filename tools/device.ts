@@ -112,8 +112,9 @@ export class Device {
       ...chromium.args,
       '--headless=new',
       '--no-sandbox',
-      // Letters are as wide as on a phone, which the build without windows would round.
+      // As in every other build, letters have their true width, and the editor's frame a process of its own.
       '--font-render-hinting=none',
+      '--site-per-process',
       '--no-first-run',
       '--remote-debugging-pipe',
       // The suggestions below the address bar are pages of their own, and cost a fifth of each start.
