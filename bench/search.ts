@@ -37,7 +37,8 @@ const countOf = async (text: string) => (await notes.execute({ text }))[0]?.tota
 /** From now until every note is in the index, with a list read ten times a second. */
 export async function indexing(wanted: number) {
   const start = performance.now();
-  const lists: number[] = [];
+  // One at least, for the index may be whole by now.
+  const lists = [await timed(() => list.execute())];
   let looks = 0;
   while (looks++ % 20 !== 0 || (await countOf('-xyzzy')) < wanted) {
     lists.push(await timed(() => list.execute()));

@@ -35,6 +35,18 @@ test.each([
   expect(new URL(answer.headers.get('location')!, asked.url).href).toBe(running.url + path);
 });
 
+test('a public note has a page for everybody, and who comes after its end reads that on one', async () => {
+  const ann = await running.signIn();
+  const { guid } = await ann.note('createNote', { note: { title: 'Ferry', content: text('7:40') } });
+  const { pathname } = new URL((await ann.note('publishNoteLink', { guid })) as string);
+  const open = () => fetch(running.url + pathname, { headers: { accept: 'text/html' } });
+  expect(await (await open()).text()).toContain('<p>7:40</p>');
+  await ann.note('unpublishNoteLink', { guid });
+  const page = await open();
+  expect(page.status).toBe(404);
+  expect(await page.text()).toMatch(/<h1>There is no such note/);
+});
+
 test('the text before each sitting stays to be read', async () => {
   const ann = await running.signIn();
   const { guid } = await ann.note('createNote', { note: { title: 'Plan', content: text('first') } });

@@ -30,6 +30,7 @@ import { Library } from './library';
 import { Locks } from './locks';
 import { Messages } from './messages';
 import { once } from './once';
+import { sendPage } from './pages';
 import { People } from './people';
 import { Platform } from './platform';
 import { Signer } from './proofs';
@@ -186,6 +187,11 @@ export class Service {
       if (status === 500) console.error('The note service failed', error);
       if (res.headersSent) {
         res.end();
+        return;
+      }
+      // Somebody who follows a link reads the reason on a page.
+      if (error instanceof HttpFailure && error.message && req.headers.accept?.includes('text/html')) {
+        sendPage(res, error.message, '', status);
         return;
       }
       const type = { 'content-type': 'text/plain; charset=utf-8' };

@@ -130,7 +130,8 @@ export async function webPages(service: Service, request: PageRequest): Promise<
     const [, guid = '', key] = shared;
     const owner = service.journal.table<number>('shared').get(guid);
     const note = owner === undefined ? undefined : service.library(owner).table<NoteRecord>('note').get(guid);
-    if (!note?.publicKey || note.publicKey !== key || note.deleted) throw new HttpFailure(404);
+    if (!note?.publicKey || note.publicKey !== key || note.deleted)
+      throw new HttpFailure(404, {}, 'There is no such note, or it is no longer public');
     showNote(res, note);
     return true;
   }

@@ -179,7 +179,8 @@ test('a phone and one thumb are enough for a week of notes, and another device h
   const { keyboard } = page;
   await page.context().grantPermissions(['microphone', 'clipboard-read', 'clipboard-write']);
   await page.evaluate(() => {
-    // A sound to record.
+    // A microphone, and a sound to record.
+    navigator.mediaDevices.enumerateDevices = async () => [{ kind: 'audioinput' } as MediaDeviceInfo];
     navigator.mediaDevices.getUserMedia = async () => {
       const audio = new AudioContext();
       const sound = audio.createOscillator();
@@ -273,7 +274,8 @@ test('a phone and one thumb are enough for a week of notes, and another device h
   await write('Lecture on tides', async () => {
     await insert('Audio');
     await phone.showKeyboard();
-    await page.getByText('00:01').waitFor();
+    // On a busy machine a second may pass unseen.
+    await page.getByText(/00:(?!00)\d\d/).waitFor();
     await keyboard.type('Spring tides come twice a month');
     await tap('Stop recording');
     await phone.note.getByText(/^M4A · /).waitFor();

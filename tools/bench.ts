@@ -6,15 +6,15 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BrowserContext, type Page, chromium as playwright } from 'playwright-core';
+import type { BrowserContext, Page } from 'playwright-core';
 import { sleep } from '../core/promises';
 import { Service } from '../noteservice';
 import { type BenchData, benchUser, fillAccount } from './benchAccount';
 import { APP_NOTES, measureApp, SLOWDOWN } from './benchApp';
+import { openBrowser } from './benchBrowser';
 import { measureDevices } from './benchDevices';
 import { measureSearch, reportSearch } from './benchSearch';
 import { measureTyping, reportTyping } from './benchTyping';
-import { chromium } from './chromium';
 import { lines, type Results, report, reportApp } from './figures';
 import { startServer } from './server';
 
@@ -41,7 +41,7 @@ class Browser {
   /** A fresh start of the browser, on the files that the last one has left; `started` names a store that starts with it. */
   async open(started = '', isRested = false): Promise<Page> {
     await this.close();
-    this.context = await playwright.launchPersistentContext(this.profile, { ...chromium, headless: true });
+    this.context = await openBrowser(this.profile);
     version = this.context.browser()?.version() ?? version;
     const page = await this.context.newPage();
     page.on('console', (message) => {

@@ -1,11 +1,11 @@
 /** How long people wait for the whole app: as built, in a window of a phone's size, on a slowed processor. */
 import { join, resolve } from 'node:path';
-import { type BrowserContext, type Page, chromium as playwright } from 'playwright-core';
+import type { BrowserContext, Page } from 'playwright-core';
 import { Service } from '../noteservice';
 import { benchUser, fillAccount } from './benchAccount';
+import { openBrowser } from './benchBrowser';
 import { measureDevices } from './benchDevices';
 import { countMessages, measureOpening, measureScrolling } from './benchScroll';
-import { chromium } from './chromium';
 import type { AppFigures, ScrollFigures, Times } from './figures';
 import { startServer } from './server';
 
@@ -79,9 +79,7 @@ export async function measureApp(folder: string): Promise<AppFigures> {
   let context: BrowserContext | undefined;
   const open = async (profile: string): Promise<Page> => {
     await context?.close();
-    context = await playwright.launchPersistentContext(join(folder, profile), {
-      ...chromium,
-      headless: true,
+    context = await openBrowser(join(folder, profile), {
       // The measuring page evaluates texts, which the app itself never does.
       bypassCSP: true,
       viewport: { width: 390, height: 844 },

@@ -41,7 +41,7 @@ export async function measureSearch(
     const beside = await open('engines', url);
     for (const name of Object.keys(ENGINES) as (keyof typeof ENGINES)[])
       engines[name] = await call(beside, 'engine', name);
-    await beside.close();
+    await beside.context().close();
 
     const page = await open('search', url);
     await call(page, 'open', 'quilldex');
@@ -49,7 +49,7 @@ export async function measureSearch(
     const indexing = await call<SearchFigures['indexing']>(page, 'indexing', SEARCH_NOTES);
     const ids = data.notes.slice(0, 20).map(({ id }) => id);
     const searching = await call<SearchFigures['searching']>(page, 'searching', ids);
-    await page.close();
+    await page.context().close();
     return { indexing, searching, engines };
   } finally {
     await close();

@@ -74,7 +74,7 @@ export async function measureTyping(
           [field, size],
         );
         all[field] = await type(page);
-        await page.close();
+        await page.context().close();
       }
       figures.push(all);
     }

@@ -12,7 +12,10 @@ const hideKeyboard: ScrollViewProps['onTouchMove'] = ({ target }) => {
 };
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
-/** Where lines run to the left, browsers count what is scrolled to the side below zero. Screens hear how far it is from the start. */
+/**
+ * Where lines run to the left, browsers count what is scrolled to the side below zero. Screens hear how far it is from the
+ * start.
+ */
 function fromStart(event: ScrollEvent): ScrollEvent {
   const { contentOffset, contentSize, layoutMeasurement } = event.nativeEvent;
   const { x, y } = contentOffset;

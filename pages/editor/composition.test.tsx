@@ -102,6 +102,8 @@ test.each<[direction: 'Backward' | 'Forward', body: string, keys: string, expect
   // A rule that is selected goes, not the letter behind it.
   ['Forward', '<div>a</div><hr/><div>b</div>', '{ArrowRight}{ArrowRight}', '<div>a</div><div>~b</div>'],
   ['Forward', `<div>${photo}</div>`, '', '<div>~</div>'],
+  // What was made of typed signs is taken back.
+  ['Backward', '<div>a</div>', '{End} :) ', '<div>a :) ~</div>'],
   ['Forward', `<div>a${photo}b</div>`, '{ArrowRight}', '<div>a~b</div>'],
 ])('without a key, no more is deleted than by one: %s %s %s', async (direction, body, keys, expected) => {
   page = await TestPage.edit(body);

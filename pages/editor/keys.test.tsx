@@ -52,6 +52,11 @@ test.each([
     '<ul><li><qd-todo checked="true"/>xb</li></ul>',
   ],
   [
+    '<ul><li><qd-todo checked="true"/>a</li><li><qd-todo/>bc</li></ul>',
+    '{Shift>}{ArrowRight}{ArrowRight}{ArrowRight}{/Shift}x',
+    '<ul><li><qd-todo checked="true"/>xc</li></ul>',
+  ],
+  [
     '<div><qd-todo checked="true"/>a</div>',
     '{End}{Enter}x{Enter}{Enter}y',
     '<div><qd-todo checked="true"/>a</div><div><qd-todo checked="false"/>x</div><div>y</div>',

@@ -1,4 +1,7 @@
-/** How any screen speaks to the tours that show people around. The flow manager that runs them is loaded later and may not be there yet. */
+/**
+ * How any screen speaks to the tours that show people around. The flow manager that runs them is loaded later and may not
+ * be there yet.
+ */
 import { host } from './host';
 import { createStore } from './store';
 

@@ -9,6 +9,7 @@ import {
   useSubscription,
 } from '../data';
 import { type PinnedNote, useCurrentPinnedNote } from '../notes/options/pinning';
+import { useReportAppUIReadyMetric } from '../notes/uiReadyMetric';
 import {
   type HomeAction,
   type HomeState,
@@ -46,13 +47,15 @@ export const useHomeBoard = () => useContext(BoardContext);
 export function useReportWidgetLoaded(metric: WidgetMetric | undefined, isLoaded: boolean): void {
   const dispatch = useHomeDispatch();
   const start = useContext(HomeRenderTimeContext);
+  const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isTold = useRef(false);
   useEffect(() => {
     if (!metric || !isLoaded || start === null || isTold.current) return;
     isTold.current = true;
+    reportAppUIReadyMetric();
     endMeasurement(createMeasurement(metric, start));
     dispatch({ type: 'SetWidgetLoaded', value: metric });
-  }, [metric, isLoaded, start, dispatch]);
+  }, [metric, isLoaded, start, dispatch, reportAppUIReadyMetric]);
 }
 
 /** Loaded after the first screen. */

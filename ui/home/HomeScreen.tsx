@@ -69,9 +69,13 @@ export function HomeScreen() {
     if (isLoading || isTold.current) return;
     isTold.current = true;
     endMeasurement(displayLoad);
-    reportAppUIReadyMetric();
     recordClientEvent({ category: 'home', action: 'home-board-loaded', label: 'home-widget-board-loaded' });
-  }, [isLoading, displayLoad, reportAppUIReadyMetric]);
+  }, [isLoading, displayLoad]);
+  const isEmpty = !isLoading && enabled.length === 0;
+  useEffect(() => {
+    // The first widget that has something to show tells it otherwise.
+    if (isEmpty) reportAppUIReadyMetric();
+  }, [isEmpty, reportAppUIReadyMetric]);
 
   const isIntroductionDue = useShouldShowHomeIntro();
   const { navigate } = useLatest(navigation).current;

@@ -73,7 +73,10 @@ export function FocusHolder() {
   const isInFront = useContext(InFrontContext);
   useLayoutEffect(() => {
     const element = (holder.current as unknown as HTMLElement).parentElement!;
-    const before = [document.activeElement as HTMLElement | null, ...(overlays.at(-1)?.before ?? [])];
+    const focused = document.activeElement as HTMLElement | null;
+    // The buttons behind a row go as soon as one was pressed.
+    const row = focused?.closest('[role=listitem]')?.querySelector<HTMLElement>('button, [tabindex="0"]');
+    const before = [focused, row ?? null, ...(overlays.at(-1)?.before ?? [])];
     overlay.current = { element, before, opener: justPressed(), isInFront: false };
     overlays.push(overlay.current);
     giveName(element.closest('[aria-modal]'), before[0]!);

@@ -428,6 +428,24 @@ test('a question that follows a menu gives the focus back to where it was before
   await expect.poll(() => document.activeElement).toBe(input);
 });
 
+test('a question from a button behind a row gives the focus back to the row', async () => {
+  const row = (buttons: ReactNode) => (
+    <View role="listitem">
+      <BasicButton key="row" onPress={() => {}}>
+        <Text>{'Row'}</Text>
+      </BasicButton>
+      {buttons}
+    </View>
+  );
+  const { redraw } = await show(row(<HalcyonTextInput key="behind" accessibilityLabel="Behind" />));
+  (page.getByLabelText('Behind').element() as HTMLElement).focus();
+  showAlert('Delete?');
+  await expect.element(text('Delete?')).toBeVisible();
+  await redraw(row(null));
+  await text('OK').click();
+  await expect.poll(() => document.activeElement?.textContent).toBe('Row');
+});
+
 test('the screen stays upright until the last view that needs it has gone', async () => {
   const traitCollection = { isHorizontalSizeCompact: false, isVerticalSizeCompact: false } as never;
   const screen = (...views: ReactNode[]) => (

@@ -89,6 +89,9 @@ test('who can’t be written to is marked, and keeps the message from going', as
     await page.getByLabelText('Enter name or email').fill(address);
     await userEvent.keyboard('{Enter}');
   };
+  await choose(me.email);
+  await expect.element(page.getByLabelText('Enter name or email')).toHaveValue('');
+  await expect.element(send).toBeDisabled();
   await choose('ben@example.com');
   await expect.element(send).toBeEnabled();
   await choose('cora@example.com');

@@ -10,9 +10,11 @@ interface Props {
   /** Ids of people who can't be written to. */
   refused?: ReadonlySet<string>;
   labelBefore?: string;
+  /** Entering it only empties the field. */
+  ownAddress?: string | null;
 }
 /** The field in which people are named; those who were chosen stand before the typing position. */
-export function RecipientField({ selection, dispatch, refused, labelBefore }: Props) {
+export function RecipientField({ selection, dispatch, refused, labelBefore, ownAddress }: Props) {
   const { filterValue, selectedContacts, suggestedContacts } = selection;
   const { dividerColor } = useTheme().list;
   const scroller = useRef<ScrollView>(null);
@@ -54,7 +56,9 @@ export function RecipientField({ selection, dispatch, refused, labelBefore }: Pr
         }}
         onSubmit={() => {
           const [first] = suggestedContacts;
-          if (filterValue.trim() && first) dispatch({ type: 'SelectContact', contact: first });
+          const typed = filterValue.trim();
+          if (typed && typed === ownAddress) dispatch({ type: 'FilterContacts', value: '' });
+          else if (typed && first) dispatch({ type: 'SelectContact', contact: first });
         }}
         onPressDelete={(id) => dispatch({ type: 'DeselectContact', id })}
       />

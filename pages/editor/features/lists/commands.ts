@@ -147,15 +147,20 @@ export const outdent: Command = (state, dispatch) => {
   return listDepth(state.selection.$from) > 0 && liftListItem(N.item)(state, dispatch);
 };
 
-/** A browser that selects letter by letter doesn't come over a check box to the line before it. */
+const isBesideBox = ($pos: ResolvedPos): boolean =>
+  $pos.depth > 1 && !$pos.parentOffset && !$pos.index(-1) && $pos.node(-1).attrs.checked != null;
+
+/** Browsers that select letter by letter stop at a check box. */
 export const selectOverBox =
   (key: 'left' | 'right'): Command =>
   ({ doc, selection: { $anchor, $head }, tr }, dispatch, view) => {
-    const startsItem = $head.depth > 1 && !$head.parentOffset && !$head.index(-1);
-    if (!startsItem || $head.node(-1).attrs.checked == null) return false;
-    const before = Selection.findFrom(doc.resolve($head.before()), -1, true);
-    if (!before || isRightToLeft(view!, $head.pos) !== (key === 'right')) return false;
-    dispatch?.(tr.setSelection(TextSelection.create(doc, $anchor.pos, before.head)).scrollIntoView());
+    if (!$head.parent.isTextblock) return false;
+    const isBackward = (key === 'left') !== isRightToLeft(view!, $head.pos);
+    if ($head.parentOffset !== (isBackward ? 0 : $head.parent.content.size)) return false;
+    const $edge = doc.resolve(isBackward ? $head.before() : $head.after());
+    const next = Selection.findFrom($edge, isBackward ? -1 : 1, true);
+    if (!next || !isBesideBox(isBackward ? $head : next.$head)) return false;
+    dispatch?.(tr.setSelection(TextSelection.create(doc, $anchor.pos, next.head)).scrollIntoView());
     return true;
   };
 

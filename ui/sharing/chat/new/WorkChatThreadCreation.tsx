@@ -93,6 +93,7 @@ export const WorkChatThreadCreation: Screen = () => {
       dispatch={dispatch}
       refused={refused}
       labelBefore={text('labelToRecepientName')}
+      ownAddress={me?.email}
     >
       {hasRefused && (
         <View role="alert" style={styles.notice}>

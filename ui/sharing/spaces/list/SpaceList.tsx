@@ -141,7 +141,7 @@ export const SpaceList: Screen = () => {
             mainText={text('emptyStateDescriptionMain')}
             secondaryText={text('emptyStateDescriptionSub')}
             buttonView={
-              <View style={{ width: buttonWidth, marginTop: space.lg }}>
+              <View style={{ width: buttonWidth, marginTop: space.lg, gap: space.lg }}>
                 <CtaButtonSecondary text={actions('createSpaceActionTitle')} onPress={createSpace} />
                 <CtaButtonSecondary text={actions('spaceDirectoryNavigationTitle')} onPress={showDirectory} />
               </View>
