@@ -129,7 +129,7 @@ export default defineConfig((env) =>
               },
               sequence: { groupOrder: 3 },
               // Each has browsers of its own, which need the processor too.
-              maxWorkers: 5,
+              maxWorkers: 7,
               environment: 'node',
               include: ['test/**/*.e2e.test.ts'],
               retry: 1,
