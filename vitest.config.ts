@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { BaseSequencer, type Reporter, type TestSpecification } from 'vitest/node';
-import { chromium } from './tools/chromium.ts';
+import { chromium, lightChromium } from './tools/chromium.ts';
 import vite from './vite.config.ts';
 
 /** The closing line that continuous integration counts. */
@@ -122,10 +122,14 @@ export default defineConfig((env) =>
             test: {
               name: 'e2e',
               // They run what `npm start` shows.
-              env: { VITE_FEATURES: JSON.parse(readFileSync('tools/finished.json', 'utf8')).join() },
+              env: {
+                VITE_FEATURES: JSON.parse(readFileSync('tools/finished.json', 'utf8')).join(),
+                // Starting browsers is most of their work.
+                ...(lightChromium && { CHROMIUM: lightChromium }),
+              },
               sequence: { groupOrder: 3 },
               // Each has browsers of its own, which need the processor too.
-              maxWorkers: 5,
+              maxWorkers: 7,
               environment: 'node',
               include: ['test/**/*.e2e.test.ts'],
               retry: 1,

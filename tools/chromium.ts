@@ -1,11 +1,8 @@
-import { accessSync, constants } from 'node:fs';
+import { accessSync, constants, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome'];
-
-/** The browser of the tests: `CHROMIUM`, else the first one on PATH. */
-function findChromium(): string | undefined {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM;
+/** The first one on PATH. */
+function findOnPath(names: readonly string[]): string | undefined {
   for (const name of names)
     for (const dir of (process.env.PATH ?? '').split(delimiter)) {
       try {
@@ -18,8 +15,17 @@ function findChromium(): string | undefined {
   return undefined;
 }
 
+const { common, windowless } = JSON.parse(readFileSync('tools/browsers.json', 'utf8')) as Record<
+  'common' | 'windowless',
+  string[]
+>;
+const { CHROMIUM } = process.env;
+
 /** Start options for Playwright; the flags keep the browser from calling home. */
 export const chromium = {
-  executablePath: findChromium(),
+  executablePath: CHROMIUM || findOnPath([...common, ...windowless]),
   args: ['--disable-quic', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
 };
+
+/** The build without windows spends half as much on each start. */
+export const lightChromium = CHROMIUM || findOnPath([...windowless, ...common]);

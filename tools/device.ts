@@ -3,7 +3,14 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { type Browser, chromium as browsers, type Locator, type Page } from 'playwright-core';
+import type { Readable, Writable } from 'node:stream';
+import {
+  type Browser,
+  chromium as browsers,
+  type ConnectOverCDPTransport,
+  type Locator,
+  type Page,
+} from 'playwright-core';
 import { Service } from '../noteservice';
 import { chromium } from './chromium';
 import { startServer } from './server';
@@ -27,6 +34,7 @@ export async function startApp({
       folder,
       port,
       lacks: isKept ? [] : ['/sw.js'],
+      isCompressed: false,
       service: service.handle,
       config: { consumerKey: 'test', consumerSecret: 'secret', testEnvironment },
     });
@@ -58,6 +66,35 @@ function withoutTrace() {
     localStorage.setItem(place, '{"debug.tracingEnabled":false}');
 }
 
+/** How tests steer the browser. A web socket would pack each message, which takes the processor longer than the tests do. */
+function pipeTo(child: ChildProcess): ConnectOverCDPTransport {
+  const [, , errors, orders, answers] = child.stdio as unknown as [null, null, Readable, Writable, Readable];
+  let said = '';
+  errors.on('data', (data) => {
+    said += data;
+  });
+  const pipe: ConnectOverCDPTransport = {
+    send: (message) => void orders.write(`${JSON.stringify(message)}\0`),
+    close: () => orders.end(),
+  };
+  let begun: Buffer[] = [];
+  answers.on('data', (data: Buffer) => {
+    let start = 0;
+    for (let end = data.indexOf(0); end >= 0; end = data.indexOf(0, start)) {
+      const message = JSON.parse(Buffer.concat([...begun, data.subarray(start, end)]).toString());
+      begun = [];
+      start = end + 1;
+      // What waits for one message goes on before the next comes.
+      setImmediate(() => pipe.onmessage?.(message));
+    }
+    if (start < data.length) begun.push(data.subarray(start));
+  });
+  // A killed browser reads no more.
+  orders.on('error', () => {});
+  child.once('exit', () => pipe.onclose?.(`The browser ended: ${said}`));
+  return pipe;
+}
+
 /** One person's browser with a profile that outlives it. */
 export class Device {
   readonly profile = temporary();
@@ -75,29 +112,22 @@ export class Device {
       ...chromium.args,
       '--headless=new',
       '--no-sandbox',
+      // As in every other build, letters have their true width, and the editor's frame a process of its own.
+      '--font-render-hinting=none',
+      '--site-per-process',
       '--no-first-run',
-      '--remote-debugging-port=0',
+      '--remote-debugging-pipe',
       // The suggestions below the address bar are pages of their own, and cost a fifth of each start.
       '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
       '--window-size=390,844',
       `--user-data-dir=${this.profile}`,
       'about:blank',
     ];
-    const child = spawn(chromium.executablePath!, args, {
+    this.process = spawn(chromium.executablePath!, args, {
       detached: true,
-      stdio: ['ignore', 'ignore', 'pipe'],
+      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     });
-    this.process = child;
-    const address = await new Promise<string>((found, fail) => {
-      let text = '';
-      child.once('exit', () => fail(new Error(`The browser ended: ${text}`)));
-      child.stderr!.on('data', (data: Buffer) => {
-        text += data;
-        const address = /DevTools listening on (ws:\S+)/.exec(text)?.[1];
-        if (address) found(address);
-      });
-    });
-    this.browser = await browsers.connectOverCDP(address);
+    this.browser = await browsers.connectOverCDP(pipeTo(this.process));
     const [context] = this.browser.contexts();
     await context!.addInitScript(withoutTrace);
     this.page = context!.pages()[0] ?? (await context!.newPage());

@@ -102,7 +102,8 @@ async function build() {
 /** The tests need a browser: `CHROMIUM`, one on PATH, or Debian's package. */
 async function findBrowser() {
   if (process.env.CHROMIUM) return;
-  const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome'];
+  const { common, windowless } = JSON.parse(readFileSync(join('tools', 'browsers.json'), 'utf8'));
+  const names = [...common, ...windowless];
   const isThere = () =>
     names.some((name) =>
       (process.env.PATH ?? '').split(delimiter).some((dir) => {
@@ -119,7 +120,9 @@ async function findBrowser() {
     console.log('Installing Chromium for the tests ...');
     const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
     await run('apt-get', ['update', '-qq'], { env });
-    await run('apt-get', ['install', '-y', '-qq', 'chromium'], {
+    // Older systems lack the build without windows, in which some tests are faster.
+    const install = 'apt-get install -y -qq chromium';
+    await run('sh', ['-c', `${install} chromium-headless-shell || ${install}`], {
       env,
       stdio: ['ignore', 'ignore', 'inherit'],
     });

@@ -25,6 +25,8 @@ interface ServerOptions {
   folder: string;
   /** Paths of files that aren't served. */
   lacks?: string[];
+  /** Not worth its time where the browser is on the same machine. */
+  isCompressed?: boolean;
   port: number;
   hostname?: string;
   service: Handler;
@@ -43,12 +45,13 @@ function pathOf(url = '/'): string | null {
 }
 
 const SILENCE_MS = 120_000;
-/** Outlives the servers: tests start one after another over the same build. */
+/** Outlives the servers: measurements start one after another over the same build. */
 const compressed = new Map<string, { data: Buffer; time: number }>();
 
 export function startServer({
   folder,
   lacks = [],
+  isCompressed = true,
   port,
   hostname = '127.0.0.1',
   service,
@@ -92,7 +95,7 @@ export function startServer({
       'cache-control',
       path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
     );
-    if (COMPRESSED.has(extension) && /\bbr\b/.test(String(req.headers['accept-encoding']))) {
+    if (isCompressed && COMPRESSED.has(extension) && /\bbr\b/.test(String(req.headers['accept-encoding']))) {
       const time = statSync(file).mtimeMs;
       let kept = compressed.get(file);
       if (kept?.time !== time) {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { FileRefusal } from '../../../host/types';
-import type { Doc } from '../../data/client';
+import { testDataLayer } from '../../data/testDataLayer';
 import {
   CachedImage,
   ExpandableNotebookRow,
@@ -21,25 +21,11 @@ import {
 } from '..';
 import { show } from '../testScreen';
 
-type Answer = (variables: Record<string, unknown>) => unknown;
-/** What the data layer answers, by the first root field that a document names. */
-let answers: Record<string, Answer>;
-
-vi.mock('../../data/client', async (original) => ({
-  ...(await original<object>()),
-  useSubscription: (doc: Doc, variables: Record<string, unknown> = {}, _priority: string, skip: boolean) => {
-    const [, root = ''] = /\{\s*(\w+)/.exec(doc.text) ?? [];
-    const data = skip ? undefined : answers[root]?.(variables);
-    return data instanceof Error ? { loading: false, error: data, errors: [data] } : { loading: false, data };
-  },
-}));
-beforeEach(() => {
-  answers = {};
-});
+beforeEach(() => void testDataLayer({}));
 const text = (value: string) => page.getByText(value, { exact: true });
 
 test('a stack opens to its notebooks with notes, which open to notes to choose', async () => {
-  answers = {
+  testDataLayer({
     Stack: () => [
       { id: 'full', label: 'Full', childrenCount: 1 },
       { id: 'empty', label: 'Empty', childrenCount: 0 },
@@ -48,8 +34,8 @@ test('a stack opens to its notebooks with notes, which open to notes to choose',
       { id: `note in ${notebookId}`, label: 'Mine' },
       { id: 'theirs', label: 'Theirs' },
     ],
-    Note: ({ id }) => ({ canEditContent: id !== 'theirs' }),
-  };
+    Note: ({ id }) => ({ CommandPolicy: { canEditContent: id !== 'theirs' } }),
+  });
   const choose = vi.fn();
   await show(
     <ExpandableStackRow id="s" label="Stack" canExpand disableViewOnlyNotes onSelectNote={choose} />,
@@ -69,13 +55,13 @@ test('a stack opens to its notebooks with notes, which open to notes to choose',
 });
 
 test('a space also offers its own notes, and marks the pinned one', async () => {
-  answers = {
+  testDataLayer({
     NotebooksInWorkspace: () => [],
     NotesInWorkspace: () => [
       { id: 'pinned', label: 'Pinned' },
       { id: 'other', label: 'Other' },
     ],
-  };
+  });
   const choose = vi.fn();
   await show(
     <ExpandableSpaceRow
@@ -94,13 +80,13 @@ test('a space also offers its own notes, and marks the pinned one', async () => 
 
 test('however many notes are open, only those near the screen exist and ask for their permission', async () => {
   const asked = new Set<unknown>();
-  answers = {
+  testDataLayer({
     NotesInParent: () => Array.from({ length: 10_000 }, (_, id) => ({ id: `n${id}`, label: `Note ${id}` })),
     Note: ({ id }) => {
       asked.add(id);
-      return { canEditContent: true };
+      return { CommandPolicy: { canEditContent: true } };
     },
-  };
+  });
   const choose = vi.fn();
   const list = (isExpanded: boolean) => (
     <LocationList
@@ -127,9 +113,9 @@ test('however many notes are open, only those near the screen exist and ask for 
 });
 
 test('a place that comes back to the list starts as its owner says', async () => {
-  answers = {
+  testDataLayer({
     NotesInParent: ({ notebookId }) => [{ id: `in ${notebookId}`, label: `Note of ${notebookId}` }],
-  };
+  });
   const places = (...ids: string[]) => (
     <LocationList
       locations={ids.map((id) => ({ type: 'Notebook', id, label: id, canExpand: true, isExpanded: true }))}
@@ -148,7 +134,7 @@ test('a place that comes back to the list starts as its owner says', async () =>
 });
 
 test('a row that cannot open shows nothing', async () => {
-  answers = { NotesInParent: () => [{ id: 'a', label: 'Hidden' }] };
+  testDataLayer({ NotesInParent: () => [{ id: 'a', label: 'Hidden' }] });
   await show(<ExpandableNotebookRow id="n" label="Notebook" onSelectNote={() => {}} />);
   await text('Notebook').click();
   expect(text('Hidden').query()).toBeNull();
@@ -165,12 +151,12 @@ test('the arrow of a section says what it does', async () => {
 });
 
 test('a label follows any node, and what is missing or fails shows nothing', async () => {
-  answers = {
+  testDataLayer({
     Notebook: () => 'Ideas',
     Stack: () => 'Travel',
     Tag: () => undefined,
     Note: () => new Error('no'),
-  };
+  });
   await show(
     ['Notebook', 'Stack', 'Tag', 'Note', ''].map((type) => (
       <NodeLabel key={type} node={{ id: `${type}:Travel`, type }} />
@@ -218,7 +204,7 @@ const me = {
   businessName: '',
 };
 test('the banner shows who is signed in, and a ring only while the download is limited', async () => {
-  answers = { me: () => me };
+  testDataLayer({ me: () => me });
   const progress = {
     backgroundSyncPercent: 40,
     adaptiveDownsyncType: '',
