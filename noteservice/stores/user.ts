@@ -21,9 +21,12 @@ import { userOfCredential } from '../identities';
 import type { Service } from '../service';
 import type { Handlers } from './types';
 
-/** Refuses all other ways of signing in for members whose organisation signs them in. */
-function withoutSso(user: UserRecord): UserRecord {
-  if (user.isSSO) throw refuse(QDRSErrorCode.SSO_AUTHENTICATION_REQUIRED);
+/**
+ * Refuses all other ways of signing in for members whose organisation signs them in. Who has proven nothing yet is only
+ * told the name that they gave.
+ */
+function withoutSso(user: UserRecord, name = user.email): UserRecord {
+  if (user.isSSO) throw refuse(QDRSErrorCode.SSO_AUTHENTICATION_REQUIRED, name);
   return user;
 }
 
@@ -93,9 +96,10 @@ export const userStore: Handlers<typeof UserStore> = {
     if (proven && !parameters.openIdCredential)
       return accounts.result(proven, accounts.newToken(proven.id, device));
     if (proven) return enter(service, proven, device);
-    const user = accounts.find(parameters.usernameOrEmail ?? '');
+    const name = parameters.usernameOrEmail ?? '';
+    const user = accounts.find(name);
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'username');
-    withoutSso(user);
+    withoutSso(user, name);
     if (!parameters.password) throw refuse(QDRSErrorCode.DATA_REQUIRED, 'password');
     if (accounts.isGuessedAt(user.id))
       throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'User.tooManyFailuresTryAgainLater');
