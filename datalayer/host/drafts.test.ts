@@ -543,6 +543,9 @@ test.each(['noteCreate', 'noteImportInternal'])(
     await refusedNotes(device, 1, mutator);
     await ask(`mutation { noteSetLabel(note: "${id}", label: "C") { success } }`);
     await device.write(id, text('x'.repeat(100)));
+    await ask(
+      `mutation { taskCreate(container: "${id}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+    );
     for (const name of ['noteDelete', 'noteExpunge'])
       await ask(`mutation { ${name}(note: "${id}") { success } }`);
     await makeRoom();

@@ -434,7 +434,10 @@ test('what is written to somebody again goes into the same conversation, which c
 
 test('somebody who has blocked the user can’t be written to, and the answer says that it is about people', async () => {
   const { accounts, messages } = running.service;
-  messages.block(accounts.find('Ben@example.com')!, idOf('Ann'), true);
+  const [annHere, ben] = [accounts.find('Ann@example.com')!, accounts.find('Ben@example.com')!];
+  // Only people who know each other can be blocked.
+  messages.create(annHere, [{ type: TContactType.EMAIL, id: ben.email }], { body: '<msg>Hi</msg>' }, false);
+  messages.block(ben, annHere.id, true);
   const ann = await deviceOf('Ann');
   const errorType = expect.stringMatching(/^QDRSInvalidContactsException/);
   await expect(

@@ -7,8 +7,8 @@ import { MigrationScreen } from '../account/legacy/MigrationScreen';
 import { runLogoutCleanup } from '../account/logoutCallbacks';
 import { SignIn, type SignInProps } from '../account/SignIn';
 import { useUnauthenticatedAppRouter } from '../account/signedOutLinks';
-import { lateComponent } from '../base/lateComponent';
 import { useLoaded } from '../base/loading';
+import { SignedOutNotice } from '../capture/shareIn/SignedOutNotice';
 import {
   AuthStateEnum,
   authStateQuery,
@@ -79,9 +79,6 @@ function SignedIn({ initialAuthState }: { initialAuthState: AuthStateEnum | unde
   return <LoggedIn initialAuthState={initialAuthState} />;
 }
 
-const SignedOutNotice = lateComponent('SignedOutNotice', () =>
-  import('../capture/shareIn/SignedOutNotice').then((file) => file.SignedOutNotice),
-);
 /** The form is there and hasn't been touched yet. */
 const MOMENT_MS = 500;
 function SignedOut(props: SignInProps) {

@@ -101,8 +101,6 @@ const screensOf = ({ getScreen, panes, navigator }: RouteConfig): GetScreen[] =>
     : panes
       ? [panes.master, panes.detail]
       : [getScreen!];
-/** Most starts end on one of these: their code comes while the data layer is still on its way. */
-for (const name of [start, 'NoteList']) loadAhead(screensOf(mainStackNavigatorRoutes[name]!)[0]!);
 /** The code of the screen in front is needed as soon as the account is there. */
 export function loadFirstScreen(tree: Level): void {
   let route: RouteConfig | undefined;

@@ -692,6 +692,11 @@ export class World {
     this.waiting = this.waiting.filter((each) => !gone.includes(each));
     for (const { change } of gone) {
       const { name, params, noted } = change;
+      // What was done with a new note is thrown away with it, if it was refused after that.
+      if (name === 'noteCreate' && this.isExpunged(change.id))
+        this.waiting = this.waiting.filter(
+          (each) => ids.has(each.id) || each.change.params.note !== change.id,
+        );
       const held = { noteSetContent: 'noteContent', attachmentCreateInternal: 'stagedBlobID' }[name];
       if (!held || params.ownTitle !== undefined) continue;
       // A text or file that was refused goes into a note of its own.
@@ -706,6 +711,13 @@ export class World {
     }
     const order = [...ids];
     if (gone.length) this.waiting.sort((a, b) => order.indexOf(a.id) - order.indexOf(b.id));
+  }
+
+  private isExpunged(note: string | undefined): boolean {
+    return this.waiting.some(({ change: { name, params } }) => {
+      const notes = name === 'notesExpunge' ? (params.notes as string[]) : [params.note];
+      return name.endsWith('Expunge') && notes.includes(note);
+    });
   }
 
   private async check(): Promise<void> {

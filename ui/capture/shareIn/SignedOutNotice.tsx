@@ -1,12 +1,14 @@
 import { useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
-import { textsOf } from '../../i18n';
-import { OutcomeView } from './OutcomeView';
+import { lateComponent } from '../../base/lateComponent';
 import { isOpenedByShared } from './opened';
-import { Sheet } from './Sheet';
 
 const logger = createLogger('share-in');
-const text = textsOf('ShareExtension');
+
+/** Few starts need it, and much of the signed-in app comes along. */
+const SharedWaits = lateComponent('SharedWaits', () =>
+  import('./SharedWaits').then((file) => file.SharedWaits),
+);
 
 /** Tells the user that what was just shared waits until they log in. */
 export function SignedOutNotice() {
@@ -14,11 +16,5 @@ export function SignedOutNotice() {
   useEffect(() => {
     isOpenedByShared().then(setIsShown, (error) => logger.error('What was shared can’t be read', error));
   }, []);
-  const close = () => setIsShown(false);
-  if (!isShown) return null;
-  return (
-    <Sheet title={text('mainDialogTitle')} onClose={close}>
-      <OutcomeView outcome="signedOut" onPress={close} />
-    </Sheet>
-  );
+  return isShown && <SharedWaits onClose={() => setIsShown(false)} />;
 }
