@@ -73,13 +73,15 @@ export class ChangeJournal {
     this.disk.run('insert into changed values(?, ?)', id, JSON.stringify(keys));
     return id;
   }
-  /** Writes an entry for unconfirmed changes before listeners hear of them. */
-  private writeUnconfirmed(changes: readonly StorageChange[]): void {
+  /**
+   * Writes an entry for the nodes of unconfirmed changes. Call it before such a change is taken back: those of the last
+   * run may have cancelled each other out, and then no entry of this run names their nodes.
+   */
+  writeUnconfirmed(changed: readonly NodeRef[]): void {
     const { ids, nodes } = this.unconfirmed;
-    for (const { path } of changes) {
-      const [table, id] = path;
-      const key = `${table}/${id}`;
-      if (!nodes.has(key)) this.owed.set(key, { type: table.slice('Nodes_'.length), id });
+    for (const node of changed) {
+      const key = `${node.type}/${node.id}`;
+      if (!nodes.has(key)) this.owed.set(key, node);
     }
     if (this.owed.size === 0) return;
     try {
@@ -130,7 +132,9 @@ export class ChangeJournal {
     if (!batch) return;
     this.gathered = null;
     this.afterwards(() => {
-      this.writeUnconfirmed(batch.unconfirmed);
+      this.writeUnconfirmed(
+        batch.unconfirmed.map(({ path: [table, id] }) => ({ type: table.slice('Nodes_'.length), id })),
+      );
       return this.handOut(batch.changes, batch.ids);
     });
   }

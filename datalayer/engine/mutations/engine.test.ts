@@ -218,6 +218,30 @@ test('a change that is on disk stands, though the disk fails right after it', as
   expect(heard).toHaveLength(2);
 });
 
+test('who follows the graph hears what a refusal has brought back, though the app was killed before', async () => {
+  const offline = await setUp();
+  offline.service.isOnline = false;
+  const { results } = await offline.engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await offline.engine.runMutator(trc(), 'tagDelete', { tag: results.result });
+  await offline.engine.runMutator(trc(), 'tagCreate', { name: 'Play' });
+
+  const killed = await setUp(offline.store.disk.db.export(), [], { leisure: () => new Promise(() => {}) });
+  killed.store.addChangeHandler({ handleChangeEvents: async () => {} });
+  killed.service.failures = [undefined, new PermissionError('no')];
+  await killed.engine.start();
+  await killed.settled();
+  expect(await killed.labels()).toEqual(['Play', 'Work']);
+
+  const { store } = await setUp(killed.store.disk.db.export());
+  const heard: unknown[] = [];
+  store.addChangeHandler({
+    handleChangeEvents: async (changes) => void heard.push(...changes.map(({ path }) => path[1])),
+  });
+  store.tellLeftovers();
+  await store.journal.tellAll();
+  expect(heard).toContain(results.result);
+});
+
 test('an account can be closed though its disk takes nothing more', async () => {
   const { store, engine, settled } = await setUp();
   store.addChangeHandler({ handleChangeEvents: async () => {} });

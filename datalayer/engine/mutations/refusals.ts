@@ -57,8 +57,10 @@ export class Refusals {
   }
 
   /** Keeps the contents of a refused change. Returns false if the disk fails; call it again later then. */
-  async keep(trc: Trace, { mutation }: Entry, error: Error): Promise<boolean> {
+  async keep(trc: Trace, { mutation, writes }: Entry, error: Error): Promise<boolean> {
     const { mutatorDefs, onRefused } = this.deps.options;
+    // Once the refusal is on disk, the next start may show these nodes in another way than their listeners know.
+    this.store.journal.writeUnconfirmed([...writes].map((slot) => this.store.space.slots.ref(slot)));
     const instead = mutatorDefs[mutation.name]?.instead?.(mutation.params, error, mutation.ids);
     try {
       if (instead) {
