@@ -388,8 +388,12 @@ export class World {
     results: Record<string, unknown> | undefined,
     error: Error | undefined,
   ): boolean {
+    // If the service has just refused another change, this one may have been made before or after that was undone.
+    const before = this.visible();
     this.forgetDecided();
-    const visible = this.visible();
+    const now = this.visible();
+    const fits = (account: Account) => (refusalOf(account, change) === null) === !error;
+    const visible = fits(now) || !fits(before) ? now : before;
     change.noted = note(visible, change);
     if (typeof results?.result === 'string') change.id = results.result;
     const refusal = refusalOf(visible, change);
