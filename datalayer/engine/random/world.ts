@@ -750,6 +750,9 @@ export class World {
   private async settle(): Promise<void> {
     this.isCalm = true;
     this.tell('the end');
+    // Changes that are still being sent may have met with a kill.
+    await quiet();
+    if (this.device.remains) await this.restart(this.device.remains);
     const { device } = this;
     device.isOnline = true;
     while (device.engine.pending.some(({ state }) => state !== 'awaitingStream') || this.stream.length) {
