@@ -53,7 +53,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
   const measureTitle = ({ nativeEvent }: LayoutChangeEvent) => {
     // The typeface that stands in while the app's own is loaded may be wider, so it doesn't decide.
     const { fontWeight, fontFamily } = fonts.main.semiBold;
-    const isFinal = document.fonts.check(`${fontWeight} ${fonts.md}px "${fontFamily}"`, text);
+    const isFinal = document.fonts.check(`${fontWeight} ${fonts.md}px ${fontFamily}`, text);
     const isTooLong = isFinal && nativeEvent.layout.width > (isNarrow ? 16 : 76);
     setTitle((known) => (known?.isFinal ? known : { isTooLong, isFinal }));
   };
