@@ -194,7 +194,11 @@ export class Device {
     const session = await this.page.context().newCDPSession(this.page);
     const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
       session.send('Input.dispatchTouchEvent', { type, touchPoints });
-    for (const [i, point] of points.entries()) await send(i ? 'touchMove' : 'touchStart', [point]);
+    for (const [i, point] of points.entries()) {
+      // No finger is faster; the browser would make one step of them all.
+      if (i) await new Promise((resolve) => setTimeout(resolve, 16));
+      await send(i ? 'touchMove' : 'touchStart', [point]);
+    }
     await send('touchEnd', []);
     await session.detach();
   }
