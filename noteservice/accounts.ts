@@ -263,12 +263,7 @@ export class Accounts {
   }
   revoke(token: string): void {
     const ended = digest(token);
-    this.journal.commit(() => {
-      this.journal.set('sessions', ended, null);
-      this.end(({ signIn }) => signIn === ended, 'revoked');
-      for (const [key, guest] of this.journal.table<{ signIn?: string }>('guests'))
-        if (guest.signIn === ended) this.journal.set('guests', key, null);
-    });
+    this.end(({ signIn }, key) => key === ended || signIn === ended, 'revoked');
   }
   endGrant(grant: string): void {
     this.end((session) => session.grant === grant, 'revoked');
@@ -277,15 +272,19 @@ export class Accounts {
   endSessions(userID: number, how: 'expired' | 'revoked'): void {
     this.end((session) => session.userID === userID, how);
   }
-  private end(isMeant: (session: SessionRecord) => boolean, how: 'expired' | 'revoked'): void {
-    this.journal.commit(() => {
-      for (const [key, session] of this.journal.table<SessionRecord>('sessions'))
-        if (isMeant(session))
-          this.journal.set(
-            'sessions',
-            key,
-            how === 'revoked' ? null : { ...session, expires: this.now() - 1 },
-          );
+  /** The tokens of shares end with the sign-in that they came from. */
+  private end(isMeant: (session: SessionRecord, key: string) => boolean, how: 'expired' | 'revoked'): void {
+    const { journal } = this;
+    journal.commit(() => {
+      const ended = new Set<string>();
+      for (const [key, session] of journal.table<SessionRecord>('sessions')) {
+        if (!isMeant(session, key)) continue;
+        ended.add(key);
+        journal.set('sessions', key, how === 'revoked' ? null : { ...session, expires: this.now() - 1 });
+      }
+      if (how === 'revoked')
+        for (const [key, { signIn = '' }] of journal.table<{ signIn?: string }>('guests'))
+          if (ended.has(signIn)) journal.set('guests', key, null);
     });
   }
   /** By the digest of its token. */
