@@ -10,7 +10,7 @@ import {
   type TUser,
   type TUserUrls,
 } from '../protocol/service';
-import type { Membership } from './business';
+import { businessOf, type Membership } from './business';
 import type { FirstRun } from './experiments';
 import { refuse } from './failures';
 import type { Journal } from './journal';
@@ -259,6 +259,9 @@ export class Accounts {
     const session = this.session(token);
     const user = session.isHalf ? undefined : this.byID(session.userID);
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    const member = user.vaultOf === undefined ? undefined : this.byID(user.vaultOf);
+    // Who has left the business is told so when asking for another token.
+    if (member && !businessOf(member)) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return user;
   }
   revoke(token: string): void {

@@ -134,15 +134,13 @@ export const userStore: Handlers<typeof UserStore> = {
   },
   getZIRAccessJWT: (_args, { service, user, token }) =>
     service.platform.accessToken(user().id, { signIn: service.accounts.signInOf(token) }, HOUR),
-  listBusinessUsers: ({ filter }, { service, desk }) =>
-    colleagues(service.accounts, desk().actor, filter ?? {}),
-  getConnectedIdentities({ identityIds }, { service, desk }) {
+  listBusinessUsers: ({ filter }, { service, user }) => colleagues(service.accounts, user(), filter ?? {}),
+  getConnectedIdentities({ identityIds }, { service, user }) {
     const connected: Record<string, TIdentity> = {};
-    const { actor } = desk();
-    const known = connectedWith(service, actor);
+    const known = connectedWith(service, user());
     for (const id of identityIds.slice(0, QDRS_CONNECTED_IDENTITY_REQUEST_MAX)) {
       const person = known.has(id) ? service.people.byID(id) : undefined;
-      const identity = person && service.people.toService(person, actor);
+      const identity = person && service.people.toService(person, user());
       if (identity?.userConnected) connected[id] = identity;
     }
     return connected;
