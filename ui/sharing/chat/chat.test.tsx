@@ -78,7 +78,7 @@ test('who can’t be written to is marked, and keeps the message from going', as
       throw new RetryError('No network', 1, 'NO_CONNECTION');
     },
   });
-  await show(
+  const { device } = await show(
     <NavigatorContext value={new Navigator({ Home: null })}>
       <Framed Content={WorkChatThreadCreation} />
     </NavigatorContext>,
@@ -89,12 +89,16 @@ test('who can’t be written to is marked, and keeps the message from going', as
     await page.getByLabelText('Enter name or email').fill(address);
     await userEvent.keyboard('{Enter}');
   };
-  await choose(me.email);
+  await choose('Me@Example.com');
   await expect.element(page.getByLabelText('Enter name or email')).toHaveValue('');
   await expect.element(send).toBeDisabled();
   await choose('ben@example.com');
   await expect.element(send).toBeEnabled();
+  device.setReachable(false);
   await choose('cora@example.com');
+  await expect.element(page.getByRole('button', { name: 'Clear cora@example.com' })).toBeVisible();
+  await expect.element(send).toBeEnabled();
+  device.setReachable(true);
   await expect.element(page.getByRole('alert')).toHaveTextContent('invalid recipient');
   await expect.element(send).toBeDisabled();
   await page.getByRole('button', { name: 'Clear cora@example.com' }).click();

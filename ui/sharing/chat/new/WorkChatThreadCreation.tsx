@@ -6,10 +6,16 @@ import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowThread } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
-import { useSubscription } from '../../../data';
+import { useIsInternetReachable, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { HalcyonText, icon, showAlert, space, useNavigation, useTheme } from '../../../kit';
-import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../../contacts';
+import {
+  type Contact,
+  isSameAddress,
+  RecipientScreen,
+  SuggestionList,
+  useContactsSelectionReducer,
+} from '../../contacts';
 import { createThreadMutation, ownProfileQuery, validateRecipientsMutation } from '../documents';
 import { escapeXML } from '../text';
 import { MessageField } from '../thread/MessageField';
@@ -37,17 +43,19 @@ async function isRefused(contact: Contact): Promise<boolean> {
     );
   }
 }
-/** The service is asked about each person once. */
+/** The service is asked about each person once, as soon as it can be reached. */
 function useRefused(contacts: readonly Contact[]): ReadonlySet<string> {
+  const isOffline = useIsInternetReachable() === false;
   const asked = useRef(new Set<string>());
   const [refused, setRefused] = useState<ReadonlySet<string>>(new Set());
   useEffect(() => {
+    if (isOffline) return;
     for (const contact of contacts) {
       if (asked.current.has(contact.id)) continue;
       asked.current.add(contact.id);
       void isRefused(contact).then((is) => is && setRefused((before) => new Set([...before, contact.id])));
     }
-  }, [contacts]);
+  }, [contacts, isOffline]);
   return refused;
 }
 
@@ -59,7 +67,8 @@ export const WorkChatThreadCreation: Screen = () => {
   const [selection, dispatch] = useContactsSelectionReducer(everybody);
   const { selectedContacts, suggestedContacts } = selection;
   const contacts = useMemo(
-    () => suggestedContacts.filter(({ id, email }) => id !== me?.id && email !== me?.email),
+    () =>
+      suggestedContacts.filter(({ id, email }) => id !== me?.id && !isSameAddress(email, me?.email ?? '')),
     [suggestedContacts, me],
   );
   const refused = useRefused(selectedContacts);
