@@ -69,11 +69,12 @@ test('whoever reads older messages stays there, and hears of a new one', async (
 
 test('who can’t be written to is marked, and keeps the message from going', async () => {
   destroyWatcherCache();
+  let isDown = true;
   testDataLayer({
     me: () => ({ profile: me }),
     ProfileList: () => ({ list: [] }),
     threadValidateRecipients({ emails }) {
-      if (String(emails).startsWith('cora'))
+      if (!isDown && String(emails).startsWith('cora'))
         throw new ServiceError('QDRSInvalidContactsException contacts', '');
       throw new RetryError('No network', 1, 'NO_CONNECTION');
     },
@@ -94,10 +95,11 @@ test('who can’t be written to is marked, and keeps the message from going', as
   await expect.element(send).toBeDisabled();
   await choose('ben@example.com');
   await expect.element(send).toBeEnabled();
-  device.setReachable(false);
   await choose('cora@example.com');
   await expect.element(page.getByRole('button', { name: 'Clear cora@example.com' })).toBeVisible();
+  device.setReachable(false);
   await expect.element(send).toBeEnabled();
+  isDown = false;
   device.setReachable(true);
   await expect.element(page.getByRole('alert')).toHaveTextContent('invalid recipient');
   await expect.element(send).toBeDisabled();

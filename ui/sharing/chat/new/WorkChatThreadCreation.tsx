@@ -30,20 +30,21 @@ const recipientsOf = (contacts: readonly Contact[]) => ({
   participants: contacts.flatMap(({ profileId }) => profileId ?? []),
   emails: contacts.flatMap(({ profileId, email }) => (profileId ? [] : email)),
 });
-async function isRefused(contact: Contact): Promise<boolean> {
+/** Nothing when the service couldn't be asked, which says nothing about the person. */
+async function isRefused(contact: Contact): Promise<boolean | undefined> {
   try {
     await validateRecipientsMutation.execute(recipientsOf([contact]));
     return false;
   } catch (error) {
-    // No network says nothing about the person.
-    return causesOf(error as Error).some(
+    const isAnswer = causesOf(error as Error).some(
       (cause) =>
         (cause instanceof ServiceError && cause.errorType.startsWith('QDRSInvalidContactsException')) ||
         cause.message.includes('cannot validate empty list'),
     );
+    return isAnswer || undefined;
   }
 }
-/** The service is asked about each person once, as soon as it can be reached. */
+/** The service is asked about each person until it has answered, as soon as it can be reached. */
 function useRefused(contacts: readonly Contact[]): ReadonlySet<string> {
   const isOffline = useIsInternetReachable() === false;
   const asked = useRef(new Set<string>());
@@ -51,9 +52,13 @@ function useRefused(contacts: readonly Contact[]): ReadonlySet<string> {
   useEffect(() => {
     if (isOffline) return;
     for (const contact of contacts) {
-      if (asked.current.has(contact.id)) continue;
-      asked.current.add(contact.id);
-      void isRefused(contact).then((is) => is && setRefused((before) => new Set([...before, contact.id])));
+      const { id } = contact;
+      if (asked.current.has(id)) continue;
+      asked.current.add(id);
+      void isRefused(contact).then((is) => {
+        if (is) setRefused((before) => new Set([...before, id]));
+        if (is === undefined) asked.current.delete(id);
+      });
     }
   }, [contacts, isOffline]);
   return refused;
