@@ -201,6 +201,25 @@ test('what is no longer shared leaves the other’s lists', async () => {
   expect((await ben.list('Notebooks')).map(({ label }) => label)).not.toContain('Trips');
 });
 
+test('a single note that is no longer shared is gone as soon as it is opened', async () => {
+  const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'x', title: 'Menu' });
+  const device = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  await device.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await ben.awaitList('NotesNotInTrash', 1);
+
+  const ann = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  const parameters = { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] };
+  await ann.note('manageNoteShares', { parameters });
+  const check = ben.ask(`mutation { noteCheckForUpdates(id: "${guid}", fetchContent: true) { didUpdate } }`);
+  await expect(check).rejects.toThrow();
+  expect(await ben.list('NotesNotInTrash')).toEqual([]);
+});
+
 test('a colleague joins a space and finds what lies in it', async () => {
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });

@@ -8,8 +8,15 @@ type Ask = <Name extends keyof Questions>(
   ...args: Questions[Name]['ask']
 ) => Promise<Questions[Name]['answer']>;
 
-/** Where it is, until it has been compiled for the first file. */
-let program: string | WebAssembly.Module = address;
+let program: Promise<WebAssembly.Module> | undefined;
+/** Once for all files, whatever becomes of the first. */
+const compile = (): Promise<WebAssembly.Module> => {
+  program ??= WebAssembly.compileStreaming(fetch(address)).catch((error) => {
+    program = undefined;
+    throw error;
+  });
+  return program;
+};
 
 /** Each file has a worker of its own: one that brings the library down harms no other, and its end frees all memory. */
 function startWorker(): { ask: Ask; end(): void } {
@@ -74,12 +81,11 @@ export async function openPdf(
 ): Promise<OpenPDF> {
   const { ask, end } = startWorker();
   try {
-    const file =
-      typeof source === 'string'
-        ? await files.getFile(source)
-        : new Blob([source as Uint8Array<ArrayBuffer>]);
-    const { pages, compiled } = await ask('open', program, file, password);
-    program = compiled;
+    const [compiled, file] = await Promise.all([
+      compile(),
+      typeof source === 'string' ? files.getFile(source) : new Blob([source as Uint8Array<ArrayBuffer>]),
+    ]);
+    const pages = await ask('open', compiled, file, password);
     const inTurn = newestFirst();
     const pdf: OpenPDF = {
       pages,

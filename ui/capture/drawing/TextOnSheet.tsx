@@ -31,14 +31,10 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
   useEffect(() => () => latest.current(), [latest]);
   const { width: screen } = useWindowDimensions();
   const widthOf = (line: string) => host().drawing.textWidth(line, size);
-  const paragraphs = written.split('\n');
-  const lines = paragraphs.flatMap((line) => {
-    const broken = linesOf(line, (part) => widthOf(part) > screen - 2 * MARGIN);
-    return broken.length ? broken : [line];
-  });
+  const lines = linesOf(written, (line) => widthOf(line) > screen - 2 * MARGIN);
   const width = Math.max(LEAST * size, ...lines.map(widthOf));
   // The browser may break a text in other places, and need a line more.
-  const count = lines.length > paragraphs.length ? lines.length + 1 : lines.length;
+  const count = lines.length > written.split('\n').length ? lines.length + 1 : lines.length;
   return (
     <TextInput
       ref={field}
