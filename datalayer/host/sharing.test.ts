@@ -74,6 +74,30 @@ test.each(['its owner ends the share', 'its owner deletes it'])(
   },
 );
 
+test('who has just signed up shares notes and notebooks, and takes them back', async () => {
+  const { accounts } = running.service;
+  const { id } = accounts.create({ email: 'New@example.com', password: 'secret1', isUnconfirmed: true });
+  const library = running.service.library(id);
+  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+  const menu = library.createNote({ seed: 'y', title: 'Menu' }).guid;
+  const device = await deviceOf('New');
+  const ben = await deviceOf('Ben');
+  const to = 'emails: ["Ben@example.com"], privilege: EDIT';
+  await device.ask(`mutation { notebookInvite(notebook: "${guid}", ${to}) { result } }`);
+  await device.ask(`mutation { noteInvite(note: "${menu}", ${to}) { result } }`);
+  await ben.awaitList('InvitationsForMe', 2);
+
+  const { note, message } = running.withToken(accounts.newToken(id, 'd'));
+  const parameters = { noteGuid: menu, membershipsToUnshare: [idOf('Ben')] };
+  expect(await note('manageNoteShares', { parameters })).toEqual({});
+  // Only talking waits until the address is confirmed.
+  const spec = {
+    message: { body: '<msg>Lunch?</msg>' },
+    participants: [{ id: 'Ben@example.com', type: TContactType.EMAIL }],
+  };
+  await expect(message('createMessageThread', { spec })).rejects.toMatchObject({ parameter: 'User.email' });
+});
+
 test('who may only read since keeps what they wrote in a note of their own, and moves nothing there', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
