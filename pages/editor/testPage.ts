@@ -71,8 +71,10 @@ export class TestPage {
     const rte = { qdml: `<qd-note>${body}</qd-note>`, viewMode: false, ...config.rte };
     const page = await TestPage.open({ ...config, rte }, device);
     await page.call('focus', 'notebody');
-    // On a busy machine the first keys would go to the page around it.
-    for (let i = 0; i < 100 && !(await page.call('focusState')).focus; i++)
+    // The first keys would go to the page around it, which hears a little later that it has lost the focus.
+    const hasFocus = async () =>
+      document.activeElement === page.frame && (await page.call('focusState')).focus;
+    for (let i = 0; i < 100 && !(await hasFocus()); i++)
       await new Promise((resolve) => setTimeout(resolve, 10));
     return page;
   }
