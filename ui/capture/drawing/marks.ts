@@ -31,8 +31,8 @@ export function extend(line: readonly DrawnPoint[], points: readonly DrawnPoint[
   return longer;
 }
 
-/** Between a text and the edge of the sheet. */
-const TEXT_MARGIN = 8;
+/** Between a text and the edge of the sheet, or of the screen. */
+export const TEXT_MARGIN = 8;
 /** As many lines as the words need, broken between them where there is a space. */
 function broken(words: string, isTooWide: (line: string) => boolean): string[] {
   const lines: string[] = [];

@@ -23,8 +23,8 @@ import {
 
 const text = textsOf('FindAndReplace');
 const maxWidth = 600;
-/** From here on, two fields side by side each show a few words. */
-const widthForTwo = (fontScale: number): number => 150 + 220 * fontScale;
+/** In a narrower panel, the buttons below two fields side by side need a second line, so that no height is saved. */
+const widthForTwo = 470;
 const MatchCaseIcon = icon(CaseSensitive);
 
 interface Props {
@@ -44,7 +44,7 @@ export function FindAndReplace(props: Props) {
   const { value = '', readOnly, results, onFind, onFindPrev, onFindNext, onReplace, onDismiss } = props;
   const { total, readwrite, index } = results;
   const width = Math.min(useWindowDimensions().width, maxWidth);
-  const isWide = width >= widthForTwo(useFontScale());
+  const isWide = width >= widthForTwo * useFontScale();
   const isFlat = useTraitCollection().isVerticalSizeCompact && isWide;
   const [isExpanded, setIsExpanded] = useState(false);
   const [wanted, setWanted] = useState(value);
