@@ -10,7 +10,7 @@ import {
   type TUser,
   type TUserUrls,
 } from '../protocol/service';
-import type { Membership } from './business';
+import { businessOf, type Membership } from './business';
 import type { FirstRun } from './experiments';
 import { refuse } from './failures';
 import type { Journal } from './journal';
@@ -259,16 +259,14 @@ export class Accounts {
     const session = this.session(token);
     const user = session.isHalf ? undefined : this.byID(session.userID);
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
+    const member = user.vaultOf === undefined ? undefined : this.byID(user.vaultOf);
+    // Who has left the business is told so when asking for another token.
+    if (member && !businessOf(member)) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return user;
   }
   revoke(token: string): void {
     const ended = digest(token);
-    this.journal.commit(() => {
-      this.journal.set('sessions', ended, null);
-      this.end(({ signIn }) => signIn === ended, 'revoked');
-      for (const [key, guest] of this.journal.table<{ signIn?: string }>('guests'))
-        if (guest.signIn === ended) this.journal.set('guests', key, null);
-    });
+    this.end(({ signIn }, key) => key === ended || signIn === ended, 'revoked');
   }
   endGrant(grant: string): void {
     this.end((session) => session.grant === grant, 'revoked');
@@ -277,15 +275,19 @@ export class Accounts {
   endSessions(userID: number, how: 'expired' | 'revoked'): void {
     this.end((session) => session.userID === userID, how);
   }
-  private end(isMeant: (session: SessionRecord) => boolean, how: 'expired' | 'revoked'): void {
-    this.journal.commit(() => {
-      for (const [key, session] of this.journal.table<SessionRecord>('sessions'))
-        if (isMeant(session))
-          this.journal.set(
-            'sessions',
-            key,
-            how === 'revoked' ? null : { ...session, expires: this.now() - 1 },
-          );
+  /** The tokens of shares end with the sign-in that they came from. */
+  private end(isMeant: (session: SessionRecord, key: string) => boolean, how: 'expired' | 'revoked'): void {
+    const { journal } = this;
+    journal.commit(() => {
+      const ended = new Set<string>();
+      for (const [key, session] of journal.table<SessionRecord>('sessions')) {
+        if (!isMeant(session, key)) continue;
+        ended.add(key);
+        journal.set('sessions', key, how === 'revoked' ? null : { ...session, expires: this.now() - 1 });
+      }
+      if (how === 'revoked')
+        for (const [key, { signIn = '' }] of journal.table<{ signIn?: string }>('guests'))
+          if (ended.has(signIn)) journal.set('guests', key, null);
     });
   }
   /** By the digest of its token. */

@@ -121,6 +121,7 @@ export async function commandService(
     if (owner !== user.id && owner !== user.business?.vaultUserID) throw new HttpFailure(403);
     if (!field('seed')) throw new HttpFailure(400, {}, 'Without a seed');
     const id = serviceGuid(field('seed'), owner, 'File');
+    // It doesn't count towards the upload limit, which is for notes: devices don't count it either.
     return service.steered('uploadFile', user.id, () => {
       const record: FileRecord = {
         hash: service.files.write(body),

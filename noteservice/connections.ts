@@ -19,8 +19,9 @@ export function connectedWith({ accounts, people, messages, journal }: Service, 
   if (business)
     for (const other of accounts.all())
       if (other.business?.id === business.id) known.add(people.ofUser(other).id);
-  if (user.isUnconfirmed) return known;
   for (const owner of new Set(journal.table<number>('shared').values())) {
+    // What others have shared with an address is for whoever confirms it.
+    if (user.isUnconfirmed && owner !== user.id) continue;
     const groups = new Map<string, number[]>();
     const join = (guid: string, person: number, sharer: number) =>
       groups.set(guid, [...(groups.get(guid) ?? personOf(owner)), person, ...personOf(sharer)]);

@@ -76,6 +76,10 @@ export class Desk {
     this.guest = guest;
   }
 
+  /** The user id from which new notes and files get theirs: guests derive them from the owner's. */
+  get seedUser(): number {
+    return this.guest ? this.library.owner : this.self;
+  }
   get isOwner(): boolean {
     return !this.guest && this.self === this.actor.id;
   }
@@ -236,8 +240,7 @@ export class Desk {
   createNote(given: TNote): NoteRecord {
     const notebook = given.notebookGuid ? this.notebook(given.notebookGuid, Level.EDIT) : this.homeNotebook;
     this.checkTags(given);
-    const owner = this.guest ? this.library.owner : this.self;
-    return this.library.createNote({ ...given, notebookGuid: notebook.guid }, owner, this.actor.id);
+    return this.library.createNote({ ...given, notebookGuid: notebook.guid }, this.seedUser, this.actor.id);
   }
   updateNote(given: TNote, options?: Parameters<Library['updateNote']>[1]): NoteRecord {
     const old = this.note(given.guid, Level.EDIT);

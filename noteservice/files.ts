@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { QDRS_MIME_LEN_MAX, QDRS_MIME_REGEX, QDRS_MIME_TYPE_DEFAULT } from '../protocol/service';
 
@@ -25,8 +25,15 @@ export class FileStore {
     const hash = createHash('md5').update(data).digest('hex');
     const path = this.path(hash);
     if (!existsSync(path)) {
-      writeFileSync(`${path}.new`, data, { mode: 0o600 });
-      renameSync(`${path}.new`, path);
+      const begun = `${path}.new`;
+      try {
+        writeFileSync(begun, data, { mode: 0o600 });
+        renameSync(begun, path);
+      } catch (error) {
+        // On a full disk, half a file would take what room is left.
+        rmSync(begun, { force: true });
+        throw error;
+      }
     }
     return hash;
   }

@@ -173,6 +173,11 @@ export class Messages {
     if (found.length === 0) throw badData('MessageThread.participants');
     return found;
   }
+  /** Whether the message is about what the user shares. */
+  private isInvitation(user: UserRecord, { attachments }: TMessage): boolean {
+    const owners = this.journal.table<number>('shared');
+    return !!attachments?.length && attachments.every(({ guid }) => owners.get(guid ?? '') === user.id);
+  }
   create(
     user: UserRecord,
     contacts: readonly TContact[],
@@ -180,7 +185,7 @@ export class Messages {
     isGroup: boolean,
     time = this.service.now(),
   ): { messageThreadId: number; messageId: number } {
-    if (user.isUnconfirmed) throw denied('User.email');
+    if (user.isUnconfirmed && !this.isInvitation(user, message)) throw denied('User.email');
     const others = this.recipients(user, contacts);
     return this.journal.commit(() => {
       const id = this.threads.size + 1;
@@ -189,12 +194,14 @@ export class Messages {
       this.journal.set('threads', String(id), thread);
       return {
         messageThreadId: id,
-        messageId: this.send(user, { ...message, messageThreadId: id }, time).id!,
+        messageId: this.write(user, thread, message, time).id!,
       };
     });
   }
   send(user: UserRecord, given: TMessage, time = this.service.now()): TMessage {
-    const thread = this.thread(user, given.messageThreadId ?? 0);
+    return this.write(user, this.thread(user, given.messageThreadId ?? 0), given, time);
+  }
+  private write(user: UserRecord, thread: ThreadRecord, given: TMessage, time: number): TMessage {
     const body = given.body ?? '';
     if (body.length > LONGEST_BODY || !(plain(body) || given.attachments?.length))
       throw badData('Message.body');

@@ -28,6 +28,8 @@ interface AccessClaims {
   since: number;
   /** The sign-in with which it ends. Without one it opens nothing, and only tells an app that its session has ended. */
   signIn?: string;
+  /** The service token that was issued with it. */
+  mono_authn_token?: string;
 }
 export interface Reply {
   status: number;
@@ -122,11 +124,7 @@ export class Platform {
     return [id, isGood ? grant : undefined];
   }
   /** Valid until it expires, or until the sign-in or all of the user's tokens are ended. */
-  accessToken(
-    userID: number,
-    claims: Partial<AccessClaims> & { mono_authn_token?: string },
-    life = DAY,
-  ): string {
+  accessToken(userID: number, claims: Omit<AccessClaims, 'sub' | 'since'>, life = DAY): string {
     const since = this.accounts.byID(userID)?.accessTokensSince ?? 0;
     return this.signer.sign('access', { sub: String(userID), since, ...claims }, life);
   }
@@ -154,7 +152,7 @@ export class Platform {
     const token = form.get('token') ?? '';
     const [id, grant] = this.grantOf(token);
     if (grant) this.end(id);
-    const claims = this.signer.read<{ mono_authn_token?: string }>('access', token);
+    const claims = this.signer.read<AccessClaims>('access', token);
     if (claims?.mono_authn_token) this.accounts.revoke(claims.mono_authn_token);
     return { status: 200, body: {} };
   }

@@ -15,12 +15,12 @@ import {
 import { CHANGE_HEADER, readCall, writeFailure, writeReply } from '../protocol/thrift/call';
 import type { MethodDef, ServiceDef } from '../protocol/thrift/types';
 import { Accounts, LIMITS } from './accounts';
-import { businessIdentity, businessOf } from './business';
+import { businessIdentity } from './business';
 import { callerOf } from './commands';
 import { connectedWith } from './connections';
 import { Desk } from './desk';
 import { Entities } from './entities';
-import { badData, DroppedConnection, HttpFailure, readable, refuse } from './failures';
+import { badData, DroppedConnection, HttpFailure, readable } from './failures';
 import { features, handlerOf } from './features';
 import { FileStore } from './files';
 import { isFromElsewhere, readBody } from './frontDoor';
@@ -155,9 +155,6 @@ export class Service {
     if (guest) return guest;
     const user = this.accounts.userOf(token);
     const person = user.vaultOf === undefined ? user : this.accounts.byID(user.vaultOf)!;
-    // Who has left the business is told so when asking for another token.
-    if (person !== user && !businessOf(person))
-      throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return new Desk(this.library(user.id), person, user.id, this.people, null);
   }
   newKey(): string {

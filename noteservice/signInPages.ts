@@ -25,9 +25,15 @@ export interface Visit {
 
 const TWO_STEP_HELP = '/TwoStepHelp.action';
 const WRONG = 'The address or the password is not right.';
+/** The app passes on whatever was typed there. A field for addresses alone would refuse a user name. */
 const addressAndPassword = (email: string, isFixed = false) =>
-  field('email', 'E-mail address', 'email', email, `autocomplete="username"${isFixed ? ' readonly' : ''}`) +
-  field('password', 'Password', 'password', '', 'autocomplete="current-password"');
+  field(
+    'email',
+    'E-mail address',
+    'text',
+    email,
+    `inputmode="email" autocapitalize="none" autocomplete="username"${isFixed ? ' readonly' : ''}`,
+  ) + field('password', 'Password', 'password', '', 'autocomplete="current-password"');
 
 const SPLIT = '/JexMigrationSplitFlow.action';
 /** A link back to the app that changes nothing. */

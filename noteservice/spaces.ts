@@ -12,6 +12,7 @@ import {
   type TWorkspaceResponse,
   TWorkspaceType,
 } from '../protocol/service';
+import { businessOf } from './business';
 import { type Desk, Level, type SpaceRecord } from './desk';
 import { denied, missing, overLimit } from './failures';
 import type { NotebookRecord } from './library';
@@ -207,7 +208,7 @@ export function manageSpace(
     }
     for (const { common, privilege } of invitationsToCreate ?? []) {
       const user = desk.people.user(common?.recipientId ?? 0);
-      if (!user || user.business?.id !== desk.actor.business?.id)
+      if (!user || businessOf(user)?.id !== desk.actor.business?.id)
         throw missing('User.id', String(common?.recipientId));
       const { [user.id]: _, ...requests } = space.requests;
       const members = { ...space.members, [user.id]: member(desk, guid, user.id, privilege ?? 1) };

@@ -19,8 +19,25 @@ async function listen(userID: number, device: string) {
   };
   read().catch(() => {});
   await expect.poll(() => text).toContain('event: complete');
-  return { ...running.withToken(token), heard: () => text.split('event: news').length - 1 };
+  return {
+    ...running.withToken(token),
+    heard: () => text.split('event: news').length - 1,
+    heardOf: (note: string) => text.includes(`data: ${note}\n`),
+  };
 }
+
+test('who may no longer read a single note is told so', async () => {
+  const ann = await running.signIn('anna@example.com');
+  const ben = await running.signIn('benno@example.com');
+  const { guid } = await ann.note('createNote', { note: { title: 'Ferry' } });
+  const recipientContacts = [{ type: TContactType.EMAIL, id: ben.email }];
+  const request = { noteGuid: guid!, recipientContacts, privilege: 0 };
+  await ann.note('createOrUpdateSharedNotes', { request });
+  const bensPhone = await listen(ben.id, 'Ben’s phone');
+  const parameters = { noteGuid: guid!, membershipsToUnshare: [ben.id] };
+  await ann.note('manageNoteShares', { parameters });
+  await expect.poll(() => bensPhone.heardOf(guid!)).toBe(true);
+});
 
 test('messages are announced to those in the chat, except to the device that sends them', async () => {
   const create = (name: string) => {

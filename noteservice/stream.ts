@@ -128,41 +128,50 @@ export class Streams {
       this.caller = null;
     }
   }
-  /** Devices fetch notes and messages themselves. The stream only tells them that there is something new. */
+  /**
+   * Devices fetch notes and messages themselves. The stream only tells them that there is something new, or which single
+   * note they may read or write differently from now on: no list of changes shows that.
+   */
   private follow(changes: readonly Change[]): void {
     if (this.connections.size === 0) return;
     const { caller } = this;
     const owners = new Set<number>();
     /** Messages are numbered for each user who takes part. */
     const readers = new Set<number>();
+    const shared: [person: number, note: string][] = [];
     let haveSessionsEnded = false;
     for (const [table, key] of changes) {
       if (table.startsWith('meta:')) owners.add(Number(table.slice('meta:'.length)));
       if (table === 'events') readers.add(Number(key));
       if (table === 'sessions') haveSessionsEnded = true;
+      if (table.startsWith('noteShare:')) {
+        const [note = '', person] = key.split('/');
+        shared.push([Number(person), note]);
+      }
     }
     this.service.journal.afterCommit(() => {
       if (haveSessionsEnded) for (const connection of this.connections) connection.check();
-      if (owners.size === 0 && readers.size === 0) return;
-      for (const connection of this.connections)
-        if (connection.device === null || connection.device !== caller)
-          if (
-            readers.has(connection.userID) ||
-            [...owners].some((owner) => this.isReader(connection.userID, owner))
-          )
-            connection.send('news', '1');
+      for (const connection of this.connections) {
+        const { userID, device } = connection;
+        if (device !== null && device === caller) continue;
+        for (const [person, note] of shared) if (this.isPerson(userID, person)) connection.send('news', note);
+        if (readers.has(userID) || [...owners].some((owner) => this.isReader(userID, owner)))
+          connection.send('news', '1');
+      }
     });
   }
   /** Whether the user can see anything in this library. */
   private isReader(userID: number, owner: number): boolean {
-    const { accounts, people } = this.service;
-    const user = accounts.byID(userID);
+    const user = this.service.accounts.byID(userID);
     if (owner === userID || (owner < 0 && user?.business?.id === -owner)) return true;
     const library = this.service.library(owner);
-    const isOwn = ({ person }: { person: number }) => people.userOf(people.byID(person)!)?.id === userID;
     return ['share', 'noteShare'].some((table) =>
-      [...library.table<ShareRecord>(table).values()].some(isOwn),
+      [...library.table<ShareRecord>(table).values()].some(({ person }) => this.isPerson(userID, person)),
     );
+  }
+  private isPerson(userID: number, person: number): boolean {
+    const { people } = this.service;
+    return people.userOf(people.byID(person)!)?.id === userID;
   }
 }
 

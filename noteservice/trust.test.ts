@@ -53,27 +53,30 @@ test.each<[string, (setting: Setting) => Promise<boolean | string>]>([
       return fails(token.note('getSyncState'));
     },
   ],
-  [
-    'the token of a share after the sign-out',
-    async ({ ann, ben, running }) => {
+  ...(['password', 'platform'] as const).map((way): [string, (setting: Setting) => Promise<boolean>] => [
+    `the token of a share after the sign-out from a sign-in by ${way}`,
+    async ({ ann, ben, running, accounts }) => {
       const { guid } = await ann.note('createNotebook', { notebook: { name: 'Trips' } });
       await ann.note('createOrUpdateNotebookShares', {
         shareTemplate: { notebookGuid: guid, ...editor(ben) },
       });
-      const key = await ben.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: guid! });
+      const granted = way === 'platform' ? { grant: 'g' } : {};
+      const device = running.withToken(accounts.newToken(ben.id, 'phone', undefined, granted));
+      const key = await device.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: guid! });
       const guest = running.withToken(key.authenticationToken!);
       await guest.note('getNotebook', { guid: guid! });
-      await ben.user('revokeLongSession');
+      await device.utility('revokeSession', { request: { authenticationToken: device.token } });
       return fails(guest.note('getNotebook', { guid: guid! }));
     },
-  ],
+  ]),
   [
     'a business token after leaving the business',
     async ({ ann, join, atWork, accounts }) => {
       const [business] = join(ann);
       const token = await atWork(ann);
+      await token.user('listBusinessUsers');
       accounts.update(ann.id, { business: { ...business!, isDeactivated: true } });
-      return fails(token.note('getSyncState'));
+      return (await fails(token.note('getSyncState'))) && fails(token.user('listBusinessUsers'));
     },
   ],
   [

@@ -213,8 +213,7 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
         appData: applicationData(field('applicationDataFullMap') ?? '{}'),
       };
       const resource = desk.library.commit(() => {
-        const owner = desk.guest ? desk.library.owner : desk.self;
-        const added = desk.library.addResource(given, owner, desk.actor.id);
+        const added = desk.library.addResource(given, desk.seedUser, desk.actor.id);
         if (field('hash') && field('hash') !== added.hash)
           throw new HttpFailure(400, {}, 'The file is not the one that was announced');
         // Only now, since a refused file must leave nothing on the disk.

@@ -142,5 +142,7 @@ test('an open page keeps its build until a reload shows the new one, which start
   await page.reload();
   await device.newNoteButton.waitFor();
   expect(await page.title()).toBe('Next Quilldex');
+  await page.goto(`${app.url}/legal.html`);
+  expect(await page.title()).toBe('Attributions');
   await app.resume();
 });

@@ -31,22 +31,14 @@ async function bundle(name: Page, minify: boolean) {
   return { files: chunk.moduleIds, script: chunk.code.replace(/<(?=\/script|!--)/gi, '\\x3C') };
 }
 
-/** A typeface without any letter. */
-const EMPTY = 'source-sans-pro-greek-ext-400-italic';
-const OTHER_LETTERS = 'U+0100-0130,U+0132-0151,U+0154-02BA,U+0370-052F,U+1E00-1FFF';
-
-/** `pages/editor/core/letters.ts` tells what the empty ones are for. */
-async function faces(name: Page) {
+/** The letters of western Europe; `pages/editor/core/letters.ts` tells how others come. */
+async function faces() {
   const styles = [400, 600, 700].flatMap((weight) =>
     ['normal', 'italic'].map((style) => ({ weight, style })),
   );
   const rules = styles.map(async ({ weight, style }) => {
-    const rule = async (file: string, more = '') => {
-      const data = await readFile(typeface(file), 'base64');
-      return `@font-face{font-family:'Source Sans Pro';font-weight:${weight};font-style:${style};font-display:block;src:url(data:font/woff2;base64,${data}) format('woff2')${more}}`;
-    };
-    const latin = await rule(`source-sans-pro-latin-${weight}-${style}`);
-    return name === 'editor' ? latin + (await rule(EMPTY, `;unicode-range:${OTHER_LETTERS}`)) : latin;
+    const data = await readFile(typeface(`source-sans-pro-latin-${weight}-${style}`), 'base64');
+    return `@font-face{font-family:'Source Sans Pro';font-weight:${weight};font-style:${style};font-display:block;src:url(data:font/woff2;base64,${data}) format('woff2')}`;
   });
   return (await Promise.all(rules)).join('');
 }
@@ -107,7 +99,7 @@ export function editorPage(): Plugin {
       const css = pageFile(`${name}/page.css`);
       const [{ files, script }, fonts, styles] = await Promise.all([
         bundle(name, minify),
-        faces(name),
+        faces(),
         readFile(css, 'utf8'),
       ]);
       for (const file of [...files, css]) if (!file.startsWith('\0')) this.addWatchFile(file);

@@ -44,7 +44,14 @@ export function serviceWorker(): Plugin {
         .slice(0, 12);
       // A report of a fault names the build.
       this.emitFile({ type: 'asset', fileName: 'versions.txt', source: `${version}\n` });
-      const own = ['manifest.webmanifest', 'icon.svg', 'icon-192.png', 'icon-180.png', 'versions.txt'];
+      const own = [
+        'manifest.webmanifest',
+        'icon.svg',
+        'icon-192.png',
+        'icon-180.png',
+        'legal.html',
+        'versions.txt',
+      ];
       const list = [
         '/',
         ...[...own, ...files.filter((file) => !later.includes(file))].map((file) => `/${file}`),
@@ -108,7 +115,8 @@ self.addEventListener('fetch', (event) => {
         const answer = await fetch(request, { signal: AbortSignal.timeout(1500) });
         if (answer.ok) return answer;
       } catch {}
-      return (await caches.match('/', { cacheName: CACHE })) ?? Response.error();
+      const page = FILES.includes(url.pathname) ? url.pathname : '/';
+      return (await caches.match(page, { cacheName: CACHE })) ?? Response.error();
     })());
     return;
   }

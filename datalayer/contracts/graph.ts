@@ -522,7 +522,7 @@ export interface MutatorDefinition {
   ): { name: string; params: Params } | null;
   /** What it has made stays in the lists though the service refuses it, and it is tried again now and then. */
   staysWhenRefused?(params: Params, error: Error): boolean;
-  /** A letter or a question: it changes nothing that other commands are about, nor do they change what it means. */
+  /** A letter, question or copy: it changes nothing that other commands are about, nor do they change what it means. */
   standsAlone?: true;
   /** It sends a file, which may take very long. Only changes that concern the file itself wait for it. */
   carriesFile?: true;

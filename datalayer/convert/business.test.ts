@@ -205,6 +205,16 @@ test('the first message to somebody is sent once, though its conversation arrive
   expect(await first(true, 'x')).toBe('createMessageThread');
   expect(await first(true, 'y')).toBe('messageSendToThread');
   expect(await first(false, 'x')).toBe('messageSendToThread');
+  // What answers somebody else's first message can't have begun the conversation.
+  await device.convert((params) =>
+    MessageConverter.convertFromService(trc(), params, personal, {
+      ...message(8, LAST),
+      messageThreadId: 6,
+      senderId: 2,
+      body: '<msg>hello</msg>',
+    }),
+  );
+  expect(await first(true, 'x')).toBe('messageSendToThread');
 });
 
 // ---------------------------------------------------------------------------------------------- invitations

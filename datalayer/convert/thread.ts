@@ -247,10 +247,10 @@ async function updateToService(
 }
 
 /**
- * Whether this is all that the user has written in the thread. Then an earlier try may have made it: the service knows
- * that by the call, and doesn't make it again.
+ * Whether the user has begun the thread with this message, and written nothing else in it. Then an earlier try may have
+ * made it: the service knows that by the call, and doesn't make it again.
  */
-async function isAllOf(
+async function isBegunWith(
   trc: Trace,
   params: ConverterParams,
   thread: NodeRecord,
@@ -258,9 +258,10 @@ async function isAllOf(
 ): Promise<boolean> {
   const wanted = messageFromService({ body, senderId: params.personalUserId });
   const ids = Object.values(thread.outputs.messages ?? {}).map(({ dstID }) => dstID);
+  ids.sort((a, b) => messageNumber(a) - messageNumber(b));
   const messages = await params.graphTransaction.batchGetNodes(trc, null, CoreEntityTypes.Message, ids);
-  const own = messages.filter((one) => one?.NodeFields.creator === wanted.NodeFields.creator);
-  return own.length === 1 && own[0]!.label === wanted.label;
+  const last = messages.findLastIndex((one) => one?.NodeFields.creator === wanted.NodeFields.creator);
+  return last === 0 && messages[0]!.label === wanted.label;
 }
 async function createThread(
   trc: Trace,
@@ -275,7 +276,7 @@ async function createThread(
   const same = isComplete
     ? threads.find(({ NodeFields }) => NodeFields.internal_participantsID === key)
     : undefined;
-  if (same && !(params.isRepeated && (await isAllOf(trc, params, same, body)))) {
+  if (same && !(params.isRepeated && (await isBegunWith(trc, params, same, body)))) {
     const message = { messageThreadId: toService(same.id), body };
     const sent = await messageStore.messageSendToThread(trc, token, message);
     await MessageConverter.convertFromService(trc, params, syncContext, sent);

@@ -543,15 +543,23 @@ test.each(['noteCreate', 'noteImportInternal'])(
     await refusedNotes(device, 1, mutator);
     await ask(`mutation { noteSetLabel(note: "${id}", label: "C") { success } }`);
     await device.write(id, text('x'.repeat(100)));
-    await ask(
-      `mutation { taskCreate(container: "${id}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-    );
+    for (const group of ['g', 'h']) {
+      const { result: task } = await ask<{ result: string }>(
+        `mutation { taskCreate(container: "${id}", label: "Pack", taskGroupNoteLevelID: "${group}") { result } }`,
+      );
+      await ask(`mutation { taskUpdate(task: "${task}", label: "Pack all") { success } }`);
+    }
+    await ask(`mutation { templateCreate(note: "${id}", label: "Copy", content: "one") { result } }`);
     for (const name of ['noteDelete', 'noteExpunge'])
       await ask(`mutation { ${name}(note: "${id}") { success } }`);
+    // It is refused once more.
+    await device.sync();
     await makeRoom();
     await poll(() => ask('{ UnsentChanges { mutationName } }')).toEqual([]);
     expect(await ask('{ RefusedMutations { mutationName } }')).toEqual([]);
     expect(device.texts()).toEqual([text('one')]);
+    // A template has its own copy of everything.
+    expect(await ask('{ Templates { list { label } } }')).toEqual({ list: [{ label: 'Copy' }] });
     await device.close();
   },
 );

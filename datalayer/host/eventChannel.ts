@@ -34,7 +34,7 @@ export interface EventChannelDeps extends EventChannelSettings {
   http: HttpClient;
   types: readonly EntityTypeEntry[];
   mutations: Pick<MutationEngine, 'markDependencySynced' | 'markAllSynced'>;
-  onNews(): void;
+  onNews: EventManagerDI['onNews'];
 }
 
 function streamDI({

@@ -74,6 +74,30 @@ test.each(['its owner ends the share', 'its owner deletes it'])(
   },
 );
 
+test('who has just signed up shares notes and notebooks, and takes them back', async () => {
+  const { accounts } = running.service;
+  const { id } = accounts.create({ email: 'New@example.com', password: 'secret1', isUnconfirmed: true });
+  const library = running.service.library(id);
+  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+  const menu = library.createNote({ seed: 'y', title: 'Menu' }).guid;
+  const device = await deviceOf('New');
+  const ben = await deviceOf('Ben');
+  const to = 'emails: ["Ben@example.com"], privilege: EDIT';
+  await device.ask(`mutation { notebookInvite(notebook: "${guid}", ${to}) { result } }`);
+  await device.ask(`mutation { noteInvite(note: "${menu}", ${to}) { result } }`);
+  await ben.awaitList('InvitationsForMe', 2);
+
+  const { note, message } = running.withToken(accounts.newToken(id, 'd'));
+  const parameters = { noteGuid: menu, membershipsToUnshare: [idOf('Ben')] };
+  expect(await note('manageNoteShares', { parameters })).toEqual({});
+  // Only talking waits until the address is confirmed.
+  const spec = {
+    message: { body: '<msg>Lunch?</msg>' },
+    participants: [{ id: 'Ben@example.com', type: TContactType.EMAIL }],
+  };
+  await expect(message('createMessageThread', { spec })).rejects.toMatchObject({ parameter: 'User.email' });
+});
+
 test('who may only read since keeps what they wrote in a note of their own, and moves nothing there', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
@@ -191,15 +215,43 @@ test('what is no longer shared leaves the other’s lists', async () => {
 
   const ann = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
   const unshares = [{ type: 1, longIdentifier: idOf('Ben') }];
+  // Nobody tells a device that is away.
+  ben.host.setOnline(false);
   await ann.note('manageNotebookShares', { parameters: { notebookGuid: guid, unshares } });
   const parameters = { noteGuid: menu, membershipsToUnshare: [idOf('Ben')] };
   await ann.note('manageNoteShares', { parameters });
+  ben.host.setOnline(true);
   // Single notes are read again every five minutes.
   const now = Date.now.bind(Date);
   vi.spyOn(Date, 'now').mockImplementation(() => now() + 6 * 60_000);
   await ben.awaitList('NotesNotInTrash', 0);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).not.toContain('Trips');
 });
+
+test.each(['at once', 'when it is opened, though nothing else is synchronized'])(
+  'a single note that is no longer shared is gone %s',
+  async (when) => {
+    const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'x', title: 'Menu' });
+    const device = await deviceOf('Ann');
+    const ben = await deviceOf('Ben');
+    await device.ask(
+      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+    );
+    const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+    await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+    await ben.awaitList('NotesNotInTrash', 1);
+
+    const isOpened = when !== 'at once';
+    if (isOpened) await ben.ask('mutation { PauseSync { success } }');
+    const ann = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+    const parameters = { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] };
+    await ann.note('manageNoteShares', { parameters });
+    const open = () =>
+      ben.ask(`mutation { noteCheckForUpdates(id: "${guid}", fetchContent: true) { didUpdate } }`);
+    if (isOpened) await expect(open()).rejects.toThrow();
+    await expect.poll(() => ben.list('NotesNotInTrash'), { timeout: 5000 }).toEqual([]);
+  },
+);
 
 test('a colleague joins a space and finds what lies in it', async () => {
   for (const name of ['Ann', 'Ben'])

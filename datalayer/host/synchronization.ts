@@ -97,7 +97,10 @@ export class Synchronization {
         http: access.http,
         types: contributions.types,
         mutations,
-        onNews: () => engine.syncManager.pollSoon(),
+        onNews: (sharedNote) => {
+          if (sharedNote) engine.changedShares.add(sharedNote);
+          engine.syncManager.pollSoon();
+        },
         ...config.stream,
       }),
       backgroundWork: contributions.backgroundWork,

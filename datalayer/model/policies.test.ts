@@ -97,14 +97,14 @@ test('notebooks and spaces', async () => {
   );
   expect(await notebook('home')).toBe('CreateNote EditLabel Share Stack Store');
   // One of a business can be deleted by its only member.
-  for (const [people, expected] of [
-    [{ ann: 1 }, 'CreateNote EditLabel Expunge Leave MakeDefault Move Share Stack Store'],
-    [{ ann: 1, ben: 1 }, 'CreateNote EditLabel Leave MakeDefault Move Share Stack Store'],
-  ] as const) {
-    await g.put('Notebook', 'drafts', { internal_shareCountProfiles: people }, [], VAULT_USER_CONTEXT);
-    await g.grant('drafts', 'MANAGE');
-    expect(await notebook('drafts')).toBe(expected);
-  }
+  const drafts = await g.put('Notebook', 'drafts', {}, [], VAULT_USER_CONTEXT);
+  await g.grant('drafts', 'MANAGE');
+  const flags = 'Leave MakeDefault Move Share Stack Store';
+  expect(await notebook('drafts')).toBe(`CreateNote EditLabel Expunge ${flags}`);
+  const ofDrafts = [{ from: [drafts, 'memberships', 'parent'] as [NodeRef, string, string] }];
+  const colleague = { privilege: 'READ', recipientType: 'USER', recipientIsMe: false };
+  await g.put('Membership', 'colleague', colleague, ofDrafts, VAULT_USER_CONTEXT);
+  expect(await notebook('drafts')).toBe(`CreateNote EditLabel ${flags}`);
   await g.put('Notebook', 'partial', { isPartialNotebook: true });
   expect(await notebook('partial')).toBe('');
   expect(await notebook('gone')).toBe('');

@@ -207,7 +207,7 @@ export async function commandPolicyOfNotebook(
   const { nodePermission, parentPermission } = await permissionsOf(notebook, [parent], context);
   const canLeave = !(isUserNotebook || isDefault || (business && inWorkspace && parent !== null));
   if (nodePermission === READ) return policy(FOLDER_FLAGS, { canLeave, canStack: true });
-  const isAlone = Object.keys(notebook.NodeFields.internal_shareCountProfiles ?? {}).length <= 1;
+  const isAlone = Object.keys(notebook.outputs.memberships ?? {}).length <= 1;
   return policy(FOLDER_FLAGS, {
     canCreateNote: true,
     canEditLabel: business,

@@ -54,6 +54,7 @@ interface TemplateFile {
 
 const templateCreate = mutator({
   type: 'CommandService',
+  standsAlone: true,
   needs: { note: 'ID', label: 'string', content: 'string' },
   takes: { taskGroups: 'unknown[]' },
   derives: { files: 'unknown[]' },

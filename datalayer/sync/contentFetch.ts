@@ -185,19 +185,22 @@ async function fetchNoteContent(
 
 /** A pass fetches about so many, in whatever order. */
 const FEW_NOTES = 20;
-/** The newest notes are the likeliest to be opened without a network. What is in the trash comes last. */
-async function newestFirst(
+/**
+ * The newest notes are the likeliest to be opened without a network. What is in the trash comes last. Most passes take no
+ * more than the beginning, so the rest isn't put in order.
+ */
+async function* newestFirst(
   trc: Trace,
   storage: GraphStorage,
   pending: readonly string[],
-): Promise<readonly string[]> {
-  if (pending.length <= FEW_NOTES) return pending;
+): AsyncGenerator<string> {
+  if (pending.length <= FEW_NOTES) return yield* pending;
   const notes = await storage.queryGraph(trc, null, CoreEntityTypes.Note, 'NotesNotInTrash', {
     orderBy: 'updated',
   });
   const others = new Set(pending);
-  const newest = notes.flatMap(({ id }) => (others.delete(id) ? id : []));
-  return [...newest, ...others];
+  for (const { id } of notes) if (others.delete(id)) yield id;
+  yield* others;
 }
 
 export class ContentFetchSyncActivity extends SyncActivity {
@@ -258,7 +261,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
       await resetOfflineNbsSyncStateOnInit(trc, graphStorage);
       takenUp.add(graphStorage);
     }
-    const pending = await newestFirst(trc, graphStorage, await getPendingOfflineNoteIDs(trc, graphStorage));
+    const pending = await getPendingOfflineNoteIDs(trc, graphStorage);
     const progress = await this.initActualSyncSize(trc, pending);
     const isMore = await this.pass(trc, params, time, slots, pending, progress);
     if (args) {
@@ -289,7 +292,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
     const start = steadyNow();
     let remaining = pending.length;
     let handled = 0;
-    for (const noteID of pending) {
+    for await (const noteID of newestFirst(trc, this.context.syncEngine.graphStorage, pending)) {
       await params.yieldCheck;
       if (await this.processNote(trc, params, noteID, slots)) remaining--;
       handled++;

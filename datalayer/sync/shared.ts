@@ -1,4 +1,7 @@
-/** Notes that are shared singly have no list of changes: each is read again, at most every five minutes. */
+/**
+ * Notes that are shared singly have no list of changes: each is read again every five minutes, and when the service says
+ * that the user may do more or less with it.
+ */
 import { AuthError, ServiceError } from '../../core/errors';
 import { MILLIS_IN_ONE_MINUTE, steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
@@ -133,7 +136,8 @@ export async function syncSharedNote(
       }),
     );
   const slot = Math.floor(Date.now() / (5 * MILLIS_IN_ONE_MINUTE));
-  if (!(await checkIfSyncAvailable(trc, params, EmptySyncState, slot))) return;
+  const isChanged = syncEngine.changedShares.delete(noteGuid);
+  if (!isChanged && !(await checkIfSyncAvailable(trc, params, EmptySyncState, slot))) return;
   const note = await interruptible(params, fetchNote(trc, thriftComm, auth, noteGuid, noteStoreUrl));
   if (!note) return;
   await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: slot, notes: [note] }, slot);

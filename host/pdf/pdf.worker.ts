@@ -4,9 +4,8 @@ import { type Engine, EngineError, type EngineFailure, openEngine, type PDFEdit 
 /** What the page may ask; each question is answered under its number. */
 export interface Questions {
   open: {
-    ask: [program: string | WebAssembly.Module, file: Blob, password: string | undefined];
-    /** With the program for the next file. */
-    answer: { pages: readonly PDFPageSize[]; compiled: WebAssembly.Module };
+    ask: [program: WebAssembly.Module, file: Blob, password: string | undefined];
+    answer: readonly PDFPageSize[];
   };
   draw: { ask: [page: number, part: PDFBox, scale: number]; answer: ImageBitmap };
   textOf: { ask: [page: number, part: PDFBox | undefined]; answer: string };
@@ -31,12 +30,8 @@ const answers: {
   [Name in keyof Questions]: (...args: Questions[Name]['ask']) => Promise<Questions[Name]['answer']>;
 } = {
   async open(program, file, password) {
-    const [compiled, bytes] = await Promise.all([
-      typeof program === 'string' ? WebAssembly.compileStreaming(fetch(program)) : program,
-      file.arrayBuffer(),
-    ]);
-    engine = await openEngine(compiled, new Uint8Array(bytes), password);
-    return { pages: engine.pages, compiled };
+    engine = await openEngine(program, new Uint8Array(await file.arrayBuffer()), password);
+    return engine.pages;
   },
   async draw(page, part, scale) {
     const { data, width, height } = opened().draw(page, part, scale);

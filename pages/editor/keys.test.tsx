@@ -47,6 +47,11 @@ test.each([
     '<ul><li>a</li><li>xd</li></ul>',
   ],
   [
+    '<ul><li>ab</li></ul><div>-</div><ul><li><qd-todo checked="true"/>cd</li></ul>',
+    '{ArrowRight}{Shift>}{ArrowDown}{ArrowDown}{/Shift}{Enter}x',
+    '<ul><li>a</li><li>xd</li></ul>',
+  ],
+  [
     '<ul><li><qd-todo checked="true"/>a</li><li><qd-todo/>b</li></ul>',
     '{ArrowDown}{Home}{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}x',
     '<ul><li><qd-todo checked="true"/>xb</li></ul>',

@@ -28,7 +28,9 @@ test('a text with letters of other languages gets them from the app', async () =
   expect(asked()).toHaveLength(before);
 });
 
-test('a text in English or French asks for nothing', async () => {
+test('a text in English or French asks for nothing, even after one in another language', async () => {
+  const { page: other } = await open('<div>Zażółć</div>');
+  await other.next('lettersMissing');
   const { asked } = await open('<div>“Voilà”, said Zoë: 5 € <b>œuvre</b></div>');
   await new Promise((done) => setTimeout(done, 500));
   expect(asked()).toEqual([]);

@@ -177,12 +177,13 @@ test.each([
 });
 
 test.each([
-  ['<div><b>Idea</b></div><ul><li></li></ul><div>Links</div>', '<ul><li>x</li></ul>'],
-  ['<div>Agenda</div><div><qd-todo checked="false"/></div>', '<div><qd-todo checked="false"/>x</div>'],
-  ['<div>Only words</div>', '<div>xOnly words</div>'],
-])('a new note that begins with %s is written where it leaves room', async (qdml, written) => {
+  ['<div><b>Idea</b></div><ul><li></li></ul><div>Links</div>', '<ul><li>wx</li></ul>'],
+  ['<div>Agenda</div><div><qd-todo checked="false"/></div>', '<div><qd-todo checked="false"/>wx</div>'],
+  ['<div>Only words</div>', '<div>wxOnly words</div>'],
+])('a new note that begins with %s is written where it leaves room, also in haste', async (qdml, written) => {
   page = await TestPage.edit(qdml, { note: { newNote: true } });
   await userEvent.keyboard('x');
+  await page.call('insertFirst', 'w');
   expect(await page.body()).toContain(written);
 });
 

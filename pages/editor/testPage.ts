@@ -26,11 +26,6 @@ function pageFor(device: Device): string {
     .replace('<body>', (body) => body + script);
 }
 
-let pages = 0;
-/** As in a browser that has shown no other page: else it has the typeface without letters at hand, and takes it up at once. */
-const asFirst = (page: string) =>
-  page.replaceAll(") format('woff2');unicode-range", `#${++pages}) format('woff2');unicode-range`);
-
 /** The page in its sandboxed frame, driven over its port as the app does. */
 export class TestPage {
   readonly frame = document.createElement('iframe');
@@ -57,7 +52,7 @@ export class TestPage {
     this.frame.sandbox.add('allow-scripts');
     this.frame.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;border:0';
     this.frame.onload = () => this.frame.contentWindow!.postMessage(null, '*', [port2]);
-    this.frame.srcdoc = asFirst(device ? pageFor(device) : html);
+    this.frame.srcdoc = device ? pageFor(device) : html;
     document.body.append(this.frame);
   }
 
@@ -76,8 +71,10 @@ export class TestPage {
     const rte = { qdml: `<qd-note>${body}</qd-note>`, viewMode: false, ...config.rte };
     const page = await TestPage.open({ ...config, rte }, device);
     await page.call('focus', 'notebody');
-    // On a busy machine the first keys would go to the page around it.
-    for (let i = 0; i < 100 && !(await page.call('focusState')).focus; i++)
+    // The first keys would go to the page around it, which hears a little later that it has lost the focus.
+    const hasFocus = async () =>
+      document.activeElement === page.frame && (await page.call('focusState')).focus;
+    for (let i = 0; i < 100 && !(await hasFocus()); i++)
       await new Promise((resolve) => setTimeout(resolve, 10));
     return page;
   }

@@ -54,6 +54,17 @@ export function useNoWayBack(): void {
   }, []);
 }
 
+/** Runs once the screen has nothing to show any more and is in front, after `waitMs` in which that may still change. */
+export function useLeaveWhen(isOver: boolean, leave: () => void, waitMs = 0): void {
+  const isLeaving = useContext(InFrontContext) && isOver;
+  const latest = useLatest(leave);
+  useEffect(() => {
+    if (!isLeaving) return;
+    const timer = setTimeout(() => latest.current(), waitMs);
+    return () => clearTimeout(timer);
+  }, [isLeaving, latest, waitMs]);
+}
+
 /** While active and in front, the newest handler takes the device's back step. */
 export function useBackHandler(isActive: boolean, onBack: () => void): void {
   useStepBack(isActive, false, onBack);

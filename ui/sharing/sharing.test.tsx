@@ -1,8 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { NotFoundError } from '../../core/errors';
-import { Navigator, NavigatorContext, RouteKeyContext } from '../app/navigation/controller';
-import { focusedPath } from '../base/tree';
+import { Navigator, NavigatorContext } from '../app/navigation/controller';
 import { ShareItemType } from '../data';
 import { destroyWatcherCache } from '../data/client';
 import { testDataLayer } from '../data/testDataLayer';
@@ -23,11 +22,11 @@ function service(setLink: (enable: boolean) => Promise<string | null>) {
     shareUrl: null as string | null,
     memberships: [] as object[],
     sent: [] as unknown[],
-    isGone: false,
+    problem: null as Error | null,
     push: () => layer.push(),
   };
   const node = () => {
-    if (state.isGone) throw new NotFoundError('n');
+    if (state.problem) throw state.problem;
     return whole();
   };
   const whole = () => ({
@@ -66,17 +65,7 @@ function service(setLink: (enable: boolean) => Promise<string | null>) {
   });
   return state;
 }
-const openShare = (id: string) => {
-  const navigator = new Navigator({ Home: null });
-  return show(
-    <NavigatorContext value={navigator}>
-      <RouteKeyContext value={focusedPath(navigator.state).at(-1)!.key}>
-        <Framed Content={Share} />
-      </RouteKeyContext>
-    </NavigatorContext>,
-    { params: { id } },
-  );
-};
+const openShare = (id: string) => show(<Framed Content={Share} />, { params: { id } });
 const linkSwitch = page.getByRole('switch', { name: 'Shareable link' });
 
 test('the switch for the public link shows what is true once the service has answered', async () => {
@@ -113,7 +102,11 @@ test('who loses access meanwhile is led back to the screen below, which says so'
   const { log } = await openShare('left');
   await expect.element(linkSwitch).toBeVisible();
   expect(log).toEqual([]);
-  state.isGone = true;
+  state.problem = new Error('The store is busy');
+  await state.push();
+  await expect.element(linkSwitch).not.toBeInTheDocument();
+  expect(log).toEqual([]);
+  state.problem = new NotFoundError('n');
   await state.push();
   await expect.poll(() => log).toEqual(['pop']);
 });

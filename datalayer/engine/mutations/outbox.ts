@@ -476,8 +476,8 @@ export class Outbox {
     return Boolean(def?.staysWhenRefused?.(params, error) && !def.instead?.(params, error, ids));
   }
   /**
-   * If the user has deleted a new note for good since, what made it and what was done with it alone, its tasks included.
-   * The service needn't know of any of that.
+   * If the user has deleted a new note for good since, what made it and what was done with it alone, its tasks included,
+   * and with these. The service needn't know of any of that.
    */
   private thrownAwayWith(entry: Entry): Entry[] {
     if (!this.definition(entry)?.staysWhenRefused) return [];
@@ -486,15 +486,19 @@ export class Outbox {
     const expunged = (other: Entry) => this.definition(other)?.expunges?.(other.mutation.params) ?? [];
     const { entries } = this.queue;
     if (!entries.some((other) => expunged(other).some((id) => made.has(slots.get('Note', id))))) return [];
+    const gone = new Set(made);
     const isPartOfIt = (other: Entry) =>
       !other.caller &&
-      intersects(made, other.slots) &&
-      [...other.writes].every((slot) => made.has(slot) || (this.isCommand(other) && other.made.has(slot)));
-    // The deletion itself stays, and takes the note's unsent files along.
-    return entries.filter(
-      (other) =>
-        other === entry || (other.mutation.state !== 'done' && !expunged(other).length && isPartOfIt(other)),
-    );
+      !this.definition(other)?.standsAlone &&
+      intersects(gone, other.slots) &&
+      [...other.writes].every((slot) => gone.has(slot) || (this.isCommand(other) && other.made.has(slot)));
+    return entries.filter((other) => {
+      // The deletion itself stays, and takes the note's unsent files along.
+      const isNeeded = other.mutation.state === 'done' || expunged(other).length > 0 || !isPartOfIt(other);
+      if (isNeeded && other !== entry) return false;
+      for (const slot of other.made) gone.add(slot);
+      return true;
+    });
   }
 
   private postpone(entry: Entry, error: Error, isOpenAgain = false): void {

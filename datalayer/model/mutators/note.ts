@@ -96,7 +96,7 @@ const noteCreate = mutator({
    */
   instead({ container, noteSeed, noteGenID, owner: _, ...note }, error, ids) {
     const made = Object.entries(ids).find(([kind]) => kind.startsWith('Note|'))?.[1];
-    if (!container || !made || isMove(note) || !(isDenied(error) || isMissing(error))) return null;
+    if (!container || !made || isMove(note) || !isPlaceClosed(error)) return null;
     const id = noteSeed ? seededNoteID(noteSeed, made[2]) : (noteGenID?.[1] ?? made[1]);
     return { name: 'noteCreate', params: { ...note, noteSeed: heirSeed(id) } };
   },
@@ -315,6 +315,8 @@ export const isDenied = (error: Error): boolean =>
   error instanceof PermissionError ||
   (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED') ||
   (error instanceof ServiceError && error.errorType === 'PERMISSION_DENIED');
+/** Whether the service has refused a new note because its notebook is gone, or closed to the user. */
+export const isPlaceClosed = (error: Error): boolean => isDenied(error) || isMissing(error);
 
 /** The text of a note that was created just for a file, before the text that shows the file arrives. */
 export const BLANK = '<qd-note></qd-note>';

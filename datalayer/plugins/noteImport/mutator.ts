@@ -1,7 +1,6 @@
 /** Creates a whole note at once: text, files, tags and tasks. Importing, copying, moving and merging all use it. */
 import { ACCOUNT_LIMITS_REF } from '../../contracts/constants';
 import type { ExecutionResult, MutatorDefinition } from '../../contracts/graph';
-import { isMissing } from '../../engine/mutations/outcomes';
 import {
   genAttachmentCreateOps,
   genNoteCreate,
@@ -11,7 +10,7 @@ import {
   validateAccountLimits,
 } from '../../model/builders';
 import { GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
-import { hashesOf, heirSeed, isDenied, limitsForNewNote, stillMeant } from '../../model/mutators/note';
+import { hashesOf, heirSeed, isPlaceClosed, limitsForNewNote, stillMeant } from '../../model/mutators/note';
 import type { TasksOfNotes } from './tasks';
 
 const { untitledNoteLabel, noteGenID, attachmentHashes: _, ...takes } = noteCreationParams;
@@ -22,11 +21,10 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
     bringsFiles: ({ attachments }) => attachments !== '[]',
     // What is moved or merged stays where it was.
     staysWhenRefused: ({ deleteSourceNote, notesToTrash }, error) =>
-      !deleteSourceNote && !notesToTrash && !isDenied(error) && !isMissing(error),
+      !deleteSourceNote && !notesToTrash && !isPlaceClosed(error),
     /** Like a plain new note, it goes into one of the user's own notebooks. */
     instead({ container, owner: _, seen: __, ...note }, error) {
-      if (!container || note.deleteSourceNote || note.notesToTrash || !(isDenied(error) || isMissing(error)))
-        return null;
+      if (!container || note.deleteSourceNote || note.notesToTrash || !isPlaceClosed(error)) return null;
       // The given ids are only valid in the account for which they were made.
       const files = parseAndValidateAttachmentCreateData(note.attachments).map((file) => ({
         ...file,

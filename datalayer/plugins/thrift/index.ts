@@ -1,6 +1,7 @@
 /** Queries and mutations that call the service's stores directly, without a mutator. */
 import { GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
 import {
+  AuthError,
   InvalidOperationError,
   MissingParameterError,
   NotFoundError,
@@ -113,6 +114,8 @@ function addNoteMutators(mutators: Entries, strategy: OfflineContentStrategy): v
         note = await fetchNote(trc, context.thriftComm, auth, id, url);
       } catch (error) {
         if (error instanceof RetryError) return { didUpdate: false, isOffline: true };
+        // The share may have ended. Then the note leaves the device now, not with the next reading of all shares.
+        if (error instanceof AuthError) await db.handleAuthError(trc, error);
         throw error;
       }
       const isNewer = node.version < (note.updateSequenceNum ?? 0);

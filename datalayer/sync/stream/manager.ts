@@ -316,7 +316,7 @@ export class VantleEventManager implements SyncEventManager {
       this.enqueueEvent(event);
     });
     on('ping', () => logger.debug('Ping from service'));
-    on('news', () => this.di.onNews());
+    on('news', ({ data }) => this.di.onNews(data));
     on('exception', ({ data }) => this.onException(data));
     on('complete', (event) => this.onComplete(event, openedAt));
     source.onError((failure) => {

@@ -82,6 +82,6 @@ export interface EventManagerDI extends VantleTypeConverter {
   markDependencySynced(trc: Trace, key: string, version: number, tx: GraphTransaction): Promise<void>;
   /** Reports that everything has arrived that existed when the connection was opened. */
   markAllSynced(trc: Trace, openedAt: number, tx: GraphTransaction): Promise<void>;
-  /** Called when something has arrived that is to be applied. */
-  onNews(): void;
+  /** Called when something has arrived, or can be fetched: what has changed may be the share of a single note. */
+  onNews(sharedNote?: string): void;
 }

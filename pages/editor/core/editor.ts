@@ -204,10 +204,13 @@ export class Editor {
 
   /** The last one that isn't just a text that was loaded. */
   writtenRevision = 0;
+  /** Where the caret was at first. */
+  writingBegan = 0;
   private stateOf(qdml: string): EditorState {
     const { doc, rootAttributes } = this.text.load(qdml, ++this.revision);
     this.body.style.cssText = safeStyle(getAttribute(rootAttributes, 'style') ?? '');
     const selection = this.config.note?.newNote ? writingStart(doc) : textStart(doc);
+    this.writingBegan = selection.from;
     return EditorState.create({ doc, selection, plugins: this.plugins });
   }
 

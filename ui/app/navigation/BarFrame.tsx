@@ -45,7 +45,7 @@ function ScreenBar({ options }: { options: BarOptions }) {
   // A bar is as high as the status bar tells at that moment, so it is drawn again with another one.
   useSafeAreaInsets();
   const { title, buttons, hasLargeTitle = false, leading = 'back' } = options;
-  if (hasLargeTitle && navigation.getParam('isSearchBarFocus', false)) return null;
+  if (navigation.getParam('isSearchBarFocus', false)) return null;
 
   const hasBack = hasLargeTitle
     ? navigation.getParam('isBackButtonVisible', false)

@@ -44,20 +44,29 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
     };
   }, [frame, isFocused, isBeside]);
   useEffect(() => {
-    if (!isFocused || isBeside) return;
+    const view = frame.current as unknown as HTMLElement | null;
+    if (!view || !isFocused || isBeside) return;
     let pending = 0;
     const follow = (frames: number) => {
-      const view = frame.current as unknown as HTMLElement | null;
       const { activeElement, body } = document;
       // The focus may be in the screen beside it, and stays there.
-      if (!view || (view.closest('[data-split]') ?? view).contains(activeElement)) return;
+      if ((view.closest('[data-split]') ?? view).contains(activeElement)) return;
       if (!giveBack.current?.() && activeElement !== body) view.focus({ preventScroll: true });
-      // A screen that was covered takes it only once the stack has uncovered it, which may be long after on a busy device.
-      const isCovered = view.getClientRects().length === 0;
-      if (frames || isCovered) pending = requestAnimationFrame(() => follow(isCovered ? frames : frames - 1));
+      if (frames) pending = requestAnimationFrame(() => follow(frames - 1));
     };
-    follow(10);
-    return () => cancelAnimationFrame(pending);
+    const isCovered = () => view.getClientRects().length === 0;
+    // A screen that was covered takes it once the stack has uncovered it, which may be long after on a busy device.
+    const uncovered = new ResizeObserver(() => {
+      if (isCovered()) return;
+      uncovered.disconnect();
+      follow(10);
+    });
+    if (isCovered()) uncovered.observe(view);
+    else follow(10);
+    return () => {
+      uncovered.disconnect();
+      cancelAnimationFrame(pending);
+    };
   }, [frame, isFocused, isBeside]);
 }
 

@@ -219,6 +219,7 @@ test('whoever comes back finds the focus on what opened the other screen, never 
     button.focus();
     button.click();
     await expect.poll(focused).toContain('Note');
+    await expect.element(getByText('Row')).not.toBeVisible();
     navigator.back();
     await expect.element(getByTestId('Note')).not.toBeInTheDocument();
     // The list may take the focus for some frames after it was uncovered.

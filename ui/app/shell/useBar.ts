@@ -17,6 +17,7 @@
  * - `useBar(null)` leaves the bar out, for screens that draw their own or none.
  * - Call it once in a screen, before any early `return`: until a screen has told anything, and after the component that
  *   did so is gone, the bar has the way back alone.
+ * - It makes room for a search in the screen.
  * - Only the bar is drawn again when something changes in it, and both appear in the same frame.
  * - In tests, `BarFrame` from `ui/app/navigation/BarFrame` shows a screen under its bar.
  */
@@ -36,8 +37,7 @@ export interface BarOptions {
   /** At the other end. */
   buttons?: ReactNode;
   /**
-   * The title also stands large above the first row, as `TitledList` draws it; the bar shows it once that has scrolled away,
-   * and makes room for a search.
+   * The title also stands large above the first row, as `TitledList` draws it; the bar shows it once that has scrolled away.
    */
   hasLargeTitle?: boolean;
 }

@@ -11,8 +11,10 @@ import {
   space,
   TintedPicture,
   useCloseHandler,
+  useLatest,
   useTheme,
   VirtualList,
+  type VirtualListHandle,
 } from '../../kit';
 import { ClosePagesIcon, OpenPagesIcon } from '../drawing/icons';
 import type { Sheets } from '../drawing/parseSheet';
@@ -42,6 +44,12 @@ export function PagesDrawer({ pdf, sheets, page, onSelect }: Props) {
   const { bgPrimaryColor, iconTintColor } = useTheme();
   useCloseHandler(isOpen, () => setOpen(false));
   const ground = { backgroundColor: bgPrimaryColor };
+  const current = useLatest(page);
+  /** Below the page before it. */
+  const showCurrent = useCallback(
+    (list: VirtualListHandle | null) => list?.scrollToIndex(current.current - 1, false),
+    [current],
+  );
   const draw = useCallback(
     (_: PDFPageSize, index: number) => (
       <Thumbnail
@@ -61,7 +69,13 @@ export function PagesDrawer({ pdf, sheets, page, onSelect }: Props) {
           <HalcyonText look="detail" style={styles.count}>
             {note('imageGalleryNavigationLabel', { CURRENT_IMAGE: page + 1, IMAGES_COUNT: pdf.pages.length })}
           </HalcyonText>
-          <VirtualList data={pdf.pages} keyOf={keyOf} rowHeight={rowHeight} renderItem={draw} />
+          <VirtualList
+            ref={showCurrent}
+            data={pdf.pages}
+            keyOf={keyOf}
+            rowHeight={rowHeight}
+            renderItem={draw}
+          />
         </View>
       ) : null}
       <Pressable
@@ -95,7 +109,7 @@ function Thumbnail({ pdf, sheets, page, isCurrent, onPress }: ThumbnailProps) {
       onPress={onPress}
       style={[styles.thumbnail, isCurrent && { backgroundColor: Colors.OceanBoatBlueDark }]}
     >
-      <View style={{ width: PICTURE, height: pictureHeight(pdf.pages[page]!), pointerEvents: 'none' }}>
+      <View style={[styles.picture, { height: pictureHeight(pdf.pages[page]!) }]}>
         <pdfs.Page pdf={pdf} page={page} width={PICTURE} zoom={1} />
         {sheet?.marks.length ? (
           <drawing.View
@@ -125,6 +139,7 @@ const styles = StyleSheet.create({
   pages: { width: WIDTH - TAB, height: '100%', ...shadows.middle },
   count: { textAlign: 'center', paddingVertical: space.md },
   thumbnail: { padding: EDGE, alignItems: 'center' },
+  picture: { width: PICTURE, pointerEvents: 'none', ...shadows.low },
   tab: {
     width: TAB,
     height: 56,

@@ -185,15 +185,17 @@ function Board(props: BoardProps) {
 
   /** A text that is being written, in the place of an old one if there was one. */
   const [writing, setWriting] = useState<{ at: DrawnPoint; old?: DrawnText }>();
+  const textOf = (words: string): DrawnText => {
+    const { at, old } = writing!;
+    const look = old ? { color: old.color, width: old.size } : ink;
+    return textOn(drawn, words, at, look, (line) => host().drawing.textWidth(line, look.width));
+  };
   const write = (written: string) => {
     setWriting(undefined);
     const words = written.trim();
     if (!writing || words === (writing.old?.text ?? '')) return;
-    const { old, at } = writing;
-    const look = old ? { color: old.color, width: old.size } : ink;
-    const widthOf = (line: string) => host().drawing.textWidth(line, look.width);
-    const next = words ? [textOn(drawn, words, at, look, widthOf)] : [];
-    change({ marks: [...marks.filter((mark) => mark !== old), ...next] });
+    const next = words ? [textOf(words)] : [];
+    change({ marks: [...marks.filter((mark) => mark !== writing.old), ...next] });
   };
 
   const [isCropping, setCropping] = useState(false);
@@ -367,9 +369,9 @@ function Board(props: BoardProps) {
               {writing ? (
                 <TextOnSheet
                   key={writing.at.join()}
-                  at={[zoom.x + writing.at[0] * scale, zoom.y + writing.at[1] * scale]}
-                  size={(writing.old?.size ?? ink.width) * scale}
-                  color={writing.old?.color ?? ink.color}
+                  zoom={zoom}
+                  sheetWidth={drawn.width}
+                  textOf={textOf}
                   first={writing.old?.text ?? ''}
                   onDone={write}
                 />

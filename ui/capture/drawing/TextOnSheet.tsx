@@ -1,23 +1,23 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, TextInput, useWindowDimensions } from 'react-native';
-import { type DrawnPoint, LINE_HEIGHT } from '../../../host/types';
+import { type DrawingViewProps, type DrawnText, LINE_HEIGHT } from '../../../host/types';
 import { textsOf } from '../../i18n';
 import { Colors, corners, fonts, host, useLatest } from '../../kit';
-import { linesOf } from './marks';
+import { linesOf, TEXT_MARGIN } from './marks';
 
 const text = textsOf('InkScreen');
 
 interface Props {
-  /** Where its first line begins, and how large a letter is, on the screen. */
-  at: DrawnPoint;
-  size: number;
-  color: string;
+  zoom: DrawingViewProps['zoom'];
+  sheetWidth: number;
+  /** What will be drawn of these words. */
+  textOf(words: string): DrawnText;
   first: string;
   /** Nothing is left to be written: the person has touched something else. */
   onDone(written: string): void;
 }
 /** Words are written where they will stand. */
-export function TextOnSheet({ at, size, color, first, onDone }: Props) {
+export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) {
   const [written, setWritten] = useState(first);
   const field = useRef<TextInput>(null);
   useEffect(() => field.current?.focus(), []);
@@ -29,16 +29,16 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
   });
   // The paper keeps the focus where it is, so a touch of it says nothing by itself.
   useEffect(() => () => latest.current(), [latest]);
-  const { width: screen } = useWindowDimensions();
+  const drawn = textOf(written);
+  const size = drawn.size * zoom.scale;
+  // The sheet may reach beyond the screen.
+  const end = useWindowDimensions().width - TEXT_MARGIN;
+  const room = Math.min(end - TEXT_MARGIN, (sheetWidth - 2 * TEXT_MARGIN) * zoom.scale);
   const widthOf = (line: string) => host().drawing.textWidth(line, size);
-  const paragraphs = written.split('\n');
-  const lines = paragraphs.flatMap((line) => {
-    const broken = linesOf(line, (part) => widthOf(part) > screen - 2 * MARGIN);
-    return broken.length ? broken : [line];
-  });
-  const width = Math.max(LEAST * size, ...lines.map(widthOf));
+  const lines = linesOf(written, (line) => widthOf(line) > room);
+  const width = Math.min(room, Math.max(LEAST * size, ...lines.map(widthOf)));
   // The browser may break a text in other places, and need a line more.
-  const count = lines.length > paragraphs.length ? lines.length + 1 : lines.length;
+  const count = lines.length > written.split('\n').length ? lines.length + 1 : lines.length;
   return (
     <TextInput
       ref={field}
@@ -50,21 +50,19 @@ export function TextOnSheet({ at, size, color, first, onDone }: Props) {
       style={[
         styles.field,
         {
-          left: Math.max(MARGIN, Math.min(at[0], screen - MARGIN - width)) - PADDING - 1,
-          top: at[1] - (size * LINE_HEIGHT) / 2 - PADDING - 1,
+          left: Math.max(TEXT_MARGIN, Math.min(zoom.x + drawn.at[0] * zoom.scale, end - width)) - PADDING - 1,
+          top: zoom.y + drawn.at[1] * zoom.scale - (size * LINE_HEIGHT) / 2 - PADDING - 1,
           width: width + 3 * PADDING,
           height: count * size * LINE_HEIGHT + 2 * PADDING + 2,
           fontSize: size,
           lineHeight: size * LINE_HEIGHT,
-          color,
+          color: drawn.color,
         },
       ]}
     />
   );
 }
 const PADDING = 4;
-/** Between the words and the edge of the screen. */
-const MARGIN = 12;
 /** An empty field is so many times as wide as a letter is high. */
 const LEAST = 2.5;
 

@@ -31,18 +31,13 @@ export function extend(line: readonly DrawnPoint[], points: readonly DrawnPoint[
   return longer;
 }
 
-/** Between a text and the edge of the sheet. */
-const TEXT_MARGIN = 8;
-/** As many lines as the text needs, broken between words where there is a space. */
-export function linesOf(text: string, isTooWide: (line: string) => boolean): string[] {
+/** Between a text and the edge of the sheet, or of the screen. */
+export const TEXT_MARGIN = 8;
+/** As many lines as the words need, broken between them where there is a space. */
+function broken(words: string, isTooWide: (line: string) => boolean): string[] {
   const lines: string[] = [];
   let line = '';
-  for (const letter of text) {
-    if (letter === '\n') {
-      lines.push(line);
-      line = '';
-      continue;
-    }
+  for (const letter of words) {
     if (line && isTooWide(line + letter)) {
       const end = letter === ' ' ? line.length : line.lastIndexOf(' ') + 1 || line.length;
       lines.push(line.slice(0, end).trimEnd());
@@ -50,8 +45,10 @@ export function linesOf(text: string, isTooWide: (line: string) => boolean): str
     }
     if (line || letter !== ' ') line += letter;
   }
-  return [...lines, line].filter(Boolean);
+  return line || !lines.length ? [...lines, line] : lines;
 }
+export const linesOf = (text: string, isTooWide: (line: string) => boolean): string[] =>
+  text.split('\n').flatMap((line) => broken(line, isTooWide));
 /** A text that can be read whole: it begins at the given place, or as far before it as it must. */
 export function textOn(
   { width, height }: Size,

@@ -32,6 +32,9 @@ export interface Live<D> {
   error?: MultiError;
   errors?: readonly Error[];
 }
+/** Whether what is followed doesn't exist, or no longer; a failure to read it says nothing about that. */
+export const isGone = ({ data, loading, error }: Live<unknown>): boolean =>
+  data === undefined && !loading && !error;
 
 const documents = new Map<string, Doc<never, never>>();
 

@@ -11,6 +11,7 @@ export {
   type Given,
   gql,
   gqlFromParts,
+  isGone,
   type Live,
   markUserEvent,
   observe,

@@ -236,8 +236,10 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     justifyContent: 'space-between',
     alignItems: 'flex-end',
+    rowGap: space.xs,
   },
-  buttons: { flexDirection: 'row', gap: 3 },
+  // Also below the dots, where long words leave no room beside them.
+  buttons: { flexDirection: 'row', gap: space.sm, marginStart: 'auto' },
   // A finger needs more room than an eye.
   reach: { minHeight: 44, justifyContent: 'flex-end' },
   button: { ...buttonShape, minHeight: 40, minWidth: 90 },

@@ -64,10 +64,11 @@ export function PillsTextInput({
   useEffect(() => {
     if (isIOS && editable) input.current?.focus();
   }, [selectedPills, editable, isIOS]);
+  const besidePills = selectedPills.length > 0 && styles.besidePills;
   return (
     <View style={[styles.row, isIOS ? styles.ios : styles.android]}>
       {preInputLabel ? (
-        <HalcyonText look="body" style={[styles.before, { color: pill.preLabelColor }]}>
+        <HalcyonText look="body" style={[styles.before, besidePills, { color: pill.preLabelColor }]}>
           {preInputLabel}
         </HalcyonText>
       ) : null}
@@ -105,7 +106,7 @@ export function PillsTextInput({
         enablesReturnKeyAutomatically
         onChangeText={onInputChanged}
         onSubmitEditing={onSubmit}
-        style={[styles.input, { color: nodeLabelCreation.labelTextInputColor }]}
+        style={[styles.input, besidePills, { color: nodeLabelCreation.labelTextInputColor }]}
       />
     </View>
   );
@@ -116,5 +117,7 @@ const styles = StyleSheet.create({
   android: { paddingTop: space.xs },
   ios: { paddingTop: space.lg, paddingBottom: space.md },
   before: { marginEnd: space.xs },
+  /** All stand in one line: pills have this room below them, too. */
+  besidePills: { marginBottom: space.sm },
   input: { ...looks.body, flexGrow: 1, flexShrink: 1, flexBasis: 100, minWidth: 100, paddingStart: 2 },
 });

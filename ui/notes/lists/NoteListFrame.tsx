@@ -1,13 +1,12 @@
-import { type ComponentProps, useContext, useEffect } from 'react';
+import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useShowFirstItemInSplitViewDetailEffect } from '../../app/split/SplitView';
-import { InFrontContext } from '../../base/back';
-import type { Live } from '../../data';
+import { useLeaveWhen } from '../../base/back';
+import { isGone, type Live } from '../../data';
 import {
   HeaderLarge,
   type IconComponent,
   space,
-  useLatest,
   useNavigation,
   useSafeAreaInsets,
   useTheme,
@@ -47,20 +46,15 @@ type Props = Omit<ContainerListProps, 'containerId'> &
 /** Deleting a notebook closes its list by itself; that comes first. */
 const LEAVES_AFTER_MS = 300;
 /** A list whose place is deleted while it is open isn't come back to. */
-function useLeaveWhenGone(isGone: boolean): void {
-  const isInFront = useContext(InFrontContext);
-  const navigation = useLatest(useNavigation<'NoteList'>());
-  useEffect(() => {
-    if (!isGone || !isInFront) return;
-    const timer = setTimeout(() => {
-      const { getParam, getParent, pop } = navigation.current;
-      // One that was gone from the first says so.
-      const wasShown = getParam('notebookLabel') ?? getParam('stackLabel') ?? getParam('tagLabel');
-      const hasBack = getParam('isBackButtonVisible', false) || (getParent()?.state.index ?? 0) > 0;
-      if (wasShown !== undefined && hasBack) pop();
-    }, LEAVES_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, [isGone, isInFront, navigation]);
+function useLeaveWhenDeleted(isDeleted: boolean): void {
+  const { getParam, getParent, pop } = useNavigation<'NoteList'>();
+  const leave = () => {
+    // One that was gone from the first says so.
+    const wasShown = getParam('notebookLabel') ?? getParam('stackLabel') ?? getParam('tagLabel');
+    const hasBack = getParam('isBackButtonVisible', false) || (getParent()?.state.index ?? 0) > 0;
+    if (wasShown !== undefined && hasBack) pop();
+  };
+  useLeaveWhen(isDeleted, leave, LEAVES_AFTER_MS);
 }
 
 const nothing = { loading: false, data: [] };
@@ -68,9 +62,9 @@ const nothing = { loading: false, data: [] };
 export function NoteListFrame({ onShow, container, ...given }: Props) {
   const { notelist } = useTheme();
   const { top } = useSafeAreaInsets();
-  const isGone = !!container && container.data === undefined && !container.loading && !container.error;
-  useLeaveWhenGone(isGone);
-  const list = isGone
+  const isDeleted = !!container && isGone(container);
+  useLeaveWhenDeleted(isDeleted);
+  const list = isDeleted
     ? { ...given, noteSubscription: nothing, EmptyState: <GoneList />, ListHeader: null }
     : given;
   const { data } = list.noteSubscription;

@@ -69,16 +69,17 @@ test('whoever reads older messages stays there, and hears of a new one', async (
 
 test('who can’t be written to is marked, and keeps the message from going', async () => {
   destroyWatcherCache();
+  let isDown = true;
   testDataLayer({
     me: () => ({ profile: me }),
     ProfileList: () => ({ list: [] }),
     threadValidateRecipients({ emails }) {
-      if (String(emails).startsWith('cora'))
+      if (!isDown && String(emails).startsWith('cora'))
         throw new ServiceError('QDRSInvalidContactsException contacts', '');
       throw new RetryError('No network', 1, 'NO_CONNECTION');
     },
   });
-  await show(
+  const { device } = await show(
     <NavigatorContext value={new Navigator({ Home: null })}>
       <Framed Content={WorkChatThreadCreation} />
     </NavigatorContext>,
@@ -89,12 +90,17 @@ test('who can’t be written to is marked, and keeps the message from going', as
     await page.getByLabelText('Enter name or email').fill(address);
     await userEvent.keyboard('{Enter}');
   };
-  await choose(me.email);
+  await choose('Me@Example.com');
   await expect.element(page.getByLabelText('Enter name or email')).toHaveValue('');
   await expect.element(send).toBeDisabled();
   await choose('ben@example.com');
   await expect.element(send).toBeEnabled();
   await choose('cora@example.com');
+  await expect.element(page.getByRole('button', { name: 'Clear cora@example.com' })).toBeVisible();
+  device.setReachable(false);
+  await expect.element(send).toBeEnabled();
+  isDown = false;
+  device.setReachable(true);
   await expect.element(page.getByRole('alert')).toHaveTextContent('invalid recipient');
   await expect.element(send).toBeDisabled();
   await page.getByRole('button', { name: 'Clear cora@example.com' }).click();

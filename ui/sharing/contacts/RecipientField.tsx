@@ -2,6 +2,7 @@ import { type Dispatch, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { textsOf } from '../../i18n';
 import { type HalcyonTextInputHandle, PillsTextInput, space, useTheme } from '../../kit';
+import { isSameAddress } from './contact';
 import type { ContactsAction, ContactsSelection } from './useContactsSelectionReducer';
 
 interface Props {
@@ -57,7 +58,7 @@ export function RecipientField({ selection, dispatch, refused, labelBefore, ownA
         onSubmit={() => {
           const [first] = suggestedContacts;
           const typed = filterValue.trim();
-          if (typed && typed === ownAddress) dispatch({ type: 'FilterContacts', value: '' });
+          if (isSameAddress(typed, ownAddress ?? '')) dispatch({ type: 'FilterContacts', value: '' });
           else if (typed && first) dispatch({ type: 'SelectContact', contact: first });
         }}
         onPressDelete={(id) => dispatch({ type: 'DeselectContact', id })}

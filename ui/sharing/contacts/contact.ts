@@ -52,7 +52,7 @@ export function contactsOfProfiles(profiles: readonly KnownProfile[], sources: C
   return [...found.values()].sort((a, b) => standardCompare(a.name, b.name));
 }
 
-const isSameAddress = (a: string, b: string) => !!a && a.toLowerCase() === b.toLowerCase();
+export const isSameAddress = (a: string, b: string) => !!a && a.toLowerCase() === b.toLowerCase();
 export const isSameContact = (a: Contact, b: Contact): boolean =>
   a.id === b.id || isSameAddress(a.email, b.email);
 

@@ -1,4 +1,4 @@
-export type { Contact } from './contact';
+export { type Contact, isSameAddress } from './contact';
 export { PersonRow } from './PersonRow';
 export { RecipientScreen } from './RecipientScreen';
 export { SuggestionList } from './SuggestionList';

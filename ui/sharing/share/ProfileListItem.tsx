@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { textsOf } from '../../i18n';
-import { HalcyonText, looks, space, textAlignEnd, useTheme } from '../../kit';
+import { barFontScale, HalcyonText, looks, space, textAlignEnd, useFontScale, useTheme } from '../../kit';
 import { UnsentFlag } from '../../notes/UnsentFlag';
 import { PersonRow } from '../contacts';
 
@@ -16,13 +16,15 @@ interface RightProps {
 /** What somebody may do, at the end of the row. */
 export function RightButton({ name, label, onPress }: RightProps) {
   const { primaryColor, list } = useTheme();
+  // Large type has a line of its own, which it may fill.
+  const isLarge = useFontScale() > barFontScale;
   return (
     <Pressable
       role={onPress && 'button'}
       disabled={!onPress}
       accessibilityLabel={onPress && `${name}: ${label}`}
       onPress={onPress}
-      style={styles.right}
+      style={[styles.right, isLarge && { maxWidth: '100%' }]}
     >
       <HalcyonText
         numberOfLines={2}

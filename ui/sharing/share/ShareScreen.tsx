@@ -2,10 +2,11 @@ import { useEffect, useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { useToastsHere } from '../../account/settings/useToastsHere';
-import { useIsFocused } from '../../app/navigation/controller';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
+import { useLeaveWhen } from '../../base/back';
 import {
+  isGone,
   notebookPermissionsQuery,
   notePermissionQuery,
   ShareItemType,
@@ -13,15 +14,7 @@ import {
   useSubscription,
 } from '../../data';
 import { textsOf } from '../../i18n';
-import {
-  DoneButton,
-  hideToast,
-  ToastPresenter,
-  useLatest,
-  useNavigation,
-  useSafeAreaInsets,
-  useTheme,
-} from '../../kit';
+import { DoneButton, hideToast, ToastPresenter, useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
 import { checkConnection } from '../network';
 import { getNoteAndAttachmentsSize } from './documents';
 import { PersonAddIcon } from './icons';
@@ -51,17 +44,6 @@ function useIsTooLargeToMail(id: string, isNote: boolean): boolean {
   return isTooLarge;
 }
 
-/** Who loses access sees on the screen below what has become of the thing. */
-function useLeaveWhenGone(isThere: boolean, leave: () => void): void {
-  const wasThere = useRef(false);
-  if (isThere) wasThere.current = true;
-  const isLeaving = useIsFocused() && !isThere && wasThere.current;
-  const latest = useLatest(leave);
-  useEffect(() => {
-    if (isLeaving) latest.current();
-  }, [isLeaving, latest]);
-}
-
 /** Where the user shares a note, a notebook or a space, and sees who has access. */
 export const Share: Screen = () => {
   const navigation = useNavigation<'ShareStack'>();
@@ -74,13 +56,16 @@ export const Share: Screen = () => {
   const { bgPrimaryColor } = useTheme();
   const { bottom } = useSafeAreaInsets();
   const isTooLargeToMail = useIsTooLargeToMail(id, isNote);
-  const noteRights = useSubscription(notePermissionQuery, { id }, { skip: !isNote || !id }).data;
-  const notebookRights = useSubscription(notebookPermissionsQuery, { id }, { skip: !isNotebook || !id }).data;
+  const note = useSubscription(notePermissionQuery, { id }, { skip: !isNote || !id });
+  const notebook = useSubscription(notebookPermissionsQuery, { id }, { skip: !isNotebook || !id });
   const isSpace = shareItemType === ShareItemType.Space;
-  const spaceRights = useSubscription(spacePermissionsQuery, { id }, { skip: !isSpace || !id }).data;
-  const rights = noteRights ?? notebookRights ?? spaceRights;
-  const canShare = rights?.canShare ?? false;
-  useLeaveWhenGone(!!rights, () => navigation.pop());
+  const space = useSubscription(spacePermissionsQuery, { id }, { skip: !isSpace || !id });
+  const shared = isNote ? note : isNotebook ? notebook : space;
+  const canShare = shared.data?.canShare ?? false;
+  const wasThere = useRef(false);
+  if (shared.data) wasThere.current = true;
+  // Who loses access sees on the screen below what has become of the thing.
+  useLeaveWhen(wasThere.current && isGone(shared), () => navigation.pop());
   useBar({
     title: text(titles[shareItemType]),
     leading: 'none',
@@ -103,10 +88,10 @@ export const Share: Screen = () => {
         contentContainerStyle={{ flexGrow: 1, paddingBottom: bottom }}
       >
         {!id ? null : isNote ? (
-          noteRights && (
+          note.data && (
             <ShareNote
               id={id}
-              rights={noteRights}
+              rights={note.data}
               isTooLargeToMail={isTooLargeToMail}
               onInvite={invite}
               onEmail={() =>

@@ -203,9 +203,9 @@ function pasteItems({ selection, tr }: EditorState, blocks: readonly PMNode[]): 
 }
 
 /** The caret stays behind what has been written since. */
-export function insertFirst(view: EditorView, text: string): void {
+export function insertFirst(view: EditorView, place: number, text: string): void {
   const { doc, tr } = view.state;
-  const start = Selection.atStart(doc).from;
+  const start = Selection.near(doc.resolve(Math.min(place, doc.content.size))).from;
   view.dispatch(tr.replace(start, start, open(blocksOfText(text))));
 }
 

@@ -44,7 +44,7 @@ export function clipboardFunctions(editor: Editor) {
       );
     },
     insertHtml: (html) => void editor.run(insertBlocks(blocksOfHtml(html)), 'inserthtml'),
-    insertFirst: (text) => insertFirst(editor.view, text),
+    insertFirst: (text) => insertFirst(editor.view, editor.writingBegan, text),
     performCopy: copy,
     performCut(plain, html, withResources) {
       const copied = copy(plain, html, withResources);

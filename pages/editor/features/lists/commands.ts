@@ -164,12 +164,13 @@ export const selectOverBox =
     return true;
   };
 
-/** What is left of the last selected item stays one. */
+/** What is left of the last selected item stays one, of the kind of the first. */
 const splitOverItems: Command = ({ selection: { $from, $to }, tr }, dispatch) => {
   const last = $to.depth > 1 ? $to.node(-1) : null;
-  const box = $from.node(-1).attrs.checked === null ? null : false;
   const hasWords = last?.type === N.item && $to.parentOffset < $to.parent.content.size;
-  const types = [{ type: N.item, attrs: hasWords ? last.attrs : { checked: box } }, null];
+  const attrs = hasWords ? last.attrs : {};
+  const checked = $from.node(-1).attrs.checked === null ? null : (attrs.checked ?? false);
+  const types = [{ type: N.item, attrs: { ...attrs, checked } }, null];
   tr.delete($from.pos, $to.pos);
   if (!canSplit(tr.doc, $from.pos, 2, types)) return false;
   dispatch?.(tr.split($from.pos, 2, types).scrollIntoView());

@@ -307,7 +307,8 @@ export function CameraGallery({
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   carousel: { flex: 1, scrollSnapType: 'x mandatory' } as ViewStyle,
-  bottom: { flex: 1, minHeight: 71 + 62 + 56, justifyContent: 'space-between' },
+  // With large type it takes more than its share.
+  bottom: { flex: 1, minHeight: 'auto', justifyContent: 'space-between', paddingTop: space.xs },
   tools: { flexDirection: 'row', justifyContent: 'space-between' },
   ends: {
     height: 71,

@@ -77,7 +77,13 @@ export function CameraSavingAsComponent({ currentContentType, changeContentType,
 }
 
 const styles = StyleSheet.create({
-  place: { maxWidth: '100%', alignItems: 'center', justifyContent: 'center', gap: space.sm },
+  place: {
+    maxWidth: '100%',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.sm,
+    paddingHorizontal: space.md,
+  },
   beside: { flexDirection: 'row', gap: space.md },
   button: {
     flexDirection: 'row',

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
-import { type Navigation, NavigationContext, useAnyNavigation } from '../../../kit';
+import { FontScaleProvider, type Navigation, NavigationContext, useAnyNavigation } from '../../../kit';
 import { drag, show } from '../../../kit/testScreen';
 import type { CardNotes } from '../CameraScreen';
 import { type CapturedPage, PageCameraResultType } from '../pageCamera';
@@ -33,22 +33,25 @@ function Gallery({ seen }: { seen: Seen }) {
     void seen.opened.push([route, params as unknown as Opened]);
   return (
     <NavigationContext.Provider value={{ ...navigation, navigate }}>
-      <CameraGallery
-        images={images}
-        setImages={setImages}
-        selectedImageIndex={2}
-        cardNotes={cardNotes}
-        onLeaveGallery={() => seen.log.push('left')}
-        onSave={(saved?: readonly CapturedPage[]) => seen.log.push(saved?.map(({ url }) => url))}
-      />
+      <FontScaleProvider>
+        <CameraGallery
+          images={images}
+          setImages={setImages}
+          selectedImageIndex={2}
+          cardNotes={cardNotes}
+          onLeaveGallery={() => seen.log.push('left')}
+          onSave={(saved?: readonly CapturedPage[]) => seen.log.push(saved?.map(({ url }) => url))}
+        />
+      </FontScaleProvider>
     </NavigationContext.Provider>
   );
 }
 /** Three pages, of which the last is seen. */
-async function openGallery() {
+async function openGallery({ fontScale = 1 } = {}) {
   const seen: Seen = { pages: ['a', 'b', 'c'].map(page), opened: [], log: [] };
   const { opened, log } = seen;
   const screen = await show(null);
+  screen.device.state.fontScale = fontScale;
   const deleted: string[] = [];
   screen.device.host.files.unlink = async (path) => void deleted.push(path);
   await screen.redraw(<Gallery seen={seen} />);
@@ -96,6 +99,15 @@ test('the page in view is turned, cropped, made black and white, and thrown away
     await expect.poll(() => pages().length).toBe(left);
   }
   expect(log).toEqual(['left']);
+});
+
+test('with large type, a long kind of page leaves the buttons below it on the screen', async () => {
+  const { choose, pages, getByRole } = await openGallery({ fontScale: 2 });
+  await choose(DocumentBW);
+  await expect.poll(() => pages()[2]!.type).toBe(DocumentBW);
+  // The screen of these tests is 800 high.
+  const { bottom } = getByRole('button', { name: 'Save', exact: true }).element().getBoundingClientRect();
+  expect(bottom).toBeLessThanOrEqual(800);
 });
 
 test('a page is thrown out upwards, if it is thrown far enough', async () => {

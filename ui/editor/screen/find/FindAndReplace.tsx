@@ -15,6 +15,7 @@ import {
   looks,
   space,
   useCloseHandler,
+  useFontScale,
   useLatest,
   useTheme,
   useTraitCollection,
@@ -22,6 +23,8 @@ import {
 
 const text = textsOf('FindAndReplace');
 const maxWidth = 600;
+/** In a narrower panel, the buttons below two fields side by side need a second line, so that no height is saved. */
+const widthForTwo = 470;
 const MatchCaseIcon = icon(CaseSensitive);
 
 interface Props {
@@ -40,8 +43,9 @@ interface Props {
 export function FindAndReplace(props: Props) {
   const { value = '', readOnly, results, onFind, onFindPrev, onFindNext, onReplace, onDismiss } = props;
   const { total, readwrite, index } = results;
-  const { width } = useWindowDimensions();
-  const isLow = useTraitCollection().isVerticalSizeCompact;
+  const width = Math.min(useWindowDimensions().width, maxWidth);
+  const isWide = width >= widthForTwo * useFontScale();
+  const isFlat = useTraitCollection().isVerticalSizeCompact && isWide;
   const [isExpanded, setIsExpanded] = useState(false);
   const [wanted, setWanted] = useState(value);
   const [replacement, setReplacement] = useState('');
@@ -83,7 +87,7 @@ export function FindAndReplace(props: Props) {
     wanted && !readOnly ? (
       <MoreOptionsButton moreOptions={isExpanded} onMoreOptionsChange={() => setIsExpanded(!isExpanded)} />
     ) : null;
-  const frame = [styles.panel, { width: Math.min(width, maxWidth) }];
+  const frame = [styles.panel, { width }];
 
   if (!isExpanded || readOnly)
     return (
@@ -121,18 +125,18 @@ export function FindAndReplace(props: Props) {
     <View style={frame}>
       <View style={styles.columns}>
         <View style={styles.fields}>
-          <View style={isLow ? styles.sideBySide : styles.stacked}>
-            <View style={isLow && styles.half}>{findField}</View>
-            <View style={isLow && styles.half}>{replaceField}</View>
+          <View style={isFlat ? styles.sideBySide : styles.stacked}>
+            <View style={isFlat && styles.half}>{findField}</View>
+            <View style={isFlat && styles.half}>{replaceField}</View>
           </View>
-          {isLow ? controls : null}
+          {isFlat ? controls : null}
         </View>
         <View style={styles.side}>
           {cancel}
           {more}
         </View>
       </View>
-      {isLow ? null : controls}
+      {isFlat ? null : controls}
     </View>
   );
 }

@@ -1,11 +1,11 @@
 import { useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
-import { useIsFocused } from '../../../app/navigation/controller';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowThread } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
 import { SplitViewContext, useShowFirstItemInSplitViewDetailEffect } from '../../../app/split/SplitView';
+import { useLeaveWhen } from '../../../base/back';
 import {
   MaybeBoolean,
   recordClientEvent,
@@ -91,11 +91,10 @@ function useThreads(search: string) {
 /** Once the chat is switched off in the settings, the notes are shown instead. */
 function useLeaveWhenOff(): void {
   const choice = usePreference<number>(UserPreferenceKeys.WorkChatEnabled, Number, MaybeBoolean.None);
-  const isLeaving = useIsFocused() && choice === MaybeBoolean.False;
-  const navigate = useLatest(useTransitionSafeNavigate());
-  useEffect(() => {
-    if (isLeaving) navigate.current({ routeName: 'NoteList', params: { isBackButtonVisible: false } });
-  }, [isLeaving, navigate]);
+  const navigate = useTransitionSafeNavigate();
+  useLeaveWhen(choice === MaybeBoolean.False, () =>
+    navigate({ routeName: 'NoteList', params: { isBackButtonVisible: false } }),
+  );
 }
 
 function useDeleteThread() {

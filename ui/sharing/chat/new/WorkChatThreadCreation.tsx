@@ -6,10 +6,16 @@ import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowThread } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
-import { useSubscription } from '../../../data';
+import { useIsInternetReachable, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { HalcyonText, icon, showAlert, space, useNavigation, useTheme } from '../../../kit';
-import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../../contacts';
+import {
+  type Contact,
+  isSameAddress,
+  RecipientScreen,
+  SuggestionList,
+  useContactsSelectionReducer,
+} from '../../contacts';
 import { createThreadMutation, ownProfileQuery, validateRecipientsMutation } from '../documents';
 import { escapeXML } from '../text';
 import { MessageField } from '../thread/MessageField';
@@ -24,30 +30,37 @@ const recipientsOf = (contacts: readonly Contact[]) => ({
   participants: contacts.flatMap(({ profileId }) => profileId ?? []),
   emails: contacts.flatMap(({ profileId, email }) => (profileId ? [] : email)),
 });
-async function isRefused(contact: Contact): Promise<boolean> {
+/** Nothing when the service couldn't be asked, which says nothing about the person. */
+async function isRefused(contact: Contact): Promise<boolean | undefined> {
   try {
     await validateRecipientsMutation.execute(recipientsOf([contact]));
     return false;
   } catch (error) {
-    // No network says nothing about the person.
-    return causesOf(error as Error).some(
+    const isAnswer = causesOf(error as Error).some(
       (cause) =>
         (cause instanceof ServiceError && cause.errorType.startsWith('QDRSInvalidContactsException')) ||
         cause.message.includes('cannot validate empty list'),
     );
+    return isAnswer || undefined;
   }
 }
-/** The service is asked about each person once. */
+/** The service is asked about each person until it has answered, as soon as it can be reached. */
 function useRefused(contacts: readonly Contact[]): ReadonlySet<string> {
+  const isOffline = useIsInternetReachable() === false;
   const asked = useRef(new Set<string>());
   const [refused, setRefused] = useState<ReadonlySet<string>>(new Set());
   useEffect(() => {
+    if (isOffline) return;
     for (const contact of contacts) {
-      if (asked.current.has(contact.id)) continue;
-      asked.current.add(contact.id);
-      void isRefused(contact).then((is) => is && setRefused((before) => new Set([...before, contact.id])));
+      const { id } = contact;
+      if (asked.current.has(id)) continue;
+      asked.current.add(id);
+      void isRefused(contact).then((is) => {
+        if (is) setRefused((before) => new Set([...before, id]));
+        if (is === undefined) asked.current.delete(id);
+      });
     }
-  }, [contacts]);
+  }, [contacts, isOffline]);
   return refused;
 }
 
@@ -59,7 +72,8 @@ export const WorkChatThreadCreation: Screen = () => {
   const [selection, dispatch] = useContactsSelectionReducer(everybody);
   const { selectedContacts, suggestedContacts } = selection;
   const contacts = useMemo(
-    () => suggestedContacts.filter(({ id, email }) => id !== me?.id && email !== me?.email),
+    () =>
+      suggestedContacts.filter(({ id, email }) => id !== me?.id && !isSameAddress(email, me?.email ?? '')),
     [suggestedContacts, me],
   );
   const refused = useRefused(selectedContacts);

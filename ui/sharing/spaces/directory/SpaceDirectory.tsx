@@ -15,7 +15,7 @@ import {
   WorkspacesDirectoryQuery,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { CtaButtonSecondary, EmptyStateContent, space, useNavigation, useTheme } from '../../../kit';
+import { CtaButtonSecondary, EmptyStateContent, space, useTheme } from '../../../kit';
 import { TitledList } from '../../../notes/TitledList';
 import { SpaceListButtons } from '../SpaceListButtons';
 import { findSpaces, SpaceSearchHeader } from '../SpaceSearchHeader';
@@ -55,8 +55,6 @@ function useDirectory() {
 export const SpaceDirectory: Screen = () => {
   useBar({
     title: translate(I18NTable.Collections, 'spaceDirectory'),
-    // Such a bar makes room for a search.
-    hasLargeTitle: useNavigation<'SpaceDirectory'>().getParam('isSearchBarFocus', false),
     buttons: <SpaceListButtons screenName="spaceDirectory" />,
   });
   const { emptyStateAssets } = useTheme();

@@ -9,6 +9,7 @@ import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import {
   type Answered,
   IndexOrderType,
+  isGone,
   NoteListPreviewEnabledElements,
   NoteListPreviewType,
   type NoteListResult,
@@ -127,13 +128,14 @@ function NotebookRow({ notebook, onPress }: { notebook: Notebook; onPress(id: st
 export const SpaceScreen: Screen = () => {
   const navigation = useNavigation<'Space'>();
   const id = navigation.getParam('id');
-  const { data: label, loading, error } = useSubscription(spaceLabelQuery, { id });
-  const isGone = label === undefined && !loading && !error;
+  const followed = useSubscription(spaceLabelQuery, { id });
+  const label = followed.data;
+  const isClosed = isGone(followed);
   useBar({
     title: label ?? '',
     hasLargeTitle: true,
     leading: <BackButton onPress={() => navigation.pop()} />,
-    buttons: !isGone && <SpaceNavigationButtons id={id} onLeave={() => navigation.pop()} />,
+    buttons: !isClosed && <SpaceNavigationButtons id={id} onLeave={() => navigation.pop()} />,
   });
   const { data: rights } = useSubscription(spacePermissionsQuery, { id });
   const isShortcut = useIsSpaceInShortcuts(id);
@@ -212,7 +214,7 @@ export const SpaceScreen: Screen = () => {
     }
   };
   const hasLargeTitle = useHasLargeTitle();
-  if (isGone)
+  if (isClosed)
     return (
       <View style={{ flex: 1, backgroundColor: list.backgroundColor, justifyContent: 'center' }}>
         <EmptyStateContent
