@@ -41,7 +41,7 @@ export const HomeNoteCard = memo(function HomeNoteCard({
   performanceMetric,
 }: Props) {
   const { data: note, loading } = useSubscription(homeNoteQuery, { id }, { isOneOfMany: true });
-  useReportWidgetLoaded(performanceMetric, !loading);
+  useReportWidgetLoaded(!loading, performanceMetric);
   const elements = usePreference<number>(
     UserPreferenceKeys.NoteListPreviewEnabledElements,
     Number,
