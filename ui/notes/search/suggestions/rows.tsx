@@ -15,6 +15,7 @@ import {
   SpaceIcon,
   TagIcon,
 } from '../../../kit';
+import { useNoteName } from '../../untitled';
 import { SuggestionLine } from './SuggestionLine';
 import type { SearchSuggestionItemType, SuggestionItem } from './sections';
 import { type AddFilter, selectSuggestion } from './selectSuggestion';
@@ -33,9 +34,10 @@ const icons: Readonly<Partial<Record<SearchSuggestionItemType, IconComponent>>> 
   contains: AttachmentIcon,
 };
 
-/** People go by the name that they have now. */
+/** People go by the name that they have now, and notes without a title by what they hold. */
 function useShownLabel({ itemType, objectGuid, title }: SuggestionItem): string {
   const isPerson = itemType === 'author';
+  const noteName = useNoteName(objectGuid, title, itemType === 'note');
   const [name, setName] = useState('');
   useEffect(() => {
     if (!isPerson) return;
@@ -49,7 +51,7 @@ function useShownLabel({ itemType, objectGuid, title }: SuggestionItem): string 
       isWanted = false;
     };
   }, [isPerson, objectGuid]);
-  return isPerson ? name : title;
+  return isPerson ? name : noteName;
 }
 
 interface RowProps {
