@@ -1,6 +1,6 @@
 /** A note without a title goes by what it holds. Nothing of this is stored. */
 import { useSubscription } from '../data/client';
-import { HANDWRITING_KEY, noteFilesQuery, noteNameQuery } from '../data/documents';
+import { HANDWRITING_KEY, noteFilesQuery } from '../data/documents';
 import { textsOf } from '../i18n';
 
 const text = textsOf('MainNavigation');
@@ -36,16 +36,8 @@ export function useWordlessName(id: string, note: Note | undefined): string | un
   return undefined;
 }
 
-/** For places that know no more of a note than its stored title. Empty until the name is known. */
-export function useNoteName(id: string, label: string, isNote: boolean): string {
-  const isNamed = !isNote || nameBefore(label) !== '';
-  const { data: note, loading } = useSubscription(
-    noteNameQuery,
-    { id },
-    { skip: isNamed, isOneOfMany: true },
-  );
+/** The list's own label is of use until the note is there. */
+export function useNoteName(id: string, note: Note | undefined, label: string | undefined): string {
   const wordlessName = useWordlessName(id, note);
-  if (isNamed) return label;
-  if (!note) return loading ? '' : label;
-  return wordlessName ?? nameOf(note).title;
+  return wordlessName ?? (note ? nameOf(note).title : nameBefore(label));
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { createLogger } from '../../../../core/logger';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
-import { otherUsersProfileQuery, savedSearchQuery, useSubscription } from '../../../data';
+import { noteNameQuery, otherUsersProfileQuery, savedSearchQuery, useSubscription } from '../../../data';
 import {
   AttachmentIcon,
   CalendarIcon,
@@ -37,7 +37,13 @@ const icons: Readonly<Partial<Record<SearchSuggestionItemType, IconComponent>>> 
 /** People go by the name that they have now, and notes without a title by what they hold. */
 function useShownLabel({ itemType, objectGuid, title }: SuggestionItem): string {
   const isPerson = itemType === 'author';
-  const noteName = useNoteName(objectGuid, title, itemType === 'note');
+  const isNote = itemType === 'note';
+  const { data: note } = useSubscription(
+    noteNameQuery,
+    { id: objectGuid },
+    { skip: !isNote, isOneOfMany: true },
+  );
+  const noteName = useNoteName(objectGuid, note, title);
   const [name, setName] = useState('');
   useEffect(() => {
     if (!isPerson) return;
@@ -51,7 +57,8 @@ function useShownLabel({ itemType, objectGuid, title }: SuggestionItem): string 
       isWanted = false;
     };
   }, [isPerson, objectGuid]);
-  return isPerson ? name : noteName;
+  if (isNote) return noteName;
+  return isPerson ? name : title;
 }
 
 interface RowProps {
