@@ -130,7 +130,7 @@ export class Streams {
   }
   /**
    * Devices fetch notes and messages themselves. The stream only tells them that there is something new, or which single
-   * note they may read or write differently from now on: no list of changes shows that.
+   * note is no longer shared with them: no list of changes shows that.
    */
   private follow(changes: readonly Change[]): void {
     if (this.connections.size === 0) return;
@@ -138,15 +138,15 @@ export class Streams {
     const owners = new Set<number>();
     /** Messages are numbered for each user who takes part. */
     const readers = new Set<number>();
-    const shared: [person: number, note: string][] = [];
+    const lost: [person: number, note: string][] = [];
     let haveSessionsEnded = false;
-    for (const [table, key] of changes) {
+    for (const [table, key, value] of changes) {
       if (table.startsWith('meta:')) owners.add(Number(table.slice('meta:'.length)));
       if (table === 'events') readers.add(Number(key));
       if (table === 'sessions') haveSessionsEnded = true;
-      if (table.startsWith('noteShare:')) {
+      if (table.startsWith('noteShare:') && value === null) {
         const [note = '', person] = key.split('/');
-        shared.push([Number(person), note]);
+        lost.push([Number(person), note]);
       }
     }
     this.service.journal.afterCommit(() => {
@@ -154,7 +154,7 @@ export class Streams {
       for (const connection of this.connections) {
         const { userID, device } = connection;
         if (device !== null && device === caller) continue;
-        for (const [person, note] of shared) if (this.isPerson(userID, person)) connection.send('news', note);
+        for (const [person, note] of lost) if (this.isPerson(userID, person)) connection.send('news', note);
         if (readers.has(userID) || [...owners].some((owner) => this.isReader(userID, owner)))
           connection.send('news', '1');
       }

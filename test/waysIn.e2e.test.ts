@@ -43,11 +43,12 @@ test('members of an organisation sign in on its page, and may think better of it
   const { id } = accounts.create({ email: 'sso@example.com', password: 'secret1' });
   accounts.update(id, { isSSO: true, identities: ['GOOGLE:sso@example.com'] });
   const ways = [
-    () => continueWith('sso@example.com'),
     async () => {
       await button('Sign in with Google').click();
       await prove('sso@example.com', 'secret1');
     },
+    // Their user name will do.
+    () => continueWith('sso'),
   ];
   for (const begin of ways) {
     await begin();

@@ -70,7 +70,10 @@ export interface PDFPageProps {
   detail?: { part: PDFBox; zoom: number } | undefined;
 }
 export interface PDFs {
-  /** Rejects with a `PDFPasswordError`, or another error for what isn't a PDF. */
+  /**
+   * Rejects with a `PDFPasswordError`, with a `NetworkFailure` as long as what opens PDFs can't be had, or with another error
+   * for what isn't a PDF.
+   */
   open(file: string | Uint8Array, password?: string): Promise<OpenPDF>;
   /** One page, white until it has been drawn. */
   readonly Page: ComponentType<PDFPageProps>;

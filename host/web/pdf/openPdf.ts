@@ -1,6 +1,6 @@
 import address from '@embedpdf/pdfium/pdfium.wasm?url';
 import type { Answer, Question, Questions } from '../../pdf/pdf.worker';
-import { type Files, type OpenPDF, type PDFDrawOptions, PDFPasswordError } from '../../types';
+import { type Files, NetworkFailure, type OpenPDF, type PDFDrawOptions, PDFPasswordError } from '../../types';
 import { editOf } from './edit';
 
 type Ask = <Name extends keyof Questions>(
@@ -8,12 +8,15 @@ type Ask = <Name extends keyof Questions>(
   ...args: Questions[Name]['ask']
 ) => Promise<Questions[Name]['answer']>;
 
+const unreachable = (reason?: unknown) =>
+  new NetworkFailure(`The program for PDFs can’t be loaded: ${reason ?? 'no answer'}`, address);
+
 let program: Promise<WebAssembly.Module> | undefined;
 /** Once for all files, whatever becomes of the first. */
 const compile = (): Promise<WebAssembly.Module> => {
   program ??= WebAssembly.compileStreaming(fetch(address)).catch((error) => {
     program = undefined;
-    throw error;
+    throw unreachable(error);
   });
   return program;
 };
@@ -29,7 +32,7 @@ function startWorker(): { ask: Ask; end(): void } {
     for (const { reject } of waiting.values()) reject(error);
     waiting.clear();
   };
-  worker.onerror = ({ message }) => failAll(new Error(message || 'The program for PDFs can’t be loaded'));
+  worker.onerror = ({ message }) => failAll(message ? new Error(message) : unreachable());
   worker.onmessage = ({ data }: MessageEvent<Answer>) => {
     const asked = waiting.get(data.id);
     waiting.delete(data.id);
@@ -79,12 +82,12 @@ export async function openPdf(
   source: string | Uint8Array,
   password?: string,
 ): Promise<OpenPDF> {
+  const [compiled, file] = await Promise.all([
+    compile(),
+    typeof source === 'string' ? files.getFile(source) : new Blob([source as Uint8Array<ArrayBuffer>]),
+  ]);
   const { ask, end } = startWorker();
   try {
-    const [compiled, file] = await Promise.all([
-      compile(),
-      typeof source === 'string' ? files.getFile(source) : new Blob([source as Uint8Array<ArrayBuffer>]),
-    ]);
     const pages = await ask('open', compiled, file, password);
     const inTurn = newestFirst();
     const pdf: OpenPDF = {

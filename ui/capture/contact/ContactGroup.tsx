@@ -49,7 +49,7 @@ interface Props {
 /** Lines of one kind, of which a contact may have several. There is always one to write in. */
 export function ContactGroup({ name, contacts, onChangeContact }: Props) {
   const navigation = useNavigation<'ContactEditorScreenStack'>();
-  const { list, primaryColor } = useTheme();
+  const { list, primaryColor, errorColor } = useTheme();
   const [focusNew, setFocusNew] = useState(false);
   const input = useRef<HalcyonTextInputHandle>(null);
   const types = typesOf[name]();
@@ -84,6 +84,7 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
             {rows.length > 1 || value ? (
               <HeaderImageButton
                 image={RemoveIcon}
+                tintColor={errorColor}
                 accessibilityLabel={`${translate(I18NTable.Alert, 'alertRemoveButtonTitle')}, ${label}`}
                 onPress={() => remove(index)}
                 isRepeatable

@@ -370,6 +370,7 @@ function Board(props: BoardProps) {
                 <TextOnSheet
                   key={writing.at.join()}
                   zoom={zoom}
+                  sheetWidth={drawn.width}
                   textOf={textOf}
                   first={writing.old?.text ?? ''}
                   onDone={write}

@@ -9,6 +9,7 @@ const text = textsOf('InkScreen');
 
 interface Props {
   zoom: DrawingViewProps['zoom'];
+  sheetWidth: number;
   /** What will be drawn of these words. */
   textOf(words: string): DrawnText;
   first: string;
@@ -16,7 +17,7 @@ interface Props {
   onDone(written: string): void;
 }
 /** Words are written where they will stand. */
-export function TextOnSheet({ zoom, textOf, first, onDone }: Props) {
+export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) {
   const [written, setWritten] = useState(first);
   const field = useRef<TextInput>(null);
   useEffect(() => field.current?.focus(), []);
@@ -32,9 +33,10 @@ export function TextOnSheet({ zoom, textOf, first, onDone }: Props) {
   const size = drawn.size * zoom.scale;
   // The sheet may reach beyond the screen.
   const end = useWindowDimensions().width - TEXT_MARGIN;
+  const room = Math.min(end - TEXT_MARGIN, (sheetWidth - 2 * TEXT_MARGIN) * zoom.scale);
   const widthOf = (line: string) => host().drawing.textWidth(line, size);
-  const lines = linesOf(drawn.text, (line) => widthOf(line) > end - TEXT_MARGIN);
-  const width = Math.max(LEAST * size, ...lines.map(widthOf));
+  const lines = linesOf(written, (line) => widthOf(line) > room);
+  const width = Math.min(room, Math.max(LEAST * size, ...lines.map(widthOf)));
   // The browser may break a text in other places, and need a line more.
   const count = lines.length > written.split('\n').length ? lines.length + 1 : lines.length;
   return (

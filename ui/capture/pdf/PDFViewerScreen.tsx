@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { NetworkFailure } from '../../../host/types';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
@@ -24,7 +25,10 @@ export const PDFViewerScreen: Screen = () => {
     path: navigation.getParam('path', ''),
     arrival: arrival?.end,
     onGiveUp: () => navigation.pop(),
-    onError: () => setBroken(true),
+    onError(error) {
+      if (error instanceof NetworkFailure) setMissing(true);
+      setBroken(true);
+    },
   });
   const share = navigation.getParam('share');
   useBar({

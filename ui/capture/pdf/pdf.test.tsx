@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { privateFiles } from '../../../host/browser/files';
 import { pdfOfPages } from '../../../host/fake/pdfFile';
@@ -14,6 +14,12 @@ async function open(bytes: Uint8Array) {
   await redraw(<PDFViewerScreen />);
   return shown;
 }
+
+test('without a network, what opens PDFs may be missing: the file isn’t called damaged', async () => {
+  vi.spyOn(WebAssembly, 'compileStreaming').mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  const { getByText } = await open(pdfOfPages(['one']));
+  await expect.element(getByText('Unable to download this attachment.')).toBeVisible();
+});
 
 test('pages are shown as people come to them, and read to those who don’t see them', async () => {
   const { getByRole } = await open(pdfOfPages(Array.from({ length: 200 }, (_, i) => `page ${i + 1}`)));

@@ -1,6 +1,7 @@
 import { type ReactNode, useContext, useEffect } from 'react';
 import { useNavigator } from '../../app/navigation/controller';
 import { useShowNoteEditor, useShowSpace } from '../../app/shell/accessors';
+import { isNoteInEditMode } from '../../app/shell/appTree';
 import { onIncomingLink } from '../../app/shell/incomingLink';
 import { AppNavigationNewNoteEditorContext } from '../../app/shell/NewNoteNavigation';
 import { host, useLatest } from '../../kit';
@@ -11,10 +12,11 @@ import { routeLink } from './routeLink';
 /** Takes the addresses that lead into the app while an account is signed in. */
 export function AuthenticatedAppRouter({ children }: { children: ReactNode }) {
   const newNote = useContext(AppNavigationNewNoteEditorContext);
-  const { navigate } = useNavigator().root;
+  const navigator = useNavigator();
   const actions = useLatest({
     ...newNote,
-    navigate,
+    navigate: navigator.root.navigate,
+    isWriting: () => isNoteInEditMode(navigator.state),
     showNoteEditor: useShowNoteEditor(),
     showSpace: useShowSpace(),
   });

@@ -20,11 +20,15 @@ test.each([
   [{ 'broken.qdex': '<qd-export><note>' }, ['alert']],
   [{ 'plans.qdex': exported('One'), 'broken.qdex': '' }, ['note One', 'alert']],
   [{ 'broken.qdex': '', 'map.pdf': '' }, ['new note map.pdf with map.pdf', 'alert']],
-])('opening %o with the app leads to %o', async (texts, expected) => {
+  [{ 'long.qdex': exported('Long') }, []],
+])('opening %o with the app while a note is written leads to %o', async (texts, expected) => {
   const { getByText } = await show(null);
   testDataLayer({
     me: () => ({ defaultNotebook: { __typename: 'Notebook', id: 'b' } }),
-    noteImport: ({ label }) => ({ noteID: label, attachmentHashes: [] }),
+    async noteImport({ label }) {
+      if (label === 'Long') await new Promise((resolve) => setTimeout(resolve, 1100));
+      return { noteID: label, attachmentHashes: [] };
+    },
   });
   const { files: disk, resourceCache } = host();
   resourceCache.moveFileToDirectory = async (uri) => {
@@ -39,7 +43,12 @@ test.each([
       const names = (initialAttachment!.attachment as typeof files).map(({ name }) => name);
       done.push(`new note ${label} with ${names.join(', ')}`);
     },
+    isWriting: () => true,
   });
-  if (getByText('OK', { exact: true }).query()) done.push('alert');
+  const ok = getByText('OK', { exact: true });
+  if (ok.query()) {
+    done.push('alert');
+    await ok.click();
+  }
   expect(done).toEqual(expected);
 });

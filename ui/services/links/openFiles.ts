@@ -50,21 +50,27 @@ async function importNotes(file: PickedDocument): Promise<string[]> {
   }
 }
 
+interface Actions
+  extends Pick<AppNavigation, 'showNoteEditor'>,
+    Pick<NewNoteNavigation, 'showNewNoteEditor'> {
+  /** Whether the person is writing a note. */
+  isWriting(): boolean;
+}
 /** Shows the notes of exported files; all other files go into a new note. */
 export async function openFiles(
   opened: readonly PickedDocument[],
-  {
-    showNoteEditor,
-    showNewNoteEditor,
-  }: Pick<AppNavigation, 'showNoteEditor'> & Pick<NewNoteNavigation, 'showNewNoteEditor'>,
+  { showNoteEditor, showNewNoteEditor, isWriting }: Actions,
 ): Promise<void> {
   const isExport = ({ name }: PickedDocument) => name.endsWith('.qdex');
   const made: string[] = [];
+  const begun = Date.now();
   for (const file of opened.filter(isExport)) made.push(...(await importNotes(file)));
   const attachment = opened.filter((file) => !isExport(file));
   const [first] = attachment;
   if (!first) {
-    if (made[0]) await showNoteEditor(made[0]);
+    // Whoever was told that it takes a while, and writes meanwhile, isn't torn away from that.
+    const isBusy = Date.now() - begun > LONG_IMPORT_MS && isWriting();
+    if (made[0] && !isBusy) await showNoteEditor(made[0]);
     return;
   }
   try {
