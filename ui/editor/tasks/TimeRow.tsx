@@ -32,24 +32,26 @@ export function TimeRow({ value, hasTime, onChange, onToggle }: Props) {
       </Pressable>
     );
   return (
-    <View style={styles.row}>
+    <View style={[styles.row, styles.wrapping]}>
       <ClockIcon />
       <HalcyonText aria-hidden style={[looks.name, styles.label]}>
         {text('time')}
       </HalcyonText>
-      <TimeField
-        accessibilityLabel={text('time')}
-        value={value}
-        onChange={onChange}
-        style={{ color: primaryColor, fontSize: looks.name.fontSize, minHeight: 44 }}
-      />
-      {onToggle ? (
-        <HeaderImageButton
-          image={CloseIcon}
-          accessibilityLabel={text('removeTime')}
-          onPress={() => onToggle(false)}
+      <View style={styles.field}>
+        <TimeField
+          accessibilityLabel={text('time')}
+          value={value}
+          onChange={onChange}
+          style={{ color: primaryColor, fontSize: looks.name.fontSize, minHeight: 44 }}
         />
-      ) : null}
+        {onToggle ? (
+          <HeaderImageButton
+            image={CloseIcon}
+            accessibilityLabel={text('removeTime')}
+            onPress={() => onToggle(false)}
+          />
+        ) : null}
+      </View>
     </View>
   );
 }
@@ -63,5 +65,8 @@ const styles = StyleSheet.create({
     paddingStart: space.lg,
     paddingEnd: space.sm,
   },
-  label: { flex: 1 },
+  /** Large letters put the field under its name. */
+  wrapping: { flexWrap: 'wrap', rowGap: 0 },
+  label: { flexGrow: 1, flexShrink: 1 },
+  field: { flexDirection: 'row', alignItems: 'center', gap: space.lg, marginStart: 'auto' },
 });

@@ -53,7 +53,8 @@ export function PickerSheet<Value>({ title, value, isDoneDisabled, onBack, child
 
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingEnd: space.sm },
-  title: { flex: 1 },
+  // Beside "Done" there may be less room than its longest word needs.
+  title: { flex: 1, ...({ hyphens: 'auto' } as object) },
   alone: { paddingStart: space.lg },
   content: { flexShrink: 1 },
 });
