@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
@@ -24,15 +25,25 @@ interface Props {
 }
 export function TimeRow({ value, hasTime, onChange, onToggle }: Props) {
   const { primaryColor } = useTheme();
+  const row = useRef<View>(null);
+  const hadTime = useRef(hasTime);
+  // The button that was pressed is gone, and the focus with it.
+  useEffect(() => {
+    const element = row.current as unknown as HTMLElement | null;
+    if (hadTime.current !== hasTime) element?.querySelector<HTMLElement>('input, button')?.focus();
+    hadTime.current = hasTime;
+  }, [hasTime]);
   if (!hasTime)
     return (
-      <Pressable role="button" onPress={() => onToggle?.(true)} style={styles.row}>
-        <ClockIcon />
-        <HalcyonText style={looks.name}>{text('addTime')}</HalcyonText>
-      </Pressable>
+      <View ref={row}>
+        <Pressable role="button" onPress={() => onToggle?.(true)} style={styles.row}>
+          <ClockIcon />
+          <HalcyonText style={looks.name}>{text('addTime')}</HalcyonText>
+        </Pressable>
+      </View>
     );
   return (
-    <View style={[styles.row, styles.wrapping]}>
+    <View ref={row} style={[styles.row, styles.wrapping]}>
       <ClockIcon />
       <HalcyonText aria-hidden style={[looks.name, styles.label]}>
         {text('time')}

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FontScaleProvider } from '../../kit';
 import { show } from '../../kit/testScreen';
@@ -37,6 +37,18 @@ test('a task is due on a whole day, at a time, or not at all any more', async ()
   const third = await ask(DueDatePicker, timed);
   await third.press('Remove due date');
   await expect.poll(() => third.answers).toMatchObject([{ dueDate: null }]);
+});
+
+test('the focus stays where a time is added or taken away by a key', async () => {
+  const { getByRole, getByLabelText } = await ask(DueDatePicker, {});
+  const pressKey = async (name: string) => {
+    (getByRole('button', { name }).element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+  };
+  await pressKey('Add a time');
+  await expect.element(getByLabelText('Time', { exact: true })).toHaveFocus();
+  await pressKey('Remove time');
+  await expect.element(getByRole('button', { name: 'Add a time' })).toHaveFocus();
 });
 
 test('the name of a time stays on one line beside or over it, with texts twice as large', async () => {
