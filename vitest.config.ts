@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { BaseSequencer, type Reporter, type TestSpecification } from 'vitest/node';
-import { asCommonBuilds, chromium, lightChromium } from './tools/chromium.ts';
+import { chromium, lightChromium } from './tools/chromium.ts';
 import vite from './vite.config.ts';
 
 /** Why tests needed their second try, and the closing line that continuous integration counts. */
@@ -125,8 +125,10 @@ export default defineConfig((env) =>
                 viewport: { width: 390, height: 844 },
                 provider: playwright({
                   launchOptions: {
+                    // The editor's frame shares the page's process, as on many phones: one for each takes twice the time.
                     executablePath: lightChromium,
-                    args: [...chromium.args, ...asCommonBuilds],
+                    // As in every other build, letters have their true width.
+                    args: [...chromium.args, '--font-render-hinting=none'],
                   },
                 }),
                 instances: [{ browser: 'chromium' }],

@@ -29,5 +29,3 @@ export const chromium = {
 
 /** The build without windows spends half as much on each start. */
 export const lightChromium = CHROMIUM || findOnPath([...windowless, ...common]);
-/** With these it draws letters in their true width and gives the editor's frame a process of its own, as every other build. */
-export const asCommonBuilds = ['--font-render-hinting=none', '--site-per-process'];

@@ -12,7 +12,7 @@ import {
   type Page,
 } from 'playwright-core';
 import { Service } from '../noteservice';
-import { asCommonBuilds, chromium } from './chromium';
+import { chromium } from './chromium';
 import { startServer } from './server';
 
 const temporary = () => mkdtempSync(join(tmpdir(), 'quilldex-'));
@@ -110,9 +110,11 @@ export class Device {
   async open(): Promise<void> {
     const args = [
       ...chromium.args,
-      ...asCommonBuilds,
       '--headless=new',
       '--no-sandbox',
+      // As in every other build, letters have their true width, and the editor's frame a process of its own.
+      '--font-render-hinting=none',
+      '--site-per-process',
       '--no-first-run',
       '--remote-debugging-pipe',
       // The suggestions below the address bar are pages of their own, and cost a fifth of each start.
