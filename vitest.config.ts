@@ -5,13 +5,19 @@ import { BaseSequencer, type Reporter, type TestSpecification } from 'vitest/nod
 import { chromium, lightChromium } from './tools/chromium.ts';
 import vite from './vite.config.ts';
 
-/** The closing line that continuous integration counts. */
+/** Why tests needed their second try, and the closing line that continuous integration counts. */
 const closing: Reporter = {
   onTestRunEnd(modules) {
     const n = { passed: 0, failed: 0, skipped: 0, pending: 0 };
     for (const m of modules) {
       if (m.errors().length) n.failed++;
-      for (const t of m.children.allTests()) n[t.result().state]++;
+      for (const t of m.children.allTests()) {
+        const { state, errors } = t.result();
+        n[state]++;
+        if (state === 'passed')
+          for (const { message, stacks } of errors ?? [])
+            console.log(`Second try: ${t.fullName}\n  ${message} (line ${stacks?.[0]?.line})`);
+      }
     }
     console.log(`${n.passed} passed, ${n.failed} failed`);
   },
@@ -19,6 +25,7 @@ const closing: Reporter = {
 
 /** All wait for whatever begins last, and in a fresh clone nobody knows yet what takes long. */
 const longest = [
+  'test/firstRun.e2e',
   'test/saving.e2e',
   'test/screens.e2e',
   'test/writing.e2e',
@@ -47,6 +54,8 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
+/** Not the watch mode, in which sources change. */
+const isOneRun = process.argv.includes('run');
 const skip = ['**/node_modules/**', '**/dist/**'];
 
 /** What they register, choose or switch on before they read a module stays for the rest of their process. */
@@ -96,6 +105,8 @@ export default defineConfig((env) =>
           },
           {
             extends: true,
+            // Each file reads hundreds of modules; the browser keeps them, so a test can't put others in their place.
+            server: { headers: isOneRun ? { 'Cache-Control': 'max-age=3600' } : {} },
             test: {
               name: 'ui',
               // Neither the clock of the controls nor that of the whole app has to share the machine with other kinds.
@@ -112,7 +123,14 @@ export default defineConfig((env) =>
                 headless: true,
                 screenshotFailures: false,
                 viewport: { width: 390, height: 844 },
-                provider: playwright({ launchOptions: chromium }),
+                provider: playwright({
+                  launchOptions: {
+                    // The editor's frame shares the page's process, as on many phones: one for each takes twice the time.
+                    executablePath: lightChromium,
+                    // As in every other build, letters have their true width.
+                    args: [...chromium.args, '--font-render-hinting=none'],
+                  },
+                }),
                 instances: [{ browser: 'chromium' }],
               },
             },

@@ -55,6 +55,8 @@ test('what another app shares becomes one note with its files in the chosen note
   await save().waitFor();
   await device.kill();
   await device.open();
+  // Until then, Home has a button of that name in front.
+  await save().waitFor();
   await device.page.getByRole('button', { name: library.defaultNotebook.name! }).last().click();
   await device.page.getByText('Boats', { exact: true }).last().click();
   await save().click();

@@ -40,6 +40,7 @@ export function parseCacheUrl(cacheUrl: string): CacheAddress {
     url: decodeURI(rest.join('+')),
   };
 }
+const isThumbnail = (url: string): boolean => url.includes('/thm/');
 const PROGRESS_INTERVAL_MS = 100;
 
 const userOf = (cacheUrl: string): string => md5(parseCacheUrl(cacheUrl).tokenKey).slice(0, 12);
@@ -56,6 +57,8 @@ export interface ResourceCacheOptions {
     request: Record<string, unknown>,
     file: Uint8Array,
   ): Promise<{ data?: unknown; err?: Record<string, unknown> }>;
+  /** Makes a note's thumbnail as small as lists need it. */
+  shrink?(picture: Uint8Array): Promise<Uint8Array>;
 }
 
 export function fileResourceCache({
@@ -64,6 +67,7 @@ export function fileResourceCache({
   headersFor,
   upload,
   tell,
+  shrink = async (picture) => picture,
 }: ResourceCacheOptions): ResourceCache {
   const fetching = new Map<string, Promise<void>>();
   const download = async (cacheUrl: string): Promise<void> => {
@@ -84,7 +88,7 @@ export function fileResourceCache({
     // Without a digest of the file the address carries one of the source's address.
     const isDigest = /^[0-9a-f]{32}$/.test(hash) && hash !== md5(url);
     if (isDigest && md5(response.body) !== hash) throw new Error('The file arrived damaged');
-    await files.write(path, response.body);
+    await files.write(path, isThumbnail(url) ? await shrink(response.body) : response.body);
   };
   return {
     async persistResource(cacheUrl, path) {

@@ -5,6 +5,7 @@ import { browserHttp, eventStream } from '../browser/http';
 import { browserNetwork } from '../browser/network';
 import { fileResourceCache, type ResourceCacheOptions } from '../browser/resourceCache';
 import { encryptedStore } from '../browser/secureStore';
+import { smallPicture } from '../browser/thumbnails';
 import { Emitter } from '../events';
 import { remoteSearchEngine } from '../search/remoteEngine';
 import {
@@ -51,6 +52,7 @@ export async function browserWorkerHost({
       secureStore,
       headersFor,
       upload,
+      shrink: smallPicture,
       tell: (event) => tellPage(ResourceCacheEventNotification, event),
     }),
     notifications: {

@@ -13,6 +13,7 @@ import {
   showToast,
   space,
   useNavigation,
+  useSafeAreaInsets,
   useTheme,
 } from '../kit';
 import type { UserCalendar } from './store/events';
@@ -28,6 +29,7 @@ export function CalendarSetupScreen() {
   const { calendars, hidden: before } = store.use();
   const [hidden, setHidden] = useState(before);
   const { rootBackgroundColor, list } = useTheme();
+  const { bottom } = useSafeAreaInsets();
   const finish = () => {
     store.choose(hidden);
     dismiss();
@@ -78,7 +80,13 @@ export function CalendarSetupScreen() {
         {group(text('connectCalendarsMyCalendarsGroup'), true)}
         {group(text('connectCalendarsOtherCalendarsGroup'), false)}
       </ScrollView>
-      {isNew && <CtaButton text={text('connectCalendarButton')} onPress={finish} style={styles.connect} />}
+      {isNew && (
+        <CtaButton
+          text={text('connectCalendarButton')}
+          onPress={finish}
+          style={[styles.connect, { marginBottom: space.xl + bottom }]}
+        />
+      )}
     </View>
   );
 }
@@ -108,7 +116,7 @@ function CalendarRow({ calendar: { displayName, displayColor }, isShown, onPress
 const styles = StyleSheet.create({
   explanation: { marginHorizontal: space.lg, marginTop: space.sm },
   group: { marginTop: space.lg },
-  connect: { marginHorizontal: space.lg, marginTop: space.md, marginBottom: space.xl },
+  connect: { marginHorizontal: space.lg, marginTop: space.md },
   row: { flexDirection: 'row', alignItems: 'center', paddingStart: space.lg, gap: space.lg },
   box: {
     width: 24,

@@ -43,19 +43,21 @@ export const HomeRenderTimeContext = createContext<number | null>(null);
 export const useHomeDispatch = () => useContext(DispatchContext);
 export const useHomeBoard = () => useContext(BoardContext);
 
-/** Tells once how long it took until a widget had something to show. */
-export function useReportWidgetLoaded(metric: WidgetMetric | undefined, isLoaded: boolean): void {
+/** Tells that a widget has something to show, and once how long that took if it is one that is measured. */
+export function useReportWidgetLoaded(isLoaded: boolean, metric?: WidgetMetric): void {
   const dispatch = useHomeDispatch();
   const start = useContext(HomeRenderTimeContext);
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isTold = useRef(false);
   useEffect(() => {
+    if (isLoaded) reportAppUIReadyMetric();
+  }, [isLoaded, reportAppUIReadyMetric]);
+  useEffect(() => {
     if (!metric || !isLoaded || start === null || isTold.current) return;
     isTold.current = true;
-    reportAppUIReadyMetric();
     endMeasurement(createMeasurement(metric, start));
     dispatch({ type: 'SetWidgetLoaded', value: metric });
-  }, [metric, isLoaded, start, dispatch, reportAppUIReadyMetric]);
+  }, [metric, isLoaded, start, dispatch]);
 }
 
 /** Loaded after the first screen. */

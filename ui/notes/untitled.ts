@@ -35,3 +35,9 @@ export function useWordlessName(id: string, note: Note | undefined): string | un
     return text('sketch');
   return undefined;
 }
+
+/** The list's own label is of use until the note is there. */
+export function useNoteName(id: string, note: Note | undefined, label: string | undefined): string {
+  const wordlessName = useWordlessName(id, note);
+  return wordlessName ?? (note ? nameOf(note).title : nameBefore(label));
+}

@@ -2,6 +2,7 @@ import { useContext, useEffect } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { addHoursToDate, dateIsToday, getDayStartDate, getNextDayStartDate, useAppStatus } from '../../data';
 import { Widget } from '../../home/frame/Widget';
+import { useReportWidgetLoaded } from '../../home/HomeContext';
 import type { WidgetProps } from '../../home/widgets';
 import { textsOf } from '../../i18n';
 import { HalcyonText, space, useAnyNavigation, useLatest, useTheme } from '../../kit';
@@ -29,6 +30,7 @@ export function CalendarWidget(props: WidgetProps) {
   const { spinnerColor } = useTheme();
   const options = useCalendarOverflowMenu();
   useEffect(() => void store.refresh(), [store]);
+  useReportWidgetLoaded(isConnected !== undefined);
   return (
     <Widget
       {...props}

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { space, useSafeAreaInsets, useTraitCollection } from '../../kit';
+import { useReportWidgetLoaded } from '../HomeContext';
 import { MAX_HOME_CARDS } from '../widgets';
 import { PlaceholderCard } from './PlaceholderCard';
 
@@ -21,6 +22,8 @@ export function CardStrip<T extends { id: string }>({ items, isNotebooks, render
   const atFirst = useTraitCollection().isHorizontalSizeCompact ? 5 : 10;
   const [isWhole, setIsWhole] = useState(false);
   const cards = items?.filter(({ id }) => id).slice(0, MAX_HOME_CARDS);
+  // With none there is no card to tell it.
+  useReportWidgetLoaded(cards?.length === 0);
   const limit = isWhole ? MAX_HOME_CARDS : atFirst;
   return (
     <ScrollView

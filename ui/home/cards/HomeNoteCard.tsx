@@ -11,7 +11,7 @@ import {
 } from '../../data';
 import { NoteCard, NoteCardEmptyImageLayout } from '../../notes/NoteCard';
 import { presentationOf } from '../../notes/presentation';
-import { nameBefore, nameOf, useWordlessName } from '../../notes/untitled';
+import { nameOf, useNoteName } from '../../notes/untitled';
 import { WrittenPage } from '../frame/drawings';
 import { useReportWidgetLoaded } from '../HomeContext';
 import type { WidgetMetric } from '../homeState';
@@ -41,7 +41,7 @@ export const HomeNoteCard = memo(function HomeNoteCard({
   performanceMetric,
 }: Props) {
   const { data: note, loading } = useSubscription(homeNoteQuery, { id }, { isOneOfMany: true });
-  useReportWidgetLoaded(performanceMetric, !loading);
+  useReportWidgetLoaded(!loading, performanceMetric);
   const elements = usePreference<number>(
     UserPreferenceKeys.NoteListPreviewEnabledElements,
     Number,
@@ -55,14 +55,13 @@ export const HomeNoteCard = memo(function HomeNoteCard({
   const Reminder = note?.Attributes.Reminder;
   const reminderTime = Reminder?.reminderTime || null;
   const isReminderDone = Reminder?.reminderDoneTime != null;
-  const named = note && nameOf(note);
-  const wordlessName = useWordlessName(id, note);
+  const name = useNoteName(id, note, label);
   return (
     <NoteCard
       {...presentationOf({}, undefined, elements, 0)}
-      title={wordlessName ?? named?.title ?? nameBefore(label)}
+      title={name}
       date={time ? formatDateToNoteListStyleRelative(time) : null}
-      {...(!loading && { snippetContent: named?.snippet || null })}
+      {...(!loading && { snippetContent: (note && nameOf(note).snippet) || null })}
       resourceURL={(hasImages && note?.thumbnailUrl) || null}
       reminderTime={reminderTime}
       isReminderExist={Reminder?.reminderOrder != null}

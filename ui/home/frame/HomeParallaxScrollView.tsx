@@ -107,7 +107,13 @@ export function HomeParallaxScrollView({
         onScroll={onScroll}
         scrollEventThrottle={16}
         keyboardShouldPersistTaps="handled"
-        style={[styles.scroller, { backgroundColor: rootBackgroundColor }]}
+        style={[
+          styles.scroller,
+          {
+            backgroundColor: rootBackgroundColor,
+            scrollPaddingTop: top + HEADER_BUTTON_HEIGHT + space.md,
+          } as object,
+        ]}
       >
         <View style={[styles.header, { height: PICTURE_HEIGHT + top, top: -RANGE }]}>
           <Animated.View style={[StyleSheet.absoluteFill, moves.picture]}>
@@ -165,11 +171,7 @@ export function HomeParallaxScrollView({
 
 const styles = StyleSheet.create({
   /** What is scrolled to stays clear of the greeting and of the button for a new note. */
-  scroller: {
-    flex: 1,
-    scrollPaddingTop: HEADER_BUTTON_HEIGHT + space.md,
-    scrollPaddingBottom: space.xxxl,
-  } as never,
+  scroller: { flex: 1, scrollPaddingBottom: space.xxxl } as never,
   header: { position: 'sticky' as never, zIndex: 1, overflow: 'hidden', backgroundColor: '#123B45' },
   /** The words stand on it. */
   shade: {

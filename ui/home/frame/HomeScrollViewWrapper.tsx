@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { isFirstScreenShown } from '../../base/firstScreen';
-import { recordClientEvent, userDisplayNamesQuery, useSubscription } from '../../data';
+import { recordClientEvent, useAppStatus, userDisplayNamesQuery, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import { EmptyStateContent, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
 import type { PictureAddress } from '../background/HomePicture';
@@ -33,6 +33,8 @@ export function HomeScrollViewWrapper({
   isLoading,
 }: Props) {
   const { data: user, loading } = useSubscription(userDisplayNamesQuery);
+  // Who comes back is greeted anew: it may be another day.
+  useAppStatus();
   const now = new Date();
   const customizeBy = (way: string) =>
     onPressIconAndFooter &&

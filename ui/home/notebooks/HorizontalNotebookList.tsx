@@ -74,7 +74,7 @@ interface CardProps {
 }
 const NotebookCard = memo(function NotebookCard({ id, index, onPress, performanceMetric }: CardProps) {
   const { data: notebook, loading } = useSubscription(homeNotebookQuery, { id }, { isOneOfMany: true });
-  useReportWidgetLoaded(performanceMetric, !loading);
+  useReportWidgetLoaded(!loading, performanceMetric);
   const { textColor, list, shortcutColor } = useTheme();
   const showNoteList = useShowNoteList();
   if (!notebook) return <PlaceholderCard isNotebook />;

@@ -36,7 +36,7 @@ interface Props {
 /** The beginning of the note as its page shows it. Touches don't reach the page: all of it opens the note. */
 export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Props) {
   const { data: note, loading, errors } = useSubscription(noteEditorDataQuery, { id });
-  useReportWidgetLoaded(MetricName.HomePinnedNoteAggregatedLoad, !loading);
+  useReportWidgetLoaded(!loading, MetricName.HomePinnedNoteAggregatedLoad);
   useLogErrorOnce(errors, 'PinnedNoteView');
   const { rootBackgroundColor, list } = useTheme();
   const isTextMissing = note?.content.content === null;

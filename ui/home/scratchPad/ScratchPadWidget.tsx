@@ -55,7 +55,7 @@ function usePadText(id: string) {
 
 export function ScratchPadWidget(props: WidgetProps) {
   const { pad, words, isLoading } = usePadText(props.widgetData.id);
-  useReportWidgetLoaded(MetricName.HomeScratchpadAggregatedLoad, !isLoading);
+  useReportWidgetLoaded(!isLoading, MetricName.HomeScratchpadAggregatedLoad);
   const recordStep = useWidgetEvents(props, 'Scratchpad', 'scratchpad');
   const record = (step: string, scratchpadCharLength = pad.text.length) =>
     recordStep(step, { scratchpadCharLength });

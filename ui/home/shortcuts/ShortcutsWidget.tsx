@@ -53,7 +53,7 @@ export function ShortcutsWidget(props: WidgetProps) {
 
 function ShortcutButtons({ record }: { record: RecordStep }) {
   const { data } = useSubscription(homeShortcutsQuery, { pageSize: MOST_ON_TABLET });
-  useReportWidgetLoaded(MetricName.HomeShortcutsAggregatedLoad, data !== undefined);
+  useReportWidgetLoaded(data !== undefined, MetricName.HomeShortcutsAggregatedLoad);
   const isTablet = !useTraitCollection().isHorizontalSizeCompact;
   const { emptyStateAssets, primaryColor, list, home } = useTheme();
   const navigation = useAnyNavigation();

@@ -43,7 +43,7 @@ export function TagsWidget(props: WidgetProps) {
 
 function TagPills({ record }: { record: RecordStep }) {
   const { data: tags } = useSubscription(mostUsedTagsQuery, { pageSize: 50 });
-  useReportWidgetLoaded(MetricName.HomeTagsAggregatedLoad, tags !== undefined);
+  useReportWidgetLoaded(tags !== undefined, MetricName.HomeTagsAggregatedLoad);
   const isTablet = !useTraitCollection().isHorizontalSizeCompact;
   const { emptyStateAssets, list, highlightColor, home } = useTheme();
   const navigation = useAnyNavigation();

@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import { DatePicker } from '../../../host/web/DatePicker';
 import { useFontScale } from '../environment';
+import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface Props
@@ -21,7 +22,7 @@ export function TimeField({ onChange, style, ...field }: Props) {
       style={{
         border: 'none',
         background: 'none',
-        fontFamily: 'Source Sans Pro, sans-serif',
+        fontFamily: fonts.main.regular.fontFamily,
         ...style,
         ...(typeof style?.fontSize === 'number' && { fontSize: style.fontSize * fontScale }),
       }}

@@ -44,6 +44,17 @@ test('a search begins with letters, is narrowed down by what they find, and show
   await expect.element(page.getByText('No notes found')).toBeVisible();
 });
 
+test('a note without a title is offered by its first line', async () => {
+  const results = [{ id: 'n', type: 'NOTE', label: 'Untitled', score: 1 }];
+  testDataLayer({
+    SavedSearchList: () => ({ list: [] }),
+    Note: () => ({ label: 'Untitled', isUntitled: true, snippet: 'Lemon cake · 4 eggs' }),
+    SearchEx: () => ({ results: [{ type: 'NOTE', results }], meta: null, custom: null }),
+  });
+  await show(<Framed Content={SearchScreen} />);
+  await expect.element(button('Lemon cake')).toBeVisible();
+});
+
 test('a search that opens has the focus, and says so once', async () => {
   const events: object[] = [];
   applyTelemetryDestination({ recordEvent: (event) => events.push(event), recordMetric() {} });

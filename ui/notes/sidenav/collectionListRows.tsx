@@ -3,7 +3,7 @@ import {
   type Doc,
   gql,
   notebookChildrenCountQuery,
-  noteLabelQuery,
+  noteNameQuery,
   Priority,
   savedSearchLabelQuery,
   spaceLabelQuery,
@@ -25,6 +25,7 @@ import {
   TagIcon,
   useTheme,
 } from '../../kit';
+import { useNoteName } from '../untitled';
 import { idFromCollectionListKey } from './keys';
 import type { CollectionListEntry } from './rows';
 
@@ -134,8 +135,14 @@ function CollectionListTagCell(row: RowProps) {
   return <RowContent row={row} Icon={TagIcon} label={label} count={count} />;
 }
 
+function NoteRow(row: RowProps) {
+  const id = idFromCollectionListKey(row.entry.id);
+  const { data: note, isGone } = useRowData(noteNameQuery, id, 'CollectionListRow');
+  const name = useNoteName(id, note, row.entry.label);
+  return isGone || !name ? null : <RowContent row={row} Icon={NoteIcon} label={name} />;
+}
+
 const plain: Readonly<Record<string, { query: Doc<string, { id: string }>; Icon: IconComponent }>> = {
-  Note: { query: noteLabelQuery, Icon: NoteIcon },
   Workspace: { query: spaceLabelQuery, Icon: SpaceIcon },
   SavedSearch: { query: savedSearchLabelQuery, Icon: SavedSearchIcon },
 };
@@ -154,6 +161,8 @@ export function CollectionListRow(row: RowProps) {
       return <CollectionListStackCell {...row} />;
     case 'Tag':
       return <CollectionListTagCell {...row} />;
+    case 'Note':
+      return <NoteRow {...row} />;
     default:
       return plain[row.entry.type] ? <PlainRow {...row} /> : null;
   }

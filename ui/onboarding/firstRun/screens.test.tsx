@@ -71,7 +71,7 @@ test('the last of several headings is shown, however fast they change', async ()
   await redraw(at(3));
   await redraw(at(4));
   await expect.poll(shown).toBe('last');
-  expect(document.activeElement?.textContent).toBe('last');
+  await expect.poll(() => document.activeElement?.textContent).toBe('last');
 });
 
 test('the first note is made when it is asked for, and only once', async () => {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { createLogger } from '../../../../core/logger';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
-import { otherUsersProfileQuery, savedSearchQuery, useSubscription } from '../../../data';
+import { noteNameQuery, otherUsersProfileQuery, savedSearchQuery, useSubscription } from '../../../data';
 import {
   AttachmentIcon,
   CalendarIcon,
@@ -15,6 +15,7 @@ import {
   SpaceIcon,
   TagIcon,
 } from '../../../kit';
+import { useNoteName } from '../../untitled';
 import { SuggestionLine } from './SuggestionLine';
 import type { SearchSuggestionItemType, SuggestionItem } from './sections';
 import { type AddFilter, selectSuggestion } from './selectSuggestion';
@@ -33,9 +34,16 @@ const icons: Readonly<Partial<Record<SearchSuggestionItemType, IconComponent>>> 
   contains: AttachmentIcon,
 };
 
-/** People go by the name that they have now. */
+/** People go by the name that they have now, and notes without a title by what they hold. */
 function useShownLabel({ itemType, objectGuid, title }: SuggestionItem): string {
   const isPerson = itemType === 'author';
+  const isNote = itemType === 'note';
+  const { data: note } = useSubscription(
+    noteNameQuery,
+    { id: objectGuid },
+    { skip: !isNote, isOneOfMany: true },
+  );
+  const noteName = useNoteName(objectGuid, note, title);
   const [name, setName] = useState('');
   useEffect(() => {
     if (!isPerson) return;
@@ -49,6 +57,7 @@ function useShownLabel({ itemType, objectGuid, title }: SuggestionItem): string 
       isWanted = false;
     };
   }, [isPerson, objectGuid]);
+  if (isNote) return noteName;
   return isPerson ? name : title;
 }
 

@@ -27,7 +27,8 @@ async function showShortcuts() {
   const removed: unknown[] = [];
   const layer = testDataLayer({
     ShortcutList: () => ({ count: list.length, list }),
-    Note: () => ({ label: 'Soup' }),
+    // A note without a title goes by its first line.
+    Note: () => ({ label: 'Untitled', isUntitled: true, snippet: 'Soup · Leeks' }),
     Stack: () => ({ label: 'Home v2.0' }),
     Notebook: () => ({ label: 'Garden', isPartialNotebook: false, childrenCount: 2 }),
     NoteList: () => ({ list: [{ id: 'soup', label: 'Soup', updated: 1 }] }),

@@ -1,0 +1,41 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { AppStateStatus } from '../../host/types';
+import { isFirstScreenShown } from '../base/firstScreen';
+import { testDataLayer } from '../data/testDataLayer';
+import { show, wait } from '../kit/testScreen';
+import { HorizontalNoteList } from './cards/HorizontalNoteList';
+import { HomeScrollViewWrapper } from './frame/HomeScrollViewWrapper';
+
+test('Home counts as shown also for people without a note', async () => {
+  testDataLayer({});
+  const { redraw } = await show(<HorizontalNoteList notes={null} onOpenNote={() => {}} />);
+  expect(isFirstScreenShown.get()).toBe(false);
+  await redraw(<HorizontalNoteList notes={[]} onOpenNote={() => {}} />);
+  await expect.poll(isFirstScreenShown.get).toBe(true);
+});
+
+test('who comes back to Home in the morning is greeted anew', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 24, 21) });
+  onTestFinished(() => void vi.useRealTimers());
+  testDataLayer({ me: () => ({ name: 'Ann Vale' }) });
+  const { device, redraw, getByText } = await show(null);
+  let status: AppStateStatus = 'active';
+  const listeners = new Set<() => void>();
+  Object.assign(device.host.appState, {
+    current: () => status,
+    onChange(listener: () => void) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  });
+  await redraw(<HomeScrollViewWrapper enabledWidgets={[]} background={null} isLoading={false} />);
+  await expect.element(getByText('Good evening, Ann!').first()).toBeVisible();
+  for (const next of ['background', 'active'] as const) {
+    vi.setSystemTime(new Date(2026, 11, 25, 8));
+    status = next;
+    for (const listener of listeners) listener();
+    await wait(50);
+  }
+  await expect.element(getByText('Good morning, Ann!').first()).toBeVisible();
+  await expect.element(getByText(/DECEMBER 25/)).toBeVisible();
+});
