@@ -133,25 +133,21 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
   useEffect(() => () => isFirstRunAhead.set(false), []);
 
   if (syncPercent === undefined) return <ThemedSplashScreen showSpinner={false} />;
-  const progress = (
-    <LoadingScreenUI
-      percentage={Math.round(syncPercent)}
-      downSyncState={downSyncState}
-      syncProgressType={syncProgressType}
-    />
-  );
-  if (isReady)
-    return (
-      <>
-        {children}
-        {isFirstRunNext && <View style={[StyleSheet.absoluteFill, { zIndex: 1 }]}>{progress}</View>}
-      </>
-    );
+  const isSeen = !isReady || isFirstRunNext;
   return (
     <>
-      {progress}
+      {isReady && children}
+      {isSeen && (
+        <View style={isReady ? [StyleSheet.absoluteFill, { zIndex: 1 }] : { flex: 1 }}>
+          <LoadingScreenUI
+            percentage={Math.round(syncPercent)}
+            downSyncState={downSyncState}
+            syncProgressType={syncProgressType}
+          />
+        </View>
+      )}
       {/* Only who has just signed in can be new: all others are in their notes sooner without the question. */}
-      {initialAuthState !== AuthStateEnum.Authorized && <FirstRunLookout />}
+      {isSeen && initialAuthState !== AuthStateEnum.Authorized && <FirstRunLookout />}
     </>
   );
 }
