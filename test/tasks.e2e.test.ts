@@ -35,14 +35,18 @@ test('tasks are written and ticked on two devices, whose reminders then fall sil
   await a.page.keyboard.type('Pack');
   await a.back();
 
-  const ring = async (label: string) => {
+  const idOf = async (label: string) => {
     const tasks = await a.ask<{ id: string; label: string }[]>('{ TaskList { list { id label } } }');
-    const task = tasks.find((one) => one.label === label)!;
+    return tasks.find((one) => one.label === label)?.id;
+  };
+  const ring = async (label: string) => {
+    // The note may still be saving them.
+    await expect.poll(() => idOf(label)).toBeTruthy();
     await a.ask(
       `mutation ($source: String!, $reminderDate: Float!) {
         reminderCreate(source: $source, reminderDate: $reminderDate, reminderDateUIOption: date_time) { result }
       }`,
-      { source: task.id, reminderDate: Date.now() + 3_600_000 },
+      { source: await idOf(label), reminderDate: Date.now() + 3_600_000 },
     );
   };
   await ring('Book the train');
