@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import type { NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { TContactType } from '../../protocol/service';
+import { ClientVantleTypes } from '../../protocol/vantle';
+import { taskGroupBlock } from '../../qdml';
 import { recordShareAcceptMetadata } from '../plugins/noteFetch/shareMetadata';
 import { signedInClient, type testClient, until } from './testClient';
 
@@ -412,6 +415,61 @@ test('people put notebooks of others and of their business into stacks of their 
       ],
     },
   });
+});
+
+test('two people write in a singly shared note at once: both texts stay, and each of them is told', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const text = (...lines: string[]) =>
+    `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
+  const notebookGuid = library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;
+  const { guid } = library.createNote({ seed: 'x', title: 'Ferry', content: text('one'), notebookGuid });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  await ann.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await ben.awaitList('NotesNotInTrash', 1);
+  const write = async (device: typeof ann, prevNoteHash: string, ...lines: string[]) => {
+    const content = `noteContent: ${JSON.stringify(text(...lines))}, prevNoteHash: "${prevNoteHash}"`;
+    await device.ask(`mutation { noteSetContent(note: "${guid}", ${content}) { result } }`);
+  };
+  const arrived = async ({ assembled }: typeof ann) =>
+    until('it has arrived', async () => !(await assembled.accounts.current!.work.flush(1000)));
+  const other = async (device: typeof ann) => {
+    await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+    const { Note } = (await device.ask(`{ Note(id: "${guid}") { conflictBackups { list { id } } } }`)) as {
+      Note: { conflictBackups: { list: { id: string }[] } };
+    };
+    const [id] = Note.conflictBackups.list.map((copy) => copy.id);
+    return device.ask(`{ Note(id: "${id}") { parent { label } content { content } } }`);
+  };
+  await ben.ask(`{ Note(id: "${guid}") { content { content } } }`);
+  ben.host.setOnline(false);
+  await write(ben, md5(text('one')), 'one', 'Ben');
+  await write(ann, md5(text('one')), 'one', taskGroupBlock('g'));
+  await ann.ask(
+    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  await arrived(ann);
+  ben.host.setOnline(true);
+  await arrived(ben);
+  expect(library.note(guid).content).toBe(text('one', 'Ben'));
+  const content = { content: text('one', taskGroupBlock('g')) };
+  expect(await other(ann)).toEqual({ Note: { parent: { label: 'Trips' }, content } });
+  expect(await other(ben)).toEqual({ Note: { parent: { label: 'My notebook' }, content } });
+  const copy = library.notesIn(notebookGuid).find((note) => note.guid !== guid)!;
+  expect(running.service.entities.list({ note: copy.guid }, ClientVantleTypes.EntityType.TASK)).toMatchObject(
+    [{ label: 'Pack' }],
+  );
+
+  // Whoever goes on writing there does so in the copy, and no third text comes into being.
+  await write(ann, md5(content.content), 'one', taskGroupBlock('g'), 'and on');
+  await arrived(ann);
+  expect(library.notesIn(notebookGuid).map((note) => note.content)).toEqual([
+    text('one', 'Ben'),
+    text('one', taskGroupBlock('g'), 'and on'),
+  ]);
 });
 
 test('a note that is not on the device yet is fetched when somebody opens it', async () => {

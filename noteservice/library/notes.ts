@@ -147,12 +147,25 @@ export class Notes extends Records {
         by,
       );
       const resources = source.resources.map((old) => {
-        const file = this.resource(old);
-        this.uploads.count(by, file.size);
-        const made = serviceGuid(`${copy.guid}${old}`, this.owner, 'Resource');
-        return this.putResource({ ...file, guid: made, noteGuid: copy.guid }).guid;
+        this.uploads.count(by, this.resource(old).size);
+        return this.copyFile(old, copy.guid);
       });
       return this.putNote({ ...copy, resources, appData: source.appData });
+    });
+  }
+  private copyFile(old: string, noteGuid: string): string {
+    const guid = serviceGuid(`${noteGuid}${old}`, this.owner, 'Resource');
+    return this.putResource({ ...this.resource(old), guid, noteGuid }).guid;
+  }
+  /** Keeps a note as it is now in another one beside it, because somebody is about to write over it. */
+  keepBeside(source: NoteRecord, seed: string | null | undefined, owner = this.owner): NoteRecord {
+    return this.commit(() => {
+      const guid = this.newGuid(seed, 'Note', 'note', owner);
+      this.checkLimit('note', 'Note', this.limits.userNoteCountMax);
+      const { publicKey: _, published: __, ...rest } = source;
+      const attributes = { ...source.attributes, conflictSourceNoteGuid: source.guid };
+      const resources = source.resources.map((old) => this.copyFile(old, guid));
+      return this.putNote({ ...rest, guid, deleted: null, attributes, resources });
     });
   }
   expungeNotes(guids: readonly string[]): number {
