@@ -127,7 +127,7 @@ test('a guest who edits a single note keeps its present text beside it, and writ
   const { authenticationToken } = await ben.note('authenticateToNote', { guid: menu.guid! });
   const guest = service.withToken(authenticationToken!);
   const given = { title: 'Mine', content: 'Menu', notebookGuid: book.guid };
-  const keep = (seed: string, conflictSourceNoteGuid: string | undefined, changes = {}) =>
+  const keep = (seed: string, conflictSourceNoteGuid: string | null | undefined, changes = {}) =>
     guest.note('createNote', {
       note: { seed, ...given, ...changes, attributes: { conflictSourceNoteGuid } },
     });
