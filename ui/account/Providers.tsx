@@ -58,7 +58,7 @@ export function ProviderButtons({ disabled, onPress }: Props) {
       style={[styles.button, { borderColor: authentication.textInputBottomLineColor }]}
     >
       <View>{logo}</View>
-      <HalcyonText style={[fonts.main.semiBold, { ...looks.body, color: textColor }]}>
+      <HalcyonText style={[fonts.main.semiBold, styles.label, { color: textColor }]}>
         {text(label)}
       </HalcyonText>
     </Pressable>
@@ -81,4 +81,5 @@ const styles = StyleSheet.create({
     borderRadius: corners.button,
     marginBottom: space.md,
   },
+  label: { ...looks.body, flexShrink: 1, textAlign: 'center' },
 });

@@ -117,7 +117,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
   const { title, snippetContent, date, highlightTerms, isSelected = false } = row;
   const { thumbnail, onError } = useThumbnail(row);
-  const highlightStyle = { backgroundColor: notelist.searchHighlightColor };
+  const highlightStyle = { backgroundColor: notelist.searchHighlightColor, color: notelist.titleColor };
   const plain = isSelected
     ? notelist.selectedRowColor
     : (row.unselectedBackgroundColor ?? notelist.backgroundColor);

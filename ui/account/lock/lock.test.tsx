@@ -7,7 +7,7 @@ import { GlobalPreferenceKeys as Keys, UserPreferences } from '../../data';
 import { GlobalPreferencesContext } from '../../data/preferences/providers';
 import { testDataLayer } from '../../data/testDataLayer';
 import { setHost, showAlert } from '../../kit';
-import { show } from '../../kit/testScreen';
+import { show, wait } from '../../kit/testScreen';
 import { BioApi, type BiometricError, BiometricOption, localizedBiometricError } from './biometrics';
 import { PasscodeContextProvider } from './PasscodeContextProvider';
 import { PasscodeLock } from './PasscodeLock';
@@ -131,7 +131,12 @@ test('nothing is there before the passcode, and behind the lock nothing is seen,
     await press('1111');
     await expect.element(page.getByText(`Passcode incorrect. ${left} left.`)).toBeVisible();
   }
-  await press('2580');
+  // However long reading takes.
+  await wait(1200);
+  expect(isSeen('1 attempt left')).toBe(true);
+  await press('2');
+  expect(isSeen('1 attempt left')).toBe(false);
+  await press('580');
   await expect.poll(() => isSeen('My diary')).toBe(true);
 
   leaveAndReturn();

@@ -1,10 +1,8 @@
-import { useContext, useEffect, useRef, useState } from 'react';
+import { useContext, useRef, useState } from 'react';
 import { logger } from '../../../core/logger';
 import { useLatest } from '../../kit';
 import { PasscodeAction, PasscodeContext } from './PasscodeContext';
 
-/** How long it is said that a passcode was wrong. */
-const MESSAGE_MS = 1000;
 const NEW_LENGTH = 4;
 const { Enter, EnterOld, EnterNew, Reenter, ReenterNew, ShowMismatch, ShowCountdownMismatch, LogIn } =
   PasscodeAction;
@@ -28,13 +26,8 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
   const next = useRef(initialAction);
   const done = useLatest(onDone);
 
+  /** Stands until the person types on, however long reading takes. */
   const isMessage = step === ShowMismatch || step === ShowCountdownMismatch;
-  useEffect(() => {
-    if (!isMessage) return;
-    const timer = setTimeout(() => setStep(next.current), MESSAGE_MS);
-    return () => clearTimeout(timer);
-  }, [isMessage]);
-
   const length = asksForStored(isMessage ? next.current : step) ? context.passcodeLength : NEW_LENGTH;
   const say = (message: PasscodeAction, then: PasscodeAction) => {
     next.current = then;
@@ -72,7 +65,6 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
 
   const press = (key: string) => {
     if (isBusy) return;
-    // Typing on means that the message was read.
     const at = isMessage ? next.current : step;
     if (isMessage) setStep(at);
     const entry = key === 'delete' ? digits.slice(0, -1) : digits + key;

@@ -94,7 +94,7 @@ function leadingOf(
   if (leading === 'back') return {};
   if (leading === 'cancel')
     return { headerLeft: inBar(<CancelButton onPress={onLeave ?? (() => navigation.pop())} />) };
-  if (leading !== 'close') return { headerLeft: inBar(leading) };
+  if (leading !== 'close') return { headerLeft: () => leading };
   const { headerLeft, headerRight } = defaultDismissalButton(onLeave ?? (() => navigation.dismiss()));
   return {
     headerLeft: headerLeft ?? null,

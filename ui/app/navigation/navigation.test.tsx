@@ -6,6 +6,7 @@ import { createStore } from '../../base/store';
 import { testHost } from '../../base/testHost';
 import { focusedPath } from '../../base/tree';
 import {
+  BackButton,
   CtaButton,
   DoneButton,
   type Navigation,
@@ -169,6 +170,39 @@ test('a bar is there with its screen from the first moment on, and follows what 
   open(navigator, 'push', 'Bare');
   await expect.element(getByTestId('content')).toBeVisible();
   expect([...seen]).toEqual(['Count 0: 0', 'Count 1: 1', 'Count 2: 2', 'No bar: Bare']);
+});
+
+const LeavingItsOwnWay: Screen = ({ navigation }: { navigation: Navigation }) => {
+  useBar({ leading: <BackButton onPress={() => navigation.pop()} /> });
+  return <Shown navigation={navigation} />;
+};
+test('the way back stands in the same place on each screen', async () => {
+  setHost(testHost().host);
+  const table: RouteTable = {
+    List: { getScreen: () => Shown },
+    Titled: { getScreen: () => Titled },
+    Leaving: { getScreen: () => LeavingItsOwnWay },
+  };
+  const navigator = new Navigator(namesOf(table));
+  const { getByRole, getByTestId } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes: table }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  const places: number[] = [];
+  for (const name of ['Titled', 'Leaving']) {
+    open(navigator, 'push', name);
+    await expect.element(getByTestId(name)).toBeVisible();
+    await wait(400);
+    places.push(
+      getByRole('button', { name: 'Return to previous screen' }).element().getBoundingClientRect().left,
+    );
+    navigator.back();
+    await expect.element(getByTestId(name)).not.toBeInTheDocument();
+  }
+  expect(places[1]).toBe(places[0]);
 });
 
 const saved: string[] = [];

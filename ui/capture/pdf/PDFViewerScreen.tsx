@@ -4,7 +4,16 @@ import { NetworkFailure } from '../../../host/types';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
-import { DoneButton, HalcyonText, host, ShareButton, space, useNavigation, useTheme } from '../../kit';
+import {
+  DoneButton,
+  HalcyonText,
+  HeaderButtonsContainer,
+  host,
+  ShareButton,
+  space,
+  useNavigation,
+  useTheme,
+} from '../../kit';
 import { PageOnItsWay } from './PageOnItsWay';
 import { PDFPages } from './PDFPages';
 import { useOpenPdf } from './useOpenPdf';
@@ -33,7 +42,11 @@ export const PDFViewerScreen: Screen = () => {
   const share = navigation.getParam('share');
   useBar({
     title: filename,
-    leading: <DoneButton onPress={() => navigation.pop()} />,
+    leading: (
+      <HeaderButtonsContainer>
+        <DoneButton onPress={() => navigation.pop()} />
+      </HeaderButtonsContainer>
+    ),
     buttons:
       share && host().shareSheet.isAvailable ? (
         <ShareButton accessibilityLabel={text('objectBarShareExportMore')} disabled={!pdf} onPress={share} />

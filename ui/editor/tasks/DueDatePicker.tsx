@@ -81,7 +81,7 @@ export const DueDatePicker: Screen = () => {
           {dueDate ? (
             <Pressable role="button" onPress={() => finish(noDate)} style={styles.remove}>
               <CloseIcon color={actionMenu.destructiveTextColor} />
-              <HalcyonText style={[looks.name, { color: actionMenu.destructiveTextColor }]}>
+              <HalcyonText style={[looks.name, styles.label, { color: actionMenu.destructiveTextColor }]}>
                 {text('removeDueDate')}
               </HalcyonText>
             </Pressable>
@@ -114,6 +114,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.lg,
-    paddingStart: space.lg,
+    paddingHorizontal: space.lg,
   },
+  label: { flexShrink: 1 },
 });

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
@@ -24,32 +25,44 @@ interface Props {
 }
 export function TimeRow({ value, hasTime, onChange, onToggle }: Props) {
   const { primaryColor } = useTheme();
+  const row = useRef<View>(null);
+  const hadTime = useRef(hasTime);
+  // The button that was pressed is gone, and the focus with it.
+  useEffect(() => {
+    const element = row.current as unknown as HTMLElement | null;
+    if (hadTime.current !== hasTime) element?.querySelector<HTMLElement>('input, button')?.focus();
+    hadTime.current = hasTime;
+  }, [hasTime]);
   if (!hasTime)
     return (
-      <Pressable role="button" onPress={() => onToggle?.(true)} style={styles.row}>
-        <ClockIcon />
-        <HalcyonText style={looks.name}>{text('addTime')}</HalcyonText>
-      </Pressable>
+      <View ref={row}>
+        <Pressable role="button" onPress={() => onToggle?.(true)} style={styles.row}>
+          <ClockIcon />
+          <HalcyonText style={looks.name}>{text('addTime')}</HalcyonText>
+        </Pressable>
+      </View>
     );
   return (
-    <View style={styles.row}>
+    <View ref={row} style={[styles.row, styles.wrapping]}>
       <ClockIcon />
       <HalcyonText aria-hidden style={[looks.name, styles.label]}>
         {text('time')}
       </HalcyonText>
-      <TimeField
-        accessibilityLabel={text('time')}
-        value={value}
-        onChange={onChange}
-        style={{ color: primaryColor, fontSize: looks.name.fontSize, minHeight: 44 }}
-      />
-      {onToggle ? (
-        <HeaderImageButton
-          image={CloseIcon}
-          accessibilityLabel={text('removeTime')}
-          onPress={() => onToggle(false)}
+      <View style={styles.field}>
+        <TimeField
+          accessibilityLabel={text('time')}
+          value={value}
+          onChange={onChange}
+          style={{ color: primaryColor, fontSize: looks.name.fontSize, minHeight: 44 }}
         />
-      ) : null}
+        {onToggle ? (
+          <HeaderImageButton
+            image={CloseIcon}
+            accessibilityLabel={text('removeTime')}
+            onPress={() => onToggle(false)}
+          />
+        ) : null}
+      </View>
     </View>
   );
 }
@@ -63,5 +76,8 @@ const styles = StyleSheet.create({
     paddingStart: space.lg,
     paddingEnd: space.sm,
   },
-  label: { flex: 1 },
+  /** Large letters put the field under its name. */
+  wrapping: { flexWrap: 'wrap', rowGap: 0 },
+  label: { flexGrow: 1, flexShrink: 1 },
+  field: { flexDirection: 'row', alignItems: 'center', gap: space.lg, marginStart: 'auto' },
 });

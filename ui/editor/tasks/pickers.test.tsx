@@ -1,7 +1,12 @@
+import { View } from 'react-native';
 import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { FontScaleProvider } from '../../kit';
 import { show } from '../../kit/testScreen';
 import { DueDatePicker } from './DueDatePicker';
 import { TaskReminderPicker } from './TaskReminderPicker';
+import { TimeRow } from './TimeRow';
 
 const tomorrowAt = (hour: number) => new Date(new Date().setHours(24 + hour, 0, 0, 0)).getTime();
 
@@ -32,6 +37,34 @@ test('a task is due on a whole day, at a time, or not at all any more', async ()
   const third = await ask(DueDatePicker, timed);
   await third.press('Remove due date');
   await expect.poll(() => third.answers).toMatchObject([{ dueDate: null }]);
+});
+
+test('the focus stays where a time is added or taken away by a key', async () => {
+  const { getByRole, getByLabelText } = await ask(DueDatePicker, {});
+  const pressKey = async (name: string) => {
+    (getByRole('button', { name }).element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+  };
+  await pressKey('Add a time');
+  await expect.element(getByLabelText('Time', { exact: true })).toHaveFocus();
+  await pressKey('Remove time');
+  await expect.element(getByRole('button', { name: 'Add a time' })).toHaveFocus();
+});
+
+test('the name of a time stays on one line beside or over it, with texts twice as large', async () => {
+  const { device } = await show(null);
+  device.state.fontScale = 2;
+  await render(
+    <FontScaleProvider>
+      <View style={{ width: 345 }}>
+        <TimeRow value={new Date()} hasTime onChange={() => {}} onToggle={() => {}} />
+      </View>
+    </FontScaleProvider>,
+  );
+  const name = page.getByText('Time', { exact: true });
+  await expect.poll(() => Number.parseFloat(getComputedStyle(name.element()).fontSize)).toBeGreaterThan(30);
+  const { lineHeight } = getComputedStyle(name.element());
+  expect(name.element().clientHeight).toBeLessThan(1.5 * Number.parseFloat(lineHeight));
 });
 
 test('a task has five reminders at most, and none when the user thinks better of it', async () => {

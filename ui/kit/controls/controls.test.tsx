@@ -211,6 +211,7 @@ describe('the theme', () => {
     ['actionMenu.disabledButtonTextColor', 'actionMenu.backgroundColor'],
     ['actionMenu.selectedLineColor', 'actionMenu.buttonHighlightedBackgroundColor'],
     ['notelist.snippetColor', 'notelist.selectedRowColor'],
+    ['notelist.titleColor', 'notelist.searchHighlightColor'],
     ['personalizedOnboarding.tooltip.textColor', 'personalizedOnboarding.tooltip.backgroundColor'],
     ['workChat.messageColor', 'workChat.ownMessageBackgroundColor'],
     ['myActivity.lockColor', 'bgPrimaryColor'],

@@ -1,9 +1,12 @@
 import { useEffect, useRef } from 'react';
 import { Animated, Easing, Pressable, StyleSheet } from 'react-native';
+import { textsOf } from '../../i18n';
 import { useNativeDriver } from '../animation';
 import { ArrowDownIcon } from '../icons';
 import { testID, testIDs } from '../testing';
 import { Colors } from '../theme';
+
+const text = textsOf('HalcyonUIComponents');
 
 interface ExpandCollapseArrowProps {
   isExpanded: boolean;
@@ -38,10 +41,11 @@ export function ExpandCollapseArrow({
   }, [isExpanded, turnTo]);
 
   const id = arrowImageTestId ?? (isExpanded ? testIDs.drawerArrowUpTestId : testIDs.drawerArrowDownTestId);
+  const name = text(isExpanded ? 'collapseButton' : 'expandButton');
   return (
     <Pressable
       role="button"
-      accessibilityLabel={label ? `${id}, ${label}` : id}
+      accessibilityLabel={label ? `${name}, ${label}` : name}
       aria-expanded={isExpanded}
       onPress={() => {
         turnTo(!isExpanded);

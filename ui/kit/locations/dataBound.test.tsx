@@ -1,8 +1,10 @@
 import { useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { FileRefusal } from '../../../host/types';
 import { testDataLayer } from '../../data/testDataLayer';
+import { i18n } from '../../i18n/I18N';
+import { loadTranslations } from '../../i18n/translations';
 import {
   CachedImage,
   ExpandableNotebookRow,
@@ -148,6 +150,14 @@ test('the arrow of a section says what it does', async () => {
   await show(<Section />);
   await page.getByRole('button', { name: 'Expand' }).click();
   await expect.element(page.getByRole('button', { name: 'Collapse' })).toBeVisible();
+});
+
+test('the arrow of a section says it in the language of the app', async () => {
+  await loadTranslations('de');
+  onTestFinished(() => i18n.setPreferredLocales(['en']));
+  i18n.setPreferredLocales(['de']);
+  await show(<ExpandCollapseArrow isExpanded={false} label="Rezepte" />);
+  await expect.element(page.getByRole('button', { name: 'Aufklappen, Rezepte' })).toBeVisible();
 });
 
 test('a label follows any node, and what is missing or fails shows nothing', async () => {

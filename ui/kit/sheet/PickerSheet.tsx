@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { useAnyNavigation } from '../../base/navigation';
 import { useLatest } from '../../base/timing';
 import { textsOf } from '../../i18n';
+import { barFontScale } from '../environment';
 import { DoneButton, HeaderImageButton } from '../header';
 import { BackIcon } from '../icons';
 import { HalcyonText } from '../text';
@@ -39,7 +40,12 @@ export function PickerSheet<Value>({ title, value, isDoneDisabled, onBack, child
         {onBack ? (
           <HeaderImageButton image={BackIcon} accessibilityLabel={text('backButton')} onPress={onBack} />
         ) : null}
-        <HalcyonText role="heading" style={[looks.heading, styles.title, !onBack && styles.alone]}>
+        <HalcyonText
+          role="heading"
+          // As in the bars of screens: a long word finds its place beside "Done".
+          maxFontSizeMultiplier={barFontScale}
+          style={[looks.heading, styles.title, !onBack && styles.alone]}
+        >
           {title}
         </HalcyonText>
         <DoneButton disabled={isDoneDisabled} onPress={() => finish(value)} />
