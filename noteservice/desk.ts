@@ -238,7 +238,7 @@ export class Desk {
     });
   }
   createNote(given: TNote): NoteRecord {
-    if (this.guest?.note) return this.keepBeside(given);
+    if (this.guest?.note && given.attributes?.conflictSourceNoteGuid) return this.keepBeside(given);
     const notebook = given.notebookGuid ? this.notebook(given.notebookGuid, Level.EDIT) : this.homeNotebook;
     this.checkTags(given);
     return this.library.createNote({ ...given, notebookGuid: notebook.guid }, this.seedUser, this.actor.id);
