@@ -16,6 +16,7 @@ import {
 import type { UserRecord } from './accounts';
 import { conflict, denied, missing } from './failures';
 import type { Library, NotebookRecord, NoteRecord, ResourceRecord } from './library';
+import { isCopy } from './library/notes';
 import type { People } from './people';
 
 /** In ascending order. */
@@ -251,14 +252,7 @@ export class Desk {
     const source = this.note(attributes?.conflictSourceNoteGuid, Level.EDIT);
     if (notebookGuid !== source.notebookGuid) throw denied('Note.notebookGuid');
     if (content !== source.content) throw conflict('Note.content');
-    const kept = this.library
-      .notesIn(notebookGuid)
-      .find(
-        (note) =>
-          note.attributes.conflictSourceNoteGuid === source.guid &&
-          note.hash === source.hash &&
-          !note.deleted,
-      );
+    const kept = this.library.notesIn(notebookGuid).find((note) => isCopy(note, source));
     return kept ?? this.library.keepBeside(source, seed, this.seedUser);
   }
   updateNote(given: TNote, options?: Parameters<Library['updateNote']>[1]): NoteRecord {

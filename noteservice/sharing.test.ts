@@ -157,6 +157,34 @@ test('a guest who edits a single note keeps its present text beside it, and writ
   expect((await keep('2', menu.guid)).guid).not.toBe(copy.guid);
 });
 
+test('what a guest has written in a single note is also kept for them when its owner writes over it', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const { guid, notebookGuid } = await ann.note('createNote', { note: { title: 'Menu', content: 'Soup' } });
+  const request = { noteGuid: guid, recipientContacts: [contact(ben.email)], privilege: 1 };
+  await ann.note('createOrUpdateSharedNotes', { request });
+  const { authenticationToken } = await ben.note('authenticateToNote', { guid: guid! });
+  const guest = service.withToken(authenticationToken!);
+  const attributes = { conflictSourceNoteGuid: guid };
+  const keep = (content: string, seed = content) =>
+    ann.note('createNote', { note: { seed, title: 'Menu', content, notebookGuid, attributes } });
+  const kept = () =>
+    [...service.service.library(ben.id).table<{ content: string }>('note').values()].map(
+      ({ content }) => content,
+    );
+  await keep('Soup');
+  await guest.note('updateNote', { note: { guid, title: 'Menu', content: 'Cake' } });
+  await keep('Something else');
+  expect(kept()).toEqual([]);
+  await keep('Cake');
+  await keep('Cake', 'again');
+  expect(kept()).toEqual(['Cake']);
+  await guest.note('updateNote', { note: { guid, title: 'Menu', content: 'Tea' } });
+  await ann.note('manageNoteShares', { parameters: { noteGuid: guid, membershipsToUnshare: [ben.id] } });
+  await keep('Tea');
+  expect(kept()).toEqual(['Cake']);
+});
+
 test('a guest sees the tags of what is shared alone, and strangers learn nothing of either', async () => {
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');

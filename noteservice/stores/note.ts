@@ -1,16 +1,15 @@
 import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '../../protocol/service';
-import { qdmlToPlainText as plainText, qdmlToSnippet, taskGroupsIn } from '../../qdml';
+import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
 import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
-import { runCommand } from '../commands';
 import { type Desk, Level } from '../desk';
 import { conflict, denied, missing } from '../failures';
+import { completeCopy } from '../keptTexts';
 import type { NoteRecord } from '../library';
 import { countNotes, joinPublished, listPublished } from '../published';
 import { contextBytes, findNotes, findRelatedNotes, newSearchInfo } from '../search/notes';
 import { desksOf, notesOf } from '../search/places';
 import { relatedTo, suggest } from '../search/suggestions';
-import type { Service } from '../service';
 import {
   guestResult,
   linkNotebook,
@@ -64,24 +63,6 @@ const without = (data: Record<string, string>, key: string): Record<string, stri
 function checkSeen(notes: readonly NoteRecord[], updateCount: number): void {
   if (updateCount && notes.some(({ usn }) => usn > updateCount)) throw conflict(UNSEEN_CHANGE);
 }
-/** Gives the copy that a guest has made the tasks that its text shows. Only its owner may do that. */
-function takeTasksAlong(
-  service: Service,
-  { library }: Desk,
-  { guid, content, attributes }: NoteRecord,
-): void {
-  const taskGroupNoteLevelIDs = taskGroupsIn(content);
-  const user = service.accounts.byID(library.owner) ?? service.accounts.byID(attributes.creatorId ?? 0);
-  if (!taskGroupNoteLevelIDs.length || !user) return;
-  const params = { noteID: guid, sourceNoteID: attributes.conflictSourceNoteGuid, taskGroupNoteLevelIDs };
-  runCommand(service, user, {
-    mutationID: `tasks of ${guid}`,
-    name: 'taskCopyIntoNote',
-    params,
-    ids: {},
-    timestamp: service.now(),
-  });
-}
 type Change = (old: Record<string, string>) => Record<string, string>;
 const changeNote = (desk: Desk, guid: string, change: Change): number => {
   const note = desk.note(guid, Level.EDIT);
@@ -129,9 +110,11 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getNoteWithResultSpec: ({ guid, resultSpec }, { desk }) =>
     desk().showNote(desk().note(guid), resultSpec?.includeContent === true),
   createNote({ note }, { desk, service }) {
-    const made = desk().createNote(note);
-    if (desk().guest?.note) takeTasksAlong(service, desk(), made);
-    return desk().showNote(made);
+    return desk().library.commit(() => {
+      const made = desk().createNote(note);
+      completeCopy(service, desk(), made, note.seed ?? '');
+      return desk().showNote(made);
+    });
   },
   updateNote: ({ note }, { desk }) => desk().showNote(desk().updateNote(note)),
   copyNote({ noteGuid, toNotebookGuid }, { desk }) {
