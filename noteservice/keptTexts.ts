@@ -13,7 +13,7 @@ import type { Service } from './service';
 export function completeCopy(service: Service, desk: Desk, copy: NoteRecord, seed: string): void {
   const { library, actor, guest } = desk;
   const source = library.table<NoteRecord>('note').get(copy.attributes.conflictSourceNoteGuid ?? '');
-  if (!source) return;
+  if (!source || desk.levelOfNote(source) < Level.EDIT) return;
   const { creatorId, lastEditorId } = source.attributes;
   // Guests may not write in this copy, so their devices can't do it.
   const keeper = service.accounts.byID(library.owner) ?? service.accounts.byID(creatorId ?? 0);

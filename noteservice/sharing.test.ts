@@ -175,6 +175,16 @@ test('what a guest has written in a single note is also kept for them when its o
   await keep('Soup');
   await guest.note('updateNote', { note: { guid, title: 'Menu', content: 'Cake' } });
   await keep('Something else');
+  // Somebody who can't see the note only says that this is a copy of it.
+  const cora = await service.signIn('cora@example.com');
+  const book = await ann.note('createNotebook', { notebook: { seed: 'b', name: 'Trips' } });
+  const shareTemplate = { notebookGuid: book.guid, recipientContacts: [contact(cora.email)], privilege: 3 };
+  const { matchingShares } = await ann.note('createOrUpdateNotebookShares', { shareTemplate });
+  const opened = await cora.note('authenticateToSharedNotebook', {
+    shareKeyOrGlobalId: matchingShares![0]!.globalId,
+  });
+  const note = { seed: 'c', title: 'Menu', content: 'Cake', notebookGuid: book.guid, attributes };
+  await service.withToken(opened.authenticationToken!).note('createNote', { note });
   expect(kept()).toEqual([]);
   await keep('Cake');
   await keep('Cake', 'again');
