@@ -12,7 +12,7 @@ async function newPerson(firstRun: FirstRun) {
   onTestFinished(() => device.close());
   await device.open();
   const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1', firstRun });
-  await device.enter('ann@example.com', 'secret1');
+  await device.logIn('ann@example.com', 'secret1');
   const { page } = device;
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   /** Touches the screen where there is nothing, until what was only waited for has come. */

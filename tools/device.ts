@@ -156,13 +156,18 @@ export class Device {
     });
   }
 
-  /** Ends on Home. */
-  async enter(email: string, password: string): Promise<void> {
+  /** Ends while the account comes down: a new person may never see Home before the first run. */
+  async logIn(email: string, password: string): Promise<void> {
     const { page } = this;
     await page.getByPlaceholder('Email').fill(email);
     await page.getByRole('button', { name: 'Continue' }).click();
     await page.getByPlaceholder('Password').fill(password);
     await page.getByRole('button', { name: 'Log in' }).click();
+    await page.getByPlaceholder('Password').waitFor({ state: 'detached' });
+  }
+  /** Ends on Home. */
+  async enter(email: string, password: string): Promise<void> {
+    await this.logIn(email, password);
     await this.newNoteButton.waitFor();
   }
   /** Ends on the list of all notes. */

@@ -701,6 +701,21 @@ test('what was written on a refused text takes its place at the next start', asy
   await device.close();
 });
 
+test('the copy of a note without a title has none either', async () => {
+  const { ask, sync, library, note, ...device } = await setUp();
+  await sync();
+  library.updateNote({ guid: note, title: 'Untitled', attributes: { noteTitleQuality: 0 } });
+  await sync();
+  device.setOnline(false);
+  await device.keep('s', { c: added(text('one'), 1, 2, 'two') });
+  await device.write(note, text('another'));
+  await device.save('s');
+  expect(await ask('{ NoteList { list { label isUntitled } } }')).toEqual({
+    list: Array(2).fill({ label: 'Untitled', isUntitled: true }),
+  });
+  await device.close();
+});
+
 test.each([false, true])(
   'a text that came from elsewhere meanwhile isn’t lost, known here: %s',
   async (isKnown) => {

@@ -229,12 +229,14 @@ export class DraftRecovery {
     if (text === undefined && !title) return;
     logger.info(`Saving what was typed in ${session} and not saved by its editor`);
 
+    const source = place.note ? store.combined.read(null, noteRef(place.note)) : null;
     /**
      * The seed determines the note's id: even if the app ends before the journal is cleared, there is only one note.
      */
     const create = (noteSeed: string) =>
       this.run(trc, 'noteCreate', {
-        label: place.label,
+        // A note without a title stays one, and is named after what it says.
+        [source?.NodeFields.isUntitled ? 'untitledNoteLabel' : 'label']: place.label,
         ...place.newNote,
         ...(title && { label: title.label, untitledNoteLabel: title.untitledNoteLabel }),
         noteContent: text ?? base?.text ?? DEFAULT_NOTE_CONTENT,

@@ -1,8 +1,11 @@
 import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
+import { isFirstRunAhead } from '../base/firstRunAhead';
 import { isFirstScreenShown } from '../base/firstScreen';
+import { lateComponent } from '../base/lateComponent';
 import {
+  AuthStateEnum,
   beginMeasurement,
   boardBootstrapQuery,
   CadenzoContext,
@@ -29,6 +32,7 @@ import {
   useTheme,
 } from '../kit';
 import { importLegacyNotes } from './legacyImport';
+import { LoggedInContext } from './shell/LoggedInContext';
 import { LogoImage, ThemedSplashScreen } from './shell/Splash';
 
 const text = textsOf('LoadingScreen');
@@ -36,6 +40,12 @@ const text = textsOf('LoadingScreen');
 /** Long enough that an account which is already here never shows a percentage. */
 const SHOW_PROGRESS_AFTER_MS = 400;
 const SHOW_REINDEXING_AFTER_MS = 2000;
+/** A first run that hasn't come by then may never do. */
+const LONGEST_COVER_MS = 5000;
+
+const FirstRunLookout = lateComponent('FirstRunLookout', () =>
+  import('../onboarding/firstRun/FirstRunLookout').then((file) => file.FirstRunLookout),
+);
 
 /**
  * Whether Home has a board. One that is there from an earlier start is looked after later, when people have something to
@@ -75,6 +85,7 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
   const { syncPercent } = useContext(SyncProgressContext);
   const { downSyncState, syncProgressType } = useContext(SyncStateContext);
   const { loading } = useContext(CadenzoContext);
+  const { initialAuthState } = useContext(LoggedInContext);
   const [syncEnded] = useState(() => beginMeasurement(MetricName.SyncEnded));
   const isComplete = syncPercent === 100 && !loading;
   const isHolding = syncPercent !== undefined && !isComplete;
@@ -113,14 +124,31 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
     if (isReady) endMeasurement(syncEnded);
   }, [isReady, syncEnded]);
 
-  if (isReady) return children;
+  const isFirstRunNext = isFirstRunAhead.use();
+  useEffect(() => {
+    if (!isReady) return;
+    const timer = setTimeout(() => isFirstRunAhead.set(false), LONGEST_COVER_MS);
+    return () => clearTimeout(timer);
+  }, [isReady]);
+  useEffect(() => () => isFirstRunAhead.set(false), []);
+
   if (syncPercent === undefined) return <ThemedSplashScreen showSpinner={false} />;
+  const isSeen = !isReady || isFirstRunNext;
   return (
-    <LoadingScreenUI
-      percentage={Math.round(syncPercent)}
-      downSyncState={downSyncState}
-      syncProgressType={syncProgressType}
-    />
+    <>
+      {isReady && children}
+      {isSeen && (
+        <View style={isReady ? [StyleSheet.absoluteFill, { zIndex: 1 }] : { flex: 1 }}>
+          <LoadingScreenUI
+            percentage={Math.round(syncPercent)}
+            downSyncState={downSyncState}
+            syncProgressType={syncProgressType}
+          />
+        </View>
+      )}
+      {/* Only who has just signed in can be new: all others are in their notes sooner without the question. */}
+      {isSeen && initialAuthState !== AuthStateEnum.Authorized && <FirstRunLookout />}
+    </>
   );
 }
 

@@ -1,8 +1,10 @@
 import { useContext, useEffect } from 'react';
 import { onEscape } from '../base/back';
+import { isFirstRunAhead } from '../base/firstRunAhead';
 import { isFirstScreenShown } from '../base/firstScreen';
 import { lateComponent } from '../base/lateComponent';
 import { indexOf } from '../base/tree';
+import { useLatch } from '../base/useLatch';
 import {
   AuthStateEnum,
   createMeasurement,
@@ -56,6 +58,8 @@ export function RootStack() {
       endMeasurement(createMeasurement(MetricName.AppLaunchTimeRoot, appStartTime));
   }, [initialAuthState, appStartTime]);
   const isFirstScreenDrawn = isFirstScreenShown.use();
+  // New people see nothing before their first run.
+  const areToursDue = useLatch(isFirstRunAhead.use() || isFirstScreenDrawn);
   useEffect(() => {
     if (isFirstScreenDrawn) loadWarmScreens();
   }, [isFirstScreenDrawn]);
@@ -91,7 +95,7 @@ export function RootStack() {
       <OverlayScreenContainer />
       <ModalContainer />
       <OrbletContainer />
-      {isFirstScreenDrawn && <FlowManager />}
+      {areToursDue && <FlowManager />}
     </>
   );
 }

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { tellFirstRun } from '../../base/firstRunAhead';
 import { next } from '../../base/onboardingFlow';
 import {
   PromotionID,
@@ -61,7 +62,7 @@ export function FirstNoteCreationModal({ dismissModal }: Props) {
     [],
   );
   return (
-    <KitModal animationType="slide" onRequestClose={dismissModal}>
+    <KitModal animationType="slide" onShow={tellFirstRun} onRequestClose={dismissModal}>
       {/* The splash covers it, also for keys and screen readers. */}
       <View {...({ inert: splash.active } as object)} style={{ flex: 1 }}>
         <OnboardingPage

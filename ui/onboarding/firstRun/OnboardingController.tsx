@@ -1,7 +1,8 @@
-import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { useBar } from '../../app/shell/useBar';
+import { tellFirstRun } from '../../base/firstRunAhead';
 import { currentFlow, Flows, next } from '../../base/onboardingFlow';
 import { textsOf } from '../../i18n';
 import { corners, space, useAnyNavigation, useSafeAreaInsets, useTheme } from '../../kit';
@@ -21,6 +22,8 @@ import {
 import { Recap } from './Recap';
 
 const text = textsOf('PersonalizationOnboarding');
+/** As long as the stack takes to bring in a screen. */
+const COMING_IN_MS = 400;
 
 const bodyNames = [
   'tempBody',
@@ -55,6 +58,10 @@ export function OnboardingController({ bodiesOrder, headersOrder }: Props) {
   } = useTheme();
   const insets = useSafeAreaInsets();
   useBar(null);
+  useEffect(() => {
+    const timer = setTimeout(tellFirstRun, COMING_IN_MS);
+    return () => clearTimeout(timer);
+  }, []);
   const navigation = useAnyNavigation();
   const showNoteEditor = useShowNoteEditor();
   const scroller = useRef<ScrollView>(null);

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { recordEvent } from '../../../core/telemetry';
+import { tellFirstRun } from '../../base/firstRunAhead';
 import { next } from '../../base/onboardingFlow';
 import { KitModal, space, useSafeAreaInsets, useTheme } from '../../kit';
 import { Header } from '../firstRun/headers';
@@ -14,7 +15,7 @@ export function UpFrontPermissionsTabletModal({ dismissModal }: { dismissModal()
   const { top, bottom } = useSafeAreaInsets();
   useEffect(() => recordEvent({ category: 'account', label, action: 'view' }), []);
   return (
-    <KitModal animationType="fade" onRequestClose={dismissModal}>
+    <KitModal animationType="fade" onShow={tellFirstRun} onRequestClose={dismissModal}>
       <View style={{ flex: 1, backgroundColor, paddingTop: top, paddingBottom: bottom }}>
         <ScrollView contentContainerStyle={styles.page}>
           <View style={styles.header}>

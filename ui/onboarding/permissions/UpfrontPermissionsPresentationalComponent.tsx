@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { tellFirstRun } from '../../base/firstRunAhead';
 import { textsOf } from '../../i18n';
 import {
   BellIcon,
@@ -41,7 +42,7 @@ export function UpfrontPermissionsPresentationalComponent({
     [CameraIcon, 'camera', 'scanPapers', props.isCameraEnabled, props.toggleCamera],
   ] as const;
   return (
-    <KitModal visible={visible} animationType="slide" onRequestClose={onRequestClose}>
+    <KitModal visible={visible} animationType="slide" onShow={tellFirstRun} onRequestClose={onRequestClose}>
       <OnboardingPage
         title={text('getMoreFromQuilldex')}
         foot={

@@ -1,0 +1,57 @@
+import { useContext } from 'react';
+import { View } from 'react-native';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { isFirstRunAhead, tellFirstRun } from '../base/firstRunAhead';
+import { testHost } from '../base/testHost';
+import { CadenzoContext, CadenzoPropState } from '../data';
+import { testDataLayer } from '../data/testDataLayer';
+import { CtaButton, SyncProgressContext, setHost, ThemeProvider } from '../kit';
+import { wait } from '../kit/testScreen';
+import { LoadingScreen } from './LoadingScreen';
+
+function App({ syncPercent }: { syncPercent: number }) {
+  const cadenzo = { ...useContext(CadenzoContext), cadenzoPropState: CadenzoPropState.ValidFetched };
+  const progress = { ...useContext(SyncProgressContext), syncPercent };
+  return (
+    <ThemeProvider themeName="Light">
+      <CadenzoContext.Provider value={cadenzo}>
+        <SyncProgressContext.Provider value={progress}>
+          <View style={{ height: 700 }}>
+            <LoadingScreen userID="1">
+              <CtaButton text="Inside" onPress={() => {}} />
+            </LoadingScreen>
+          </View>
+        </SyncProgressContext.Provider>
+      </CadenzoContext.Provider>
+    </ThemeProvider>
+  );
+}
+
+let created = 0;
+const layer = testDataLayer({ me: () => ({ created }), Promotion: () => ({ shownCount: 0 }) });
+
+test.each([
+  ['somebody new sees nothing of the app before the first run', 1, true],
+  ['who has had an account for long sees the app at once', 48, false],
+])('%s', async (_, hours, isCovered) => {
+  const { host } = testHost();
+  setHost(Object.assign(host, { keepScreenOn() {}, splash: { hide() {} } }));
+  created = Date.now() - hours * 3_600_000;
+  // What the last test has followed is still followed for a while.
+  await layer.push();
+  await import('../onboarding/firstRun/FirstRunLookout');
+  const screen = await render(<App syncPercent={50} />);
+  await expect.poll(isFirstRunAhead.get).toBe(isCovered);
+  await wait(200);
+  await screen.rerender(<App syncPercent={100} />);
+  const inside = screen.getByRole('button', { name: 'Inside' });
+  await expect.element(inside).toBeInTheDocument();
+  const isOnTop = () => {
+    const { x, y, width, height } = inside.element().getBoundingClientRect();
+    return inside.element().contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  };
+  expect(isOnTop()).toBe(!isCovered);
+  tellFirstRun();
+  await expect.poll(isOnTop).toBe(true);
+});
