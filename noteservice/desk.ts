@@ -14,8 +14,9 @@ import {
   type TWorkspaceResponse,
 } from '../protocol/service';
 import type { UserRecord } from './accounts';
-import { denied, missing } from './failures';
+import { conflict, denied, missing } from './failures';
 import type { Library, NotebookRecord, NoteRecord, ResourceRecord } from './library';
+import { isCopy } from './library/notes';
 import type { People } from './people';
 
 /** In ascending order. */
@@ -238,9 +239,21 @@ export class Desk {
     });
   }
   createNote(given: TNote): NoteRecord {
+    if (this.guest?.note && given.attributes?.conflictSourceNoteGuid) return this.keepBeside(given);
     const notebook = given.notebookGuid ? this.notebook(given.notebookGuid, Level.EDIT) : this.homeNotebook;
     this.checkTags(given);
     return this.library.createNote({ ...given, notebookGuid: notebook.guid }, this.seedUser, this.actor.id);
+  }
+  /**
+   * Guests of a single note can't write beside it. They may only keep its present text there, once, before they write over
+   * it.
+   */
+  private keepBeside({ seed, content, notebookGuid, attributes }: TNote): NoteRecord {
+    const source = this.note(attributes?.conflictSourceNoteGuid, Level.EDIT);
+    if (notebookGuid !== source.notebookGuid) throw denied('Note.notebookGuid');
+    if (content !== source.content) throw conflict('Note.content');
+    const kept = this.library.notesIn(notebookGuid).find((note) => isCopy(note, source));
+    return kept ?? this.library.keepBeside(source, seed, this.seedUser);
   }
   updateNote(given: TNote, options?: Parameters<Library['updateNote']>[1]): NoteRecord {
     const old = this.note(given.guid, Level.EDIT);

@@ -112,6 +112,89 @@ test('a note that is shared alone, also with somebody who comes later', async ()
   await expect(guest.note('getNote', { guid })).rejects.toMatchObject({ errorCode: 3 });
 });
 
+test('a guest who edits a single note keeps its present text beside it, and writes nothing else there', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const book = await ann.note('createNotebook', { notebook: { seed: 'b', name: 'Trips' } });
+  const make = (seed: string) =>
+    ann.note('createNote', { note: { seed, title: seed, content: seed, notebookGuid: book.guid } });
+  const [menu, other] = [await make('Menu'), await make('Other')];
+  const share = (privilege: number) =>
+    ann.note('createOrUpdateSharedNotes', {
+      request: { noteGuid: menu.guid, recipientContacts: [contact(ben.email)], privilege },
+    });
+  await share(0);
+  const { authenticationToken } = await ben.note('authenticateToNote', { guid: menu.guid! });
+  const guest = service.withToken(authenticationToken!);
+  const given = { title: 'Mine', content: 'Menu', notebookGuid: book.guid };
+  const keep = (seed: string, conflictSourceNoteGuid: string | null | undefined, changes = {}) =>
+    guest.note('createNote', {
+      note: { seed, ...given, ...changes, attributes: { conflictSourceNoteGuid } },
+    });
+  await expect(keep('1', menu.guid)).rejects.toMatchObject({ errorCode: 3 });
+  await share(1);
+  const { guid } = await ann.note('getDefaultNotebook');
+  for (const [source, changes] of [
+    [other.guid, { content: 'Other' }],
+    [undefined, {}],
+    [menu.guid, { content: 'Something else' }],
+    [menu.guid, { notebookGuid: guid }],
+    [menu.guid, { notebookGuid: null }],
+  ] as const)
+    await expect(keep('1', source, changes)).rejects.toThrow();
+
+  const copy = await keep('1', menu.guid);
+  expect(copy).toMatchObject({ title: 'Menu', attributes: { conflictSourceNoteGuid: menu.guid } });
+  expect((await keep('2', menu.guid)).guid).toBe(copy.guid);
+  expect(service.service.library(ann.id).notesIn(book.guid!)).toHaveLength(3);
+  await expect(guest.note('getNote', { guid: copy.guid })).rejects.toMatchObject({ errorCode: 3 });
+  await expect(guest.note('updateNote', { note: { guid: copy.guid, title: 'Mine' } })).rejects.toMatchObject({
+    errorCode: 3,
+  });
+  // Its owner has gone on writing there, so the text isn't kept any more.
+  await ann.note('updateNote', { note: { guid: copy.guid, title: 'Menu', content: 'Soup' } });
+  await expect(keep('1', menu.guid)).rejects.toMatchObject({ parameter: 'Note.guid' });
+  expect((await keep('2', menu.guid)).guid).not.toBe(copy.guid);
+});
+
+test('what a guest has written in a single note is also kept for them when its owner writes over it', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const { guid, notebookGuid } = await ann.note('createNote', { note: { title: 'Menu', content: 'Soup' } });
+  const request = { noteGuid: guid, recipientContacts: [contact(ben.email)], privilege: 1 };
+  await ann.note('createOrUpdateSharedNotes', { request });
+  const { authenticationToken } = await ben.note('authenticateToNote', { guid: guid! });
+  const guest = service.withToken(authenticationToken!);
+  const attributes = { conflictSourceNoteGuid: guid };
+  const keep = (content: string, seed = content) =>
+    ann.note('createNote', { note: { seed, title: 'Menu', content, notebookGuid, attributes } });
+  const kept = () =>
+    [...service.service.library(ben.id).table<{ content: string }>('note').values()].map(
+      ({ content }) => content,
+    );
+  await keep('Soup');
+  await guest.note('updateNote', { note: { guid, title: 'Menu', content: 'Cake' } });
+  await keep('Something else');
+  // Somebody who can't see the note only says that this is a copy of it.
+  const cora = await service.signIn('cora@example.com');
+  const book = await ann.note('createNotebook', { notebook: { seed: 'b', name: 'Trips' } });
+  const shareTemplate = { notebookGuid: book.guid, recipientContacts: [contact(cora.email)], privilege: 3 };
+  const { matchingShares } = await ann.note('createOrUpdateNotebookShares', { shareTemplate });
+  const opened = await cora.note('authenticateToSharedNotebook', {
+    shareKeyOrGlobalId: matchingShares![0]!.globalId,
+  });
+  const note = { seed: 'c', title: 'Menu', content: 'Cake', notebookGuid: book.guid, attributes };
+  await service.withToken(opened.authenticationToken!).note('createNote', { note });
+  expect(kept()).toEqual([]);
+  await keep('Cake');
+  await keep('Cake', 'again');
+  expect(kept()).toEqual(['Cake']);
+  await guest.note('updateNote', { note: { guid, title: 'Menu', content: 'Tea' } });
+  await ann.note('manageNoteShares', { parameters: { noteGuid: guid, membershipsToUnshare: [ben.id] } });
+  await keep('Tea');
+  expect(kept()).toEqual(['Cake']);
+});
+
 test('a guest sees the tags of what is shared alone, and strangers learn nothing of either', async () => {
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');

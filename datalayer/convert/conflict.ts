@@ -1,5 +1,6 @@
 /** Finds the other text when two were written over the same one, and sees to it that a copy keeps it. */
-import { LogLevel } from '../../core/logger';
+import { LogLevel, logger } from '../../core/logger';
+import { md5 } from '../../core/md5';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
 import type { TNote } from '../../protocol/service';
@@ -11,9 +12,15 @@ import { PrecedingChange } from '../engine/mutations/outcomes';
 import { seededNoteID } from '../model/builders';
 import { conflictSeed } from '../model/mutators/conflict';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
-import { connectAsUser, connectForNode, generateResourceUrl } from './contexts';
+import { connectAsUser, connectForNode, generateResourceUrl, SHARED_NOTE_CONTEXT_REGEX } from './contexts';
 import { NoteConverter, QDRS_NOTE_TITLE_QUALITY_UNTITLED, sendNoteUpdate, storedNote } from './note';
-import { chunksAhead, convertHashFromService, hashDiffToResourceUpdate, isRefusal } from './shared';
+import {
+  chunksAhead,
+  convertHashFromService,
+  hashDiffToResourceUpdate,
+  isGuidConflict,
+  isRefusal,
+} from './shared';
 import type { ConverterParams } from './types';
 
 /** An account in which a copy may be: the one of the note, or the user's own. */
@@ -111,13 +118,44 @@ export async function needCopy(
     // The service may store a text slightly differently. Then the copy still has the time of its original.
     const hasText =
       copy?.updated === source.updated || convertHashFromService(copy?.contentHash) === textHash;
-    if (copy && !copy.deleted && hasText) return;
+    if (copy && !copy.deleted && hasText) return keepBeside(trc, params, note, source);
     // This copy has been changed, thrown away or deleted for good.
     if (copy || number < copyCount) continue;
     NoteConflictLogger.dumpEventsForKey(LogLevel.WARN, note.id);
     recordEvent({ category: 'note', action: 'merge_conflict', noteID: note.id });
     const change = await copyOf(trc, params, note, source, { textHash, number });
     throw new PrecedingChange('noteKeepCopy', change, { copyCount: number + 1 });
+  }
+}
+
+/**
+ * A copy of a singly shared note lies in the guest's own account. The others who have the note must find their text as
+ * well, so another copy lies beside it, where the guest can't see it.
+ */
+async function keepBeside(
+  trc: Trace,
+  params: ConverterParams,
+  note: NodeRecord,
+  { title, content, contentHash, notebookGuid, updateSequenceNum }: TNote,
+): Promise<void> {
+  const { syncContext } = await connectForNode(trc, params, note);
+  if (!SHARED_NOTE_CONTEXT_REGEX.test(syncContext)) return;
+  const attributes = { conflictSourceNoteGuid: note.id };
+  for (let number = 0; ; number++) {
+    const seed = md5(conflictSeed(note.id, convertHashFromService(contentHash) ?? '', number));
+    // The text that waits for this may overwrite several others, one after the other.
+    const thriftComm = params.thriftComm!.forChange(`${seed} ${updateSequenceNum}`);
+    const { noteStore, token } = await connectForNode(trc, { ...params, thriftComm }, note);
+    try {
+      await noteStore.createNote(trc, token, { seed, title, content, notebookGuid, attributes });
+      return;
+    } catch (error) {
+      // The owner has gone on writing in that copy, or has thrown it away.
+      if (isGuidConflict(error, 'Note')) continue;
+      if (!isRefusal(error)) throw error;
+      logger.warn(`No copy can lie beside note ${note.id}`, error);
+      return;
+    }
   }
 }
 

@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import type { NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { TContactType } from '../../protocol/service';
+import { ClientVantleTypes } from '../../protocol/vantle';
+import { taskGroupBlock } from '../../qdml';
 import { recordShareAcceptMetadata } from '../plugins/noteFetch/shareMetadata';
 import { signedInClient, type testClient, until } from './testClient';
 
@@ -413,6 +416,76 @@ test('people put notebooks of others and of their business into stacks of their 
     },
   });
 });
+
+test.each([
+  ['a guest', 'its owner'],
+  ['its owner', 'a guest'],
+])(
+  '%s writes over what %s has just written in a singly shared note: both find it in a copy',
+  async (late) => {
+    const library = running.service.library(idOf('Ann'));
+    const data = new TextEncoder().encode('a map');
+    running.service.files.write(data);
+    const text = (...lines: string[]) =>
+      `<qd-note>${[`<qd-media type="image/png" hash="${md5(data)}"/>`, ...lines].map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
+    const notebookGuid = library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;
+    const { guid } = library.createNote({ seed: 'x', title: 'Ferry', content: text(), notebookGuid });
+    library.addResource({ noteGuid: guid, data, mime: 'image/png', attributes: {} });
+    const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+    await ann.ask(
+      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+    );
+    const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+    await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+    await ben.awaitList('NotesNotInTrash', 1);
+    const write = async (device: typeof ann, before: string, content: string) => {
+      const given = `noteContent: ${JSON.stringify(content)}, prevNoteHash: "${md5(before)}"`;
+      await device.ask(`mutation { noteSetContent(note: "${guid}", ${given}) { result } }`);
+    };
+    const arrived = async ({ assembled }: typeof ann) =>
+      until('it has arrived', async () => !(await assembled.accounts.current!.work.flush(1000)));
+
+    const [first, second] = late === 'a guest' ? [ann, ben] : [ben, ann];
+    const [theirs, mine] = [text(taskGroupBlock('g')), text('late')];
+    await second.ask(`{ Note(id: "${guid}") { content { content } } }`);
+    second.host.setOnline(false);
+    await write(second, text(), mine);
+    await write(first, text(), theirs);
+    await first.ask(
+      `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+    );
+    await arrived(first);
+    second.host.setOnline(true);
+    await arrived(second);
+    expect(library.note(guid).content).toBe(mine);
+    for (const [device, name, notebook] of [
+      [ann, 'Ann', 'Trips'],
+      [ben, 'Ben', 'My notebook'],
+    ] as const) {
+      await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+      const { Note } = (await device.ask(`{ Note(id: "${guid}") { conflictBackups { list { id } } } }`)) as {
+        Note: { conflictBackups: { list: { id: string }[] } };
+      };
+      const [copy, ...more] = Note.conflictBackups.list;
+      expect(more).toEqual([]);
+      await expect(
+        device.ask(`{ Note(id: "${copy!.id}") { parent { label } content { content } } }`),
+      ).resolves.toEqual({ Note: { parent: { label: notebook }, content: { content: theirs } } });
+      expect(running.service.library(idOf(name)).note(copy!.id).resources).toHaveLength(1);
+      const tasks = running.service.entities.list({ note: copy!.id }, ClientVantleTypes.EntityType.TASK);
+      expect(tasks).toMatchObject([{ label: 'Pack' }]);
+    }
+
+    // Whoever goes on from the older text does so in the copy, and no third one comes into being.
+    const further = text(taskGroupBlock('g'), 'and on');
+    await write(first, theirs, further);
+    await arrived(first);
+    const texts = ['Ann', 'Ben'].flatMap((name) =>
+      [...running.service.library(idOf(name)).table<NoteRecord>('note').values()].map((note) => note.content),
+    );
+    expect(texts.sort()).toEqual([mine, theirs, further].sort());
+  },
+);
 
 test('a note that is not on the device yet is fetched when somebody opens it', async () => {
   const library = running.service.library(idOf('Ann'));

@@ -19,6 +19,10 @@ const shownSize = ({ data, width, height }: { data: Uint8Array; width?: number; 
   return { width: Math.round(size.width * scale), height: Math.round(size.height * scale) };
 };
 
+/** Whether a copy that was made of the note still has the text that the note has now. */
+export const isCopy = ({ attributes, hash, deleted }: NoteRecord, source: NoteRecord): boolean =>
+  attributes.conflictSourceNoteGuid === source.guid && hash === source.hash && !deleted;
+
 /** Notes and their files. */
 export class Notes extends Records {
   notesIn(notebookGuid: string): NoteRecord[] {
@@ -149,10 +153,54 @@ export class Notes extends Records {
       const resources = source.resources.map((old) => {
         const file = this.resource(old);
         this.uploads.count(by, file.size);
-        const made = serviceGuid(`${copy.guid}${old}`, this.owner, 'Resource');
-        return this.putResource({ ...file, guid: made, noteGuid: copy.guid }).guid;
+        return this.copyFile(file, copy.guid);
       });
       return this.putNote({ ...copy, resources, appData: source.appData });
+    });
+  }
+  private copyFile(file: ResourceRecord, noteGuid: string): string {
+    const guid = serviceGuid(`${noteGuid}${file.guid}`, this.owner, 'Resource');
+    return this.putResource({ ...file, guid, noteGuid }).guid;
+  }
+  /** Keeps a note as it is now in another one beside it, because somebody is about to write over it. */
+  keepBeside(source: NoteRecord, seed: string | null | undefined, owner = this.owner): NoteRecord {
+    return this.commit(() => {
+      const guid = this.newGuid(seed, 'Note', 'note', owner);
+      this.checkLimit('note', 'Note', this.limits.userNoteCountMax);
+      const { publicKey: _, published: __, ...rest } = source;
+      const attributes = { ...source.attributes, conflictSourceNoteGuid: source.guid };
+      const resources = source.resources.map((old) => this.copyFile(this.resource(old), guid));
+      return this.putNote({ ...rest, guid, deleted: null, attributes, resources });
+    });
+  }
+  /**
+   * Keeps what the owner has written in a note of somebody else, because somebody is about to write over it. Returns null
+   * if it has been kept before.
+   */
+  keepFrom(other: Notes, source: NoteRecord, seed: string): NoteRecord | null {
+    const guid = serviceGuid(seed, this.owner, 'Note');
+    const notes = this.table<NoteRecord>('note');
+    if (!seed || notes.has(guid) || this.table('gone').has(`note${guid}`)) return null;
+    for (const note of notes.values()) if (isCopy(note, source)) return null;
+    return this.commit(() => {
+      const { title, content, hash, created, updated, attributes } = source;
+      const { creatorId, lastEditorId, noteTitleQuality } = attributes;
+      const shown = source.resources.map((file) => other.resource(file)).filter(({ active }) => active);
+      return this.putNote({
+        guid,
+        usn: 0,
+        title,
+        content,
+        hash,
+        created,
+        updated,
+        deleted: null,
+        notebookGuid: this.meta.defaultNotebook,
+        tagGuids: [],
+        attributes: { creatorId, lastEditorId, noteTitleQuality, conflictSourceNoteGuid: source.guid },
+        appData: {},
+        resources: shown.map((file) => this.copyFile(file, guid)),
+      });
     });
   }
   expungeNotes(guids: readonly string[]): number {
