@@ -3,6 +3,7 @@
  * other stores need: `npm run bench`, or `npm run bench -- 5000` for a quick look that is not written down; a second word
  * names the one part to measure. `--json` prints one object a line.
  */
+import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -243,7 +244,15 @@ function write(all: Results, browser: string, searches: string): void {
   else console.log(`\n${text}`);
   if (given !== FULL) return;
   mkdirSync('docs', { recursive: true });
-  writeFileSync(join('docs', 'figures.md'), text);
+  const path = join('docs', 'figures.md');
+  writeFileSync(path, text);
+  // As `npm test` wants it.
+  execFileSync(process.execPath, [
+    join('node_modules', '@biomejs', 'biome', 'bin', 'biome'),
+    'format',
+    '--write',
+    path,
+  ]);
 }
 
 try {

@@ -52,6 +52,14 @@ const routes: RouteTable = {
 /** These tests have routes of their own. */
 const open = (navigator: Navigator, how: 'push' | 'navigate', ...route: [name: string, params?: object]) =>
   (navigator.root[how] as (...route: unknown[]) => void)(...route);
+const showRoutes = (navigator: Navigator, routes: RouteTable) =>
+  render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
 const Where = () => (
   <Text testID="where">
     {useNavigationState((tree) =>
@@ -104,13 +112,7 @@ test('a bar shows what its screen tells it right at its beginning', async () => 
   const card = { navigator: { routes: { Inner: { getScreen: () => Named } } } };
   const table: RouteTable = { List: { getScreen: () => Shown }, Card: card };
   const navigator = new Navigator(namesOf(table));
-  const { getByTestId } = await render(
-    <ThemeProvider themeName="Light">
-      <NavigationRoot navigator={navigator}>
-        <NavigatorLevel config={{ routes: table }} />
-      </NavigationRoot>
-    </ThemeProvider>,
-  );
+  const { getByTestId } = await showRoutes(navigator, table);
   await expect.element(getByTestId('List')).toBeVisible();
   open(navigator, 'push', 'Card');
   await expect.element(getByTestId('title')).toHaveTextContent('Ideas');
@@ -137,13 +139,7 @@ test('a bar is there with its screen from the first moment on, and follows what 
     Bare: { getScreen: () => Bare },
   };
   const navigator = new Navigator(namesOf(table));
-  const { getByRole, getByTestId } = await render(
-    <ThemeProvider themeName="Light">
-      <NavigationRoot navigator={navigator}>
-        <NavigatorLevel config={{ routes: table }} />
-      </NavigationRoot>
-    </ThemeProvider>,
-  );
+  const { getByRole, getByTestId } = await showRoutes(navigator, table);
   await expect.element(getByTestId('List')).toBeVisible();
   /** What the opened screen and its bar say whenever the browser could paint. */
   const seen = new Set<string>();
@@ -184,13 +180,7 @@ test('the way back stands in the same place on each screen', async () => {
     Leaving: { getScreen: () => LeavingItsOwnWay },
   };
   const navigator = new Navigator(namesOf(table));
-  const { getByRole, getByTestId } = await render(
-    <ThemeProvider themeName="Light">
-      <NavigationRoot navigator={navigator}>
-        <NavigatorLevel config={{ routes: table }} />
-      </NavigationRoot>
-    </ThemeProvider>,
-  );
+  const { getByRole, getByTestId } = await showRoutes(navigator, table);
   const places: number[] = [];
   for (const name of ['Titled', 'Leaving']) {
     open(navigator, 'push', name);
@@ -216,13 +206,7 @@ test('a step back is never taken by a screen that another one covers', async () 
   const table: RouteTable = { Note: { getScreen: () => Writing }, Search: { getScreen: () => Shown } };
   const navigator = new Navigator(namesOf(table));
   host.back.addHandler(() => navigator.back());
-  const { getByTestId, getByText } = await render(
-    <ThemeProvider themeName="Light">
-      <NavigationRoot navigator={navigator}>
-        <NavigatorLevel config={{ routes: table }} />
-      </NavigationRoot>
-    </ThemeProvider>,
-  );
+  const { getByTestId, getByText } = await showRoutes(navigator, table);
   await expect.element(getByText('Writing')).toBeVisible();
   open(navigator, 'push', 'Search');
   await expect.element(getByTestId('Search')).toBeVisible();
@@ -276,13 +260,7 @@ test('the focus is on the next row when the one that opened a screen was removed
   setHost(testHost().host);
   const table: RouteTable = { List: { getScreen: () => Rows }, Note: { getScreen: () => Shown } };
   const navigator = new Navigator(namesOf(table));
-  const { getByText } = await render(
-    <ThemeProvider themeName="Light">
-      <NavigationRoot navigator={navigator}>
-        <NavigatorLevel config={{ routes: table }} />
-      </NavigationRoot>
-    </ThemeProvider>,
-  );
+  const { getByText } = await showRoutes(navigator, table);
   const focused = () => document.activeElement?.textContent;
   await expect.element(getByText('Second')).toBeVisible();
   const button = getByText('Second').element().closest('button')!;
@@ -301,13 +279,7 @@ test('a kept tree is drawn as it was', async () => {
   open(before, 'push', 'Editor', { note: 7 });
   const kept = JSON.parse(JSON.stringify(before.state));
   const navigator = new Navigator(namesOf(routes), kept);
-  const { getByTestId } = await render(
-    <ThemeProvider themeName="Light">
-      <NavigationRoot navigator={navigator}>
-        <NavigatorLevel config={{ routes }} />
-      </NavigationRoot>
-    </ThemeProvider>,
-  );
+  const { getByTestId } = await showRoutes(navigator, routes);
   await expect.element(getByTestId('Editor')).toHaveTextContent('"note":7');
   navigator.back();
   await expect.element(getByTestId('Detail')).toBeVisible();
@@ -337,13 +309,7 @@ test('what a screen sets as it appears is drawn', async () => {
   setHost(testHost().host);
   const own: RouteTable = { List: { getScreen: () => Setting } };
   const kept = { routes: [{ key: 'a', name: 'List', params: { isScrolled: true } }] };
-  const { getByTestId } = await render(
-    <ThemeProvider themeName="Light">
-      <NavigationRoot navigator={new Navigator(namesOf(own), kept)}>
-        <NavigatorLevel config={{ routes: own }} />
-      </NavigationRoot>
-    </ThemeProvider>,
-  );
+  const { getByTestId } = await showRoutes(new Navigator(namesOf(own), kept), own);
   await expect.element(getByTestId('List')).toHaveTextContent('List {"isScrolled":false}');
 });
 
@@ -352,13 +318,7 @@ test('what a list and its route set as they appear is kept, also in one that is 
   const panes = { master: () => Setting, detail: () => Shown };
   const table: RouteTable = { List: { navigator: { kind: 'single', routes: { Detail: { panes } } } } };
   const navigator = new Navigator(namesOf(table));
-  await render(
-    <ThemeProvider themeName="Light">
-      <NavigationRoot navigator={navigator}>
-        <NavigatorLevel config={{ routes: table }} />
-      </NavigationRoot>
-    </ThemeProvider>,
-  );
+  await showRoutes(navigator, table);
   const kept = () =>
     navigator.state.routes.map(({ params, state }) => [
       params?.isSplitMounted,
@@ -419,13 +379,7 @@ test('a screen that fails leaves the others as they are, and is fetched and draw
   setHost(testHost().host);
   const table: RouteTable = { List: { getScreen: () => Shown }, Broken: { getScreen: fetchBroken } };
   const navigator = new Navigator(namesOf(table));
-  const { getByTestId, getByText, getByRole } = await render(
-    <ThemeProvider themeName="Light">
-      <NavigationRoot navigator={navigator}>
-        <NavigatorLevel config={{ routes: table }} />
-      </NavigationRoot>
-    </ThemeProvider>,
-  );
+  const { getByTestId, getByText, getByRole } = await showRoutes(navigator, table);
   // React tells of a failure that was over when it drew once more; that is what is tried here.
   const forgive = (event: ErrorEvent) => {
     if (event.message.includes('React was able to recover')) event.stopImmediatePropagation();
