@@ -177,7 +177,10 @@ const styles = StyleSheet.create({
   shade: {
     backgroundImage: 'linear-gradient(transparent 36%, rgba(0, 0, 0, 0.46) 72%, rgba(0, 0, 0, 0.62))',
   } as never,
-  text: { color: '#FFFFFF', textShadow: '0 1px 4px rgba(0, 0, 0, 0.4)' } as never,
+  text: {
+    color: '#FFFFFF',
+    textShadow: '0 1px 4px rgba(0, 0, 0, 0.4), 0 0 16px rgba(0, 0, 0, 0.5)',
+  } as never,
   greeting: { position: 'absolute', start: space.lg, end: 66, bottom: space.lg, gap: space.xs },
   date: { ...looks.detail, letterSpacing: 0.5 },
   bar: {
