@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
+import { confirmAddress } from '../../noteservice/confirmation';
 import type { NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { TContactType } from '../../protocol/service';
@@ -77,18 +78,18 @@ test.each(['its owner ends the share', 'its owner deletes it'])(
   },
 );
 
-test('who has just signed up shares notes and notebooks, and takes them back', async () => {
+test('who has just signed up shares notes and notebooks, takes them back, and invites with a confirmed address', async () => {
   const { accounts } = running.service;
   const { id } = accounts.create({ email: 'New@example.com', password: 'secret1', isUnconfirmed: true });
   const library = running.service.library(id);
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
   const menu = library.createNote({ seed: 'y', title: 'Menu' }).guid;
+  const list = library.createNote({ seed: 'z', title: 'Packing list' }).guid;
   const device = await deviceOf('New');
   const ben = await deviceOf('Ben');
   const to = 'emails: ["Ben@example.com"], privilege: EDIT';
   await device.ask(`mutation { notebookInvite(notebook: "${guid}", ${to}) { result } }`);
   await device.ask(`mutation { noteInvite(note: "${menu}", ${to}) { result } }`);
-  await ben.awaitList('InvitationsForMe', 2);
 
   const { note, message } = running.withToken(accounts.newToken(id, 'd'));
   const parameters = { noteGuid: menu, membershipsToUnshare: [idOf('Ben')] };
@@ -99,6 +100,13 @@ test('who has just signed up shares notes and notebooks, and takes them back', a
     participants: [{ id: 'Ben@example.com', type: TContactType.EMAIL }],
   };
   await expect(message('createMessageThread', { spec })).rejects.toMatchObject({ parameter: 'User.email' });
+
+  await device.ask(`mutation { noteInvite(note: "${list}", ${to}) { result } }`);
+  await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+  expect(await ben.list('InvitationsForMe')).toEqual([]);
+  confirmAddress(running.service, id);
+  const invitations = await ben.awaitList('InvitationsForMe', 2);
+  expect(invitations.map(({ label }) => label).sort()).toEqual(['Packing list', 'Trips']);
 });
 
 test('who may only read since keeps what they wrote in a note of their own, and moves nothing there', async () => {
@@ -224,9 +232,6 @@ test('what is no longer shared leaves the other’s lists', async () => {
   const parameters = { noteGuid: menu, membershipsToUnshare: [idOf('Ben')] };
   await ann.note('manageNoteShares', { parameters });
   ben.host.setOnline(true);
-  // Single notes are read again every five minutes.
-  const now = Date.now.bind(Date);
-  vi.spyOn(Date, 'now').mockImplementation(() => now() + 6 * 60_000);
   await ben.awaitList('NotesNotInTrash', 0);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).not.toContain('Trips');
 });
@@ -255,6 +260,34 @@ test.each(['at once', 'when it is opened, though nothing else is synchronized'])
     await expect.poll(() => ben.list('NotesNotInTrash'), { timeout: 5000 }).toEqual([]);
   },
 );
+
+test('owner and guest of a single note see what the other writes without asking for it', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNote({ seed: 'x', title: 'Menu', content: '<qd-note>one</qd-note>' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  await ann.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await ben.awaitList('NotesNotInTrash', 1);
+  const write = ({ ask }: typeof ann, text: string) =>
+    ask(`mutation { noteSetContent(note: "${guid}", noteContent: "<qd-note>${text}</qd-note>") { result } }`);
+  const sees = ({ ask }: typeof ann, text: string) =>
+    expect
+      .poll(() => ask(`{ Note(id: "${guid}") { content { content } } }`), { timeout: 5000 })
+      .toEqual({ Note: { content: { content: `<qd-note>${text}</qd-note>` } } });
+  await write(ann, 'two');
+  await sees(ben, 'two');
+  await write(ben, 'three');
+  await sees(ann, 'three');
+  // Nobody tells a device that is away.
+  ben.host.setOnline(false);
+  await write(ann, 'four');
+  await until('it is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
+  ben.host.setOnline(true);
+  await sees(ben, 'four');
+});
 
 test('a colleague joins a space and finds what lies in it', async () => {
   for (const name of ['Ann', 'Ben'])
