@@ -7,7 +7,7 @@ import {
   recordClientEvent,
   UserPreferenceKeys,
   updatePromotionStatus,
-  useHasPromotionCount,
+  usePromotionCount,
   useUserPreferences,
 } from '../../data';
 import { textsOf } from '../../i18n';
@@ -19,13 +19,16 @@ import { OnboardingPage } from '../OnboardingPage';
 import { FirstNoteCreationAnimation } from './FirstNoteCreationAnimation';
 import { useFirstNoteCreationModal } from './lessons';
 
-/** Whether the greeting is due, and what to call at its end. It counts as shown also when it was cut short. */
-export function useFirstNoteCreationAnimation(): { active: boolean; onFinish(): void } {
+/**
+ * Whether the greeting is due, which is undefined while it isn't known, and what to call at its end. It counts as shown also
+ * when it was cut short.
+ */
+export function useFirstNoteCreationAnimation(): { active: boolean | undefined; onFinish(): void } {
   const [isFinished, setIsFinished] = useState(false);
   const isFirstNote = useFirstNoteCreationModal();
-  const isShown = useHasPromotionCount(PromotionID.OBEFirstNoteModalAnimationShown, false);
+  const shown = usePromotionCount(PromotionID.OBEFirstNoteModalAnimationShown);
   return {
-    active: !isFinished && isFirstNote && !isShown,
+    active: !isFinished && (shown === undefined ? undefined : isFirstNote && shown === 0),
     onFinish() {
       void updatePromotionStatus(PromotionID.OBEFirstNoteModalAnimationShown);
       setIsFinished(true);
@@ -61,6 +64,8 @@ export function FirstNoteCreationModal({ dismissModal }: Props) {
     () => recordClientEvent({ category: 'note', action: 'view', label: 'first-note-microtemplate-modal' }),
     [],
   );
+  // Else the offers would be seen for a moment before the greeting.
+  if (splash.active === undefined) return null;
   return (
     <KitModal animationType="slide" onShow={tellFirstRun} onRequestClose={dismissModal}>
       {/* The splash covers it, also for keys and screen readers. */}
