@@ -7,6 +7,7 @@ import {
   recordClientEvent,
   UserPreferenceKeys,
   updatePromotionStatus,
+  useDelay,
   usePromotionCount,
   useUserPreferences,
 } from '../../data';
@@ -50,6 +51,9 @@ export const NoteEditorModalCallToAction = ({
     </ContinueButton>
   ) : null;
 
+/** Whether the greeting is due is known by then; else the offers would be seen for a moment before it. */
+const LONGEST_QUESTION_MS = 1000;
+
 interface Props {
   dismissModal(): void;
 }
@@ -64,8 +68,8 @@ export function FirstNoteCreationModal({ dismissModal }: Props) {
     () => recordClientEvent({ category: 'note', action: 'view', label: 'first-note-microtemplate-modal' }),
     [],
   );
-  // Else the offers would be seen for a moment before the greeting.
-  if (splash.active === undefined) return null;
+  const isLate = useDelay(LONGEST_QUESTION_MS);
+  if (splash.active === undefined && !isLate) return null;
   return (
     <KitModal animationType="slide" onShow={tellFirstRun} onRequestClose={dismissModal}>
       {/* The splash covers it, also for keys and screen readers. */}
