@@ -5,7 +5,7 @@ import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { safeParse } from '../core/json';
 import { callerOf } from './commands';
-import type { ShareRecord } from './desk';
+import type { NoteShareRecord, ShareRecord } from './desk';
 import type { StreamedDocument } from './entities';
 import type { Change } from './journal';
 import type { Service } from './service';
@@ -129,8 +129,8 @@ export class Streams {
     }
   }
   /**
-   * Devices fetch notes and messages themselves. The stream only tells them that there is something new, or which single
-   * note is no longer shared with them: no list of changes shows that.
+   * Devices fetch notes and messages themselves. The stream only tells them that there is something new, and which of the
+   * notes that are shared singly has changed or is no longer shared: no list of changes shows that.
    */
   private follow(changes: readonly Change[]): void {
     if (this.connections.size === 0) return;
@@ -138,7 +138,7 @@ export class Streams {
     const owners = new Set<number>();
     /** Messages are numbered for each user who takes part. */
     const readers = new Set<number>();
-    const lost: [person: number, note: string][] = [];
+    const single: [person: number, note: string][] = [];
     let haveSessionsEnded = false;
     for (const [table, key, value] of changes) {
       if (table.startsWith('meta:')) owners.add(Number(table.slice('meta:'.length)));
@@ -146,15 +146,20 @@ export class Streams {
       if (table === 'sessions') haveSessionsEnded = true;
       if (table.startsWith('noteShare:') && value === null) {
         const [note = '', person] = key.split('/');
-        lost.push([Number(person), note]);
+        single.push([Number(person), note]);
       }
+      if (table.startsWith('note:'))
+        for (const { noteGuid, person } of this.service.journal
+          .table<NoteShareRecord>(table.replace('note', 'noteShare'))
+          .values())
+          if (noteGuid === key) single.push([person, key]);
     }
     this.service.journal.afterCommit(() => {
       if (haveSessionsEnded) for (const connection of this.connections) connection.check();
       for (const connection of this.connections) {
         const { userID, device } = connection;
         if (device !== null && device === caller) continue;
-        for (const [person, note] of lost) if (this.isPerson(userID, person)) connection.send('news', note);
+        for (const [person, note] of single) if (this.isPerson(userID, person)) connection.send('news', note);
         if (readers.has(userID) || [...owners].some((owner) => this.isReader(userID, owner)))
           connection.send('news', '1');
       }

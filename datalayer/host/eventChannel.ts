@@ -35,6 +35,7 @@ export interface EventChannelDeps extends EventChannelSettings {
   types: readonly EntityTypeEntry[];
   mutations: Pick<MutationEngine, 'markDependencySynced' | 'markAllSynced'>;
   onNews: EventManagerDI['onNews'];
+  onConnected: EventManagerDI['onConnected'];
 }
 
 function streamDI({
@@ -42,6 +43,7 @@ function streamDI({
   types,
   mutations,
   onNews,
+  onConnected,
   entityFilter,
   isEnabled = true,
 }: EventChannelDeps): EventManagerDI {
@@ -67,6 +69,7 @@ function streamDI({
     markDependencySynced: (...shown) => mutations.markDependencySynced(...shown),
     markAllSynced: (...shown) => mutations.markAllSynced(...shown),
     onNews,
+    onConnected,
   };
 }
 

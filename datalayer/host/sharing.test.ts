@@ -232,9 +232,6 @@ test('what is no longer shared leaves the other’s lists', async () => {
   const parameters = { noteGuid: menu, membershipsToUnshare: [idOf('Ben')] };
   await ann.note('manageNoteShares', { parameters });
   ben.host.setOnline(true);
-  // Single notes are read again every five minutes.
-  const now = Date.now.bind(Date);
-  vi.spyOn(Date, 'now').mockImplementation(() => now() + 6 * 60_000);
   await ben.awaitList('NotesNotInTrash', 0);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).not.toContain('Trips');
 });
@@ -263,6 +260,34 @@ test.each(['at once', 'when it is opened, though nothing else is synchronized'])
     await expect.poll(() => ben.list('NotesNotInTrash'), { timeout: 5000 }).toEqual([]);
   },
 );
+
+test('owner and guest of a single note see what the other writes without asking for it', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNote({ seed: 'x', title: 'Menu', content: '<qd-note>one</qd-note>' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  await ann.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await ben.awaitList('NotesNotInTrash', 1);
+  const write = ({ ask }: typeof ann, text: string) =>
+    ask(`mutation { noteSetContent(note: "${guid}", noteContent: "<qd-note>${text}</qd-note>") { result } }`);
+  const sees = ({ ask }: typeof ann, text: string) =>
+    expect
+      .poll(() => ask(`{ Note(id: "${guid}") { content { content } } }`), { timeout: 5000 })
+      .toEqual({ Note: { content: { content: `<qd-note>${text}</qd-note>` } } });
+  await write(ann, 'two');
+  await sees(ben, 'two');
+  await write(ben, 'three');
+  await sees(ann, 'three');
+  // Nobody tells a device that is away.
+  ben.host.setOnline(false);
+  await write(ann, 'four');
+  await until('it is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
+  ben.host.setOnline(true);
+  await sees(ben, 'four');
+});
 
 test('a colleague joins a space and finds what lies in it', async () => {
   for (const name of ['Ann', 'Ben'])

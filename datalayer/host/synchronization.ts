@@ -98,9 +98,10 @@ export class Synchronization {
         types: contributions.types,
         mutations,
         onNews: (sharedNote) => {
-          if (sharedNote) engine.changedShares.add(sharedNote);
+          if (sharedNote) engine.currentShares.delete(sharedNote);
           engine.syncManager.pollSoon();
         },
+        onConnected: () => engine.currentShares.clear(),
         ...config.stream,
       }),
       backgroundWork: contributions.backgroundWork,

@@ -90,8 +90,8 @@ export class SyncEngine {
   vaultUserId = NullUserID;
   businessId: number | null = null;
   locale: string | undefined;
-  /** Single notes of others that are to be read again with the next poll. */
-  readonly changedShares = new Set<string>();
+  /** Single notes of others that have been read since the stream last told of a change. */
+  readonly currentShares = new Set<string>();
   isDestroyed = false;
 
   constructor(deps: SyncEngineDeps) {

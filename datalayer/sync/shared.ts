@@ -1,6 +1,6 @@
 /**
- * Notes that are shared singly have no list of changes: each is read again every five minutes, and when the service says
- * that the user may do more or less with it.
+ * Notes that are shared singly have no list of changes: each is read again when the service says that it has changed, and
+ * every five minutes.
  */
 import { AuthError, ServiceError } from '../../core/errors';
 import { MILLIS_IN_ONE_MINUTE, steadyNow } from '../../core/time';
@@ -136,11 +136,19 @@ export async function syncSharedNote(
       }),
     );
   const slot = Math.floor(Date.now() / (5 * MILLIS_IN_ONE_MINUTE));
-  const isChanged = syncEngine.changedShares.delete(noteGuid);
-  if (!isChanged && !(await checkIfSyncAvailable(trc, params, EmptySyncState, slot))) return;
-  const note = await interruptible(params, fetchNote(trc, thriftComm, auth, noteGuid, noteStoreUrl));
-  if (!note) return;
-  await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: slot, notes: [note] }, slot);
+  const { currentShares } = syncEngine;
+  const isDue = await checkIfSyncAvailable(trc, params, EmptySyncState, slot);
+  if (currentShares.has(noteGuid) && !isDue) return;
+  // What changes from now on is announced.
+  currentShares.add(noteGuid);
+  try {
+    const note = await interruptible(params, fetchNote(trc, thriftComm, auth, noteGuid, noteStoreUrl));
+    if (!note) return;
+    await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: slot, notes: [note] }, slot);
+  } catch (error) {
+    currentShares.delete(noteGuid);
+    throw error;
+  }
   const ref = { id: noteGuid, type: CoreEntityTypes.Note };
   await updateSyncContextPrivilege(trc, params, ref, isValidSharedNoteMembershipProvider(noteGuid));
 }

@@ -374,6 +374,7 @@ export class VantleEventManager implements SyncEventManager {
 
   private onConnected(connectionID: string, eventID: string): void {
     logger.debug('Successful connection!', eventID);
+    this.di.onConnected();
     this.detached(
       async (trc) => {
         traceTestCounts(trc, { 'VantleEventManager.connected': 1 });

@@ -96,6 +96,7 @@ async function setUp(
     markDependencySynced: async (_trc, key, version) => void (marked[key] = version),
     markAllSynced: async (_trc, openedAt) => void (marked.all = openedAt),
     onNews: () => {},
+    onConnected: () => {},
   };
   const manager = new VantleEventManager(di, { getServiceHost: async (_trc, host) => host });
   const toggle = vi.fn(async () => {});

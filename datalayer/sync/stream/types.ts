@@ -84,4 +84,6 @@ export interface EventManagerDI extends VantleTypeConverter {
   markAllSynced(trc: Trace, openedAt: number, tx: GraphTransaction): Promise<void>;
   /** Called when something has arrived, or can be fetched: what has changed may be the share of a single note. */
   onNews(sharedNote?: string): void;
+  /** Called when a connection begins: what has changed before it isn't announced. */
+  onConnected(): void;
 }
