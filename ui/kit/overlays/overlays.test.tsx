@@ -27,6 +27,7 @@ import {
   RootViewFirstResponderCaptureListener,
   setHost,
   showAlert,
+  showNoConnection,
   showSpinner,
   showToast,
   showToastsSequence,
@@ -109,6 +110,17 @@ describe('alerts', () => {
     await expect.element(text('Second')).toBeVisible();
     await text('OK').click();
     await expect.poll(() => page.getByRole('alertdialog').query()).toBeNull();
+  });
+
+  test('that the network is gone stays no longer than that', async () => {
+    const { device } = await show(null);
+    device.setReachable(false);
+    showNoConnection('No chat');
+    await expect.element(text('No chat')).toBeVisible();
+    device.setReachable(false);
+    await expect.element(text('No chat')).toBeVisible();
+    device.setReachable(true);
+    await expect.poll(() => text('No chat').query()).toBeNull();
   });
 
   test('stay over a modal that opens after them', async () => {
@@ -247,6 +259,26 @@ describe('tooltips', () => {
     expect(given.tooltips.activeTooltips.has(at)).toBe(true);
     given.tooltips.onOutsidePress();
     expect(outside).toHaveBeenCalledOnce();
+  });
+
+  test('go with the screen of their anchor, and come back with it', async () => {
+    const screen = (display: 'flex' | 'none') => (
+      <>
+        <Grab />
+        <View style={{ display }}>
+          <TooltipAnchor tooltipLocation={at}>
+            <Control />
+          </TooltipAnchor>
+        </View>
+      </>
+    );
+    const { redraw } = await show(screen('flex'));
+    given.tooltips.showTooltip(at, Body);
+    await expect.element(text('Hint')).toBeVisible();
+    await redraw(screen('none'));
+    await expect.poll(() => text('Hint').query(), { timeout: 3000 }).toBeNull();
+    await redraw(screen('flex'));
+    await expect.element(text('Hint')).toBeVisible();
   });
 
   test('appear after their delay although they were hidden meanwhile', async () => {
