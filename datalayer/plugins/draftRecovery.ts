@@ -241,6 +241,7 @@ export class DraftRecovery {
         ...(title && { label: title.label, untitledNoteLabel: title.untitledNoteLabel }),
         noteContent: text ?? base?.text ?? DEFAULT_NOTE_CONTENT,
         noteSeed,
+        ...(place.note && { textOf: place.note }),
       });
     const note = await noteOf(trc, store, draft);
     if (!note && place.note) await this.checkComplete(trc);
