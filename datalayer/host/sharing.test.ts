@@ -139,6 +139,12 @@ test('who may only read since keeps what they wrote in a note of their own, and 
   );
   await ben.ask('mutation { noteSaveDraft(session: "s") { success } }');
   await until('it is another note', () => titles().includes('Ferry: Typed'));
+  await ben.ask(
+    `mutation ($title: JSON) { noteKeepDraft(session: "t", note: "${ferry}", title: $title) { isKept } }`,
+    { title: { label: 'Boat', untitledNoteLabel: '-', revision: 1 } },
+  );
+  await ben.ask('mutation { noteSaveDraft(session: "t") { success } }');
+  await until('so is a title', () => titles().includes('Boat: '));
 
   const { noteCreate } = (await ben.ask(
     `mutation { noteCreate(label: "Mine", ${write('Here')}) { result } }`,
@@ -146,7 +152,7 @@ test('who may only read since keeps what they wrote in a note of their own, and 
   await ben.ask(`mutation { noteMove(note: "${noteCreate.result}", targetContainer: "${guid}") { result } }`);
   const { store } = ben.assembled.accounts.current!;
   await until('the move is refused', () => store.loadPending().some(({ state }) => state === 'refused'));
-  expect(titles()).toEqual(['Ferry: Late', 'Ferry: Typed', 'Mine: Here']);
+  expect(titles()).toEqual(['Ferry: Late', 'Ferry: Typed', 'Boat: ', 'Mine: Here']);
   expect(library.table('note').size).toBe(1);
 });
 
@@ -219,10 +225,16 @@ test.each(
   });
   await until('all is sent', async () => !(await ben.assembled.accounts.current!.work.flush(1000)));
   expect(rescued.content).toBe(text('Late'));
-  if (right === 'may only read it')
+  if (right === 'may only read it') {
     await expect
-      .poll(() => running.service.library(idOf('Ben')).note(rescued.guid).resources, { timeout: 3000 })
+      .poll(() => running.service.library(idOf('Ben')).note(rescued.guid).resources)
       .toHaveLength(1);
+    // The old note leads to it.
+    await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    await expect(ben.ask(`{ Note(id: "${guid}") { conflictBackups { list { id } } } }`)).resolves.toEqual({
+      Note: { conflictBackups: { list: [{ id: rescued.guid }] } },
+    });
+  }
   await expect
     .poll(() => running.service.entities.list({ note: rescued.guid }, ClientVantleTypes.EntityType.TASK))
     .toMatchObject([{ label: 'Pack' }]);

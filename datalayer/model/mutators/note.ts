@@ -425,6 +425,21 @@ export const copyTasks = (
   params: { noteID, sourceNoteID, taskGroupNoteLevelIDs },
 });
 
+/** Makes the new note known as another version of an existing one. */
+export async function linkToSource(
+  trc: Trace,
+  ctx: MutatorContext,
+  sourceID: string,
+  noteID: string,
+  { ops }: ExecutionResult,
+): Promise<void> {
+  for (const op of ops)
+    if (op.changeType === 'Node:CREATE') op.remoteFields = { ...op.remoteFields, conflictSourceID: sourceID };
+  const source = ref('Note', sourceID);
+  if (ctx.isOptimistic && (await ctx.fetchEntity(trc, source)))
+    ops.push(modify([{ ...link(source, '', ref('Note', noteID), 'sourceNote'), srcPort: null }]));
+}
+
 /** Gives a new note what its text shows, which was in another one. */
 async function takeShownAlong(
   trc: Trace,
@@ -434,6 +449,8 @@ async function takeShownAlong(
   { noteID, owner }: { noteID: string; owner: number },
   result: ExecutionResult,
 ): Promise<void> {
+  // Whoever can still read that one is told there where the text went.
+  if (await ctx.fetchEntity(trc, ref('Note', source))) await linkToSource(trc, ctx, source, noteID, result);
   const taskGroups = taskGroupsIn(noteContent);
   if (taskGroups.length) result.ops.push(copyTasks(source, noteID, taskGroups));
   await takeFilesAlong(trc, ctx, noteFiles, { note: ref('Note', noteID), owner, result, isLate: true });
