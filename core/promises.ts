@@ -34,3 +34,24 @@ export function chunkArray<T>(list: readonly T[], size: number): T[][] {
   for (let at = 0; at < list.length; at += size) chunks.push(list.slice(at, at + size));
   return chunks;
 }
+
+/** Does one task at a time. After scrolling past many pictures, the last ones are in sight, so the newest comes first. */
+export function newestFirst() {
+  const waiting: (() => Promise<unknown>)[] = [];
+  let isBusy = false;
+  const goOn = async () => {
+    if (isBusy) return;
+    isBusy = true;
+    for (let next = waiting.pop(); next; next = waiting.pop()) await next().catch(() => {});
+    isBusy = false;
+  };
+  return <T>(task: () => Promise<T>, signal?: AbortSignal): Promise<T> =>
+    new Promise((resolve, reject) => {
+      const run = async () => {
+        if (signal?.aborted) return reject(signal.reason);
+        await task().then(resolve, reject);
+      };
+      waiting.push(run);
+      void goOn();
+    });
+}

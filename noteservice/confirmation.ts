@@ -1,19 +1,22 @@
 /**
  * Confirms email addresses by a link that is mailed to them. Until then, nothing that was shared with an address can be
- * opened.
+ * opened, and nothing is sent in its name.
  */
 import type { UserRecord } from './accounts';
 import { personOfLetter } from './letters';
+import { sendWhatWaits } from './outgoing';
 import { ask, escapeHtml, field, sendPage } from './pages';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
 
-export function confirmAddress({ accounts, messages }: Service, userID: number): void {
+export function confirmAddress(service: Service, userID: number): void {
+  const { accounts, messages } = service;
   const user = accounts.byID(userID);
   if (!user?.isUnconfirmed) return;
   const { isUnconfirmed: _, ...confirmed } = user;
   accounts.replace(confirmed);
   messages.tellAll(confirmed);
+  sendWhatWaits(service, confirmed);
 }
 
 /** People who sign in with another provider only have a password there. */

@@ -14,6 +14,7 @@ import { SHARD, type UserRecord } from './accounts';
 import { badData, denied, missing } from './failures';
 import type { Journal } from './journal';
 import { START_DISTANCE } from './library/records';
+import { type NewThread, sendInName } from './outgoing';
 import type { People, PersonRecord } from './people';
 import type { Service } from './service';
 
@@ -33,6 +34,10 @@ interface ThreadState {
 const LONGEST_BODY = 2048;
 const MOST_EVENTS = 200;
 const plain = (body: string) => body.replace(/<[^>]*>/g, ' ').trim();
+function checkBody({ body, attachments }: TMessage): void {
+  const text = body ?? '';
+  if (text.length > LONGEST_BODY || !(plain(text) || attachments?.length)) throw badData('Message.body');
+}
 
 export class Messages {
   private readonly service: Service;
@@ -173,38 +178,36 @@ export class Messages {
     if (found.length === 0) throw badData('MessageThread.participants');
     return found;
   }
-  /** Whether the message is about what the user shares. */
-  private isInvitation(user: UserRecord, { attachments }: TMessage): boolean {
-    const owners = this.journal.table<number>('shared');
-    return !!attachments?.length && attachments.every(({ guid }) => owners.get(guid ?? '') === user.id);
-  }
+  /** Without a result, the message waits until the user has confirmed their address. */
   create(
     user: UserRecord,
     contacts: readonly TContact[],
     message: TMessage,
     isGroup: boolean,
     time = this.service.now(),
-  ): { messageThreadId: number; messageId: number } {
-    if (user.isUnconfirmed && !this.isInvitation(user, message)) throw denied('User.email');
-    const others = this.recipients(user, contacts);
+  ): { messageThreadId?: number; messageId?: number } {
+    // Invitations may wait. Who wants to talk is asked to confirm the address first.
+    if (user.isUnconfirmed && !message.attachments?.length) throw denied('User.email');
+    checkBody(message);
+    const people = this.recipients(user, contacts).map(({ id }) => id);
+    return sendInName(this.service, user, { kind: 'thread', people, message, isGroup, time }) ?? {};
+  }
+  begin(user: UserRecord, { people: others, message, isGroup, time }: NewThread) {
     return this.journal.commit(() => {
       const id = this.threads.size + 1;
-      const people = [...new Set([this.people.ofUser(user), ...others].map((person) => person.id))];
+      const people = [...new Set([this.people.ofUser(user).id, ...others])];
       const thread = { id, name: '', people, isGroup, newest: 0, sent: 0, snippet: '' };
       this.journal.set('threads', String(id), thread);
-      return {
-        messageThreadId: id,
-        messageId: this.write(user, thread, message, time).id!,
-      };
+      return { messageThreadId: id, messageId: this.write(user, thread, message, time).id! };
     });
   }
   send(user: UserRecord, given: TMessage, time = this.service.now()): TMessage {
-    return this.write(user, this.thread(user, given.messageThreadId ?? 0), given, time);
+    const thread = this.thread(user, given.messageThreadId ?? 0);
+    checkBody(given);
+    return this.write(user, thread, given, time);
   }
   private write(user: UserRecord, thread: ThreadRecord, given: TMessage, time: number): TMessage {
     const body = given.body ?? '';
-    if (body.length > LONGEST_BODY || !(plain(body) || given.attachments?.length))
-      throw badData('Message.body');
     const { noteStoreUrl, webApiUrlPrefix } = this.service.accounts.urls();
     return this.journal.commit(() => {
       const id = this.messages.size + 1;

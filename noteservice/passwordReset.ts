@@ -3,6 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import { isPassword, type UserRecord } from './accounts';
 import { confirmAddress } from './confirmation';
 import { mailLink, personOfLetter } from './letters';
+import { dropWhatWaits } from './outgoing';
 import { ask, escapeHtml, field, sendPage } from './pages';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
@@ -31,6 +32,8 @@ function setPassword(service: Service, { id }: UserRecord, password: string): vo
   service.journal.commit(() => {
     endWaysIn(service, id);
     service.accounts.setPassword(id, password);
+    // Another person may have signed up with this address, and written them.
+    dropWhatWaits(service, id);
     confirmAddress(service, id);
   });
 }

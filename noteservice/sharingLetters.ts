@@ -84,7 +84,7 @@ function requestLetters(service: Service): Letter[] {
       const asking = accounts.byID(Number(userID));
       const managers = Object.keys(members).filter((id) => members[Number(id)]!.privilege >= Level.MANAGE);
       const addresses = managers.flatMap((id) => accounts.byID(Number(id))?.email ?? []);
-      if (!asking || members[asking.id] || addresses.length === 0) return [];
+      if (!asking || asking.isUnconfirmed || members[asking.id] || addresses.length === 0) return [];
       const who = `${asking.name || asking.username} (${asking.email})`;
       const text = `${who} asks for access to the space “${workspace.name}”. Invite them there to let them in.`;
       return [{ sent, text: letterTo(addresses, escapeHtml(text)) }];

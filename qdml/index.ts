@@ -24,7 +24,7 @@ export {
   SNARFER_NOTE_TAIL,
 } from './QDMLUtil';
 export { renameTaskGroups, replaceTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
-export { type Ticks, tickAgain, ticksBetween } from './ticks';
+export { boxesOf, type Ticks, tickAgain, ticksSince } from './ticks';
 export {
   emptyElements,
   isBlockName,

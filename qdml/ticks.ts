@@ -1,4 +1,5 @@
 /** Ticks of check boxes, apart from the text in which they were made. */
+import { md5 } from '../core/md5';
 
 const BOX = /<qd-todo\b([^>]*?)\/?>/g;
 const CHECKED = /\s*\bchecked="(true|false)"/;
@@ -23,15 +24,21 @@ const boxesIn = (text: string): Box[] =>
 /** By the text of its line, whether a box was ticked or cleared. */
 export type Ticks = Readonly<Record<string, boolean>>;
 
-/** What was ticked and cleared between two texts. Null if anything else has changed, too, or nothing at all. */
-export function ticksBetween(before: string, after: string): Ticks | null {
-  if (!after.includes('<qd-todo')) return null;
-  const bare = (text: string) =>
-    text.replace(BOX, (_, attributes: string) => `<qd-todo${attributes.replace(CHECKED, '')}/>`);
-  if (bare(before) !== bare(after)) return null;
-  const old = boxesIn(before);
-  const changed = boxesIn(after).filter(({ isChecked }, i) => isChecked !== old[i]!.isChecked);
-  return changed.length ? Object.fromEntries(changed.map(({ line, isChecked }) => [line, isChecked])) : null;
+/** What must be kept of a text to find out later what was ticked since. Empty if it has no boxes. */
+export function boxesOf(text: string): string {
+  if (!text.includes('<qd-todo')) return '';
+  const bare = text.replace(BOX, (_, attributes: string) => `<qd-todo${attributes.replace(CHECKED, '')}/>`);
+  return `${md5(bare)} ${boxesIn(text)
+    .map(({ isChecked }) => Number(isChecked))
+    .join('')}`;
+}
+/** What was ticked and cleared since a text had these boxes. Null if anything else has changed, too, or nothing at all. */
+export function ticksSince(boxes: string, text: string): Ticks | null {
+  const [rest, before = ''] = boxes.split(' ');
+  const [restNow, now] = boxesOf(text).split(' ');
+  if (!rest || rest !== restNow || before === now) return null;
+  const changed = boxesIn(text).filter(({ isChecked }, i) => isChecked !== (before[i] === '1'));
+  return Object.fromEntries(changed.map(({ line, isChecked }) => [line, isChecked]));
 }
 
 /** Ticks and clears the same lines in another text. Null if one of them isn't there, or is there twice. */

@@ -17,7 +17,13 @@ import {
   type TNote,
   type TSharedNote,
 } from '../../protocol/service';
-import { extractResourceHashDiff, extractResourceHashes, type Ticks, tickAgain } from '../../qdml';
+import {
+  extractResourceHashDiff,
+  extractResourceHashes,
+  type Ticks,
+  tickAgain,
+  ticksSince,
+} from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
 import type {
@@ -55,6 +61,7 @@ export interface ContentUpdate {
   /** How many copies were made of texts that this one overwrites. */
   copyCount?: number | null;
   ticks?: Ticks | null;
+  boxesBefore?: string | null;
 }
 
 const COPY_RETRY_MS = 30_000;
@@ -83,6 +90,7 @@ export async function updateNoteContentToService(
   if (hasOtherText()) node = await refreshed(trc, params, node);
   const stored = contentOf(node);
   const isConflict = hasOtherText();
+  let newText = content;
   if (isConflict) {
     if (await hasArrived(trc, params, node)) return;
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
@@ -91,21 +99,27 @@ export async function updateNoteContentToService(
       actualNoteHash: stored.hash,
       actualNoteSize: stored.size,
     });
-    const text = given.ticks && (await getNoteContent(trc, params, node));
-    const ticked = text && tickAgain(text, given.ticks!);
+    const { ticks, boxesBefore } = given;
+    const text = (ticks || boxesBefore) && (await getNoteContent(trc, params, node));
+    const ticked = text && ticks && tickAgain(text, ticks);
     if (ticked) {
       const update = ticked === text ? {} : { content: ticked, updated: given.updated };
       return sendNoteUpdate(trc, params, node, update, null, editSequenceNumber);
     }
-    const mine = { content, hash, updated: given.updated };
-    if (await goOnInCopy(trc, params, node, prevNoteHash!, mine)) return;
-    await needCopy(trc, params, node, copyCount ?? 0);
+    const theirTicks = text && boxesBefore && ticksSince(boxesBefore, text);
+    const withTheirs = theirTicks && tickAgain(content, theirTicks);
+    if (withTheirs) newText = withTheirs;
+    else {
+      const mine = { content, hash, updated: given.updated };
+      if (await goOnInCopy(trc, params, node, prevNoteHash!, mine)) return;
+      await needCopy(trc, params, node, copyCount ?? 0);
+    }
   }
   const diff =
     given.hashDiff && !isConflict
       ? given.hashDiff
-      : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), content);
-  const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
+      : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), newText);
+  const update: NoteUpdate = stored.hash === hash ? {} : { content: newText, updated: given.updated };
   // Notes in the trash can't be edited, so another device has put the note there without knowing this text.
   if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
+import { confirmAddress } from '../../noteservice/confirmation';
 import type { NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { TContactType } from '../../protocol/service';
@@ -77,18 +78,18 @@ test.each(['its owner ends the share', 'its owner deletes it'])(
   },
 );
 
-test('who has just signed up shares notes and notebooks, and takes them back', async () => {
+test('who has just signed up shares notes and notebooks, takes them back, and invites with a confirmed address', async () => {
   const { accounts } = running.service;
   const { id } = accounts.create({ email: 'New@example.com', password: 'secret1', isUnconfirmed: true });
   const library = running.service.library(id);
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
   const menu = library.createNote({ seed: 'y', title: 'Menu' }).guid;
+  const list = library.createNote({ seed: 'z', title: 'Packing list' }).guid;
   const device = await deviceOf('New');
   const ben = await deviceOf('Ben');
   const to = 'emails: ["Ben@example.com"], privilege: EDIT';
   await device.ask(`mutation { notebookInvite(notebook: "${guid}", ${to}) { result } }`);
   await device.ask(`mutation { noteInvite(note: "${menu}", ${to}) { result } }`);
-  await ben.awaitList('InvitationsForMe', 2);
 
   const { note, message } = running.withToken(accounts.newToken(id, 'd'));
   const parameters = { noteGuid: menu, membershipsToUnshare: [idOf('Ben')] };
@@ -99,6 +100,13 @@ test('who has just signed up shares notes and notebooks, and takes them back', a
     participants: [{ id: 'Ben@example.com', type: TContactType.EMAIL }],
   };
   await expect(message('createMessageThread', { spec })).rejects.toMatchObject({ parameter: 'User.email' });
+
+  await device.ask(`mutation { noteInvite(note: "${list}", ${to}) { result } }`);
+  await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+  expect(await ben.list('InvitationsForMe')).toEqual([]);
+  confirmAddress(running.service, id);
+  const invitations = await ben.awaitList('InvitationsForMe', 2);
+  expect(invitations.map(({ label }) => label).sort()).toEqual(['Packing list', 'Trips']);
 });
 
 test('who may only read since keeps what they wrote in a note of their own, and moves nothing there', async () => {

@@ -6,7 +6,7 @@ import { isEqual } from '../../core/immutable';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { createTraceContext, type Trace } from '../../core/trace';
-import { changedText, DEFAULT_NOTE_CONTENT } from '../../qdml';
+import { boxesOf, changedText, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
 import type { GraphDatabase } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
@@ -268,7 +268,8 @@ export class DraftRecovery {
       if (!steps || isUnseen(store, note, draft, steps)) return copy();
       try {
         const prevNoteHash = isBelow(stored, draft, steps) ? stored : base!.hash;
-        await this.writeNote(trc, 'noteSetContent', { note, noteContent: text, prevNoteHash });
+        const boxesBefore = prevNoteHash === base!.hash && !base!.isUnsaved ? boxesOf(base!.text) : undefined;
+        await this.writeNote(trc, 'noteSetContent', { note, noteContent: text, prevNoteHash, boxesBefore });
       } catch (error) {
         return copyIfRefused(error);
       }

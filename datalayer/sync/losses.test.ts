@@ -7,7 +7,7 @@ import { Notes } from '../../noteservice/library/notes';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
-import { taskGroupBlock } from '../../qdml';
+import { boxesOf, taskGroupBlock } from '../../qdml';
 import { signedInClient, testClient, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
@@ -51,8 +51,10 @@ async function setUp(content = text('one')) {
       /** As the editor does it: over the text that it has shown. */
       async write(content: string, over = open.hash) {
         const { noteSetContent } = (await client.ask(
-          'mutation ($note: String!, $c: String!, $p: String) { noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p) { result } }',
-          { note: guid, c: content, p: over },
+          `mutation ($note: String!, $c: String!, $p: String, $b: String) {
+            noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p, boxesBefore: $b) { result }
+          }`,
+          { note: guid, c: content, p: over, b: over === open.hash ? boxesOf(open.content) : null },
         )) as { noteSetContent: { result: string } };
         open = { hash: noteSetContent.result, content };
       },
@@ -735,9 +737,30 @@ test('two people who write in one note at once end with two notes, each with all
   await close();
 });
 
+const list = (...items: [string, boolean][]) =>
+  text(...items.map(([label, isChecked]) => `<qd-todo checked="${isChecked}"/>${label}`));
+
+test('whoever writes in a list keeps what others tick there meanwhile, and no copy', async () => {
+  const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
+  await phone.write(list(['Milk', true], ['Tea', false]));
+  await phone.sync();
+  // Neither the first text nor the second has seen the tick, and it may be known here before the second is saved.
+  tablet.host.setOnline(false);
+  await tablet.write(list(['Bread', false], ['Milk', false], ['Tea', false]));
+  await tablet.sync();
+  const merged = list(['Bread', false], ['Milk', true], ['Tea', false]);
+  await until('it is ticked', () => notes()[0]!.content === merged);
+  await tablet.sync();
+  expect((await tablet.read()).content).toBe(merged);
+  await tablet.write(list(['Bread', false], ['Jam', false], ['Milk', false], ['Tea', false]));
+  await tablet.sync();
+  const both = list(['Bread', false], ['Jam', false], ['Milk', true], ['Tea', false]);
+  await until('it is still ticked', () => notes()[0]!.content === both);
+  expect(notes()).toHaveLength(1);
+  await close();
+});
+
 test('whoever only ticks lines in a list leaves what others have written there, and no copy', async () => {
-  const list = (...items: [string, boolean][]) =>
-    text(...items.map(([label, isChecked]) => `<qd-todo checked="${isChecked}"/>${label}`));
   const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
   phone.host.setOnline(false);
   await phone.write(list(['Milk', true], ['Tea', false]));

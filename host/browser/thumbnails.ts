@@ -1,31 +1,39 @@
-/** Of the shorter side: as many points as a card on Home needs on the sharpest screens. */
-const SIZE = 360;
+import { imageSize } from '../../core/imageSize';
+import { newestFirst } from '../../core/promises';
+
+/** What is shown of a picture at most, in pixels of the sharpest screens: cards are 187 points wide, and rows 120 high. */
+const PLACE = { width: 560, height: 360 };
+/** Of a tall picture all places show the middle, the tallest of them this much of its width. */
+const TALLEST = 1.05;
 const QUALITY = 0.85;
+
+/** A decoded photo takes fifty megabytes. */
+const inTurn = newestFirst();
 
 /**
  * A service may send a whole photo as the thumbnail of its note. Lists would decode a dozen megapixels for each row, and
  * stand still while the browser clears them away.
  */
 export async function smallPicture(file: Uint8Array): Promise<Uint8Array> {
-  // What is no picture, or none for a worker, stays as it is.
+  const size = imageSize(file);
+  if (!size) return file;
+  const scale = Math.max(PLACE.width / size.width, PLACE.height / size.height);
+  return scale < 1 ? inTurn(() => shrink(file, Math.round(size.width * scale))) : file;
+}
+
+async function shrink(file: Uint8Array, resizeWidth: number): Promise<Uint8Array> {
   const picture = await createImageBitmap(new Blob([file as Uint8Array<ArrayBuffer>]), {
     imageOrientation: 'from-image',
+    resizeWidth,
+    resizeQuality: 'medium',
   }).catch(() => null);
+  // It is damaged. Browsers may still show a part of it.
   if (!picture) return file;
   const { width, height } = picture;
-  const scale = SIZE / Math.min(width, height);
-  if (scale >= 1) {
-    picture.close();
-    return file;
-  }
-  const small = await createImageBitmap(picture, {
-    resizeWidth: Math.round(width * scale),
-    resizeHeight: Math.round(height * scale),
-    resizeQuality: 'medium',
-  });
+  const canvas = new OffscreenCanvas(width, Math.min(height, Math.round(width * TALLEST)));
+  // Drawing turns the picture; a canvas that takes it over as it is may forget to.
+  canvas.getContext('2d')!.drawImage(picture, 0, (canvas.height - height) / 2);
   picture.close();
-  const canvas = new OffscreenCanvas(small.width, small.height);
-  canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(small);
   const written = await canvas.convertToBlob({ type: 'image/webp', quality: QUALITY });
   return new Uint8Array(await written.arrayBuffer());
 }

@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { privateFiles } from '../browser/files';
+import { turnedPhoto } from '../fake/photo';
 import type { CameraHandle } from '../types';
 import { imageEditor, imagePicker } from './images';
 import { cameraView } from './pageCamera/CameraView';
@@ -50,17 +51,10 @@ test.each([
   expect(expected.startsWith(`${changed.width}x${changed.height} `)).toBe(true);
 });
 
-/** The camera was held upright and says so in a note: "turn it by 90 degrees". */
-async function turnedPhoto(): Promise<File> {
-  const bytes = new Uint8Array(await (await encode(drawing(), 'image/jpeg')).arrayBuffer());
-  const tiff = [0x4d, 0x4d, 0, 42, 0, 0, 0, 8, 0, 1, 0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0, 0, 0, 0, 0];
-  const exif = [...new TextEncoder().encode('Exif'), 0, 0, ...tiff];
-  const note = new Uint8Array([0xff, 0xe1, 0, exif.length + 2, ...exif]);
-  return new File([bytes.slice(0, 2), note, bytes.slice(2)], 'a.jpg', { type: 'image/jpeg' });
-}
 test('chosen photos stand upright in the file itself, and no more come than were asked for', async () => {
   const chosen = new DataTransfer();
-  chosen.items.add(await turnedPhoto());
+  // The camera was held upright.
+  chosen.items.add(await turnedPhoto(await encode(drawing(), 'image/jpeg'), 6));
   chosen.items.add(new File(['film'], 'b.mp4', { type: 'video/mp4' }));
   chosen.items.add(new File([''], 'c.mp4', { type: 'video/mp4' }));
   const opened = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
+import { imageSize } from '../../core/imageSize';
 import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { serviceGuid } from '../../protocol/ids';
 import type { TNote, TResourceAttributes } from '../../protocol/service';
 import { overLimit } from '../failures';
-import { imageSize } from '../imageSize';
 import { Records } from './records';
 import type { NotebookRecord, NoteRecord, NoteVersion, ResourceRecord } from './types';
 

@@ -6,6 +6,7 @@ import { type Desk, Level } from '../desk';
 import { conflict, denied, missing } from '../failures';
 import { completeCopy } from '../keptTexts';
 import type { NoteRecord } from '../library';
+import { sendInName } from '../outgoing';
 import { countNotes, joinPublished, listPublished } from '../published';
 import { contextBytes, findNotes, findRelatedNotes, newSearchInfo } from '../search/notes';
 import { desksOf, notesOf } from '../search/places';
@@ -20,7 +21,6 @@ import {
   shareNote,
   shareNotebook,
 } from '../shares';
-import type { MailedNote } from '../sharingLetters';
 import {
   createSpace,
   joinSpace,
@@ -370,14 +370,8 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return undefined;
   },
   sendNoteByEmail({ parameters }, { desk, service }) {
-    const { title, content } = desk().note(parameters.guid);
-    const copy: MailedNote = {
-      ...parameters,
-      from: desk().actor.email,
-      sent: service.now(),
-      note: { title, content },
-    };
-    service.mail.push(copy);
+    const { guid } = desk().note(parameters.guid);
+    sendInName(service, desk().actor, { kind: 'copy', guid, parameters });
     return undefined;
   },
   getNoteLockStatus: ({ guid }, { desk, service }) => service.locks.status(desk(), guid),

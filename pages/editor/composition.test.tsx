@@ -143,6 +143,27 @@ test.each(words)('%s is composed in the title', async (_name, steps, word) => {
   expect(await page.body()).toBe('<div>a</div>');
 });
 
+test.each(words)('what was pasted comes only once %s is composed', async (_name, steps, word) => {
+  page = await TestPage.edit('<div>a</div>');
+  await userEvent.keyboard('{End}');
+  await page.call('bookmarkSelection', 'paste');
+  await compose(steps[0]!);
+  const arrived = [
+    page.call('performPaste', [{ type: 'text/plain', value: 'one\ntwo' }], [], 'paste'),
+    page.call('execCommand', 'resources', [{ hash: 'h', action: 'insert', bookmark: 'paste' }]),
+  ];
+  for (const step of steps) await compose(step);
+  expect(await page.body()).not.toContain('one');
+  await commit(word);
+  await Promise.all(arrived);
+  await userEvent.keyboard('b');
+  await expect
+    .poll(() => page.body())
+    .toBe(
+      `<div>aone</div><div>two${word}b</div><div><qd-media hash="h" type="application/octet-stream"/></div><div><br/></div>`,
+    );
+});
+
 test('what arrives while a word is composed leaves it alone', async () => {
   page = await TestPage.edit('<div>a</div>', { note: { title: 'old' } });
   await userEvent.keyboard('{End}');

@@ -15,8 +15,20 @@ const post = (message: PageMessage) => port?.postMessage(message);
 
 export const notify = ((name: string, info?: unknown) => post({ name, info } as PageMessage)) as Notify;
 
+/** They change the text unasked. A keyboard would go on with a word that isn't there any more. */
+const interrupting = new Set<string>(['execCommand', 'performPaste'] satisfies (keyof PageFunctions)[]);
+const untilWordEnds: PageCommand[] = [];
+function answerHeld(): void {
+  if (editor?.isComposing) setTimeout(answerHeld, 20);
+  else for (const command of untilWordEnds.splice(0)) answerNow(command);
+}
+
 export function answer({ data }: MessageEvent<PageCommand>): void {
-  const { counter, fn, args } = data;
+  if (!interrupting.has(data.fn) || !(editor?.isComposing || untilWordEnds.length)) answerNow(data);
+  else if (untilWordEnds.push(data) === 1) answerHeld();
+}
+
+function answerNow({ counter, fn, args }: PageCommand): void {
   let reply: { result?: unknown; error?: string };
   try {
     if (!functions || !Object.hasOwn(functions, fn)) throw new Error(`Unknown function ${fn}`);
@@ -34,6 +46,7 @@ window.addEventListener('message', (event) => {
   if (event.source !== window.parent || !given) return;
   port?.close();
   port = given;
+  untilWordEnds.length = 0;
   port.onmessage = answer;
   const isWarm = editor !== undefined;
   editor ??= new Editor(document.querySelector('main')!, notify);

@@ -46,6 +46,64 @@ test('who writes on while a pasted picture is read isn’t interrupted by it', a
   expect(await page.body()).toBe(`<div>abone</div>${media}<div>two</div>`);
 });
 
+const photoPage = [
+  { type: 'text/plain', value: 'Cat\nMouse' },
+  { type: 'text/html', value: `<p>Cat</p><qd-media hash="${picture.hash}"></qd-media><p>Mouse</p>` },
+] as const;
+/** A pasted page, as it stands in the note. */
+const cat = `Cat</div>${media}<div>Mouse`;
+
+test.each<[what: string, before: string, since: string, expected: string, undone: string]>([
+  ['writes on', '{End} ', 'new~', `one ${cat}new~`, 'one new~'],
+  ['writes over selected words', '{Shift>}{End}{/Shift}', 'new~', `${cat}new~`, 'new~'],
+  ['writes the selected words again', '{Shift>}{End}{/Shift}', 'one', `${cat}one`, 'one'],
+  ['writes behind selected words', '{Shift>}{End}{/Shift}', '{ArrowRight}new~', `${cat}new~`, 'onenew~'],
+  ['selects others', '', '{End} new{Shift>}{Home}{/Shift}', `${cat}one new`, 'one new'],
+  ['begins a line', '{End}', '{Enter}new~', `one${cat}</div><div>new~`, 'one</div><div>new~'],
+])(
+  'a page whose pictures take a while is put where it was pasted when somebody %s',
+  async (_, before, since, expected, undone) => {
+    page = await TestPage.edit('<div>one</div><div>two</div>');
+    const body = (first: string) => `<div>${first}</div><div>two</div>`;
+    if (before) await userEvent.keyboard(before);
+    await page.call('bookmarkSelection', 'paste');
+    await userEvent.keyboard(since);
+    await page.call('performPaste', [...photoPage], [picture], 'paste');
+    const text = async () => (await page.body()).replaceAll('&#160;', ' ');
+    expect(await text()).toBe(body(expected));
+    await page.call('performUndo');
+    expect(await text()).toBe(body(undone));
+    await page.call('performRedo');
+    // The caret is still where the writing was.
+    await userEvent.keyboard('!');
+    expect(await text()).toContain(since.endsWith('~') ? 'new~!' : '!');
+  },
+);
+
+test('what was pasted into the text or the title comes there, wherever the caret is by then', async () => {
+  page = await TestPage.edit('<div>one</div>', { note: { title: 'Plan' } });
+  await page.call('bookmarkSelection', 'text');
+  await page.call('focus', 'title');
+  await userEvent.keyboard('{End}');
+  await page.call('bookmarkSelection', 'title');
+  await userEvent.keyboard('s');
+  await page.call('performPaste', [...photoPage], [picture], 'text');
+  expect(await page.body()).toBe(`<div>${cat}one</div>`);
+  await page.call('focus', 'notebody');
+  await page.call('performPaste', [...pasted], [], 'title');
+  expect([await page.call('title'), await page.body()]).toEqual(['Planwordss', `<div>${cat}one</div>`]);
+});
+
+test('what was pasted isn’t lost when the note can’t be written in any more', async () => {
+  page = await TestPage.edit('<div>one</div>');
+  await page.call('bookmarkSelection', 'paste');
+  await page.call('setViewMode', true);
+  await page.call('performPaste', [...pasted], [], 'paste');
+  expect(await page.body()).toBe('<div>wordsone</div>');
+  await page.call('setEditableContent', false);
+  await expect(page.call('performPaste', [...pasted], [], 'paste')).rejects.toThrow();
+});
+
 test.each(['title', 'notebody'] as const)(
   'the app hears of what is pasted before the answer: %s',
   async (place) => {

@@ -1,7 +1,8 @@
 import { useContext } from 'react';
 import { View } from 'react-native';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { useCloseHandler } from '../base/back';
 import { isFirstRunAhead, tellFirstRun } from '../base/firstRunAhead';
 import { testHost } from '../base/testHost';
 import { CadenzoContext, CadenzoPropState } from '../data';
@@ -10,6 +11,11 @@ import { CtaButton, SyncProgressContext, setHost, ThemeProvider } from '../kit';
 import { wait } from '../kit/testScreen';
 import { LoadingScreen } from './LoadingScreen';
 
+const onClose = vi.fn();
+function Inside() {
+  useCloseHandler(true, onClose);
+  return <CtaButton text="Inside" onPress={() => {}} />;
+}
 function App({ syncPercent }: { syncPercent: number }) {
   const cadenzo = { ...useContext(CadenzoContext), cadenzoPropState: CadenzoPropState.ValidFetched };
   const progress = { ...useContext(SyncProgressContext), syncPercent };
@@ -19,7 +25,7 @@ function App({ syncPercent }: { syncPercent: number }) {
         <SyncProgressContext.Provider value={progress}>
           <View style={{ height: 700 }}>
             <LoadingScreen userID="1">
-              <CtaButton text="Inside" onPress={() => {}} />
+              <Inside />
             </LoadingScreen>
           </View>
         </SyncProgressContext.Provider>
@@ -35,7 +41,8 @@ test.each([
   ['somebody new sees nothing of the app before the first run', 1, true],
   ['who has had an account for long sees the app at once', 48, false],
 ])('%s', async (_, hours, isCovered) => {
-  const { host } = testHost();
+  onClose.mockClear();
+  const { host, goBack } = testHost();
   setHost(Object.assign(host, { keepScreenOn() {}, splash: { hide() {} } }));
   created = Date.now() - hours * 3_600_000;
   // What the last test has followed is still followed for a while.
@@ -51,7 +58,19 @@ test.each([
     const { x, y, width, height } = inside.element().getBoundingClientRect();
     return inside.element().contains(document.elementFromPoint(x + width / 2, y + height / 2));
   };
-  expect(isOnTop()).toBe(!isCovered);
+  /** A finger, the focus, Escape and a step back. */
+  const reached = () => {
+    const button = inside.element() as HTMLElement;
+    button.focus();
+    const isFocused = document.activeElement === button;
+    button.blur();
+    dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    expect(goBack()).toBe(true);
+    return [isOnTop(), isFocused, onClose.mock.calls.length];
+  };
+  expect(reached()).toEqual(isCovered ? [false, false, 0] : [true, true, 2]);
   tellFirstRun();
   await expect.poll(isOnTop).toBe(true);
+  onClose.mockClear();
+  expect(reached()).toEqual([true, true, 2]);
 });

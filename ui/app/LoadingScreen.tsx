@@ -1,6 +1,7 @@
 import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
+import { InFrontContext, useCloseHandler } from '../base/back';
 import { isFirstRunAhead } from '../base/firstRunAhead';
 import { isFirstScreenShown } from '../base/firstScreen';
 import { lateComponent } from '../base/lateComponent';
@@ -132,11 +133,19 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
   }, [isReady]);
   useEffect(() => () => isFirstRunAhead.set(false), []);
 
-  if (syncPercent === undefined) return <ThemedSplashScreen showSpinner={false} />;
   const isSeen = !isReady || isFirstRunNext;
+  useCloseHandler(isReady && isSeen, () => {});
+
+  if (syncPercent === undefined) return <ThemedSplashScreen showSpinner={false} />;
   return (
     <>
-      {isReady && children}
+      {isReady && (
+        <InFrontContext.Provider value={!isSeen}>
+          <View {...({ inert: isSeen } as object)} style={{ flex: 1 }}>
+            {children}
+          </View>
+        </InFrontContext.Provider>
+      )}
       {isSeen && (
         <View style={isReady ? [StyleSheet.absoluteFill, { zIndex: 1 }] : { flex: 1 }}>
           <LoadingScreenUI

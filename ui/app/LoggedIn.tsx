@@ -2,6 +2,7 @@ import { memo, type ReactNode, useContext, useEffect, useMemo, useRef, useState 
 import { logger } from '../../core/logger';
 import { flushEvents } from '../../core/telemetry';
 import { runLogoutCleanup } from '../account/logoutCallbacks';
+import { useIsStepMeant } from '../base/back';
 import {
   AuthStateEnum,
   GlobalPreferenceKeys,
@@ -141,7 +142,11 @@ function AppNavigationContainer({ userID }: { userID: string }) {
   );
   useEffect(() => openRoutesFromOutside(navigator), [navigator]);
   // What lies over the screens (an alert, a sheet) has registered later and is asked first.
-  useEffect(() => host().back.addHandler(navigator.backHandler), [navigator]);
+  const isStepMeant = useIsStepMeant();
+  useEffect(() => {
+    const back = () => isStepMeant() && navigator.back();
+    return host().back.addHandler(Object.assign(back, navigator.backHandler));
+  }, [navigator, isStepMeant]);
   const { initialAuthState } = useContext(LoggedInContext);
   const { nativeAppStartTime = 0 } = useContext(AppConfigContext);
   const launch = useMemo(

@@ -52,13 +52,12 @@ async function importAll(userID: string, signal: AbortSignal): Promise<void> {
         await importQdex(`${folder}/${name}`, {
           ...(target !== '?' && { targetNotebook: target }),
           importTags: true,
-          done,
-          seed,
+          seedOf: async (at) => (at < done ? null : `${seed}-${at}`),
           onLost() {
             step = { ...step, isKept: true };
           },
-          async onNote(count) {
-            await go({ done: count });
+          async onNote(at) {
+            await go({ done: at + 1 });
             return !signal.aborted;
           },
         });

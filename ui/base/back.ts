@@ -1,4 +1,4 @@
-import { createContext, useContext, useEffect } from 'react';
+import { createContext, useCallback, useContext, useEffect } from 'react';
 import { host } from './host';
 import { useLatest } from './timing';
 
@@ -54,6 +54,12 @@ export function useNoWayBack(): void {
   }, []);
 }
 
+/** Tells whether a step back or Escape is meant for what the component belongs to: nothing lies over it. */
+export function useIsStepMeant(): () => boolean {
+  const isInFront = useLatest(useContext(InFrontContext));
+  return useCallback(() => isInFront.current && covers === 0, [isInFront]);
+}
+
 /** Runs once the screen has nothing to show any more and is in front, after `waitMs` in which that may still change. */
 export function useLeaveWhen(isOver: boolean, leave: () => void, waitMs = 0): void {
   const isLeaving = useContext(InFrontContext) && isOver;
@@ -76,14 +82,14 @@ export function useCloseHandler(isOpen: boolean, onClose: () => void): void {
 }
 
 function useStepBack(isActive: boolean, isOverlay: boolean, onBack: () => void): void {
-  const latest = useLatest({ onBack, isInFront: useContext(InFrontContext) });
+  const latest = useLatest(onBack);
+  const isMeant = useIsStepMeant();
   useEffect(() => {
     if (!isActive) return;
     const back = () => {
-      const { onBack, isInFront } = latest.current;
-      const isMeant = isInFront && covers === 0;
-      if (isMeant) onBack();
-      return isMeant;
+      if (!isMeant()) return false;
+      latest.current();
+      return true;
     };
     const end = host().back.addHandler(back);
     if (!isOverlay) return end;
@@ -92,5 +98,5 @@ function useStepBack(isActive: boolean, isOverlay: boolean, onBack: () => void):
       endEscape();
       end();
     };
-  }, [isActive, isOverlay, latest]);
+  }, [isActive, isOverlay, latest, isMeant]);
 }

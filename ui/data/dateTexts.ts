@@ -11,7 +11,8 @@ const formats = new Map<string, DateFormat>();
 /** Making a format takes longer than a hundred uses of it, and every row of a list has a date. */
 function format(when: When, name: string, options: Intl.DateTimeFormatOptions): string {
   const locale = getSystemLocale();
-  const key = `${locale} ${name}`;
+  // A format keeps the time zone in which it was made, and the user may travel.
+  const key = `${locale} ${name} ${new Date().getTimezoneOffset()}`;
   let known = formats.get(key);
   if (!known) formats.set(key, (known = dateFormat(locale, options)));
   // A stored time that no calendar has shows nothing; it must not take its list away.

@@ -10,6 +10,7 @@ import { NavigationContext, setForceDownload, setHost } from '../kit';
 import { fakeNavigation } from '../kit/testNavigation';
 import {
   createUserStorage,
+  formatDateToNoteListStyleRelative,
   GlobalPreferenceKeys,
   GlobalPreferencesProvider,
   getLoadStartedMeasurementNavParam,
@@ -42,6 +43,7 @@ import {
   useSubscription,
   useSubscriptionWithMeasurement,
   useSubscriptionWithTracking,
+  useToday,
   useUpdatePromotionOverrides,
 } from '.';
 import { testDataLayer } from './testDataLayer';
@@ -340,6 +342,22 @@ test('the opened screen completes the event of its opener', async () => {
   expect(() => result.current.noteViewEvent).toThrow(
     "Invalid function name noteViewEvent. Must start with 'set'",
   );
+});
+
+test('what was today is yesterday after midnight, though nobody touches the screen', async () => {
+  vi.useFakeTimers({
+    toFake: ['Date', 'setTimeout', 'clearTimeout'],
+    now: new Date(2027, 2, 27, 23, 59, 50),
+  });
+  const morning = new Date(2027, 2, 27, 9).getTime();
+  const { result, act } = await renderHook(() => {
+    useToday();
+    return formatDateToNoteListStyleRelative(morning);
+  });
+  expect(result.current).toMatch(/9:00/);
+  await act(() => vi.advanceTimersByTime(10_000));
+  vi.useRealTimers();
+  expect(result.current).toBe('Yesterday');
 });
 
 test('events follow the language of the app', () => {

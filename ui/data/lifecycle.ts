@@ -5,12 +5,51 @@ import type { AppStateStatus } from '../../host/types';
 import { host } from '../base/host';
 import { useLatest } from '../base/timing';
 import { markUserEvent } from './client';
+import { getDayStartDate, millisecondsToNextMinute } from './dates';
 
 export const useAppStatus = (): AppStateStatus =>
   useSyncExternalStore(
     (listener) => host().appState.onChange(listener),
     () => host().appState.current(),
   );
+const minuteListeners = new Set<() => void>();
+let stopMinutes: (() => void) | undefined;
+function followMinutes(): () => void {
+  const tell = () => {
+    for (const listener of [...minuteListeners]) listener();
+  };
+  let timer: ReturnType<typeof setTimeout>;
+  const wait = () => {
+    timer = setTimeout(() => {
+      tell();
+      wait();
+    }, millisecondsToNextMinute());
+  };
+  wait();
+  // Behind other apps, time may pass without a call.
+  const stop = host().appState.onChange(tell);
+  return () => {
+    clearTimeout(timer);
+    stop();
+  };
+}
+/** Calls as each minute begins, and when the app comes back to the front. Gives back its end. */
+export function onMinute(listener: () => void): () => void {
+  minuteListeners.add(listener);
+  stopMinutes ??= followMinutes();
+  return () => {
+    minuteListeners.delete(listener);
+    if (minuteListeners.size) return;
+    stopMinutes?.();
+    stopMinutes = undefined;
+  };
+}
+/** What is read from the present time. When that changes, the component is drawn again. */
+export const useClock = <T extends string | number>(read: (now: Date) => T): T =>
+  useSyncExternalStore(onMinute, () => read(new Date()));
+/** Number that changes with the day, and with the device's time zone: for texts such as "Yesterday". */
+export const useToday = (): number => useClock((now) => getDayStartDate(now).getTime());
+
 /** Null as long as it isn't known. */
 export const useIsInternetReachable = (): boolean | null =>
   useSyncExternalStore(

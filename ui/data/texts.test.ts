@@ -46,6 +46,15 @@ test.each([
   expect(plain(getReminderDate(time, now))).toBe(reminder);
 });
 
+test('whoever travels reads the clocks of the place', () => {
+  const takeOff = Date.UTC(2026, 2, 11, 12);
+  const times = ['Europe/Berlin', 'America/New_York'].map((zone) => {
+    vi.stubEnv('TZ', zone);
+    return formatDateToNoteListStyleRelative(takeOff, takeOff).replace('\u202f', ' ');
+  });
+  expect(times).toEqual(['1:00 PM', '8:00 AM']);
+});
+
 test.each([
   [['en-US'], '3/11/2026'],
   [['en-GB'], '11/03/2026'],

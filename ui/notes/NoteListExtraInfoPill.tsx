@@ -1,5 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { getReminderDate } from '../data/dateTexts';
+import { useClock } from '../data/lifecycle';
 import { I18NTable, translate } from '../i18n';
 import {
   corners,
@@ -53,14 +54,15 @@ export const hasReminder = ({ reminderTime, isReminderExist }: Reminder): boolea
 function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder }: Reminder) {
   const { notelist, pill, list } = useTheme();
   const isDue = isDueTodayReminder && !isReminderDone;
+  const date = useClock(() =>
+    reminderTime === null
+      ? translate(I18NTable.ReminderList, 'noDueDateTitle')
+      : getReminderDate(reminderTime),
+  );
   return (
     <NoteListExtraInfoPill
       Icon={ReminderIcon}
-      label={
-        reminderTime === null
-          ? translate(I18NTable.ReminderList, 'noDueDateTitle')
-          : getReminderDate(reminderTime)
-      }
+      label={date}
       lineThrough={isReminderDone}
       colorBackground={isDue ? pill.backgroundColor : notelist.tagBackgroundColor}
       colorText={isReminderDone ? list.subtitleColor : isDue ? pill.labelColor : notelist.tagTextColor}

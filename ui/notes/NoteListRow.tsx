@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useSubscription } from '../data/client';
 import { notePermissionQuery, noteRowQuery } from '../data/documents';
 import { featuresEnabled } from '../data/features';
+import { useToday } from '../data/lifecycle';
 import { endMeasurement } from '../data/measurements';
 import { NoteListPreviewEnabledElements, NoteListPreviewType } from '../data/preferences';
 import { corners, space, useTheme } from '../kit';
@@ -69,6 +70,7 @@ export const NoteListRow = memo(function NoteListRow({
     },
     { skip: !isFollowed, isOneOfMany: true },
   );
+  useToday();
   const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
   const wordlessName = useWordlessName(id, note);
   if (wordlessName) row.title = wordlessName;

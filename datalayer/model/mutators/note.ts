@@ -10,7 +10,13 @@ import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
 import { fittingTitle } from '../../../protocol/service/values';
-import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn, ticksBetween } from '../../../qdml';
+import {
+  boxesOf,
+  extractResourceHashDiff,
+  extractResourceHashes,
+  taskGroupsIn,
+  ticksSince,
+} from '../../../qdml';
 import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type {
   ExecutionResult,
@@ -483,6 +489,8 @@ const noteSetContent = mutator({
     nextActiveAttachments: 'string[]',
     nextTaskGroups: 'string[]',
     ownTitle: 'string',
+    /** Those of the text that its writer went on from: what others have only ticked since is ticked in the new text, too. */
+    boxesBefore: 'string',
     /** The id of the addition that this text brings, which ends as the change is saved. */
     addition: 'string',
   },
@@ -507,6 +515,7 @@ const noteSetContent = mutator({
     combineParams: {
       prevNoteHash: 'first',
       graphPrevNoteHash: 'first',
+      boxesBefore: 'first',
       editSequenceNumber: 'last',
       nextActiveAttachments: 'last',
       nextTaskGroups: 'or',
@@ -533,7 +542,7 @@ const noteSetContent = mutator({
     const isFromPresent = note && (given.prevNoteHash ?? contentHash(note)) === contentHash(note);
     const before =
       isFromPresent && given.noteContent.includes('<qd-todo') && (await ctx.fetchText(trc, note));
-    const ticks = before && ticksBetween(before, given.noteContent);
+    const ticks = before && ticksSince(boxesOf(before), given.noteContent);
     if (ticks) stored.ticks = ticks;
     const graphPrevNoteHash = given.graphPrevNoteHash ?? contentHash(note);
     if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
@@ -628,6 +637,7 @@ const noteSetContent = mutator({
         hashDiff,
         copyCount: params.copyCount,
         ticks: params.ticks,
+        boxesBefore: params.boxesBefore,
         updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,
         editSequenceNumber,
       },

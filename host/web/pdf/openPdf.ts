@@ -1,4 +1,5 @@
 import address from '@embedpdf/pdfium/pdfium.wasm?url';
+import { newestFirst } from '../../../core/promises';
 import type { Answer, Question, Questions } from '../../pdf/pdf.worker';
 import { type Files, NetworkFailure, type OpenPDF, type PDFDrawOptions, PDFPasswordError } from '../../types';
 import { editOf } from './edit';
@@ -51,27 +52,6 @@ function startWorker(): { ask: Ask; end(): void } {
       failAll(new Error('The file has been closed'));
     },
   };
-}
-
-/** After scrolling past many pages, the last one is in sight, so it is drawn first. */
-function newestFirst() {
-  const waiting: (() => Promise<unknown>)[] = [];
-  let isBusy = false;
-  const goOn = async () => {
-    if (isBusy) return;
-    isBusy = true;
-    for (let next = waiting.pop(); next; next = waiting.pop()) await next().catch(() => {});
-    isBusy = false;
-  };
-  return <T>(task: () => Promise<T>, signal?: AbortSignal): Promise<T> =>
-    new Promise((resolve, reject) => {
-      const run = async () => {
-        if (signal?.aborted) return reject(signal.reason);
-        await task().then(resolve, reject);
-      };
-      waiting.push(run);
-      void goOn();
-    });
 }
 
 /** Some phones end a page that holds a larger picture. */

@@ -1,18 +1,28 @@
-import type { EditorState, Selection, SelectionBookmark } from 'prosemirror-state';
+import { type EditorState, Selection, type SelectionBookmark, TextSelection } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
+import type { TitlePlace } from '../features/head/Head';
 
 const maxBookmarks = 20;
 
+interface Entry {
+  bookmark: SelectionBookmark;
+  empty: boolean;
+  /** The selected words, without what is typed beside them. Once they are changed, the place in front of them. */
+  from: number;
+  to: number;
+  isOld?: boolean;
+  /** Absent when the text had the caret. */
+  title: TitlePlace | undefined;
+}
+
 /** Selections that the app comes back to after a dialog. They move with later edits and end with their text. */
 export class Bookmarks {
-  private readonly entries = new Map<
-    string,
-    { bookmark: SelectionBookmark; empty: boolean; isOld?: boolean }
-  >();
+  private readonly entries = new Map<string, Entry>();
 
-  set(id: string, selection: Selection): void {
+  set(id: string, selection: Selection, title?: TitlePlace): void {
     this.entries.delete(id);
-    this.entries.set(id, { bookmark: selection.getBookmark(), empty: selection.empty });
+    const { from, to, empty } = selection;
+    this.entries.set(id, { bookmark: selection.getBookmark(), empty, from, to, title });
     if (this.entries.size > maxBookmarks) this.entries.delete(this.entries.keys().next().value!);
   }
 
@@ -24,15 +34,30 @@ export class Bookmarks {
 
   map(mapping: Mapping): void {
     for (const entry of this.entries.values()) {
+      const { from, to } = entry;
+      const start = mapping.mapResult(from, 1);
+      const end = mapping.mapResult(to, -1);
+      const isChanged = start.deletedAfter || end.deletedBefore || end.pos - start.pos !== to - from;
+      entry.from = isChanged || from === to ? mapping.map(from, -1) : start.pos;
+      entry.to = isChanged || from === to ? entry.from : end.pos;
       entry.bookmark = entry.bookmark.map(mapping);
       entry.isOld = true;
     }
   }
 
-  /** The bookmark's place if the person has gone on since, by writing or elsewhere. */
-  left(id: string, state: EditorState): Selection | undefined {
-    const place = this.find(id, state);
-    return place && (this.entries.get(id)!.isOld || !place.eq(state.selection)) ? place : undefined;
+  /** Where something belongs that took a while to come. Absent if the caret is still there. */
+  left(id: string | undefined, { doc, selection }: EditorState): Selection | undefined {
+    const entry = this.entries.get(id ?? '');
+    if (!entry) return undefined;
+    const { from, to, isOld } = entry;
+    const place = entry.bookmark.resolve(doc);
+    if (!isOld && place.eq(selection)) return undefined;
+    if (from === to) return Selection.near(doc.resolve(from));
+    return place instanceof TextSelection ? TextSelection.create(doc, from, to) : place;
+  }
+
+  titlePlace(id: string): TitlePlace | undefined {
+    return this.entries.get(id)?.title;
   }
 
   clear(): void {

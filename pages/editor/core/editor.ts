@@ -1,4 +1,4 @@
-import { isHistoryTransaction, redoDepth, undoDepth } from 'prosemirror-history';
+import { closeHistory, isHistoryTransaction, redoDepth, undoDepth } from 'prosemirror-history';
 import type { Node as PMNode } from 'prosemirror-model';
 import {
   type Command,
@@ -6,6 +6,7 @@ import {
   NodeSelection,
   type Plugin,
   Selection,
+  type SelectionBookmark,
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
@@ -33,7 +34,7 @@ import type {
   Snapshot,
   TypeBehind,
 } from '../protocol';
-import { isEmptyDoc, rowStart, textStart, writingStart } from './blocks';
+import { after, isEmptyDoc, rowStart, textStart, writingStart } from './blocks';
 import { Bookmarks } from './bookmarks';
 import { safeStyle } from './colors';
 import { el } from './dom';
@@ -192,6 +193,11 @@ export class Editor {
     return this.editable && !this.textMissing;
   }
 
+  /** A phone's keyboard is in the middle of a word. */
+  get isComposing(): boolean {
+    return this.view.composing || this.head.isComposing;
+  }
+
   /**
    * Takes in where the caret is now. The browser tells it with a delay, and a command that the app sends in between
    * would work on the old place.
@@ -269,6 +275,32 @@ export class Editor {
     if (from && this.config.analytics)
       this.notify('analytics', { category: 'note-formatting', action: name, label: from });
     return command(this.view.state, this.view.dispatch, this.view);
+  }
+
+  /** Remembers where the caret is. */
+  bookmark(id: string): void {
+    this.bookmarks.set(
+      id,
+      this.view.state.selection,
+      this.lastArea === 'title' ? this.head.place : undefined,
+    );
+  }
+
+  /** For what took a while to come: neither the caret nor what was written since is touched. */
+  runAt(id: string | undefined, command: Command): void {
+    const { state, dispatch } = this.view;
+    const place = this.bookmarks.left(id, state);
+    let end: SelectionBookmark | undefined;
+    if (!place) command(state, dispatch);
+    else {
+      const tr = after(state, state.tr.setSelection(place), command);
+      end = tr?.selection.getBookmark();
+      // Undo takes it back alone.
+      if (tr) dispatch(closeHistory(tr.setSelection(state.selection.map(tr.doc, tr.mapping))));
+    }
+    // More of it belongs behind it.
+    const { doc, selection } = this.view.state;
+    if (id !== undefined) this.bookmarks.set(id, end?.resolve(doc) ?? selection);
   }
 
   private contentChanged(): void {

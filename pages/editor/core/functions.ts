@@ -52,7 +52,7 @@ export const coreFunctions = (editor: Editor) =>
     setUserInfo(user) {
       editor.config.user = user;
     },
-    bookmarkSelection: (id) => editor.bookmarks.set(id, editor.view.state.selection),
+    bookmarkSelection: (id) => editor.bookmark(id),
     restoreSelectionBookmark(id) {
       const selection = editor.bookmarks.find(id, editor.view.state);
       if (selection) editor.view.dispatch(editor.view.state.tr.setSelection(selection));

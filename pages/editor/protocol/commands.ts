@@ -243,7 +243,8 @@ export interface PageFunctions {
   clearSelection(): void;
   performCopy(plain: boolean, html: boolean, resources: boolean): ClipboardContent;
   performCut(plain: boolean, html: boolean, resources: boolean): ClipboardContent;
-  performPaste(items: PasteItem[], resources?: CommonEditorResource[]): void;
+  /** At the caret, or at the bookmark if it took a while to read. */
+  performPaste(items: PasteItem[], resources?: CommonEditorResource[], bookmark?: string): void;
   performUndo(): void;
   performRedo(): void;
   performTab(backwards: boolean): void;

@@ -38,8 +38,11 @@ export interface PageNotifications {
   copyRequested: undefined;
   /** Attachments are selected; the text stays until their files can be pasted elsewhere. */
   cutRequested: undefined;
-  /** What was pasted holds files, or names attachments that the note doesn't have. Absent when a menu asks. */
-  pasteRequested: { plain: string; html: string; files: File[] } | undefined;
+  /**
+   * What was pasted holds files, or names attachments that the note doesn't have. It belongs at the bookmark. Absent when a
+   * menu asks.
+   */
+  pasteRequested: { plain: string; html: string; files: File[]; bookmark: string } | undefined;
   /** The texts are on the clipboard; the files of `resources` are beyond the page. */
   setClipboardContent: { plain: string; html: string; resources?: CommonEditorResource[] };
   openLink: {

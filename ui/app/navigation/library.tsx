@@ -9,7 +9,7 @@ import {
   useNavigationContainerRef,
 } from '@react-navigation/native';
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
-import { Fragment, memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { Fragment, memo, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
 import { InFrontContext } from '../../base/back';
 import { type Level, type Route, sameParams } from '../../base/tree';
 import { type Navigation, NavigationContext, useTheme, useTraitCollection } from '../../kit';
@@ -141,9 +141,11 @@ const RouteView = memo(function RouteView({ config, route, isTransparent }: Rout
     </RouteKeyContext.Provider>
   );
 }, isSameView);
-const InFront = ({ children }: { children: ReactNode }) => (
-  <InFrontContext.Provider value={useIsFocused()}>{children}</InFrontContext.Provider>
-);
+function InFront({ children }: { children: ReactNode }) {
+  const isFocused = useIsFocused();
+  const isInFront = useContext(InFrontContext) && isFocused;
+  return <InFrontContext.Provider value={isInFront}>{children}</InFrontContext.Provider>;
+}
 
 function contentOf(
   { navigator: below, panes, getScreen }: RouteConfig,

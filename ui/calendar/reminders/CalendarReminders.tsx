@@ -1,5 +1,5 @@
-import { useEffect, useMemo, useState } from 'react';
-import { getDayStartDate, getNextDayStartDate, useAppStatus } from '../../data';
+import { useEffect, useMemo } from 'react';
+import { getNextDayStartDate, useAppStatus, useToday } from '../../data';
 import type { CalendarEvent } from '../store/events';
 import { useCalendarStore, useDayEvents } from '../store/useCalendar';
 import type { EventToRemindOf } from './eventReminders';
@@ -20,11 +20,9 @@ export function CalendarReminders(): null {
   const store = useCalendarStore();
   const { isConnected } = store.use();
   const status = useAppStatus();
-  const [today, setToday] = useState(() => getDayStartDate(new Date()).getTime());
+  const today = useToday();
   useEffect(() => {
-    if (status !== 'active') return;
-    setToday(getDayStartDate(new Date()).getTime());
-    void store.refresh();
+    if (status === 'active') void store.refresh();
   }, [status, store]);
   const { events: now } = useDayEvents(useMemo(() => new Date(today), [today]));
   const { events: next } = useDayEvents(useMemo(() => getNextDayStartDate(new Date(today)), [today]));

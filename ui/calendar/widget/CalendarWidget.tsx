@@ -1,6 +1,6 @@
 import { useContext, useEffect } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { addHoursToDate, dateIsToday, getDayStartDate, getNextDayStartDate, useAppStatus } from '../../data';
+import { addHoursToDate, dateIsToday, getDayStartDate, getNextDayStartDate, useToday } from '../../data';
 import { Widget } from '../../home/frame/Widget';
 import { useReportWidgetLoaded } from '../../home/HomeContext';
 import type { WidgetProps } from '../../home/widgets';
@@ -58,11 +58,11 @@ function CalendarWidgetConnected() {
   const { events, calendars, hasFailed, readAgain } = useDayEvents(date);
   const latest = useLatest({ date, setDate });
   useEffect(() => latest.current.setDate(latest.current.date), [latest]);
-  // Who comes back in the morning sees the new day.
-  const isActive = useAppStatus() === 'active';
+  // Who looks at it in the morning sees the new day.
+  const today = useToday();
   useEffect(() => {
-    if (isActive && isOver(latest.current.date)) latest.current.setDate(new Date());
-  }, [isActive, latest]);
+    if (today && isOver(latest.current.date)) latest.current.setDate(new Date());
+  }, [today, latest]);
 
   if (hasFailed && !eventsLoading)
     return (

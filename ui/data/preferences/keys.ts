@@ -71,6 +71,7 @@ export const UserPreferenceKeys = {
   PendingWorkChatNotifications: 'notifications.PendingWorkChatNotifications',
   WorkChatEnabled: 'workChatEnabled',
   WorkChatDrafts: 'workChat.Drafts',
+  NewTaskDraft: 'tasks.NewTaskDraft',
   WorkChatAskedForNotifications: 'workChat.AskedForNotifications',
   ContactsPersmissionStatus: 'ContactsPersmissionStatus',
   ShareExtensionSelectedNotebook: 'ShareExtensionSelectedNotebook',

@@ -58,9 +58,16 @@ export const hasTaken = (page: EditorPage, asked: Promise<unknown>): Promise<boo
     () => false,
   );
 
+/** Getting something ready takes a while, and the user may be writing on: it still belongs where the caret is now. */
+export function bookmarkCaret(page: EditorPage): string {
+  const id = uuid();
+  page.send('bookmarkSelection', id);
+  return id;
+}
+
 /**
- * Each file has its place at the caret or the bookmark at once, or has one already if `isShown`. Answers what wasn't
- * taken in.
+ * Each file has its place at the bookmark, by default where the caret is, or has one already if `isShown`. Answers what
+ * wasn't taken in.
  */
 export async function attachWithResourcesInfo(
   editor: Editor,
@@ -71,6 +78,7 @@ export async function attachWithResourcesInfo(
   if (requests.length === 0) return [];
   const open = openPage(editor);
   const { page, session } = open;
+  const at = bookmark ?? bookmarkCaret(page);
   const { editorHelper } = host();
   const files = await Promise.all(
     requests.map(async (file) => ({
@@ -85,7 +93,7 @@ export async function attachWithResourcesInfo(
   page.send('focus', 'restore');
   // Without an answer: the files don't wait for a page that is busy.
   const place = (action: ResourceItem['action']) =>
-    page.ask('execCommand', 'resources', itemsOf(placeholders, action, bookmark)).catch(() => undefined);
+    page.ask('execCommand', 'resources', itemsOf(placeholders, action, at)).catch(() => undefined);
   let isPlaced = isShown ? await place('update') : false;
   // A place that was deleted while it waited is made again.
   if (isPlaced === false) isPlaced = await place('insert');
@@ -156,11 +164,12 @@ export async function uploadResources(
 /** A drawing that is an attachment of the note by now comes to the caret, or to the end if the page has gone. */
 export async function insertDrawing(editor: Editor, id: string): Promise<void> {
   const { page, session } = editor;
+  const bookmark = page && bookmarkCaret(page);
   const noteID = await editor.whenMade();
   const manager = new NoteEditorResourceManager({ noteID, listenToCache: false });
   const drawing = await manager.ceResource(id, true);
   if (!drawing) throw new Error('The drawing is gone');
-  const items = itemsOf([await withPicture(drawing)], 'insert');
+  const items = itemsOf([await withPicture(drawing)], 'insert', bookmark);
   const isShown = await page?.askUntilGone('execCommand', 'resources', items).catch(() => false);
   if (isShown) await session?.save();
   else await editor.manager.showFiles(noteID, [drawing]);

@@ -4,7 +4,7 @@ import { filter, firstValueFrom, Observable } from 'rxjs';
 import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
-import { extractResourceHashes, showAllMedia } from '../../../qdml';
+import { boxesOf, extractResourceHashes, showAllMedia } from '../../../qdml';
 import { observe } from '../../data/client';
 import { updateNoteContentMutation, updateNoteLabelMutation } from '../../data/documents';
 import {
@@ -28,6 +28,8 @@ interface NoteContentUpdate {
   qdml: string;
   /** The hashes of the files that the text shows. */
   activeAttachments?: readonly string[];
+  /** What the writer went on from, if the note had that text. */
+  before?: string;
   /** The revision of the page that the text is of: what the journal holds up to it isn't needed any more. */
   draft?: { session: string; revision: number };
 }
@@ -138,13 +140,14 @@ export class NoteEditorManager {
     return this.inTurn(noteID, work);
   }
   updateNoteContent(update: NoteContentUpdate, source: string): Promise<NoteContentUpdateResult> {
-    const { noteID, qdml, activeAttachments, draft } = update;
+    const { noteID, qdml, activeAttachments, before, draft } = update;
     return this.inTurn(noteID, async (session) => {
       const prevNoteHash = session.lastKnownHash;
       const noteHash = await updateNoteContentMutation.execute({
         noteID,
         noteContent: qdml,
         ...(prevNoteHash && { prevNoteHash }),
+        ...(before && { boxesBefore: boxesOf(before) }),
         ...(activeAttachments && { nextActiveAttachments: activeAttachments }),
       });
       session.lastKnownHash = noteHash;

@@ -306,13 +306,20 @@ export class EditorSession {
     if (this.changedRevision <= this.savedRevision) return;
     const { qdml, resources, revision } = await this.page.ask('snapshot');
     if (!qdml) return;
+    const before = this.base;
     const base: Base = { text: qdml };
     this.base = base;
     await this.kept;
     // What the journal holds by now is newer, and it is saved from there.
     if (this.isEnded) return;
     const activeAttachments = [...new Set(resources.flatMap(({ hash }) => (hash ? [hash] : [])))];
-    const update = { noteID, qdml, activeAttachments, draft: { session: this.id, revision } };
+    const update = {
+      noteID,
+      qdml,
+      activeAttachments,
+      draft: { session: this.id, revision },
+      ...(before.hash && { before: before.text }),
+    };
     const { noteHash, prevNoteHash, queueLength } = await this.manager.updateNoteContent(
       update,
       'NoteEditor',

@@ -8,6 +8,7 @@ import {
   UserPreferenceKeys,
   usePreference,
   useSubscription,
+  useToday,
 } from '../../data';
 import { NoteCard, NoteCardEmptyImageLayout } from '../../notes/NoteCard';
 import { presentationOf } from '../../notes/presentation';
@@ -51,6 +52,7 @@ export const HomeNoteCard = memo(function HomeNoteCard({
   const showNoteEditor = useShowNoteEditor();
   const size = useCardSize();
 
+  useToday();
   const time = showCreatedDate ? note?.created : (updated ?? note?.updated);
   const Reminder = note?.Attributes.Reminder;
   const reminderTime = Reminder?.reminderTime || null;

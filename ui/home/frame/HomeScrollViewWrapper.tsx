@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { isFirstScreenShown } from '../../base/firstScreen';
-import { recordClientEvent, useAppStatus, userDisplayNamesQuery, useSubscription } from '../../data';
+import { recordClientEvent, useClock, userDisplayNamesQuery, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import { EmptyStateContent, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
 import type { PictureAddress } from '../background/HomePicture';
@@ -33,9 +33,8 @@ export function HomeScrollViewWrapper({
   isLoading,
 }: Props) {
   const { data: user, loading } = useSubscription(userDisplayNamesQuery);
-  // Who comes back is greeted anew: it may be another day.
-  useAppStatus();
-  const now = new Date();
+  const greeting = useClock((now) => greetingAt(now, user?.name));
+  const dateLine = useClock(dateLineAt);
   const customizeBy = (way: string) =>
     onPressIconAndFooter &&
     (() => {
@@ -49,8 +48,8 @@ export function HomeScrollViewWrapper({
   return (
     <HomeParallaxScrollView
       background={background}
-      headerPrimaryText={loading ? undefined : greetingAt(now, user?.name)}
-      headerSecondaryText={loading ? undefined : dateLineAt(now)}
+      headerPrimaryText={loading ? undefined : greeting}
+      headerSecondaryText={loading ? undefined : dateLine}
       onIconPress={customizeBy('customize-icon')}
       renderContent={() => (
         <>

@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
+import { InFrontContext } from '../../base/back';
 import { space, useLatest, useNativeDriver } from '../../kit';
 import type { HeaderName } from './headers';
 
@@ -32,10 +33,11 @@ export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) 
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the screen opens
   useEffect(() => fadeTo(1), []);
+  const isInFront = useContext(InFrontContext);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each heading anew
   useEffect(() => {
-    if (isFocusFree()) header.current?.focus();
-  }, [shown]);
+    if (isInFront && isFocusFree()) header.current?.focus();
+  }, [shown, isInFront]);
   useEffect(() => {
     if (isBusy || step === shown) return;
     if (headersOrder[step] !== ('notifications' satisfies HeaderName)) return setIsBusy(true);

@@ -1,4 +1,6 @@
-import { useEffect } from 'react';
+import { useContext, useEffect } from 'react';
+import { InFrontContext, useIsStepMeant } from '../../base/back';
+import { useLatch } from '../../base/useLatch';
 import { useLatest } from '../../kit';
 
 interface Moment {
@@ -11,12 +13,14 @@ interface Moment {
 
 /**
  * Runs steps one after the other, each at its time. A touch, Enter or Space skips the present wait and runs the next
- * step at once.
+ * step at once. The time begins when the screen is seen.
  */
 export function useMoments(moments: readonly Moment[], isRunning = true): void {
   const latest = useLatest(moments);
+  const isSeen = useLatch(useContext(InFrontContext));
+  const isStepMeant = useIsStepMeant();
   useEffect(() => {
-    if (!isRunning) return;
+    if (!isRunning || !isSeen) return;
     let next = 0;
     let timer: ReturnType<typeof setTimeout>;
     const wait = () => {
@@ -33,6 +37,7 @@ export function useMoments(moments: readonly Moment[], isRunning = true): void {
       wait();
     };
     const hurry = () => {
+      if (!isStepMeant()) return;
       clearTimeout(timer);
       while (run()?.goesOn);
       wait();
@@ -48,5 +53,5 @@ export function useMoments(moments: readonly Moment[], isRunning = true): void {
       removeEventListener('pointerdown', hurry, true);
       removeEventListener('keydown', hurryByKey, true);
     };
-  }, [isRunning, latest]);
+  }, [isRunning, isSeen, isStepMeant, latest]);
 }

@@ -1,6 +1,6 @@
 import { memo, useCallback, useEffect, useRef } from 'react';
 import { createLogger } from '../../../core/logger';
-import { watchEscape } from '../../base/back';
+import { useIsStepMeant, watchEscape } from '../../base/back';
 import { currentFlow, type FlowId, Flows, onFlowEvent } from '../../base/onboardingFlow';
 import { recordClientEvent } from '../../data';
 import { host, useLatest, useLockToPortrait } from '../../kit';
@@ -90,8 +90,11 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
     },
   });
 
+  const isStepMeant = useIsStepMeant();
   useEffect(() => {
     const close = () => manager.current.end();
+    // A tour that nobody can see yet would count as seen.
+    const leave = () => isStepMeant() && close();
     const endings = [
       onFlowEvent((event) => {
         if ('force' in event) manager.current.begin(event.force);
@@ -99,8 +102,8 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
         else manager.current.attempt(() => run.current?.controller?.next(event.next));
       }),
       // The step back still reaches the screen that it was meant for.
-      host().back.onStep(close),
-      watchEscape(close),
+      host().back.onStep(leave),
+      watchEscape(leave),
     ];
     return () => {
       for (const end of endings) end();
@@ -111,7 +114,7 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
       run.current = undefined;
       currentFlow.set(Flows.None);
     };
-  }, [manager]);
+  }, [manager, isStepMeant]);
   useLockToPortrait(currentFlow.use() !== Flows.None && !host().device.isTablet);
 
   const report = useCallback(

@@ -1,6 +1,8 @@
+import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 import { afterEach, expect, test } from 'vitest';
 import { Navigator, NavigatorContext } from '../../app/navigation/controller';
+import { InFrontContext, useNoWayBack } from '../../base/back';
 import { currentFlow, Flows, forceCloseFlow, forceFlow, next } from '../../base/onboardingFlow';
 import { createStore, TooltipAnchor, TooltipLocation } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
@@ -96,6 +98,43 @@ test('however a tour ends, nothing of it stays', async () => {
   forceFlow(Flows.Tags);
   await expect.poll(() => log).toEqual(['ended', 'ended']);
   expect(currentFlow.get()).toBe(Flows.None);
+});
+
+const isInFront = createStore(true);
+const Cover = ({ children }: { children: ReactNode }) => (
+  <InFrontContext.Provider value={isInFront.use()}>{children}</InFrontContext.Provider>
+);
+const isLocked = createStore(false);
+function Lock() {
+  useNoWayBack();
+  return null;
+}
+const LockWhenAsked = () => isLocked.use() && <Lock />;
+
+test.each([
+  ['the loading screen', isInFront],
+  ['the lock', isLocked],
+])('a tour that lies behind %s isn’t left', async (_, cover) => {
+  const seen = cover.get();
+  const { device } = await show(
+    <NavigatorContext.Provider value={navigator}>
+      <Cover>
+        <FlowManager flows={[[Flows.Camera, { series: [step('one')], onComplete: ended }]]} />
+      </Cover>
+      <LockWhenAsked />
+    </NavigatorContext.Provider>,
+  );
+  forceFlow(Flows.Camera);
+  await expect.poll(() => log).toEqual(['one']);
+  cover.set(!seen);
+  await wait(50);
+  device.goBack();
+  dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+  expect(log).toEqual(['one']);
+  cover.set(seen);
+  await wait(50);
+  device.goBack();
+  expect(log).toEqual(['one', 'ended']);
 });
 
 test('a tour that points at nothing gives up', async () => {

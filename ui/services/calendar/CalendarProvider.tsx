@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useWindowDimensions } from 'react-native';
-import { dateIsToday, getDayStartDate, millisecondsToNextMinute, useIsCalendarOn } from '../../data';
+import { dateIsToday, getDayStartDate, onMinute, useIsCalendarOn } from '../../data';
 import { useSafeAreaInsets } from '../../kit';
 
 export const CalendarView = { List: 'LIST', Timeline: 'TIMELINE' } as const;
@@ -44,18 +44,11 @@ export function CalendarProvider({ children }: { children?: ReactNode }) {
     [isEnabled],
   );
   useEffect(() => () => clearTimeout(loading.current), []);
-  useEffect(() => {
-    if (!isEnabled) return;
-    let timer: ReturnType<typeof setTimeout>;
-    const wait = () => {
-      timer = setTimeout(() => {
-        setShownDate((shown) => (isToday(shown) ? new Date() : shown));
-        wait();
-      }, millisecondsToNextMinute());
-    };
-    wait();
-    return () => clearTimeout(timer);
-  }, [isEnabled]);
+  useEffect(
+    () =>
+      isEnabled ? onMinute(() => setShownDate((shown) => (isToday(shown) ? new Date() : shown))) : undefined,
+    [isEnabled],
+  );
 
   const free = width - left - right;
   const value = useMemo(

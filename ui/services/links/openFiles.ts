@@ -33,8 +33,8 @@ async function importNotes(file: PickedDocument): Promise<string[]> {
   try {
     const path = await resourceCache.moveFileToDirectory(file.uri);
     try {
-      const { importQdex } = await import('../qdex/importQdex');
-      const made = await importQdex(path, { onLost: (filename) => void lost.push({ filename }) });
+      const { importOpened } = await import('../qdex/importOpened');
+      const made = await importOpened(path, (filename) => void lost.push({ filename }));
       if (!made.length) throw new Error('It holds no notes');
       if (lost.length) tellOfRefused(lost);
       return made;

@@ -129,18 +129,19 @@ interface QdexImport {
   /** The default notebook when absent. */
   targetNotebook?: string;
   importTags?: boolean;
-  /** How many notes of the file are here already. */
-  done?: number;
-  /** The same seed makes the same notes again, not others beside them. */
-  seed?: string;
+  /**
+   * Asked before each note for the seed of its id: the same one makes the same note again, not another beside it. Null
+   * leaves the note out, since it is here already.
+   */
+  seedOf?(at: number): Promise<string | null>;
   /** Called for each file within a note that can't be read; the note comes without it. */
   onLost?(filename: string): void;
   /** Called after each note; answers whether to go on. */
-  onNote?(done: number): Promise<boolean>;
+  onNote?(at: number, id: string): Promise<boolean>;
 }
 /** Makes a note of each one in a Qdex file and answers their ids. */
 export async function importQdex(path: string, options: QdexImport = {}): Promise<string[]> {
-  const { targetNotebook, done = 0, seed, onNote } = options;
+  const { targetNotebook, seedOf, onNote } = options;
   const text = await host().files.readText(path);
   const root = new DOMParser().parseFromString(text, 'application/xml').documentElement;
   // The browser shows what it could read of a broken file: notes that end in the middle.
@@ -150,9 +151,11 @@ export async function importQdex(path: string, options: QdexImport = {}): Promis
   if (!container) throw new Error('The account has no default notebook yet');
   const ids: string[] = [];
   for (const [at, note] of childrenOf(root, 'note').entries()) {
-    if (at < done) continue;
-    ids.push(await importNote(note, container, options, seed && `${seed}-${at}`));
-    if ((await onNote?.(at + 1)) === false) break;
+    const seed = await seedOf?.(at);
+    if (seed === null) continue;
+    const id = await importNote(note, container, options, seed);
+    ids.push(id);
+    if ((await onNote?.(at, id)) === false) break;
   }
   return ids;
 }

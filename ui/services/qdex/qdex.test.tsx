@@ -7,6 +7,7 @@ import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { setHost } from '../../kit';
 import { exportQdex } from './exportQdex';
+import { importOpened } from './importOpened';
 import { importQdex } from './importQdex';
 
 const disk = memoryFiles();
@@ -70,9 +71,8 @@ test('a note that was written to a file comes back as it was, its tasks as to-do
     },
   });
   await exportQdex(['a'], 'Note.qdex', { appVersion: '1', exportTags: true });
-  expect(await importQdex('Note.qdex', { targetNotebook: 'n', importTags: true, seed: 's' })).toEqual([
-    'copy',
-  ]);
+  const options = { targetNotebook: 'n', importTags: true, seedOf: async (at: number) => `s-${at}` };
+  expect(await importQdex('Note.qdex', options)).toEqual(['copy']);
   const toDos =
     '<div><qd-todo checked="true"/>Book &lt;train&gt;</div><div><qd-todo checked="false"/>Pack</div>';
   expect(made).toEqual([
@@ -122,4 +122,42 @@ test('a file that can’t be read doesn’t keep its note, or the others, from c
     }),
   });
   expect(await importQdex('Two.qdex', { targetNotebook: 'n' })).toEqual(['a 0', 'b 1']);
+});
+
+test('an import that broke off goes on where it ended; a complete one makes the notes anew', async () => {
+  const titles = ['a', 'b', 'c', 'd'];
+  await disk.write(
+    'Four.qdex',
+    `<qd-export>${titles.map((t) => `<note><title>${t}</title></note>`)}</qd-export>`,
+  );
+  const notes = new Map<string, { inTrash: boolean }>();
+  let isFull = true;
+  testDataLayer({
+    me: () => ({ defaultNotebook: { __typename: 'Notebook', id: 'n' } }),
+    Note: ({ id }) => notes.get(id as string) ?? null,
+    noteImport({ label, noteSeed }) {
+      if (label === 'd' && isFull) throw new Error('The device is full');
+      const noteID = `${label} ${noteSeed}`;
+      notes.set(noteID, { inTrash: false });
+      return { noteID, attachmentHashes: [] };
+    },
+  });
+  const open = () => importOpened('Four.qdex', () => {});
+  await expect(open()).rejects.toThrow('full');
+  const [a, b, c] = notes.keys();
+  notes.delete(a!);
+  notes.set(b!, { inTrash: true });
+  isFull = false;
+  const [ids, sameIDs] = await Promise.all([open(), open()]);
+  expect(ids).toEqual([
+    expect.stringMatching('^a '),
+    expect.stringMatching('^b '),
+    c,
+    expect.stringMatching('^d '),
+  ]);
+  expect(sameIDs).toEqual(ids);
+  expect(ids).not.toContain(a);
+  expect(notes.size).toBe(5);
+  await open();
+  expect(notes.size).toBe(9);
 });

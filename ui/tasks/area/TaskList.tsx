@@ -1,7 +1,7 @@
 import { useCallback, useContext, useEffect, useMemo, useState } from 'react';
 import { Keyboard, View } from 'react-native';
 import { useShowNoteEditor } from '../../app/shell/accessors';
-import { millisecondsToNextMinute, useTransitionSafePush } from '../../data';
+import { onMinute, useTransitionSafePush } from '../../data';
 import { TaskStatus } from '../../data/schemaEnums.generated';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
@@ -39,17 +39,7 @@ const tabs = [
 /** What is due today may be late in a minute. */
 function useMinute(): number {
   const [minute, setMinute] = useState(Date.now);
-  useEffect(() => {
-    let timer: ReturnType<typeof setTimeout>;
-    const wait = () => {
-      timer = setTimeout(() => {
-        setMinute(Date.now());
-        wait();
-      }, millisecondsToNextMinute());
-    };
-    wait();
-    return () => clearTimeout(timer);
-  }, []);
+  useEffect(() => onMinute(() => setMinute(Date.now())), []);
   return minute;
 }
 

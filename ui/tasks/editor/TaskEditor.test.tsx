@@ -45,6 +45,18 @@ test('a task is saved with Enter, as one line, and the editor goes', async () =>
   await expect.poll(() => log).toContain('pop');
 });
 
+test('a new task that was being written when the app ended is there when the next one is begun, until it is saved', async () => {
+  const { field, unmount } = await open();
+  await field.fill('Call Maren');
+  await unmount();
+  const next = await open();
+  await expect.element(next.field).toHaveValue('Call Maren');
+  await next.press('Save');
+  await expect.poll(() => next.log).toContain('pop');
+  await next.unmount();
+  await expect.element((await open()).field).toHaveValue('');
+});
+
 test('what can’t be saved stays as it was written, and says why', async () => {
   const isFull = { value: true };
   const { field, written, log, press, getByText, getByRole } = await open(undefined, {

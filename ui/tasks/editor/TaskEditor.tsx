@@ -1,8 +1,9 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
 import { noteLabelQuery, taskUserSettingsQuery } from '../../data/documents';
+import { createUserStorage, UserPreferenceKeys } from '../../data/preferences';
 import { useDefaultRemindersPreference } from '../../editor/tasks/reminderOptions';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
@@ -24,12 +25,22 @@ import { TaskForm } from './TaskForm';
 const text = textsOf('Tasks');
 const cancel = () => translate(I18NTable.Alert, 'alertCancelButtonTitle');
 
+/** A new task that was neither saved nor discarded when the app ended. */
+const useUnsavedTask = createUserStorage<Draft | null>(UserPreferenceKeys.NewTaskDraft, null);
+
 /** Writes a new task, from anywhere in the app, or changes one. */
 export const TaskEditor: Screen = () => {
   useBar(null);
   const navigation = useNavigation<'TaskEditor'>();
   const task = navigation.getParam('task');
-  const [draft, setDraft] = useState(() => draftOf(task, navigation.getParam('note')));
+  const [unsaved, keepUnsaved] = useUnsavedTask();
+  const [draft, setDraft] = useState(() => {
+    const note = navigation.getParam('note');
+    return task || !unsaved ? draftOf(task, note) : { ...unsaved, note: note ?? unsaved.note };
+  });
+  useEffect(() => {
+    if (!task) keepUnsaved(isWorthKeeping(draft) ? draft : null);
+  }, [task, draft, keepUnsaved]);
   const [isNamingNote, setIsNamingNote] = useState(false);
   const isBusy = useRef(false);
   const sheet = useRef<BottomSheetHandle>(null);
@@ -37,6 +48,8 @@ export const TaskEditor: Screen = () => {
   const defaults = useDefaultRemindersPreference();
   const noteLabel = draft.note?.label ?? settings?.defaultTaskNoteLabel ?? text('defaultTasksNoteLabel');
   const change = (part: Partial<Draft>) => setDraft((old) => ({ ...old, ...part }));
+
+  const forget = () => task || keepUnsaved(null);
 
   const tellFailure = (error: unknown) => {
     logger.error('Saving a task', error);
@@ -48,6 +61,7 @@ export const TaskEditor: Screen = () => {
     isBusy.current = true;
     try {
       await work();
+      forget();
       sheet.current?.close();
     } catch (error) {
       isBusy.current = false;
@@ -70,12 +84,16 @@ export const TaskEditor: Screen = () => {
         onPress: () => void finishWith(() => taskDeleteMutation.execute({ id: task!.id })),
       },
     ]);
+  const discard = () => {
+    forget();
+    sheet.current?.close();
+  };
   const canClose = () => {
     if (isBusy.current) return false;
     if (!isWorthKeeping(draft, task)) return true;
     showAlert(text(task ? 'discardTaskChangesTitle' : 'discardTaskTitle'), undefined, [
       { text: text('keepEditingTask'), style: 'cancel' },
-      { text: text('discardTask'), style: 'destructive', onPress: () => sheet.current?.close() },
+      { text: text('discardTask'), style: 'destructive', onPress: discard },
     ]);
     return false;
   };

@@ -1,19 +1,20 @@
 import type { Node as PMNode } from 'prosemirror-model';
-import { after, insertBlocks, isSpare } from '../../core/blocks';
+import { insertBlocks, isSpare } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
 import type { ResourceItem } from '../../protocol';
 import { eachMedia, referenceOf } from './media';
 
-/** At the caret, unless they say where else. For a title that is the start of the text. */
+/** At the caret or the bookmark, unless they say where else. For a title that is the start of the text. */
 export function insertResources(editor: Editor, items: readonly ResourceItem[]) {
   editor.resources.update(
     items.map(
       ({ action: _, pos: __, undoable: ___, originalURL: ____, bookmark: _____, ...resource }) => resource,
     ),
   );
-  const caret = editor.lastArea === 'title' ? 'top' : undefined;
   const bookmark = items[0]?.bookmark;
+  const isTitle = bookmark ? editor.bookmarks.titlePlace(bookmark) : editor.lastArea === 'title';
+  const caret = isTitle ? 'top' : undefined;
   for (const place of ['top', 'bottom', undefined] as const) {
     const blocks = items
       .filter(({ pos = caret }) => pos === place)
@@ -28,14 +29,7 @@ export function insertResources(editor: Editor, items: readonly ResourceItem[]) 
       editor.view.dispatch(
         state.tr.insert(state.doc.content.size - (isSpare(last) ? last.nodeSize : 0), blocks),
       );
-    } else {
-      const left = bookmark && editor.bookmarks.left(bookmark, state);
-      if (!left) insertBlocks(blocks)(state, editor.view.dispatch);
-      else {
-        const tr = after(state, state.tr.setSelection(left), insertBlocks(blocks))!;
-        editor.view.dispatch(tr.setSelection(state.selection.map(tr.doc, tr.mapping)));
-      }
-    }
+    } else editor.runAt(bookmark, insertBlocks(blocks));
   }
 }
 

@@ -1,11 +1,13 @@
 import { Fragment, type Node as PMNode, Slice } from 'prosemirror-model';
 import {
+  type Command,
   type EditorState,
   NodeSelection,
   Selection,
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
+import { handlePaste } from 'prosemirror-tables';
 import type { EditorView } from 'prosemirror-view';
 import {
   escapeAttribute,
@@ -14,7 +16,7 @@ import {
   qdmlToPlainText,
   taskGroupBlock,
 } from '../../../../qdml';
-import { isSpare, leaveObject } from '../../core/blocks';
+import { after, isSpare, leaveObject } from '../../core/blocks';
 import { isSafeAddress } from '../../core/colors';
 import { Reader } from '../../core/reader';
 import { N, schema } from '../../core/schema';
@@ -209,47 +211,43 @@ export function insertFirst(view: EditorView, place: number, text: string): void
   view.dispatch(tr.replace(start, start, open(blocksOfText(text))));
 }
 
-export function paste(
-  view: EditorView,
-  items: readonly PasteItem[],
-  hasFile: HasFile,
-  event = new ClipboardEvent('paste'),
-): void {
-  const beside = leaveObject(view.state);
-  if (beside) view.dispatch(beside);
-  const { state } = view;
-  const value = (type: PasteItem['type']) => items.find((item) => item.type === type)?.value;
-  const html = value('text/html');
-  const plain = value('text/plain');
-  const { type, content } = state.selection.$from.parent;
-  if (type === N.task) {
-    view.dispatch(pasteTasks(state, plain ?? qdmlToPlainText(html ?? '')));
-    return;
-  }
-  if (type === N.code) {
-    const text = plain ?? qdmlToPlainText(html ?? '');
-    if (text) view.dispatch(state.tr.insertText(text.replace(/\r\n?/g, '\n')).scrollIntoView());
-    return;
-  }
-  const address = plain?.trim();
-  const { empty, $from, $to } = state.selection;
-  // Selected text becomes the link; an address that comes without a title is its own.
-  const takesLink = empty ? !html && !linkAt($from) : $from.sameParent($to);
-  if (address && takesLink && /^https?:\/\/\S+$/i.test(address)) {
-    createLink(address)(state, view.dispatch);
-    return;
-  }
-  if (!html && !plain) return;
-  const blocks = html ? blocksOfHtml(html, hasFile) : blocksOfText(plain!);
-  const asItems = pasteItems(state, blocks);
-  if (asItems) {
-    view.dispatch(asItems.setMeta('paste', true).setMeta('uiEvent', 'paste').scrollIntoView());
-    return;
-  }
-  const slice = open(blocks, content.size === 0);
-  // Cells go into cells.
-  if (view.someProp('handlePaste', (handle) => handle(view, event, slice))) return;
-  view.dispatch(
-    state.tr.replaceSelection(slice).setMeta('paste', true).setMeta('uiEvent', 'paste').scrollIntoView(),
-  );
-}
+export const paste =
+  (items: readonly PasteItem[], hasFile: HasFile): Command =>
+  (state, dispatch) => {
+    const beside = leaveObject(state);
+    if (beside) {
+      dispatch?.((after(state, beside, paste(items, hasFile)) ?? beside).scrollIntoView());
+      return true;
+    }
+    const value = (type: PasteItem['type']) => items.find((item) => item.type === type)?.value;
+    const html = value('text/html');
+    const plain = value('text/plain');
+    const { type, content } = state.selection.$from.parent;
+    if (type === N.task) {
+      dispatch?.(pasteTasks(state, plain ?? qdmlToPlainText(html ?? '')));
+      return true;
+    }
+    if (type === N.code) {
+      const text = plain ?? qdmlToPlainText(html ?? '');
+      if (text) dispatch?.(state.tr.insertText(text.replace(/\r\n?/g, '\n')).scrollIntoView());
+      return true;
+    }
+    const address = plain?.trim();
+    const { empty, $from, $to } = state.selection;
+    // Selected text becomes the link; an address that comes without a title is its own.
+    const takesLink = empty ? !html && !linkAt($from) : $from.sameParent($to);
+    if (address && takesLink && /^https?:\/\/\S+$/i.test(address))
+      return createLink(address)(state, dispatch);
+    if (!html && !plain) return false;
+    const blocks = html ? blocksOfHtml(html, hasFile) : blocksOfText(plain!);
+    const asItems = pasteItems(state, blocks);
+    if (asItems) {
+      dispatch?.(asItems.scrollIntoView());
+      return true;
+    }
+    const slice = open(blocks, content.size === 0);
+    // Cells go into cells.
+    if (handlePaste({ state, dispatch } as EditorView, new ClipboardEvent('paste'), slice)) return true;
+    dispatch?.(state.tr.replaceSelection(slice).scrollIntoView());
+    return true;
+  };

@@ -1,4 +1,5 @@
 import type { EditorView } from 'prosemirror-view';
+import { uuid } from '../../../../core/ids';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
 import type { CommonEditorResource, PasteItem } from '../../protocol';
@@ -47,7 +48,8 @@ function answerPaste(editor: Editor, event: ClipboardEvent): boolean {
     type,
     value: exchange(data.getData(type), outside, inside),
   });
-  paste(editor.view, [read('text/plain'), read('text/html')], editor.resources.has, event);
+  const { state, dispatch } = editor.view;
+  paste([read('text/plain'), read('text/html')], editor.resources.has)(state, dispatch);
   return true;
 }
 
@@ -62,7 +64,10 @@ export function leaveFilesToApp(editor: Editor, event: ClipboardEvent): boolean 
   const isFile = !plain.trim() && (files.length > 0 || !html);
   if (!isFile && !holdsPictures(html) && !namesForeignMedia(html, editor.resources.has)) return false;
   event.preventDefault();
-  editor.notify('pasteRequested', { plain, html, files });
+  // Reading them takes a while, and the user may be writing on.
+  const bookmark = uuid();
+  editor.bookmark(bookmark);
+  editor.notify('pasteRequested', { plain, html, files, bookmark });
   return true;
 }
 

@@ -20,19 +20,20 @@ export function clipboardFunctions(editor: Editor) {
   };
 
   return {
-    performPaste(items, list = []) {
+    performPaste(items, list = [], bookmark) {
       const plain = items.find((item) => item.type === 'text/plain')?.value;
+      const { bookmarks, head, resources, view } = editor;
+      const titlePlace = bookmark ? bookmarks.titlePlace(bookmark) : head.hasFocus && head.place;
+      const { $from } = bookmarks.left(bookmark, view.state) ?? view.state.selection;
       // A title, code and tasks take nothing but words.
-      const isCode = editor.view.state.selection.$from.parent.type.spec.code;
-      const takesFiles = !editor.head.hasFocus && !isCode;
-      editor.resources.update(list);
-      if (editor.head.hasFocus) {
-        if (plain) editor.head.insert(plain);
-      } else
-        editor.run(() => {
-          paste(editor.view, items, editor.resources.has);
-          return true;
-        }, 'paste');
+      const takesFiles = !titlePlace && !$from.parent.type.spec.code;
+      resources.update(list);
+      if (titlePlace) {
+        if (plain) head.insert(plain, titlePlace);
+      } else if (!bookmark) editor.run(paste(items, resources.has), 'paste');
+      // The writing may have ended since. The app keeps what isn't taken.
+      else if (editor.isEditable) editor.runAt(bookmark, paste(items, resources.has));
+      else throw new Error('The note can’t be changed');
       // Once this is answered, the app no longer keeps the words itself.
       editor.flush();
       if (!list.length) return;
@@ -40,7 +41,7 @@ export function clipboardFunctions(editor: Editor) {
       const left = list.filter(({ hash }) => !shown.has(hash));
       insertResources(
         editor,
-        left.map((file) => ({ ...file, action: 'insert' })),
+        left.map((file) => ({ ...file, action: 'insert', bookmark })),
       );
     },
     insertHtml: (html) => void editor.run(insertBlocks(blocksOfHtml(html)), 'inserthtml'),

@@ -40,6 +40,13 @@ const dateAndTime = (date: Date, locale?: string): string =>
     minute: '2-digit',
   }).format(date);
 
+/** What was selected in a title. */
+export interface TitlePlace {
+  title: string;
+  start: number;
+  end: number;
+}
+
 /** What stands above the text: notebook, title, tags, reminder and source. */
 export class Head {
   readonly title = el('textarea', {
@@ -53,6 +60,7 @@ export class Head {
   private readonly crumbs = el('nav', { className: 'crumbs' });
   private readonly labels = el('div', { className: 'labels' });
   private readonly notify: Notify;
+  isComposing = false;
   private sent = '';
   private timer = 0;
 
@@ -83,6 +91,12 @@ export class Head {
       clearTimeout(this.timer);
       this.timer = window.setTimeout(() => this.flush(), titleDelayMs);
     });
+    title.addEventListener('compositionstart', () => {
+      this.isComposing = true;
+    });
+    title.addEventListener('compositionend', () => {
+      this.isComposing = false;
+    });
     title.addEventListener('focus', () => notify('titleFocused', true));
     title.addEventListener('blur', () => {
       this.flush();
@@ -98,9 +112,23 @@ export class Head {
     return this.title.value.slice(this.title.selectionStart, this.title.selectionEnd);
   }
 
-  /** As if typed, so that the browser can undo it. */
-  insert(text: string): void {
-    document.execCommand('insertText', false, text.replace(unfit, ' ').replace(/\s+/g, ' '));
+  get place(): TitlePlace {
+    const { value, selectionStart, selectionEnd } = this.title;
+    return { title: value, start: selectionStart, end: selectionEnd };
+  }
+
+  /** Where the caret was. If it is still there, this is as if typed, so that the browser can undo it. */
+  insert(text: string, { title: before, start, end }: TitlePlace = this.place): void {
+    const { title, place } = this;
+    const words = text.replace(unfit, ' ').replace(/\s+/g, ' ');
+    if (this.hasFocus && place.title === before && place.start === start && place.end === end) {
+      document.execCommand('insertText', false, words);
+      return;
+    }
+    const last = title.value.startsWith(before.slice(0, end)) ? end : start;
+    const room = maxTitleLength - title.value.length + last - start;
+    title.setRangeText(words.slice(0, room), start, last, 'preserve');
+    this.flush();
   }
 
   flush(): void {

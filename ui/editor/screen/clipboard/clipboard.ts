@@ -7,7 +7,7 @@ import { textsOf } from '../../../i18n';
 import { host, showAlert } from '../../../kit';
 import { type PastedWords, remember, rememberWords } from '../../attachments/chosenFiles';
 import { placeOf } from '../../attachments/fileActions';
-import { hasTaken, insertChosen, openPage, takeIn } from '../../attachments/insertFiles';
+import { bookmarkCaret, hasTaken, insertChosen, openPage, takeIn } from '../../attachments/insertFiles';
 import { OTHER_MIME } from '../../attachments/mimeTypes';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
 import { tellFailedInsertion, tellOfRefused } from '../../attachments/refusedFiles';
@@ -79,21 +79,22 @@ export async function editorCut(editor: Editor, isWritten = false): Promise<void
   }
 }
 
-/** `pasted` is what the page was handed; otherwise the system is asked. */
-export async function editorPaste(editor: Editor, pasted?: PastedContent): Promise<void> {
+/** `pasted` is what the page was handed, with the place where it belongs; otherwise the system is asked. */
+export async function editorPaste(
+  editor: Editor,
+  pasted?: PastedContent & { bookmark?: string },
+): Promise<void> {
   const { page, session } = editor;
   if (!page) return;
   const open = session && openPage(editor);
-  // Reading a picture takes a while, and the person may be writing on.
-  const bookmark = uuid();
-  page.send('bookmarkSelection', bookmark);
+  const bookmark = pasted?.bookmark ?? bookmarkCaret(page);
   let words: PastedWords | undefined;
   const keepWords = async (plain = '') => {
     if (session && plain.trim()) words ??= await rememberWords(() => session.make(), plain);
   };
-  const put = async (items: PasteItem[], shown: readonly CommonEditorResource[] = []) => {
-    if (open) await pasteInto(editor, open, items, shown, words);
-    else page.send('performPaste', items, [...shown]);
+  const put = async (items: PasteItem[], files: readonly CommonEditorResource[] = []) => {
+    if (open) await pasteInto(editor, open, { items, files, bookmark, words });
+    else page.send('performPaste', items, [...files], bookmark);
   };
   // Reading the pictures keeps the app busy for a while, and it may end meanwhile.
   await keepWords(pasted?.plain);
@@ -117,8 +118,8 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     const requests = files.flatMap((file, at) => (isKnown(file) ? [] : requestOf(file, paths[at]!)));
 
     if (items.length > 0) {
-      if (requests.length)
-        await pasteWithFiles(editor, open ?? openPage(editor), items, shown, requests, words);
+      const paste = { items, files: shown, bookmark, words };
+      if (requests.length) await pasteWithFiles(editor, open ?? openPage(editor), paste, requests);
       else await put(items, shown);
     } else {
       if (shown.length)
@@ -146,19 +147,24 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
   await words?.forget();
 }
 type OpenPage = ReturnType<typeof openPage>;
+interface Paste {
+  items: PasteItem[];
+  /** Those that the note has by now. */
+  files: readonly CommonEditorResource[];
+  bookmark: string;
+  words: PastedWords | undefined;
+}
 /** Each page takes one paste after the other: words of one that are counted in the note must not pass for another's. */
 const turns = new WeakMap<EditorPage, Promise<unknown>>();
 /** If the page was left meanwhile, what it should have taken comes to the note's end. */
 async function pasteInto(
   editor: Editor,
   { page, session }: OpenPage,
-  items: PasteItem[],
-  files: readonly CommonEditorResource[],
-  words: PastedWords | undefined,
+  { items, files, bookmark, words }: Paste,
 ): Promise<void> {
   const give = async () => {
     await words?.comeInto(page);
-    const isTaken = await hasTaken(page, page.askUntilGone('performPaste', items, [...files]));
+    const isTaken = await hasTaken(page, page.askUntilGone('performPaste', items, [...files], bookmark));
     if (!isTaken) await words?.addTo(editor.manager);
     return isTaken;
   };
@@ -174,16 +180,14 @@ async function pasteInto(
 async function pasteWithFiles(
   editor: Editor,
   open: OpenPage,
-  items: PasteItem[],
-  shown: readonly CommonEditorResource[],
+  paste: Paste,
   requests: readonly ResourceUploadInfo[],
-  words: PastedWords | undefined,
 ): Promise<void> {
   const choice = remember(open.session.make(), requests);
   try {
     const { resources, refused, hasReachedLimit } = await takeIn(editor, await choice.kept, open);
     const added = resources.filter(({ state }) => state !== 'error');
-    await pasteInto(editor, open, items, [...shown, ...added], words);
+    await pasteInto(editor, open, { ...paste, files: [...paste.files, ...added] });
     if (refused.length && !hasReachedLimit) tellOfRefused(refused);
   } finally {
     await choice.forget();

@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { formatDateFromNow } from '../../../data';
+import { formatDateFromNow, useClock } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
 import { Colors, corners, fonts, HalcyonText, ProfileImage, space, TrashIcon, useTheme } from '../../../kit';
 import { SwipeableRow, useActiveSwipe } from '../../../notes/SwipeableRow';
@@ -55,6 +55,7 @@ export const WorkChatThreadRow = memo(function WorkChatThreadRow({
   onDelete,
 }: Props) {
   const { list, workChat } = useTheme();
+  const lastTime = useClock(() => formatDateFromNow(thread.lastMessageSentAt));
   const { closeOpenSwipe } = useActiveSwipe();
   const others = othersOf(thread.participants, me);
   const isNew = isUnread(thread);
@@ -103,7 +104,7 @@ export const WorkChatThreadRow = memo(function WorkChatThreadRow({
               {titleOf(others)}
             </HalcyonText>
             <HalcyonText look="detail" numberOfLines={1} style={{ color: list.subtitleColor }}>
-              {formatDateFromNow(thread.lastMessageSentAt)}
+              {lastTime}
             </HalcyonText>
           </View>
           {isNew && (

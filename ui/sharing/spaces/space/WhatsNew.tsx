@@ -11,6 +11,7 @@ import {
   noteRowQuery,
   notesInWorkspace,
   useSubscription,
+  useToday,
 } from '../../../data';
 import { space, useFontScale, useNavigation } from '../../../kit';
 import { noteRowCardHeight, scaledHeight } from '../../../notes/heights';
@@ -43,6 +44,7 @@ function SpaceNoteCard({ note: item, isSelected, onPress }: CardProps) {
   });
   const { data: notebook } = useSubscription(noteNotebookLabelQuery, { id });
   const { data: photo } = useSubscription(lastEditorQuery, { id });
+  useToday();
   const { Default } = NoteListPreviewEnabledElements;
   return (
     <NoteCard

@@ -1,4 +1,20 @@
-/** Reads the width and height from a PNG, GIF, JPEG or WebP file. Null for anything else. */
+/**
+ * Cameras store what was taken upright lying on its side, with a note that says how to turn it. From the fifth way on, width
+ * and height change places.
+ */
+function isOnItsSide(exif: DataView): boolean {
+  const isLittleEndian = exif.getUint16(0) === 0x4949;
+  const fields = exif.getUint32(4, isLittleEndian);
+  for (let i = 0; i < exif.getUint16(fields, isLittleEndian); i++) {
+    const field = fields + 2 + 12 * i;
+    if (exif.getUint16(field, isLittleEndian) !== 0x0112) continue;
+    const way = exif.getUint16(field + 8, isLittleEndian);
+    return way >= 5 && way <= 8;
+  }
+  return false;
+}
+
+/** Reads the width and height that a PNG, GIF, JPEG or WebP file is shown with. Null for anything else. */
 export function imageSize(data: Uint8Array): { width: number; height: number } | null {
   const view = new DataView(data.buffer, data.byteOffset, data.byteLength);
   const text = (at: number, length: number) => String.fromCharCode(...data.subarray(at, at + length));
@@ -20,11 +36,22 @@ export function imageSize(data: Uint8Array): { width: number; height: number } |
         return { width: view.getUint16(26, true) & 0x3fff, height: view.getUint16(28, true) & 0x3fff };
     }
   if (view.getUint16(0) !== 0xffd8) return null;
+  let isTurned = false;
   for (let at = 2; at + 9 < data.length; at += 2 + view.getUint16(at + 2)) {
     const marker = view.getUint16(at);
+    if (marker === 0xffe1 && text(at + 4, 4) === 'Exif')
+      try {
+        isTurned = isOnItsSide(
+          new DataView(data.buffer, data.byteOffset + at + 10, view.getUint16(at + 2) - 8),
+        );
+      } catch {
+        // It ends too early, and says nothing.
+      }
     // The start of a frame. C4, C8 and CC are tables.
-    if (marker >= 0xffc0 && marker <= 0xffcf && ![0xffc4, 0xffc8, 0xffcc].includes(marker))
-      return { width: view.getUint16(at + 7), height: view.getUint16(at + 5) };
+    if (marker >= 0xffc0 && marker <= 0xffcf && ![0xffc4, 0xffc8, 0xffcc].includes(marker)) {
+      const [height, width] = [view.getUint16(at + 5), view.getUint16(at + 7)];
+      return isTurned ? { width: height, height: width } : { width, height };
+    }
     if (marker < 0xff00) return null;
   }
   return null;

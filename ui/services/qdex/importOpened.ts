@@ -1,0 +1,53 @@
+import { uuid } from '../../../core/ids';
+import { safeParse } from '../../../core/json';
+import { md5 } from '../../../core/md5';
+import { getCurrentUserQuery, gql } from '../../data';
+import { host } from '../../kit';
+import { importQdex } from './importQdex';
+
+/** What an import has made so far. It is kept until the import is complete: a later one makes all notes anew. */
+interface Progress {
+  seed: string;
+  /** The notes, by their places in the file. */
+  ids: string[];
+}
+
+const inTrashQuery = gql('query ($id: String!) { Note(id: $id) { inTrash } }');
+const isInLists = (id: string): Promise<boolean> =>
+  inTrashQuery.execute({ id }).then(
+    (isInTrash) => isInTrash === false,
+    () => false,
+  );
+
+const running = new Map<string, Promise<string[]>>();
+
+/** Makes the notes of a Qdex file that the user opens, or those that are missing since an import of it broke off. */
+export async function importOpened(path: string, onLost: (filename: string) => void): Promise<string[]> {
+  const { files } = host();
+  const userID = await getCurrentUserQuery.execute();
+  const record = `${files.documentsDir}/imports/${userID}/${md5(await files.readBytes(path))}`;
+  const run = async () => {
+    const text = await files.readText(record).catch(() => null);
+    const { seed, ids } = safeParse<Progress>(text) ?? { seed: uuid(), ids: [] };
+    await importQdex(path, {
+      onLost,
+      async seedOf(at) {
+        const id = ids[at];
+        if (id && (await isInLists(id))) return null;
+        await files.write(record, JSON.stringify({ seed, ids }));
+        // The id of a deleted note can't be used again.
+        return `${id ?? seed}-${at}`;
+      },
+      async onNote(at, id) {
+        ids[at] = id;
+        return true;
+      },
+    });
+    if (ids.length) await files.unlink(record);
+    return ids;
+  };
+  // Who opens the file once more meanwhile wants its notes once.
+  const mine = running.get(record) ?? run().finally(() => running.delete(record));
+  running.set(record, mine);
+  return mine;
+}
