@@ -67,7 +67,7 @@ async function openToolbarSearch(navigator: Navigator): Promise<void> {
   const { currentRoute } = getNavigationData(navigator.state);
   const { id, query } = paramsOf(currentRoute) as { id?: string; query?: NoteListQuery };
   const isSpace = currentRoute?.name === 'Space';
-  const container = isSpace ? id : query?.containerId;
+  const container = isSpace ? id : query?.containerIdForNewNotes;
   let suggestedFilter: SearchFilter | null = null;
   if (container)
     try {

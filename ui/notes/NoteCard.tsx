@@ -14,6 +14,7 @@ import {
 } from '../kit';
 import { hasReminder, InfoPills } from './NoteListExtraInfoPill';
 import {
+  FoundText,
   isTitleToCome,
   type ThumbnailProps,
   TitleIcons,
@@ -66,7 +67,7 @@ export function NoteCard({
 }: Props) {
   const { notelist, list } = useTheme();
   const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
-  const { title, snippetContent, date, tags } = row;
+  const { title, snippetContent, date, tags, highlightTerms } = row;
   const { thumbnail, onError } = useThumbnail(row);
   // Under a picture they take the place of the text.
   const hasPicture = thumbnail !== null || emptyPicture !== undefined;
@@ -115,12 +116,12 @@ export function NoteCard({
           {isTitleToCome(row) ? (
             <TitleToCome lineHeight={lineHeight} />
           ) : (
-            <HalcyonText
+            <FoundText
+              text={titleOf(title)}
+              terms={highlightTerms}
               numberOfLines={maxTitleLines}
               style={[fonts.main.semiBold, styles.title, { lineHeight, color: notelist.titleColor }]}
-            >
-              {titleOf(title)}
-            </HalcyonText>
+            />
           )}
           {!hasIconsAtFoot && <TitleIcons {...row} lineHeight={lineHeight} />}
         </View>
@@ -129,12 +130,14 @@ export function NoteCard({
         ) : hasPicture && hasPills ? null : (
           <View style={styles.ifThereIsRoom}>
             <View style={styles.firstInColumn} />
-            <HalcyonText
-              style={[styles.snippet, { color: notelist.snippetColor }]}
-              numberOfLines={hasPicture ? 1 : hasPills ? 5 : 6}
-            >
-              {snippetContent}
-            </HalcyonText>
+            {snippetContent !== null && (
+              <FoundText
+                text={snippetContent}
+                terms={highlightTerms}
+                style={[styles.snippet, { color: notelist.snippetColor }]}
+                numberOfLines={hasPicture ? 1 : hasPills ? 5 : 6}
+              />
+            )}
           </View>
         )}
         <View style={[styles.info, hasIconsAtFoot && { marginTop: 'auto' }]}>

@@ -132,6 +132,23 @@ test.each([0, 1, 2])('a found note has no title until it is known, in layout %i'
   await expect.element(page.getByText('Untitled')).toBeVisible();
 });
 
+test.each([0, 1, 2])('what was searched for is marked, in layout %i', async (type) => {
+  testDataLayer({ Note: () => ({ ...plainNote, label: 'Rome' }) });
+  const userPrefs = new UserPreferences();
+  userPrefs.setValue(type, UserPreferenceKeys.NoteListPreviewType);
+  await show(
+    <UserPreferencesContext.Provider value={{ userPrefs }}>
+      <NoteList
+        noteSubscription={{ loading: false, data: [{ id: `marked ${type}`, label: '', updated }] }}
+        searchHighlightTerms={['rom', 'butt']}
+        onOpen={() => {}}
+      />
+    </UserPreferencesContext.Provider>,
+  );
+  for (const found of ['Rom', 'butt'])
+    await expect.element(page.getByText(found, { exact: true })).toBeVisible();
+});
+
 test.each(['ltr', 'rtl'] as const)(
   'an Arabic title begins at the right where the app runs %s',
   async (dir) => {

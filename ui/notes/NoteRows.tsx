@@ -7,6 +7,7 @@ import {
   corners,
   fonts,
   HalcyonText,
+  type HalcyonTextProps,
   Highlighter,
   host,
   looks,
@@ -112,12 +113,29 @@ interface Look {
   isGrouped: boolean;
 }
 
+/** A note's title or text, in which the words that were searched for are marked. */
+export function FoundText({
+  text,
+  terms,
+  ...paragraph
+}: { text: string; terms: readonly string[] } & Omit<HalcyonTextProps, 'children' | 'onPress'>) {
+  const { notelist } = useTheme();
+  return (
+    <Highlighter
+      textToHighlight={text}
+      searchWords={terms}
+      sanitize={withoutAccents}
+      highlightStyle={{ backgroundColor: notelist.searchHighlightColor, color: notelist.titleColor }}
+      {...paragraph}
+    />
+  );
+}
+
 function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const { notelist, list, selectionColor } = useTheme();
   const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
   const { title, snippetContent, date, highlightTerms, isSelected = false } = row;
   const { thumbnail, onError } = useThumbnail(row);
-  const highlightStyle = { backgroundColor: notelist.searchHighlightColor, color: notelist.titleColor };
   const plain = isSelected
     ? notelist.selectedRowColor
     : (row.unselectedBackgroundColor ?? notelist.backgroundColor);
@@ -151,11 +169,9 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
           {isToCome ? (
             <TitleToCome />
           ) : (
-            <Highlighter
-              textToHighlight={titleOf(title)}
-              searchWords={highlightTerms}
-              sanitize={withoutAccents}
-              highlightStyle={highlightStyle}
+            <FoundText
+              text={titleOf(title)}
+              terms={highlightTerms}
               numberOfLines={look.titleLines}
               style={[fonts.main.semiBold, styles.title, { color: notelist.titleColor }]}
             />
@@ -168,11 +184,9 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                 <View key={width} style={[lineStyle, styles.loading, { width }]} />
               ))
             : snippetContent !== null && (
-                <Highlighter
-                  textToHighlight={snippetContent}
-                  searchWords={highlightTerms}
-                  sanitize={withoutAccents}
-                  highlightStyle={highlightStyle}
+                <FoundText
+                  text={snippetContent}
+                  terms={highlightTerms}
                   numberOfLines={look.snippetLines}
                   style={[styles.snippet, { color: notelist.snippetColor }]}
                 />

@@ -175,9 +175,12 @@ const styles = StyleSheet.create({
   header: { position: 'sticky' as never, zIndex: 1, overflow: 'hidden', backgroundColor: '#123B45' },
   /** The words stand on it. */
   shade: {
-    backgroundImage: 'linear-gradient(transparent 36%, rgba(0, 0, 0, 0.3) 66%, rgba(0, 0, 0, 0.56))',
+    backgroundImage: 'linear-gradient(transparent 36%, rgba(0, 0, 0, 0.46) 72%, rgba(0, 0, 0, 0.62))',
   } as never,
-  text: { color: '#FFFFFF', textShadow: '0 1px 4px rgba(0, 0, 0, 0.4)' } as never,
+  text: {
+    color: '#FFFFFF',
+    textShadow: '0 1px 4px rgba(0, 0, 0, 0.4), 0 0 16px rgba(0, 0, 0, 0.5)',
+  } as never,
   greeting: { position: 'absolute', start: space.lg, end: 66, bottom: space.lg, gap: space.xs },
   date: { ...looks.detail, letterSpacing: 0.5 },
   bar: {

@@ -75,6 +75,8 @@ export function TooltipAnchor({
         const now = `${x} ${y} ${width} ${height}`;
         if (now !== before) return measure.current(now, time);
         if (time - since < STILL_MS) return measure.current(now, since);
+        // Its screen lies below another one, over which the bubble must not stay.
+        if (!width && !height) return setAnchorProps(tooltipLocation);
         if (needsFrame && bringIntoSight(view.current)) return measure.current();
         const { position, offsets } = place.current;
         setAnchorProps(tooltipLocation, {

@@ -249,6 +249,26 @@ describe('tooltips', () => {
     expect(outside).toHaveBeenCalledOnce();
   });
 
+  test('go with the screen of their anchor, and come back with it', async () => {
+    const screen = (display: 'flex' | 'none') => (
+      <>
+        <Grab />
+        <View style={{ display }}>
+          <TooltipAnchor tooltipLocation={at}>
+            <Control />
+          </TooltipAnchor>
+        </View>
+      </>
+    );
+    const { redraw } = await show(screen('flex'));
+    given.tooltips.showTooltip(at, Body);
+    await expect.element(text('Hint')).toBeVisible();
+    await redraw(screen('none'));
+    await expect.poll(() => text('Hint').query(), { timeout: 3000 }).toBeNull();
+    await redraw(screen('flex'));
+    await expect.element(text('Hint')).toBeVisible();
+  });
+
   test('appear after their delay although they were hidden meanwhile', async () => {
     await show(<Grab />);
     given.tooltips.showTooltip(at, Body, { delay: 50 });
