@@ -8,6 +8,7 @@ import {
   HalcyonText,
   looks,
   showAlert,
+  showNoConnection,
   space,
   useBackHandler,
   useSafeAreaInsets,
@@ -153,8 +154,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
   };
   const createAccount = () => {
     const explain = (reason: unknown) => {
-      if (isUnreachable(reason))
-        return showAlert(text('noConnection'), text('errorMessageNoConnectionRegistration'));
+      if (isUnreachable(reason)) return showNoConnection(text('errorMessageNoConnectionRegistration'));
       logger.error('Failed to create the account:', reason);
       showAlert(text('genericLoginErrorTitle'), text('genericCreateAccountErrorMessage'));
     };

@@ -1,7 +1,7 @@
 import { AuthError, causeOf } from '../../core/errors';
 import { PageUnreachableError } from '../../host/types';
 import { I18NTable, type TextKey, translate } from '../i18n';
-import { type AlertButton, showAlert } from '../kit';
+import { type AlertButton, showNoConnection } from '../kit';
 import { logger } from './logger';
 import { text } from './texts';
 
@@ -10,7 +10,7 @@ let alertTimer: ReturnType<typeof setTimeout> | undefined;
 /** Shown once, even if several callers notice it at the same time. */
 export function alertNoConnection(): void {
   clearTimeout(alertTimer);
-  alertTimer = setTimeout(() => showAlert(text('noConnection'), text('needInternet')), ALERT_DELAY_MS);
+  alertTimer = setTimeout(() => showNoConnection(text('needInternet')), ALERT_DELAY_MS);
 }
 
 /**

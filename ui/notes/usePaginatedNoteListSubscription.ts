@@ -1,14 +1,13 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../core/logger';
 import { Priority } from '../../core/priority';
-import { isFirstScreenShown } from '../base/firstScreen';
 import { type Doc, type Live, useSubscription } from '../data/client';
 import type { NoteFilter, NoteListResult, NotePage, NotePageVariables, NoteSort } from '../data/documents';
 
 const logger = createLogger('pagination');
 const noteListPageSize = 500;
-/** At the start of the app the neighbours of the first page leave it this much time to be drawn. */
-const NEIGHBOURS_AFTER_MS = 500;
+/** The next page is followed from so many rows before its first one. Each new note changes all of its rows. */
+const AHEAD = 300;
 /** The window goes back once a row this far before its first one comes into view. */
 const BACK = 150;
 
@@ -78,22 +77,15 @@ export function usePaginatedNoteListSubscription(
     pageInfo: { pageSize, startKey: key ?? null },
   });
   const current = useSubscription(document, page(noteListPageSize, startKey), { priority, skip });
-  const hasFirstPage = current.data !== undefined;
-  const [isAlone, setIsAlone] = useState(() => !isFirstScreenShown.get());
-  useEffect(() => {
-    if (!isAlone || !hasFirstPage) return;
-    const timer = setTimeout(() => setIsAlone(false), NEIGHBOURS_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, [isAlone, hasFirstPage]);
   if (current.data) pages.current = current.data;
   const { numPriorItems = 0, prevPageKey, nextPageKey } = pages.current ?? {};
   const before = Math.min(noteListPageSize, numPriorItems);
   const previous = useSubscription(document, page(before, prevPageKey), { skip: skip || !before });
-  const next = useSubscription(document, page(noteListPageSize, nextPageKey), {
-    skip: skip || !nextPageKey || isAlone,
-  });
+  const [isNextNear, setIsNextNear] = useState(false);
+  const hasNext = isNextNear && !!nextPageKey;
+  const next = useSubscription(document, page(noteListPageSize, nextPageKey), { skip: skip || !hasNext });
   pages.previous = before ? (previous.data ?? pages.previous) : undefined;
-  pages.next = nextPageKey ? (next.data ?? pages.next) : undefined;
+  pages.next = hasNext ? (next.data ?? pages.next) : undefined;
 
   // The rows keep their identity while no page has changed, and their former order until the first page has come.
   const merged = useRef<{ parts: readonly unknown[]; list: ListItem[] }>(undefined);
@@ -105,7 +97,9 @@ export function usePaginatedNoteListSubscription(
   latest.current = { page: current.data, startKey, list };
   const follow = useCallback(() => {
     const { page: shown, startKey: key, list: of } = latest.current;
-    const step = shown && nextStep(shown, inView.current);
+    if (!shown) return;
+    setIsNextNear(inView.current > shown.numPriorItems + shown.list.length - AHEAD);
+    const step = nextStep(shown, inView.current);
     if (!step) return;
     const to = step === 'forward' ? shown.nextPageKey : shown.prevPageKey;
     if ((to ?? null) === key) return;

@@ -23,6 +23,9 @@ import type { RequestContext } from './schema';
 
 const logger = createLogger('vellora:requests');
 const LONGEST_WAIT_MS = 200;
+/** The page is busy for a while with a page of a long list. Of many changes in a row it hears together. */
+const LONG_ANSWER = 10_000;
+const REST_MS = 250;
 
 interface Prepared {
   document: DocumentNode;
@@ -135,6 +138,8 @@ export class LiveQuery implements Watcher, Dependent {
   private last = '';
   private turn: Promise<unknown> = Promise.resolve();
   private timer: ReturnType<typeof setTimeout> | undefined;
+  private restTimer: ReturnType<typeof setTimeout> | undefined;
+  private restsUntil = 0;
   isActive = true;
   isDirty = false;
   isEnded = false;
@@ -170,7 +175,9 @@ export class LiveQuery implements Watcher, Dependent {
   invalidate(): void {
     if (this.isDirty || this.isEnded) return;
     this.isDirty = true;
-    this.queue.schedule(this);
+    const rest = this.restsUntil - Date.now();
+    if (rest > 0) this.restTimer = setTimeout(() => this.queue.schedule(this), rest);
+    else this.queue.schedule(this);
   }
 
   /**
@@ -202,11 +209,13 @@ export class LiveQuery implements Watcher, Dependent {
     const text = JSON.stringify(answer);
     if (text === this.last || this.isEnded) return;
     this.last = text;
+    if (text.length > LONG_ANSWER) this.restsUntil = Date.now() + REST_MS;
     this.tell(answer);
   }
   end(): void {
     this.isEnded = true;
     clearTimeout(this.timer);
+    clearTimeout(this.restTimer);
     for (const keys of [this.read, this.reading])
       for (const [key, dependencies] of keys ?? []) dependencies.remove(key, this);
     this.read.clear();

@@ -250,3 +250,26 @@ test('of two changes in quick succession the later answer is told last, and foll
   await rename('Three');
   expect(told).toEqual(['One', 'Two', 'Three']);
 });
+
+test('of many changes in a row, a long list is told the first at once and the others together', async () => {
+  const queries = new LiveQueries();
+  const told: unknown[] = [];
+  let count = 0;
+  const run = async () => ({ data: { count, list: 'x'.repeat(10_000) }, isStale: false });
+  const live = new LiveQuery(
+    'long',
+    'HIGH',
+    queries,
+    () => null,
+    run,
+    ({ data }) => told.push(data!.count),
+  );
+  queries.add(live);
+  await live.first();
+  while (count < 5) {
+    count++;
+    live.invalidate();
+    await new Promise((done) => setTimeout(done, 0));
+  }
+  await expect.poll(() => told).toEqual([1, 5]);
+});

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { host } from '../../base/host';
 import { createStore } from '../../base/store';
 import { I18NTable, translate } from '../../i18n';
 import { useFontScale } from '../environment';
@@ -21,6 +22,8 @@ export interface AlertOptions {
    */
   cancelable?: boolean;
   onDismiss?: () => void;
+  /** What it says is over then: it closes by itself. */
+  until?: Promise<unknown>;
 }
 interface Alert {
   id: number;
@@ -45,7 +48,21 @@ export function showAlert(
   options: AlertOptions = {},
 ): void {
   const answers = buttons.length ? buttons : [{ text: translate(I18NTable.Alert, 'alertOKButtonTitle') }];
-  waiting.set([...waiting.get(), { id: ++lastId, title, message, buttons: answers, options }]);
+  const shown = { id: ++lastId, title, message, buttons: answers, options };
+  waiting.set([...waiting.get(), shown]);
+  void options.until?.then(() => waiting.set(waiting.get().filter((alert) => alert !== shown)));
+}
+
+/** Says what needs the network, until that is back. */
+export function showNoConnection(message: string): void {
+  const until = new Promise<void>((done) => {
+    const stop = host().network.onChange((isReachable) => {
+      if (!isReachable) return;
+      stop();
+      done();
+    });
+  });
+  showAlert(translate(I18NTable.Login, 'noConnection'), message, [], { until });
 }
 
 /** Mounted once, after everything else. */

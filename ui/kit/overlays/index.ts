@@ -1,4 +1,4 @@
-export { type AlertButton, AlertContainer, type AlertOptions, showAlert } from './alert';
+export { type AlertButton, AlertContainer, type AlertOptions, showAlert, showNoConnection } from './alert';
 export {
   FixedContentModalFullScreen1Btn,
   ModalFullScreen2Btn,

@@ -27,6 +27,7 @@ import {
   RootViewFirstResponderCaptureListener,
   setHost,
   showAlert,
+  showNoConnection,
   showSpinner,
   showToast,
   showToastsSequence,
@@ -109,6 +110,17 @@ describe('alerts', () => {
     await expect.element(text('Second')).toBeVisible();
     await text('OK').click();
     await expect.poll(() => page.getByRole('alertdialog').query()).toBeNull();
+  });
+
+  test('that the network is gone stays no longer than that', async () => {
+    const { device } = await show(null);
+    device.setReachable(false);
+    showNoConnection('No chat');
+    await expect.element(text('No chat')).toBeVisible();
+    device.setReachable(false);
+    await expect.element(text('No chat')).toBeVisible();
+    device.setReachable(true);
+    await expect.poll(() => text('No chat').query()).toBeNull();
   });
 
   test('stay over a modal that opens after them', async () => {

@@ -1,5 +1,4 @@
-import { I18NTable, translate } from '../../i18n';
-import { ActionSheetRowTitle, type PictureLike, showAlert } from '../../kit';
+import { ActionSheetRowTitle, type PictureLike, showNoConnection } from '../../kit';
 
 interface Props {
   title: string;
@@ -12,9 +11,7 @@ interface Props {
 export function NoConnectionActionSheetRow({ title, image, alertDescription, onPress }: Props) {
   const explain = () => {
     onPress();
-    showAlert(translate(I18NTable.Login, 'noConnection'), alertDescription, [
-      { text: translate(I18NTable.Alert, 'alertOKButtonTitle') },
-    ]);
+    showNoConnection(alertDescription);
   };
   return <ActionSheetRowTitle title={title} image={image} isDestructive onPress={explain} />;
 }

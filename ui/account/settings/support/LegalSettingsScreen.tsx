@@ -27,7 +27,7 @@ export const LegalSettingsScreen: Screen = () => {
           showRightArrow
           showDividerBelow={i < pages.length - 1}
           onPress={() => {
-            if (isOffline()) return alertNoConnection();
+            if (url !== ATTRIBUTIONS_URL && isOffline()) return alertNoConnection();
             const title = text(key);
             navigate('WebBrowserScreen', { url, title, headerAction: 'done', backgroundColor: 'white' });
           }}

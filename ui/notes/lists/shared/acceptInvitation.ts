@@ -2,8 +2,8 @@ import { causeOf, NoAccessError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import { sleep } from '../../../../core/promises';
 import { acceptInvitationMutation, forceDownSyncMutation } from '../../../data';
-import { I18NTable, type TextKey, textsOf, translate } from '../../../i18n';
-import { host, showAlert } from '../../../kit';
+import { type TextKey, textsOf } from '../../../i18n';
+import { host, showAlert, showNoConnection } from '../../../kit';
 import { tellOf } from '../../options';
 import { kindOf, type SharedItem } from './sections';
 
@@ -17,13 +17,6 @@ function isLostAccess(error: unknown): boolean {
   return cause instanceof NoAccessError || (cause as Error).message === 'lost access';
 }
 
-function showNeedInternetAlert(kind: string): void {
-  showAlert(
-    translate(I18NTable.Login, 'noConnection'),
-    text(kind === 'notebook' ? 'needInternet' : 'needInternetNote'),
-    [{ text: translate(I18NTable.Alert, 'alertOKButtonTitle') }],
-  );
-}
 function showAcceptFailedAlert(kind: string, error: unknown): void {
   const [title, message]: TextKey<'SharedWithMe'>[] = isLostAccess(error)
     ? kind === 'notebook'
@@ -48,7 +41,8 @@ export async function acceptInvitation(
   setIsAccepting: (isAccepting: boolean) => void,
 ): Promise<void> {
   const kind = kindOf(item);
-  if (host().network.isInternetReachable === false) return showNeedInternetAlert(kind);
+  if (host().network.isInternetReachable === false)
+    return showNoConnection(text(kind === 'notebook' ? 'needInternet' : 'needInternetNote'));
   setIsAccepting(true);
   try {
     await acceptInvitationMutation.execute({ invitation: item.id });
