@@ -13,9 +13,6 @@ const noteRestoreMutation = gql(
 const logger = createLogger('ui');
 const text = textsOf('NoteEditor');
 
-/** As lists call it. */
-const shownName = async (id: string) => nameOf(await noteNameQuery.execute({ id })).title;
-
 function tellRemoved(label: string): void {
   if (label.trim())
     tellOf(label, (NOTE_TITLE) => text('deletedNoteConfirmationToastMessage', { NOTE_TITLE }));
@@ -31,7 +28,7 @@ export async function moveNoteToTrash(noteID: string): Promise<boolean> {
 }
 async function move(noteID: string): Promise<boolean> {
   try {
-    const label = await shownName(noteID);
+    const label = nameOf(await noteNameQuery.execute({ id: noteID })).title;
     await noteDeleteMutation.execute({ noteID });
     logger.info('Note moved to trash (overflow):', `[${noteID}]`, label);
     tellRemoved(label);
@@ -64,7 +61,7 @@ interface Deletion {
 export function deleteNoteForever(noteID: string, { onDeleted, onEnd }: Deletion = {}): void {
   const remove = async () => {
     try {
-      const label = await shownName(noteID);
+      const label = nameOf(await noteNameQuery.execute({ id: noteID })).title;
       await noteExpungeMutation.execute({ noteID });
       logger.info('Note expunged:', `[${noteID}]`, label);
       onDeleted?.();
