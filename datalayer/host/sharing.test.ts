@@ -351,6 +351,37 @@ test.each(['at once', 'when it is opened, though nothing else is synchronized'])
   },
 );
 
+test.each(['getNoteWithResultSpec', 'authenticateToNote', 'the disk'])(
+  'a single note that is no longer shared is gone with the next poll if %s has failed',
+  async (trouble) => {
+    const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'x', title: 'Menu' });
+    const [device, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+    await device.ask(
+      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+    );
+    const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+    await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+    await ben.awaitList('NotesNotInTrash', 1);
+
+    const { switches, calls } = running.service;
+    const last = trouble === 'getNoteWithResultSpec' ? trouble : 'authenticateToNote';
+    switches.chance = (method) => (method === trouble ? { status: 503 } : undefined);
+    calls.length = 0;
+    ben.host.sql.isFailing = () => trouble === 'the disk' && calls.includes(last);
+    const ann = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+    const parameters = { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] };
+    await ann.note('manageNoteShares', { parameters });
+    await until('it has failed', () => calls.includes(last));
+    await ben.ask('mutation { ForceDownsync(wait: true) { success } }').catch(() => {});
+    expect(await ben.list('NotesNotInTrash')).toHaveLength(1);
+
+    switches.clear();
+    ben.host.sql.isFailing = () => false;
+    await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    expect(await ben.list('NotesNotInTrash')).toEqual([]);
+  },
+);
+
 test('owner and guest of a single note see what the other writes without asking for it', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNote({ seed: 'x', title: 'Menu', content: '<qd-note>one</qd-note>' });

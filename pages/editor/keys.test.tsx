@@ -72,6 +72,11 @@ test.each([
     '{ArrowRight}{ArrowRight}{ArrowRight}{Backspace}',
     '<div>a</div><div><br/></div>',
   ],
+  [
+    '<pre>a\nb\n\tc\nd</pre>',
+    '{ArrowDown}{Shift>}{ArrowDown}{ArrowDown}{/Shift}{Tab}{Shift>}{Tab}{Tab}{/Shift}{Tab}',
+    '<pre>a\n\tb\n\tc\nd</pre>',
+  ],
   ['text<br/>more<br/>last', '{ArrowDown}x', 'text<br/><div>xmore</div>last'],
   ['<div><br/></div>', '---x', '<hr/><div>x</div>'],
   ['<div><br/></div>', ':) a', '<div>😃 a</div>'],

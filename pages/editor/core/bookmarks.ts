@@ -47,13 +47,15 @@ export class Bookmarks {
 
   /** Where something belongs that took a while to come. Absent if the caret is still there. */
   left(id: string | undefined, { doc, selection }: EditorState): Selection | undefined {
-    const entry = this.entries.get(id ?? '');
-    if (!entry) return undefined;
+    if (id === undefined) return undefined;
+    const entry = this.entries.get(id);
+    // A newer text may have come into the page. What is selected there is another matter.
+    if (!entry) return Selection.near(selection.$to);
     const { from, to, isOld } = entry;
     const place = entry.bookmark.resolve(doc);
     if (!isOld && place.eq(selection)) return undefined;
     if (from === to) return Selection.near(doc.resolve(from));
-    return place instanceof TextSelection ? TextSelection.create(doc, from, to) : place;
+    return place instanceof TextSelection ? TextSelection.between(doc.resolve(from), doc.resolve(to)) : place;
   }
 
   titlePlace(id: string): TitlePlace | undefined {

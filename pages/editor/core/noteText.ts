@@ -155,6 +155,7 @@ export class NoteText {
     if (!before.length && start === end) return parts;
     const same = new Map(before.map((part) => [part.node, part]));
     const inPlace = before.length === end - start;
+    const staying = new Set(parent.content.content.slice(start, end));
     const now: Segment[] = [];
     const kept = new Set<Segment>();
     for (let i = start; i < end; i++) {
@@ -174,7 +175,8 @@ export class NoteText {
       else {
         // A block that was edited in place keeps its id. What stood in front of a line that was split stays with its end.
         const inFrontOf = before[before.length - (end - i)];
-        const id = previous && previous.from < 0 && !previous.parts ? previous.id : 0;
+        const isReplaced = previous && previous.from < 0 && !previous.parts && !staying.has(previous.node!);
+        const id = isReplaced ? previous.id : 0;
         now.push(this.written(parent, i, id, inFrontOf && this.leadOf(inFrontOf)));
       }
     }
@@ -219,9 +221,12 @@ export class NoteText {
     const result: Segment = { ...opened, node, from: -1, to: -1, parts };
     if (old.node!.sameMarkup(node)) return result;
     if (keepsTags || !writer.isWrapper(node)) return null;
+    // Behind a new check box, an empty first line would vanish.
+    if (this.standsBare(parts[1]!) && !mayBeBare(node, 0)) return null;
     original ??= { node: old.node!, open: parts[0]!, close: parts[parts.length - 1]! };
     const [open, close] = original.node.sameMarkup(node)
-      ? [original.open, original.close]
+      ? // They may have been reported as gone meanwhile.
+        [this.anew(original.open), this.anew(original.close)]
       : writer.tags(node).map((text, i) => this.changedTag((i ? '' : (opened.lead ?? '')) + text));
     return { ...result, original, parts: [open!, ...parts.slice(1, -1), close!] };
   }
@@ -331,7 +336,16 @@ export class NoteText {
     if (index < 0) return undefined;
     const [block] = this.gone.splice(index, 1);
     this.copySources(block!.node!, node);
-    return unsent({ ...block!, node });
+    return this.anew({ ...block!, node });
+  }
+  /** Its id may be that of what was written in its place. */
+  private anew(block: Segment): Segment {
+    return {
+      ...block,
+      id: this.nextId++,
+      sent: false,
+      ...(block.parts && { parts: block.parts.map((part) => this.anew(part)) }),
+    };
   }
 
   /** To a block that is equal but made anew. */
@@ -452,12 +466,6 @@ const segment = (node: PMNode | null, from: number, to: number): Segment => ({
   from,
   to,
   sent: false,
-});
-
-const unsent = (block: Segment): Segment => ({
-  ...block,
-  sent: false,
-  ...(block.parts && { parts: block.parts.map(unsent) }),
 });
 
 /** Visits what the text consists of: stretches of the base text and changed pieces. */

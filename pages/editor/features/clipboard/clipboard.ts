@@ -200,7 +200,9 @@ function pasteItems({ selection, tr }: EditorState, blocks: readonly PMNode[]): 
   const openStart = isLine(items[0]!.firstChild!) ? 3 : 1;
   tr.replaceSelection(new Slice(list, openStart, Slice.maxOpen(list).openEnd));
   const ticked = items[0]!.attrs.checked;
-  if (isFirst && ticked !== null) tr.setNodeAttribute($from.before(-1), 'checked', ticked);
+  // What was selected beyond the item may have taken it along.
+  const isThere = tr.doc.nodeAt($from.before(-1))?.type === N.item;
+  if (isFirst && isThere && ticked !== null) tr.setNodeAttribute($from.before(-1), 'checked', ticked);
   return tr;
 }
 

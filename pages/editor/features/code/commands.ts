@@ -48,3 +48,25 @@ export const toggleCode: Command = (state, dispatch) => {
   dispatch?.(tr.scrollIntoView());
   return true;
 };
+
+/** A caret gets a tab; selected lines move as a whole. */
+export const tabInCode =
+  (backwards: boolean): Command =>
+  ({ selection: { $from, $to, empty }, tr }, dispatch) => {
+    if ($from.parent.type !== N.code) return false;
+    if (empty && !backwards) tr.insertText('\t');
+    else if ($from.sameParent($to)) {
+      const text = $from.parent.textContent;
+      const first = text.slice(0, $from.parentOffset).lastIndexOf('\n') + 1;
+      const lines = [...text.matchAll(/^(\t| {1,4})?/gm)].filter(
+        ({ index }) => index === first || (index > first && index < $to.parentOffset),
+      );
+      for (const { index, 0: blank } of lines.reverse()) {
+        const start = $from.start() + index;
+        if (backwards) tr.delete(start, start + blank.length);
+        else tr.insertText('\t', start);
+      }
+    }
+    dispatch?.(tr.scrollIntoView());
+    return true;
+  };

@@ -46,7 +46,7 @@ export const createLink =
       to = from + text.length;
     }
     tr.addMark(from, to, M.link.create({ href }));
-    tr.setSelection(TextSelection.create(tr.doc, to)).removeStoredMark(M.link);
+    tr.setSelection(TextSelection.near(tr.doc.resolve(to), -1)).removeStoredMark(M.link);
     dispatch?.(tr.scrollIntoView());
     return true;
   };

@@ -33,6 +33,7 @@ export const listNodes = {
   item: {
     content: 'block+',
     defining: true,
+    selectable: false,
     attrs: { checked: { default: null }, box: { default: '' }, ...kept },
     parseDOM: [{ tag: 'li' }],
     toDOM({ attrs }): DOMOutputSpec {

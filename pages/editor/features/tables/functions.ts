@@ -44,6 +44,7 @@ export const tablesFunctions = (editor: Editor) =>
     setTableFitNoteColumnWidth(from) {
       editor.run(
         (state, dispatch) => {
+          if (!isInTable(state)) return false;
           const { tableStart, table } = selectedRect(state);
           const { tr } = state;
           const style = 'border-collapse:collapse;width:100%;';

@@ -15,6 +15,7 @@ export const taskNodes = {
   task: {
     content: 'text*',
     marks: '',
+    selectable: false,
     code: true,
     attrs: { id: { default: '' }, data: { default: {} } },
     toDOM: () => ['div', { class: 'task' }, 0],

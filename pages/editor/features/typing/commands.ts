@@ -3,6 +3,7 @@ import type { Command } from 'prosemirror-state';
 import { addRowAfter, goToNextCell, isInTable } from 'prosemirror-tables';
 import { after, setParagraphs } from '../../core/blocks';
 import { N } from '../../core/schema';
+import { tabInCode } from '../code/commands';
 import { indent, listDepth, outdent } from '../lists/commands';
 import { onWholeTable } from '../tables/commands';
 
@@ -17,12 +18,8 @@ const nextCell: Command = (state, dispatch) =>
 export const tab =
   (backwards: boolean): Command =>
   (state, dispatch) => {
-    const { $from } = state.selection;
-    if ($from.parent.type === N.code) {
-      if (!backwards) dispatch?.(state.tr.insertText('\t'));
-      return true;
-    }
-    if (isInTable(state) && !listDepth($from))
+    if (tabInCode(backwards)(state, dispatch)) return true;
+    if (isInTable(state) && !listDepth(state.selection.$from))
       return (backwards ? goToNextCell(-1) : nextCell)(state, dispatch) || true;
     return (backwards ? outdent : indent)(state, dispatch) || true;
   };

@@ -1,0 +1,332 @@
+/**
+ * Writes with everything that the page can do, at random and without the browser's part in it, which makes it fast.
+ * Other seeds run by VITE_FIRST=1000 VITE_SEEDS=500 npm test -- editor/commands
+ */
+import { redoDepth, undoDepth } from 'prosemirror-history';
+import type { Node as PMNode } from 'prosemirror-model';
+import { AllSelection, NodeSelection, Selection, TextSelection } from 'prosemirror-state';
+import { CellSelection, cellAround } from 'prosemirror-tables';
+import { expect, onTestFinished, test } from 'vitest';
+import { type Chance, chanceOf } from '../../core/chance';
+import { applyBlockChanges, type BlockChanges } from '../../qdml';
+import { isEmptyDoc } from './core/blocks';
+import { Editor } from './core/editor';
+import { pageFunctions } from './core/features';
+import { NoteText } from './core/noteText';
+import { N, schema } from './core/schema';
+import { Writer } from './core/writer';
+import type { PageFunctions } from './protocol';
+
+const { VITE_FIRST = 1, VITE_SEEDS = 30 } = import.meta.env;
+const STEPS = 40;
+
+/** Each sign is there once, so that none is missed. */
+const sign = (i: number) => String.fromCharCode(0x4e00 + i);
+const first = `<qd-note><h1>_ _</h1><div>_ <b>_</b> _</div><ul><li>_</li><li>_<ul><li>_</li></ul></li></ul>
+<ul><li><qd-todo checked="true"/>_</li><li><qd-todo checked="false"/>_</li></ul>
+<table><tbody><tr><td>_</td><td>_</td></tr><tr><td>_</td><td><div>_</div><div>_</div></td></tr></tbody></table>
+<div><a href="https://a.example/">_ _</a></div><pre>_
+_</pre><hr/><div><br/></div><blockquote><div>_</div></blockquote><ol><li>_</li><li>_</li></ol></qd-note>`
+  .split('_')
+  .reduce((text, part, i) => text + sign(i) + part);
+
+class Hand {
+  readonly editor: Editor;
+  readonly functions: PageFunctions;
+  readonly changes: BlockChanges[] = [];
+  private words = 100;
+  private copied: Parameters<PageFunctions['performPaste']>[0] = [];
+  private readonly chance: Chance;
+
+  /** Words that were selected for what comes late. */
+  bookmarked: string[] = [];
+  private readonly qdml: string;
+
+  constructor(qdml: string, chance = chanceOf(1)) {
+    this.qdml = qdml;
+    this.chance = chance;
+    const root = document.createElement('main');
+    document.body.append(root);
+    onTestFinished(() => {
+      this.editor.view.destroy();
+      root.remove();
+    });
+    this.editor = new Editor(root, ((name: string, info: unknown) => {
+      if (name === 'blocksChanged') this.changes.push(info as BlockChanges);
+    }) as never);
+    this.functions = pageFunctions(this.editor);
+    this.functions.setup({ rte: { qdml, viewMode: false }, task: {} });
+  }
+  get state() {
+    return this.editor.view.state;
+  }
+  /** What the app has of the text without asking for it. */
+  get kept(): string {
+    return applyBlockChanges(this.qdml, this.changes);
+  }
+  bookmark(): void {
+    const { selection } = this.state;
+    this.bookmarked = selection.ranges.flatMap(({ $from, $to }) =>
+      wordsOf(this.state.doc.cut($from.pos, $to.pos)),
+    );
+    this.functions.bookmarkSelection('late');
+  }
+  word = () => sign(++this.words);
+
+  select(isRange: boolean): void {
+    const { doc, tr } = this.state;
+    const at = () => this.chance.below(doc.content.size + 1);
+    const $from = doc.resolve(at());
+    let selection: Selection = Selection.near($from, this.chance.of([-1, 1] as const));
+    if (isRange) {
+      const $to = doc.resolve(at());
+      const cells = [cellAround($from), cellAround($to)];
+      if (cells[0] && cells[1] && cells[0].node(-1) === cells[1].node(-1))
+        selection = new CellSelection(cells[0], cells[1]);
+      else if ($from.nodeAfter && NodeSelection.isSelectable($from.nodeAfter) && this.chance.below(3) === 0)
+        selection = NodeSelection.create(doc, $from.pos);
+      else selection = TextSelection.between($from, $to);
+    }
+    this.editor.view.dispatch(tr.setSelection(selection));
+  }
+  type(text: string): void {
+    const { view } = this.editor;
+    for (const letter of text) {
+      const { from, to } = this.state.selection;
+      const write = () => this.state.tr.insertText(letter, from, to);
+      if (!view.someProp('handleTextInput', (answer) => answer(view, from, to, letter, write))) {
+        if (this.state.selection instanceof TextSelection) view.dispatch(write());
+      }
+    }
+  }
+  /** What no command answers, the browser does: it deletes a letter. */
+  press(key: string, modifiers: KeyboardEventInit = {}): void {
+    const { view } = this.editor;
+    const event = new KeyboardEvent('keydown', { key, ...modifiers });
+    if (view.someProp('handleKeyDown', (answer) => answer(view, event))) return;
+    const { $from, empty } = this.state.selection;
+    const by = key === 'Backspace' ? -1 : key === 'Delete' ? 1 : 0;
+    const end = $from.parentOffset + by;
+    if (by && empty && $from.parent.isTextblock && end >= 0 && end <= $from.parent.content.size)
+      view.dispatch(
+        this.state.tr.delete(Math.min($from.pos, $from.pos + by), Math.max($from.pos, $from.pos + by)),
+      );
+  }
+  take(way: 'performCopy' | 'performCut'): void {
+    const { plain = '', html = '' } = this.functions[way](true, true, false);
+    this.copied = [
+      { type: 'text/plain', value: plain },
+      { type: 'text/html', value: html },
+    ];
+  }
+  paste(isPlain: boolean): void {
+    if (this.copied.length) this.functions.performPaste(isPlain ? this.copied.slice(0, 1) : this.copied);
+  }
+}
+
+/** `takes`: the words that may go. */
+type Step = [name: string, act: (hand: Hand) => void, takes?: 'selected' | 'bookmarked'];
+const call = <F extends keyof PageFunctions>(fn: F, ...args: Parameters<PageFunctions[F]>): Step => [
+  `${fn}(${args.map((arg) => JSON.stringify(arg)).join()})`,
+  ({ functions }) => void (functions[fn] as (...all: unknown[]) => unknown)(...args),
+];
+const press = (key: string, modifiers?: KeyboardEventInit): Step => [
+  key,
+  (hand) => hand.press(key, modifiers),
+];
+const taking = ([name, act]: Step): Step => [name, act, 'selected'];
+
+const onAnything: Step[] = [
+  call('toggleBoldface'),
+  call('setHighlight', 'yellow' as never),
+  call('increaseFontSize'),
+  call('removeFormat'),
+  call('simplifyFormat'),
+  call('justifyCenter'),
+  call('indent'),
+  call('outdent'),
+  call('insertOrderedList'),
+  call('insertUnorderedList'),
+  call('insertTodoList'),
+  call('insertTodo'),
+  call('toggleCodeBlock'),
+  call('setHeading', 'h2'),
+  call('setHeading', 'p'),
+  call('insertTableColumn', true),
+  call('insertTableRow', false),
+  call('mergeCells'),
+  call('splitCells'),
+  call('setTableFitNoteColumnWidth'),
+  call('createLink', 'https://b.example/'),
+  call('unlink'),
+  press('Tab'),
+  press('Tab', { shiftKey: true }),
+  call('convertLink', false),
+  call('snapshot'),
+  call('setTableCellColor', '#ff0000'),
+  ['bookmark', (hand) => hand.bookmark()],
+  [
+    'select all',
+    ({ editor: { view } }) => view.dispatch(view.state.tr.setSelection(new AllSelection(view.state.doc))),
+  ],
+  call('insertFirst', 'b'),
+  ['copy', (hand) => hand.take('performCopy')],
+  ['undo and redo', ({ functions }) => [functions.performUndo(), functions.performRedo()]],
+];
+const outside = [
+  'a\r\n_\r\n\r\n_',
+  '_\t_\n',
+  '<p>_</p><ul><li>_<ul><li>_</li></ul></li></ul>',
+  '<ul><li>_</li><li>_</li></ul>',
+  '<h2>_</h2><pre>_\n_</pre>',
+  '<b>_</b> <a href="https://d.example">_</a>',
+  '<p class="MsoListParagraph" style="mso-list:l0 level1 lfo1"><span style="mso-list:Ignore">1.</span>_</p><p style="mso-list:l0 level2 lfo1"><span style="mso-list:Ignore">a.</span>_</p>',
+];
+const fill = (text: string, hand: Hand): string => text.replace(/_/g, () => hand.word());
+const pasteFrom = (text: string, bookmark?: string) => (hand: Hand) =>
+  hand.functions.performPaste(
+    [{ type: text.startsWith('<') ? 'text/html' : 'text/plain', value: fill(text, hand) }],
+    [],
+    bookmark,
+  );
+
+/** In place of a selection they take its words along. */
+const atCaret: Step[] = [
+  call('insertTable', 2, 2),
+  call('insertHorizontalRule'),
+  call('insertTask'),
+  ...outside.map((text): Step => [`paste ${text}`, pasteFrom(text)]),
+  ['insertHtml', (hand) => hand.functions.insertHtml(fill('<p>_</p><ul><li>_</li></ul>', hand))],
+  [
+    'template',
+    (hand) =>
+      hand.functions.activatePayload({
+        title: '',
+        qdml: fill('<qd-note><h1>_</h1><div><br/></div></qd-note>', hand),
+      }),
+  ],
+  [
+    'picture',
+    ({ functions }) =>
+      functions.execCommand('resources', [{ action: 'insert', hash: 'c0ffee', mime: 'image/png' }]),
+  ],
+  press('Enter'),
+  press('Enter'),
+  press('Enter', { shiftKey: true }),
+  ['paste', (hand) => hand.paste(false)],
+  ['paste as text', (hand) => hand.paste(true)],
+  ['write', (hand) => hand.type(`${hand.word()} `)],
+  ['write', (hand) => hand.type(`${hand.word()} `)],
+  ['write', (hand) => hand.type(`${hand.word()} `)],
+  ...['* ', '1. ', '[] ', '# ', '``` ', '---', 'https://c.example/ '].map(
+    (signs): Step => [signs, (hand) => hand.type(signs)],
+  ),
+];
+const deleting: Step[] = [
+  press('Backspace'),
+  press('Delete'),
+  ['cut', (hand) => hand.take('performCut')],
+  [
+    'replace',
+    ({ functions }) => {
+      functions.findText('b');
+      functions.replace('c', true);
+      functions.endFind();
+    },
+  ],
+  // Cells go into cells.
+  ['paste cells', pasteFrom('<table><tr><td>_</td><td colspan="2">_</td></tr><tr><td>_</td></tr></table>')],
+  call('deleteTableColumns'),
+  call('deleteTableRows'),
+];
+
+const late = outside.map((text): Step => [`paste late ${text}`, pasteFrom(text, 'late'), 'bookmarked']);
+
+function stepOf(chance: Chance, isEmpty: boolean): Step {
+  const kind = chance.below(10);
+  if (kind < 2) return ['move', (hand) => hand.select(false)];
+  if (kind < 4) return ['select', (hand) => hand.select(true)];
+  if (kind < 7) return chance.of(onAnything)!;
+  if (kind < 9) return isEmpty ? chance.of(atCaret)! : taking(chance.of(atCaret)!);
+  return chance.below(4) ? taking(chance.of(deleting)!) : chance.of(late)!;
+}
+
+const wordsOf = (doc: PMNode): string[] => doc.textContent.match(/[一-龥]/g) ?? [];
+
+const linesOf = (doc: PMNode): string => {
+  if (isEmptyDoc(doc)) return '';
+  const lines: string[] = [];
+  doc.descendants((node, _, parent) => {
+    // The words of tasks are saved beside the text.
+    if (!node.isTextblock || node.type.name === 'task') return;
+    if (!node.content.size && parent === doc && (node.attrs.spare || doc.childCount === 1)) return;
+    const text = node.textBetween(0, node.content.size, '', ({ type }) =>
+      type.name === 'hard_break' ? '\n' : '*',
+    );
+    lines.push(
+      `${parent?.type.name} ${node.type.name} ${text.replaceAll('\xa0', ' ').replaceAll('\t', '    ')}`,
+    );
+  });
+  return lines.join('\n');
+};
+
+const seeds = Array.from({ length: Number(VITE_SEEDS) }, (_, i) => Number(VITE_FIRST) + i);
+test.each(seeds)(
+  'whatever is done, no other word goes, the text is kept and saved as it is, and undo brings back the first one: seed %i',
+  (seed) => {
+    const chance = chanceOf(seed);
+    const hand = new Hand(first, chance);
+    const before = hand.state.doc;
+    let done = '';
+    for (let i = 0; i < STEPS; i++) {
+      const [name, act, takes] = stepOf(chance, hand.state.selection.empty);
+      const { selection, doc: old } = hand.state;
+      done += `${name} @${selection.from}-${selection.to} `;
+      act(hand);
+      const { doc } = hand.state;
+      doc.check();
+      const now = new Set(wordsOf(doc));
+      const lost = takes === 'selected' ? [] : wordsOf(old).filter((word) => !now.has(word));
+      const mayGo = takes === 'bookmarked' ? hand.bookmarked : [];
+      expect(
+        lost.filter((word) => !mayGo.includes(word)),
+        done,
+      ).toEqual([]);
+      const saved = hand.editor.qdml();
+      const again = new NoteText(new Writer(() => undefined), hand.editor.readTasks).load(saved, 1).doc;
+      expect(linesOf(again), done).toBe(linesOf(doc));
+      hand.editor.flush();
+      expect(hand.kept, done).toBe(saved);
+    }
+    const last = hand.state.doc;
+    while (undoDepth(hand.state)) hand.functions.performUndo();
+    expect(hand.state.doc.eq(before), done).toBe(true);
+    while (redoDepth(hand.state)) hand.functions.performRedo();
+    expect(hand.state.doc.eq(last), done).toBe(true);
+  },
+);
+
+test('a line that takes the place of one that moves is kept beside it', () => {
+  const hand = new Hand('<qd-note><div>a</div><div>b</div></qd-note>');
+  const lines = (...texts: string[]) => texts.map((text) => N.paragraph.create(null, schema.text(text)));
+  const [one, two, three] = lines('one', 'two', 'three');
+  for (const now of [
+    [one!, two!],
+    [two!, three!],
+  ]) {
+    const { tr, doc } = hand.state;
+    hand.editor.view.dispatch(tr.replaceWith(0, doc.content.size, now));
+    hand.editor.flush();
+    expect(hand.kept).toBe(hand.editor.qdml());
+  }
+});
+
+test('a list that is of its first kind again is kept', () => {
+  const hand = new Hand('<qd-note><div>a</div></qd-note>');
+  const { insertOrderedList, insertUnorderedList } = hand.functions;
+  for (const change of [insertUnorderedList, insertOrderedList, insertUnorderedList]) {
+    change();
+    hand.editor.flush();
+    expect(hand.kept).toBe(hand.editor.qdml());
+  }
+});
