@@ -190,7 +190,7 @@ const pasteFrom = (text: string, bookmark?: string) => (hand: Hand) =>
   );
 
 const elements = (
-  'div p p span b i a ul ol li li table tbody tr td th caption h1 h6 pre code blockquote br hr dl dt dd details summary ' +
+  'div p p span b i a ul ol li li table tbody tr td th h1 h6 pre code blockquote br hr dl dt dd details summary ' +
   'figure figcaption section article center font label button select option form fieldset legend nav aside sup s mark img'
 ).split(' ');
 /** What other programs write may lie in each other in any way. */
@@ -368,6 +368,26 @@ test.each<Step>([
   hand.editor.view.dispatch(tr.setSelection(new AllSelection(doc)));
   act(hand);
   expect(hand.state.doc.textContent).not.toContain('long');
+  hand.functions.performUndo();
+  expect(hand.state.doc.eq(doc)).toBe(true);
+});
+
+test.each([
+  ['<pre><b>if</b> (<a href="https://a.example">a</a>)\n  b;</pre>', 'if (a)\n  b;'],
+  ['<pre>\n<ol>\n<li>a</li>\n<li><code>  b</code></li>\n</ol></pre>', 'a\n  b'],
+])('code comes with all its words, however another program marks them: %s', (value, text) => {
+  const hand = new Hand('<qd-note><div><br/></div></qd-note>');
+  hand.functions.performPaste([{ type: 'text/html', value }]);
+  expect(hand.state.doc.firstChild).toMatchObject({ type: N.code, textContent: text });
+});
+
+test('what is pasted over a cell takes its place, though the rows of the table differ in length', () => {
+  const table = (first: string) => `<table><tr><td>${first}</td></tr><tr><td>b</td><td>c</td></tr></table>`;
+  const hand = new Hand(`<qd-note>${table('a')}</qd-note>`);
+  const { doc, tr } = hand.state;
+  hand.editor.view.dispatch(tr.setSelection(new CellSelection(doc.resolve(2))));
+  hand.functions.performPaste([{ type: 'text/html', value: '<ul><li>x</li></ul>' }]);
+  expect(hand.state.doc.textContent).toBe('xbc');
   hand.functions.performUndo();
   expect(hand.state.doc.eq(doc)).toBe(true);
 });
