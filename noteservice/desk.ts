@@ -14,9 +14,8 @@ import {
   type TWorkspaceResponse,
 } from '../protocol/service';
 import type { UserRecord } from './accounts';
-import { conflict, denied, missing } from './failures';
+import { denied, missing } from './failures';
 import type { Library, NotebookRecord, NoteRecord, ResourceRecord } from './library';
-import { isCopy } from './library/notes';
 import type { People } from './people';
 
 /** In ascending order. */
@@ -53,6 +52,12 @@ export interface SpaceRecord {
   viewed: number[];
   requests: Record<number, number>;
 }
+/**
+ * The copies in which people find what they have written in a singly shared note: those who see its notebook find one
+ * beside the note, all others in their own account, by their ids. Null if they have written more since.
+ */
+export type Copies = Readonly<Record<string, { guid: string; hash: string } | null>>;
+export const BESIDE = 'beside';
 export interface Guest {
   notebook?: string;
   note?: string;
@@ -239,21 +244,9 @@ export class Desk {
     });
   }
   createNote(given: TNote): NoteRecord {
-    if (this.guest?.note && given.attributes?.conflictSourceNoteGuid) return this.keepBeside(given);
     const notebook = given.notebookGuid ? this.notebook(given.notebookGuid, Level.EDIT) : this.homeNotebook;
     this.checkTags(given);
     return this.library.createNote({ ...given, notebookGuid: notebook.guid }, this.seedUser, this.actor.id);
-  }
-  /**
-   * Guests of a single note can't write beside it. They may only keep its present text there, once, before they write over
-   * it.
-   */
-  private keepBeside({ seed, content, notebookGuid, attributes }: TNote): NoteRecord {
-    const source = this.note(attributes?.conflictSourceNoteGuid, Level.EDIT);
-    if (notebookGuid !== source.notebookGuid) throw denied('Note.notebookGuid');
-    if (content !== source.content) throw conflict('Note.content');
-    const kept = this.library.notesIn(notebookGuid).find((note) => isCopy(note, source));
-    return kept ?? this.library.keepBeside(source, seed, this.seedUser);
   }
   updateNote(given: TNote, options?: Parameters<Library['updateNote']>[1]): NoteRecord {
     const old = this.note(given.guid, Level.EDIT);
@@ -262,7 +255,17 @@ export class Desk {
       this.notebook(given.notebookGuid, Level.EDIT);
     }
     this.checkTags(given);
-    return this.library.updateNote(given, options, this.actor.id);
+    return this.library.commit(() => {
+      const note = this.library.updateNote(given, options, this.actor.id);
+      if (note.hash !== old.hash && this.sharesOf(note.guid).length) this.needCopyOf(note);
+      return note;
+    });
+  }
+  /** Notes that the actor has written words that are in no copy yet. */
+  private needCopyOf({ guid, notebookGuid }: NoteRecord): void {
+    const seesCopies = this.levelOfNotebook(this.library.notebook(notebookGuid)) > Level.NONE;
+    const writer = seesCopies ? BESIDE : this.actor.id;
+    this.library.put('copies', guid, { ...this.library.table<Copies>('copies').get(guid), [writer]: null });
   }
 
   // ------------------------------------------------------------------------------------------ shares

@@ -1,30 +1,102 @@
 /**
- * When two people write in a note at once, the device of one of them keeps the other's text in a copy before writing over
- * it. If a note is shared alone, each of them sees only copies in their own account.
+ * When several people write in a note at once, the device of one of them keeps the present text in a copy before writing
+ * over it. If the note is shared alone, each of them sees only copies in their own account.
  */
+import type { TNote } from '../protocol/service';
 import { taskGroupsIn } from '../qdml';
 import type { UserRecord } from './accounts';
 import { runCommand } from './commands';
-import { type Desk, Level } from './desk';
+import { BESIDE, type Copies, type Desk, Level } from './desk';
+import { conflict, denied } from './failures';
 import type { NoteRecord } from './library';
 import type { Service } from './service';
 
-/** Completes a copy that a device has just made with this seed. */
-export function completeCopy(service: Service, desk: Desk, copy: NoteRecord, seed: string): void {
-  const { library, actor, guest } = desk;
-  const source = library.table<NoteRecord>('note').get(copy.attributes.conflictSourceNoteGuid ?? '');
-  if (!source || desk.levelOfNote(source) < Level.EDIT) return;
-  const { creatorId, lastEditorId } = source.attributes;
-  // Guests may not write in this copy, so their devices can't do it.
-  const keeper = service.accounts.byID(library.owner) ?? service.accounts.byID(creatorId ?? 0);
-  if (guest?.note && keeper) takeTasksAlong(service, keeper, copy);
+export function createNote(service: Service, desk: Desk, given: TNote): TNote {
+  const { library, guest } = desk;
+  const sourceID = given.attributes?.conflictSourceNoteGuid;
+  if (guest?.note && sourceID) return keepBeside(service, desk, given);
+  const made = desk.createNote(given);
+  const source = library.table<NoteRecord>('note').get(sourceID ?? '');
+  if (source?.hash === made.hash && desk.levelOfNote(source) >= Level.EDIT) {
+    remember(desk, source, BESIDE, made);
+    keepForWriters(service, desk, source, made, given.seed);
+  }
+  return desk.showNote(made);
+}
 
-  const writer = service.accounts.byID(lastEditorId ?? 0);
-  if (!writer || writer.id === actor.id || source.hash !== copy.hash) return;
-  const canSee = (note: NoteRecord) => service.entities.levelOf(writer, note.guid) > Level.NONE;
-  if (!canSee(source) || canSee(copy)) return;
-  const own = service.library(writer.id).keepFrom(library, source, seed);
-  if (own) takeTasksAlong(service, writer, own);
+/**
+ * Guests of a single note can't write beside it. They may only keep its present text there before they write over it, and
+ * only if it has words that no copy there has yet.
+ */
+function keepBeside(service: Service, desk: Desk, { seed, content, notebookGuid, attributes }: TNote): TNote {
+  const { library, actor } = desk;
+  const source = desk.note(attributes?.conflictSourceNoteGuid, Level.EDIT);
+  if (notebookGuid !== source.notebookGuid) throw denied('Note.notebookGuid');
+  if (content !== source.content) throw conflict('Note.content');
+  let copy = copyIn(library.notesIn(notebookGuid), desk, source, BESIDE);
+  if (!copy) {
+    // With a seed alone, guests could find out which other notes there are.
+    copy = library.keepBeside(source, `${source.guid} ${seed}`, actor.id);
+    const { accounts } = service;
+    // Guests may not write in this copy, so their devices can't do it.
+    const keeper = accounts.byID(library.owner) ?? accounts.byID(source.attributes.creatorId ?? 0);
+    if (keeper) takeTasksAlong(service, keeper, copy);
+  }
+  remember(desk, source, BESIDE, copy);
+  keepForWriters(service, desk, source, copy, seed);
+  // Nor do they learn what its owner has made of an earlier copy.
+  return { guid: copy.guid, title: source.title, attributes: { conflictSourceNoteGuid: source.guid } };
+}
+
+/** Gives the present text of a note to all who have written in it and can't see the copy that was made. */
+function keepForWriters(
+  service: Service,
+  desk: Desk,
+  source: NoteRecord,
+  copy: NoteRecord,
+  seed: string | null | undefined,
+): void {
+  const { library, actor } = desk;
+  const writers = Object.keys(library.table<Copies>('copies').get(source.guid) ?? {}).map(Number);
+  for (const id of new Set([...writers, source.attributes.lastEditorId ?? 0])) {
+    const writer = service.accounts.byID(id);
+    if (!writer || id === actor.id) continue;
+    const canSee = ({ guid }: NoteRecord) => service.entities.levelOf(writer, guid) > Level.NONE;
+    if (!canSee(source) || canSee(copy)) continue;
+    const own = service.library(id);
+    let theirs = copyIn([...own.table<NoteRecord>('note').values()], desk, source, id);
+    if (!theirs) {
+      theirs = own.keepFrom(library, source, seed, actor.id);
+      takeTasksAlong(service, writer, theirs);
+    }
+    remember(desk, source, id, theirs);
+  }
+}
+
+/** The copy in which these people already find all that they have written in the note. */
+function copyIn(
+  notes: readonly NoteRecord[],
+  { library }: Desk,
+  source: NoteRecord,
+  writer: string | number,
+): NoteRecord | undefined {
+  const known = library.table<Copies>('copies').get(source.guid)?.[writer];
+  return notes.find(
+    ({ guid, hash, deleted, attributes }) =>
+      !deleted &&
+      (known?.guid === guid
+        ? known.hash === hash
+        : attributes.conflictSourceNoteGuid === source.guid && hash === source.hash),
+  );
+}
+function remember(
+  { library }: Desk,
+  { guid: source }: NoteRecord,
+  writer: string | number,
+  { guid, hash }: NoteRecord,
+): void {
+  const copies = library.table<Copies>('copies').get(source);
+  library.put('copies', source, { ...copies, [writer]: { guid, hash } } satisfies Copies);
 }
 
 function takeTasksAlong(service: Service, user: UserRecord, { guid, content, attributes }: NoteRecord): void {

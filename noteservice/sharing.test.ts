@@ -195,6 +195,49 @@ test('what a guest has written in a single note is also kept for them when its o
   expect(kept()).toEqual(['Cake']);
 });
 
+test('before a guest writes over a single note, all who have words in it get one copy, also in a full account', async () => {
+  const ann = await service.signIn();
+  const { guid, notebookGuid } = await ann.note('createNote', { note: { title: 'Menu', content: 'Soup' } });
+  const { accounts, uploads } = service.service;
+  const open = async (name: string) => {
+    const { id, email, note } = await service.signIn(`${name}@example.com`);
+    const request = { noteGuid: guid, recipientContacts: [contact(email)], privilege: 1 };
+    await ann.note('createOrUpdateSharedNotes', { request });
+    const { authenticationToken } = await note('authenticateToNote', { guid: guid! });
+    return { id, ...service.withToken(authenticationToken!) };
+  };
+  const [ben, cora, dora] = [await open('ben'), await open('cora'), await open('dora')];
+  for (const { id } of [ann, ben, cora]) accounts.update(id, { limits: { userNoteCountMax: 1 } });
+  const write = (person: Pick<TestPerson, 'note'>, content: string) =>
+    person.note('updateNote', { note: { guid, title: 'Menu', content } });
+  const keep = (content: string) => {
+    const note = { seed: content, title: 'Menu', content, notebookGuid };
+    return dora.note('createNote', { note: { ...note, attributes: { conflictSourceNoteGuid: guid } } });
+  };
+  const copies = () =>
+    [ann, ben, cora].map(({ id }) =>
+      [...service.service.library(id).table<{ guid: string; content: string }>('note').values()]
+        .filter((note) => note.guid !== guid)
+        .map(({ content }) => content),
+    );
+  await write(ben, 'Soup, tea');
+  await write(cora, 'Soup, tea, cake');
+  const before = uploads.of(dora.id);
+  const copy = await keep('Soup, tea, cake');
+  expect(copies()).toEqual(Array(3).fill(['Soup, tea, cake']));
+  expect(uploads.of(dora.id)).toBeGreaterThan(before);
+
+  await ann.note('updateNote', { note: { guid: copy.guid, title: 'Secret' } });
+  for (const text of ['Rice', 'Rye']) {
+    await write(dora, text);
+    // Nobody else has written since.
+    expect(await keep(text)).toEqual(copy);
+  }
+  await write(ann, 'Rye and salt');
+  await keep('Rye and salt');
+  expect(copies()).toEqual([['Soup, tea, cake', 'Rye and salt'], ['Soup, tea, cake'], ['Soup, tea, cake']]);
+});
+
 test('a guest sees the tags of what is shared alone, and strangers learn nothing of either', async () => {
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');

@@ -34,6 +34,11 @@ export class Uploads {
     const bytes = this.of(userID) + size;
     if (bytes > (this.accounts.byID(userID)?.limits.uploadLimit ?? Number.POSITIVE_INFINITY))
       throw refuse(QDRSErrorCode.QUOTA_REACHED, 'Accounting.uploadLimit');
-    this.journal.set('uploads', String(userID), { since: monthOf(this.now()), bytes } satisfies Amount);
+    this.add(userID, size);
+  }
+  /** Never refuses. */
+  add(userID: number, size: number): void {
+    const amount: Amount = { since: monthOf(this.now()), bytes: this.of(userID) + size };
+    this.journal.set('uploads', String(userID), amount);
   }
 }

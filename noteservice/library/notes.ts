@@ -19,10 +19,6 @@ const shownSize = ({ data, width, height }: { data: Uint8Array; width?: number; 
   return { width: Math.round(size.width * scale), height: Math.round(size.height * scale) };
 };
 
-/** Whether a copy that was made of the note still has the text that the note has now. */
-export const isCopy = ({ attributes, hash, deleted }: NoteRecord, source: NoteRecord): boolean =>
-  attributes.conflictSourceNoteGuid === source.guid && hash === source.hash && !deleted;
-
 /** Notes and their files. */
 export class Notes extends Records {
   notesIn(notebookGuid: string): NoteRecord[] {
@@ -162,27 +158,26 @@ export class Notes extends Records {
     const guid = serviceGuid(`${noteGuid}${file.guid}`, this.owner, 'Resource');
     return this.putResource({ ...file, guid, noteGuid }).guid;
   }
-  /** Keeps a note as it is now in another one beside it, because somebody is about to write over it. */
-  keepBeside(source: NoteRecord, seed: string | null | undefined, owner = this.owner): NoteRecord {
+  /**
+   * Keeps a note as it is now in another one beside it, because a guest is about to write over it. No limit of the account
+   * prevents that: the words are there already.
+   */
+  keepBeside(source: NoteRecord, seed: string | null | undefined, by: number): NoteRecord {
     return this.commit(() => {
-      const guid = this.newGuid(seed, 'Note', 'note', owner);
-      this.checkLimit('note', 'Note', this.limits.userNoteCountMax);
+      const guid = this.newGuid(seed, 'Note', 'note');
+      this.uploads.add(by, source.content.length);
       const { publicKey: _, published: __, ...rest } = source;
       const attributes = { ...source.attributes, conflictSourceNoteGuid: source.guid };
       const resources = source.resources.map((old) => this.copyFile(this.resource(old), guid));
       return this.putNote({ ...rest, guid, deleted: null, attributes, resources });
     });
   }
-  /**
-   * Keeps what the owner has written in a note of somebody else, because somebody is about to write over it. Returns null
-   * if it has been kept before.
-   */
-  keepFrom(other: Notes, source: NoteRecord, seed: string): NoteRecord | null {
-    const guid = serviceGuid(seed, this.owner, 'Note');
-    const notes = this.table<NoteRecord>('note');
-    if (!seed || notes.has(guid) || this.table('gone').has(`note${guid}`)) return null;
-    for (const note of notes.values()) if (isCopy(note, source)) return null;
+  /** Does the same for what the owner of this library has written in a note of somebody else. */
+  keepFrom(other: Notes, source: NoteRecord, seed: string | null | undefined, by: number): NoteRecord {
     return this.commit(() => {
+      const wanted = serviceGuid(seed ?? '', this.owner, 'Note');
+      const guid = this.isTaken('note', wanted) ? this.newGuid(null, 'Note', 'note') : wanted;
+      this.uploads.add(by, source.content.length);
       const { title, content, hash, created, updated, attributes } = source;
       const { creatorId, lastEditorId, noteTitleQuality } = attributes;
       const shown = source.resources.map((file) => other.resource(file)).filter(({ active }) => active);
@@ -214,6 +209,7 @@ export class Notes extends Records {
         this.put('note', guid, null);
         for (const { usn } of this.versionsOf(guid)) this.put('version', `${guid}/${usn}`, null);
         this.put('versions', guid, null);
+        this.put('copies', guid, null);
         usn = this.next('note', guid, true);
       }
       return usn;

@@ -106,8 +106,11 @@ export class Records {
   newGuid(seed: string | null | undefined, type: string, kind: Kind, owner = this.owner): string {
     const guid = serviceGuid(seed || `${this.now()}${Math.random()}`, owner, type);
     // The same seed means the same creation, whatever the thing is called now.
-    if (this.table(kind).has(guid) || this.table('gone').has(kind + guid)) throw conflict(`${type}.guid`);
+    if (this.isTaken(kind, guid)) throw conflict(`${type}.guid`);
     return guid;
+  }
+  protected isTaken(kind: Kind, guid: string): boolean {
+    return this.table(kind).has(guid) || this.table('gone').has(kind + guid);
   }
   protected checkLimit(kind: Kind, type: string, most: number | null | undefined): void {
     if (this.table(kind).size >= (most ?? Number.POSITIVE_INFINITY)) throw overLimit(type);

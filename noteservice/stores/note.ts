@@ -4,7 +4,7 @@ import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
 import { type Desk, Level } from '../desk';
 import { conflict, denied, missing } from '../failures';
-import { completeCopy } from '../keptTexts';
+import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
 import { sendInName } from '../outgoing';
 import { countNotes, joinPublished, listPublished } from '../published';
@@ -109,13 +109,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getNote: ({ guid, withContent }, { desk }) => desk().showNote(desk().note(guid), withContent),
   getNoteWithResultSpec: ({ guid, resultSpec }, { desk }) =>
     desk().showNote(desk().note(guid), resultSpec?.includeContent === true),
-  createNote({ note }, { desk, service }) {
-    return desk().library.commit(() => {
-      const made = desk().createNote(note);
-      completeCopy(service, desk(), made, note.seed ?? '');
-      return desk().showNote(made);
-    });
-  },
+  createNote: ({ note }, { desk, service }) => desk().library.commit(() => createNote(service, desk(), note)),
   updateNote: ({ note }, { desk }) => desk().showNote(desk().updateNote(note)),
   copyNote({ noteGuid, toNotebookGuid }, { desk }) {
     const { notebookGuid } = desk().note(noteGuid);

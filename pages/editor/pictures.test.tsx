@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { marksIn } from './features/attachments/Resources';
+import { Drawing, marksIn, Resources } from './features/attachments/Resources';
+import './page.css';
 import { TestPage } from './testPage';
 
 let page: TestPage;
@@ -73,6 +74,20 @@ test('a picture that was made a file stays one in the text, until it is a pictur
   expect((await viewAs()).current).toBe('attachment');
   await page.call('setResourceViewAs', hash, 'image');
   expect(await page.body()).toBe(photo);
+});
+
+test('a photo is shown whole, though its size was noted before it was turned upright', async () => {
+  const resources = new Resources(() => {});
+  const canvas = new OffscreenCanvas(60, 80);
+  canvas.getContext('2d');
+  const blob = await canvas.convertToBlob();
+  resources.update([{ hash: 'h1', mime: 'image/png', width: 80, height: 60, blob }]);
+  const { dom } = new Drawing(resources, { hash: 'h1', type: 'image/png', style: '', rest: '' });
+  document.body.append(dom);
+  await dom.querySelector('img')!.decode();
+  const { width, height } = dom.getBoundingClientRect();
+  dom.remove();
+  expect(width / height).toBeCloseTo(60 / 80);
 });
 
 test('the searched words are marked in a picture where they are written', () => {

@@ -1,4 +1,4 @@
-import { useContext, useEffect } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { onEscape } from '../base/back';
 import { isFirstRunAhead } from '../base/firstRunAhead';
 import { isFirstScreenShown } from '../base/firstScreen';
@@ -25,7 +25,7 @@ import {
   TooltipContext,
   useTheme,
 } from '../kit';
-import { useNavigator } from './navigation/controller';
+import { useNavigationState, useNavigator } from './navigation/controller';
 import { NavigatorLevel } from './navigation/library';
 import { loadWarmScreens, rootStackNavigatorConfig, rootStackNavigatorRoutes } from './rootRoutes';
 import { AppConfigContext } from './shell/AppConfig';
@@ -58,12 +58,16 @@ export function RootStack() {
       endMeasurement(createMeasurement(MetricName.AppLaunchTimeRoot, appStartTime));
   }, [initialAuthState, appStartTime]);
   const isFirstScreenDrawn = isFirstScreenShown.use();
-  // New people see nothing before their first run.
-  const areToursDue = useLatch(isFirstRunAhead.use() || isFirstScreenDrawn);
+  const isFirstRunNext = isFirstRunAhead.use();
+  const areToursDue = useLatch(isFirstRunNext || isFirstScreenDrawn);
   useEffect(() => {
     if (isFirstScreenDrawn) loadWarmScreens();
   }, [isFirstScreenDrawn]);
   const navigator = useNavigator();
+  // New people see nothing before their first run, which comes sooner if the screen that it leads away from isn't drawn.
+  const [start] = useState(navigator.state);
+  const hasLed = useNavigationState((tree) => tree !== start);
+  const areScreensDue = useLatch(!isFirstRunNext || hasLed);
   // What covers the main screens, such as a card, is left by Escape as by the device's step back.
   useEffect(() => onEscape(() => indexOf(navigator.state) > 0 && host().back.step()), [navigator]);
   useUpdatePromotionOverrides();
@@ -89,7 +93,7 @@ export function RootStack() {
           userSelect: 'none',
         }}
       >
-        <NavigatorLevel config={config} />
+        {areScreensDue && <NavigatorLevel config={config} />}
       </RootViewFirstResponderCaptureListener>
       <TooltipContainer />
       <OverlayScreenContainer />

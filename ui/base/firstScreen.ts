@@ -1,3 +1,4 @@
+import { isFirstRunAhead } from './firstRunAhead';
 import { createStore } from './store';
 
 /** Turns true soon after there is something to read. What may come later waits for it, so that it doesn't hold up the start. */
@@ -10,5 +11,12 @@ let isTold = false;
 export function tellFirstScreen(): void {
   if (isTold) return;
   isTold = true;
-  setTimeout(() => isFirstScreenShown.set(true), MOMENT_MS);
+  // While a first run is ahead nobody sees what there is to read, and it would come all the later.
+  const stopWaiting = isFirstRunAhead.follow(show);
+  function show(): void {
+    if (isFirstRunAhead.get()) return;
+    stopWaiting();
+    setTimeout(() => isFirstScreenShown.set(true), MOMENT_MS);
+  }
+  show();
 }

@@ -61,7 +61,7 @@ export const noteCheckForUpdatesMutation = gql(`
 `);
 /** Known long before a large text is. */
 export const noteHeadQuery = gql(
-  'query NoteHead($id: String!) { Note(id: $id) { id label parent { id label } } }',
+  'query NoteHead($id: String!) { Note(id: $id) { id label isUntitled parent { id label } } }',
 );
 export const noteConflictQuery = gql(
   'query NoteConflictData($id: String!) { Note(id: $id) { conflictBackups { list { id inTrash } } } }',

@@ -65,7 +65,7 @@ export interface EditorState {
   /** As the data layer has it now. */
   note: EditorNote | undefined;
   /** What was known of the note first. */
-  head: { label: string; parent: { label: string } | null } | undefined;
+  head: { label: string; isUntitled: boolean; parent: { label: string } | null } | undefined;
   phase: EditorPhase;
   /** The page shows the text. */
   isContentLoaded: boolean;

@@ -201,6 +201,20 @@ test('a note whose text isn’t here says so once the service has been asked, an
   await expect.element(getByTitle('Plan')).toBeVisible();
 });
 
+test('a note without a title has no name while its text is on its way', async () => {
+  const { getByText } = await edit({
+    Note: () => ({
+      ...noteWith({ content: null, hash: 'hash' }),
+      label: 'Untitled',
+      isUntitled: true,
+      parent: { id: 'b', label: 'Moths' },
+    }),
+    noteCheckForUpdates: () => new Promise(() => {}),
+  });
+  await expect.element(getByText('Moths')).toBeVisible();
+  expect(getByText('Untitled').query()).toBeNull();
+});
+
 test('a note that is missing may only be new to the device, and opens when it has come', async () => {
   let isHere = false;
   const { getByText, getByRole, dataLayer } = await edit({

@@ -34,6 +34,7 @@ import { EditorHeader } from './header/EditorHeader';
 import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverToolbarButton';
 import type { NotePosition } from './newNote/location';
 import type { NewNoteSteps } from './newNote/NewNoteSteps';
+import { titleOf } from './opening';
 import { PrintingPage } from './printing';
 import { NoteConflictBanner, NoteEditorWidgetBanner, NoteNotFoundErrorBanner } from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
@@ -246,7 +247,7 @@ function PageCover({ editor }: { editor: Editor }) {
       // Taps wait here for the page, too.
       <View style={StyleSheet.absoluteFill} />
     ) : (
-      <LoadingNoteEditor title={head?.label} place={head?.parent?.label} />
+      <LoadingNoteEditor title={head && titleOf(head)} place={head?.parent?.label} />
     );
   return hasFoundNothing ? <View style={[StyleSheet.absoluteFill, styles.shade]} /> : null;
 }

@@ -48,7 +48,8 @@ export interface Opening {
   taskGroups?: NoteTaskGroup[];
 }
 
-export const titleOf = (note: EditorNote): string => (note.isUntitled ? '' : note.label);
+export const titleOf = (note: Pick<EditorNote, 'isUntitled' | 'label'>): string =>
+  note.isUntitled ? '' : note.label;
 
 /** Null for what isn't there (any more); then it isn't shown. */
 async function tagOf(id: string) {

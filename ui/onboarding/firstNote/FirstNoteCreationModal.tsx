@@ -7,7 +7,8 @@ import {
   recordClientEvent,
   UserPreferenceKeys,
   updatePromotionStatus,
-  useHasPromotionCount,
+  useDelay,
+  usePromotionCount,
   useUserPreferences,
 } from '../../data';
 import { textsOf } from '../../i18n';
@@ -19,13 +20,16 @@ import { OnboardingPage } from '../OnboardingPage';
 import { FirstNoteCreationAnimation } from './FirstNoteCreationAnimation';
 import { useFirstNoteCreationModal } from './lessons';
 
-/** Whether the greeting is due, and what to call at its end. It counts as shown also when it was cut short. */
-export function useFirstNoteCreationAnimation(): { active: boolean; onFinish(): void } {
+/**
+ * Whether the greeting is due, which is undefined while it isn't known, and what to call at its end. It counts as shown also
+ * when it was cut short.
+ */
+export function useFirstNoteCreationAnimation(): { active: boolean | undefined; onFinish(): void } {
   const [isFinished, setIsFinished] = useState(false);
   const isFirstNote = useFirstNoteCreationModal();
-  const isShown = useHasPromotionCount(PromotionID.OBEFirstNoteModalAnimationShown, false);
+  const shown = usePromotionCount(PromotionID.OBEFirstNoteModalAnimationShown);
   return {
-    active: !isFinished && isFirstNote && !isShown,
+    active: !isFinished && (shown === undefined ? undefined : isFirstNote && shown === 0),
     onFinish() {
       void updatePromotionStatus(PromotionID.OBEFirstNoteModalAnimationShown);
       setIsFinished(true);
@@ -47,6 +51,9 @@ export const NoteEditorModalCallToAction = ({
     </ContinueButton>
   ) : null;
 
+/** Whether the greeting is due is known by then; else the offers would be seen for a moment before it. */
+const LONGEST_QUESTION_MS = 1000;
+
 interface Props {
   dismissModal(): void;
 }
@@ -61,6 +68,8 @@ export function FirstNoteCreationModal({ dismissModal }: Props) {
     () => recordClientEvent({ category: 'note', action: 'view', label: 'first-note-microtemplate-modal' }),
     [],
   );
+  const isLate = useDelay(LONGEST_QUESTION_MS);
+  if (splash.active === undefined && !isLate) return null;
   return (
     <KitModal animationType="slide" onShow={tellFirstRun} onRequestClose={dismissModal}>
       {/* The splash covers it, also for keys and screen readers. */}

@@ -12,6 +12,7 @@ import {
   useGlobalPreferences,
   useHasPromotionCount,
   usePreference,
+  usePromotionCount,
   useSubscription,
   useUserPreferences,
 } from '../../data';
@@ -22,12 +23,14 @@ const useIsSet = (key: string) => usePreference(key, Boolean, false);
 /** Only people who have been through the plain first run are taught anything. */
 const useIsPupil = () => useHasPromotionCount(PromotionID.OBENewUserTriggerSeen, false);
 
-/** The first note is still to be written. */
-export function useFirstNoteCreationModal(): boolean {
+/** The first note is still to be written. Undefined while that isn't known. */
+export function useFirstNoteCreationModal(): boolean | undefined {
   const isNew = useNewUserOnboardingExperience();
-  const isOver = useHasPromotionCount(PromotionID.OBENewUserFirstNoteCreation, false);
-  const { data: count } = useSubscription(notesCountQuery);
-  return useIsPupil() && isNew && !isOver && count === 0;
+  const taught = usePromotionCount(PromotionID.OBENewUserTriggerSeen);
+  const written = usePromotionCount(PromotionID.OBENewUserFirstNoteCreation);
+  const { data: notes } = useSubscription(notesCountQuery);
+  if (taught === undefined || written === undefined || notes === undefined) return undefined;
+  return isNew && taught > 0 && written === 0 && notes === 0;
 }
 
 export function usePostFirstNoteCreationAnimation(): NoteCreationLesson {

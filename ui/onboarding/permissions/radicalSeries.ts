@@ -27,9 +27,8 @@ const askFor =
   () => {
     showNotes(tour);
     if (!isAndroid()) return tour.presentModal(Primer);
-    // There each permission is asked for when it is first needed.
-    void updatePromotionStatus(PromotionID.OBENewUserTriggerSeen);
-    return 'continue';
+    // There each permission is asked for when it is first needed. What comes next depends on the mark.
+    void updatePromotionStatus(PromotionID.OBENewUserTriggerSeen).then(() => tour.next());
   };
 function choose(chosen: unknown): MicrotemplateItem['template'] {
   const { trackingLabel, template } = chosen as MicrotemplateItem;

@@ -289,12 +289,15 @@ export class Drawing implements NodeView {
     const form = formWidth && formHeight ? formWidth / formHeight : 0;
     const width = given || (givenHeight && form ? givenHeight * form : resource.width);
     dom.style.width = isPart ? `${Number.parseFloat(sizes.width!)}%` : width ? `${width}px` : '';
-    dom.style.aspectRatio = form ? `${formWidth} / ${formHeight}` : '';
+    const ratio = form ? `${formWidth} / ${formHeight}` : '';
+    dom.style.aspectRatio = blob ? '' : ratio;
     if (blob) {
       const image = dom.querySelector('img') ?? el('img', { draggable: false });
       const url = this.resources.fileUrl(blob);
       if (image.src !== url) image.src = url;
       image.alt = name;
+      // Until it is there. The size that others have noted may be that of a photo before it was turned.
+      image.style.aspectRatio = ratio && `auto ${ratio}`;
       // Not every image is one that the browser can show.
       image.onerror = () => this.drawCard(resource);
       dom.replaceChildren(image, ...marksIn(resource, this.resources.searchedWords));

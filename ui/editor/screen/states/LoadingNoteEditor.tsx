@@ -14,7 +14,7 @@ export function LoadingNoteEditor({ title, place }: { title?: string; place?: st
   const isLong = useDelay(SPINNER_DELAY_MS);
   return (
     <View style={[StyleSheet.absoluteFill, styles.cover, { backgroundColor: noteEditor.backgroundColor }]}>
-      {title ? (
+      {title !== undefined ? (
         <>
           <HalcyonText
             look="detail"

@@ -1,0 +1,104 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { chanceOf } from '../../core/chance';
+import { md5 } from '../../core/md5';
+import type { NoteRecord } from '../../noteservice/library';
+import { testService } from '../../noteservice/testClient';
+import { TContactType } from '../../protocol/service';
+import { signedInClient, until } from './testClient';
+
+const STEPS = 40;
+/** Set these variables to try other seeds. */
+const first = Number(process.env.FIRST ?? 6);
+const count = Number(process.env.SEEDS ?? 2);
+
+/** People on the move write in the same singly shared note, each going on from what their device shows. */
+test.each(Array.from({ length: count }, (_, i) => first + i))(
+  'three people write in one note, online and offline, and each finds all their words (%i)',
+  async (seed) => {
+    const chance = chanceOf(seed);
+    const running = await testService();
+    onTestFinished(() => running.end());
+    const { accounts } = running.service;
+    const names = ['Ann', 'Ben', 'Cora'];
+    const ids = names.map(
+      (name) => accounts.create({ email: `${name}@example.com`, password: 'secret1', name }).id,
+    );
+    const library = running.service.library(ids[0]!);
+    const start = '<qd-note><div>Packing</div></qd-note>';
+    const { guid } = library.createNote({ seed: 'x', title: 'List', content: start });
+    const ann = await running.signIn('Ann@example.com');
+    const recipientContacts = names
+      .slice(1)
+      .map((name) => ({ type: TContactType.EMAIL, id: `${name}@example.com` }));
+    await ann.note('createOrUpdateSharedNotes', {
+      request: { noteGuid: guid, recipientContacts, privilege: 1 },
+    });
+    const attachments = [{ type: 1, title: 'List', guid }];
+    await ann.message('createMessageThread', {
+      spec: { message: { body: '<msg/>', attachments }, participants: recipientContacts },
+    });
+    const devices = await Promise.all(
+      names.map((name) => signedInClient(running.url, `${name}@example.com`)),
+    );
+    onTestFinished(async () => {
+      for (const { assembled } of devices) await assembled.close();
+    });
+    const sync = (device: (typeof devices)[number]) =>
+      device.ask('mutation { ForceDownsync(wait: true) { success } }').catch(() => {});
+    const read = async (device: (typeof devices)[number]) => {
+      const { Note } = (await device.ask(`{ Note(id: "${guid}") { content { content } } }`)) as {
+        Note: { content: { content: string | null } };
+      };
+      return Note.content.content;
+    };
+    for (const device of devices.slice(1)) {
+      const invitation = await until('there is an invitation', async () => {
+        await sync(device);
+        const { InvitationsForMe } = (await device.ask('{ InvitationsForMe { list { id } } }')) as {
+          InvitationsForMe: { list: { id: string }[] };
+        };
+        return InvitationsForMe.list[0];
+      });
+      await device.ask(`mutation { invitationAccept(invitation: "${invitation.id}") { result } }`);
+      await until('the note is there', async () => {
+        await sync(device);
+        return read(device).catch(() => null);
+      });
+    }
+
+    const written = names.map(() => [] as string[]);
+    for (let step = 0; step < STEPS; step++) {
+      const who = chance.below(names.length);
+      const device = devices[who]!;
+      const what = chance.next();
+      if (what < 0.15) device.host.setOnline(false);
+      else if (what < 0.5) {
+        device.host.setOnline(true);
+        await device.assembled.accounts.current!.work.flush(1000);
+        await sync(device);
+      } else {
+        const before = await read(device);
+        // The device has heard of a newer text, and went offline before it had it.
+        if (before === null) continue;
+        const word = `${names[who]}${step}`;
+        written[who]!.push(word);
+        const text = before.replace('</qd-note>', `<div>${word}</div></qd-note>`);
+        const given = `noteContent: ${JSON.stringify(text)}, prevNoteHash: "${md5(before)}"`;
+        await device.ask(`mutation { noteSetContent(note: "${guid}", ${given}) { result } }`);
+      }
+    }
+    for (const device of devices) device.host.setOnline(true);
+    for (let round = 0; round < 3; round++)
+      for (const device of devices)
+        await until('all is sent', async () => !(await device.assembled.accounts.current!.work.flush(1000)));
+    const lost = written.flatMap((words, who) => {
+      const notes = running.service.library(ids[who]!).table<NoteRecord>('note').values();
+      const texts = [library.note(guid), ...notes]
+        .filter(({ deleted }) => !deleted)
+        .map(({ content }) => content);
+      return words.filter((word) => !texts.some((text) => text.includes(`>${word}<`)));
+    });
+    expect(lost).toEqual([]);
+  },
+  60_000,
+);
