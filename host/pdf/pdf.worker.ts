@@ -69,3 +69,5 @@ self.onmessage = async ({ data: { id, name, args } }: MessageEvent<Question>) =>
     self.postMessage({ id, failure, message: String(error) } satisfies Answer);
   }
 };
+// Its program has come.
+self.postMessage(null);

@@ -12,10 +12,30 @@ type Ask = <Name extends keyof Questions>(
 const unreachable = (reason?: unknown) =>
   new NetworkFailure(`The program for PDFs can’t be loaded: ${reason ?? 'no answer'}`, address);
 
+/** A slow network isn't given up, and a dead one not waited for. */
+const LONGEST_SILENCE_MS = 20_000;
+async function download(): Promise<Response> {
+  const abort = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const waitOn = () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => abort.abort('no answer'), LONGEST_SILENCE_MS);
+  };
+  waitOn();
+  const response = await fetch(address, { signal: abort.signal });
+  const parts = new TransformStream<Uint8Array, Uint8Array>({
+    transform(part, next) {
+      waitOn();
+      next.enqueue(part);
+    },
+  });
+  return new Response(response.body?.pipeThrough(parts), response);
+}
+
 let program: Promise<WebAssembly.Module> | undefined;
 /** Once for all files, whatever becomes of the first. */
 const compile = (): Promise<WebAssembly.Module> => {
-  program ??= WebAssembly.compileStreaming(fetch(address)).catch((error) => {
+  program ??= WebAssembly.compileStreaming(download()).catch((error) => {
     program = undefined;
     throw unreachable(error);
   });
@@ -34,7 +54,10 @@ function startWorker(): { ask: Ask; end(): void } {
     waiting.clear();
   };
   worker.onerror = ({ message }) => failAll(message ? new Error(message) : unreachable());
-  worker.onmessage = ({ data }: MessageEvent<Answer>) => {
+  const timer = setTimeout(() => failAll(unreachable()), LONGEST_SILENCE_MS);
+  worker.onmessage = ({ data }: MessageEvent<Answer | null>) => {
+    clearTimeout(timer);
+    if (!data) return;
     const asked = waiting.get(data.id);
     waiting.delete(data.id);
     if ('result' in data) asked?.resolve(data.result);

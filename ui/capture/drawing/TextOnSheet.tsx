@@ -31,12 +31,14 @@ export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) 
   useEffect(() => () => latest.current(), [latest]);
   const drawn = textOf(written);
   const size = drawn.size * zoom.scale;
-  // The sheet may reach beyond the screen.
-  const end = useWindowDimensions().width - TEXT_MARGIN;
-  const room = Math.min(end - TEXT_MARGIN, (sheetWidth - 2 * TEXT_MARGIN) * zoom.scale);
+  const start = zoom.x + drawn.at[0] * zoom.scale;
+  // The sheet may reach beyond the screen, or end before it.
+  const screenEnd = useWindowDimensions().width - TEXT_MARGIN;
+  const end = Math.min(screenEnd, zoom.x + (sheetWidth - TEXT_MARGIN) * zoom.scale);
+  const room = Math.min(screenEnd - TEXT_MARGIN, (sheetWidth - 2 * TEXT_MARGIN) * zoom.scale);
   const widthOf = (line: string) => host().drawing.textWidth(line, size);
   const lines = linesOf(written, (line) => widthOf(line) > room);
-  const width = Math.min(room, Math.max(LEAST * size, ...lines.map(widthOf)));
+  const width = Math.min(room, Math.max(Math.min(LEAST * size, end - start), ...lines.map(widthOf)));
   // The browser may break a text in other places, and need a line more.
   const count = lines.length > written.split('\n').length ? lines.length + 1 : lines.length;
   return (
@@ -50,7 +52,7 @@ export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) 
       style={[
         styles.field,
         {
-          left: Math.max(TEXT_MARGIN, Math.min(zoom.x + drawn.at[0] * zoom.scale, end - width)) - PADDING - 1,
+          left: Math.max(TEXT_MARGIN, Math.min(start, end - width)) - PADDING - 1,
           top: zoom.y + drawn.at[1] * zoom.scale - (size * LINE_HEIGHT) / 2 - PADDING - 1,
           width: width + 3 * PADDING,
           height: count * size * LINE_HEIGHT + 2 * PADDING + 2,
@@ -63,7 +65,7 @@ export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) 
   );
 }
 const PADDING = 4;
-/** An empty field is so many times as wide as a letter is high. */
+/** An empty field is so many times as wide as a letter is high, where there is room. */
 const LEAST = 2.5;
 
 const styles = StyleSheet.create({

@@ -15,6 +15,8 @@ import { show } from '../../kit/testScreen';
 import { AnnotateScreen } from '../annotate/AnnotateScreen';
 import { InkScreen } from '../ink/InkScreen';
 import { readSheet } from '../ink/sketchFile';
+import { textOn } from './marks';
+import { TextOnSheet } from './TextOnSheet';
 
 const files = privateFiles();
 /** What the note was given, with the bytes of each file. */
@@ -260,6 +262,26 @@ test('a picture is drawn on in its own size, and a type that can’t be written 
   expect(isDrawnOn(150, 100)).toBe(true);
   expect(isDrawnOn(150, 150)).toBe(false);
   expect(isDrawnOn(510, 230, 100, 50)).toBe(true);
+});
+
+test('a text near the edge of a narrow picture is written on the picture, where it will be drawn', async () => {
+  const size = { width: 150, height: 300 };
+  const widthOf = (line: string) => drawing.textWidth(line, 20);
+  const textOf = (words: string) => textOn(size, words, [130, 50], { color: 'red', width: 20 }, widthOf);
+  const shown = await show(null);
+  Object.assign(shown.device.host, { drawing });
+  const zoom = { x: 120, y: 0, scale: 1 };
+  await shown.redraw(
+    <TextOnSheet zoom={zoom} sheetWidth={size.width} textOf={textOf} first="" onDone={() => {}} />,
+  );
+  const field = shown.getByRole('textbox');
+  for (const words of ['', 'Oven', 'The oven is at eye level']) {
+    await field.fill(words);
+    const { left, right } = field.element().getBoundingClientRect();
+    expect(right).toBeLessThanOrEqual(zoom.x + size.width);
+    // Its border and padding lie before the letters.
+    expect(left + 5).toBeCloseTo(zoom.x + textOf(words).at[0], 1);
+  }
 });
 
 test('what is hidden in a PDF is gone from its file, and its other pages stay as they are', async () => {

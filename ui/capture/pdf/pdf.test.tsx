@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { privateFiles } from '../../../host/browser/files';
 import { pdfOfPages } from '../../../host/fake/pdfFile';
@@ -15,9 +15,24 @@ async function open(bytes: Uint8Array) {
   return shown;
 }
 
-test('without a network, what opens PDFs may be missing: the file isn’t called damaged', async () => {
-  vi.spyOn(WebAssembly, 'compileStreaming').mockRejectedValueOnce(new TypeError('Failed to fetch'));
+const silent: typeof fetch = async (_, options) => {
+  const start = (body: ReadableStreamDefaultController) =>
+    options?.signal?.addEventListener('abort', () => body.error(options.signal?.reason));
+  return new Response(new ReadableStream({ start }), { headers: { 'content-type': 'application/wasm' } });
+};
+test.each([
+  ['can’t be reached', () => Promise.reject(new TypeError('Failed to fetch'))],
+  ['has fallen silent', silent],
+])('what opens PDFs may be missing when the network %s: the file isn’t called damaged', async (_, answer) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(answer);
+  onTestFinished(() => {
+    vi.useRealTimers();
+    fetched.mockRestore();
+  });
   const { getByText } = await open(pdfOfPages(['one']));
+  await expect.poll(() => fetched.mock.calls.length).toBe(1);
+  await vi.advanceTimersByTimeAsync(20_000);
   await expect.element(getByText('Unable to download this attachment.')).toBeVisible();
 });
 
