@@ -48,6 +48,11 @@ interface LastReaders {
   readers: readonly number[];
   time: number;
 }
+/** What a user could read of a note's tasks when the access to it ended: a text that the user takes along shows them. */
+interface LostTasks {
+  tasks: readonly Entity[];
+  time: number;
+}
 interface FeedEntry {
   time: number;
   operation: number;
@@ -229,9 +234,15 @@ export class Entities {
     const last = journal.table<LastReaders>('lastReaders').get(noteID);
     return last ? last.readers.includes(id) : journal.table(`gone:${id}`).has(`note${noteID}`);
   }
-  /** Removes what belonged to notes that were deleted for good before that time. */
+  /** The tasks of a note to which the user has lost access, as they were then. */
+  lostTasks({ id }: Pick<UserRecord, 'id'>, noteID: string): readonly Entity[] | undefined {
+    return this.service.journal.table<LostTasks>('lostTasks').get(`${noteID}/${id}`)?.tasks;
+  }
+  /** Removes what belonged to notes that were deleted for good, or lost, before that time. */
   forgetNotes(before: number): void {
     const { journal } = this.service;
+    for (const [key, { time }] of [...journal.table<LostTasks>('lostTasks')])
+      if (time < before) journal.set('lostTasks', key, null);
     for (const [note, { time }] of [...journal.table<LastReaders>('lastReaders')]) {
       if (time >= before) continue;
       for (const key of this.ofNote.get(note) ?? []) {
@@ -318,6 +329,13 @@ export class Entities {
       const { isGone, audience } = this.all.get(key)!;
       return !isGone && isSame(audience, { note });
     });
+    const tasks = this.list({ note }, ClientVantleTypes.EntityType.TASK);
+    const time = this.service.now();
+    for (const user of tasks.length ? before : [])
+      if (!after.includes(user))
+        this.service.journal.set('lostTasks', `${note}/${user}`, { tasks, time } satisfies LostTasks);
+    for (const user of after)
+      if (this.lostTasks({ id: user }, note)) this.service.journal.set('lostTasks', `${note}/${user}`, null);
     for (const key of current) {
       for (const user of after)
         if (!before.includes(user)) this.announce(user, key, SyncOperation.ACCESS_FANOUT);

@@ -56,6 +56,20 @@ async function person(app: App, name: string, begin = signIn) {
   };
 }
 
+/** The longest version of a line of the open note: what once stood there counts, whatever is shown in the end. */
+async function longestOf({ note }: Device, beginning: string): Promise<() => Promise<string>> {
+  const longest = await note.evaluateHandle((main, start) => {
+    const seen = { text: '' };
+    const read = () => {
+      for (const { textContent: text } of main.querySelectorAll('div'))
+        if (text.startsWith(start) && text.length > seen.text.length) seen.text = text;
+    };
+    new MutationObserver(read).observe(main, { subtree: true, childList: true, characterData: true });
+    return seen;
+  }, beginning);
+  return () => longest.evaluate(({ text }) => text.trim());
+}
+
 test('two people plan a trip in one notebook and talk about it; a third loses access, but no word', async () => {
   const app = await startApp();
   onTestFinished(app.close);
@@ -79,25 +93,15 @@ test('two people plan a trip in one notebook and talk about it; a third loses ac
   await ben.device.back();
   await cora.device.note.getByText('Tent, rope').waitFor();
   await cora.write(', lamp');
-  // What once stood in the note counts, whatever is shown in the end.
-  const longest = await cora.device.note.evaluateHandle((note) => {
-    const seen = { text: '' };
-    const read = () => {
-      for (const { textContent: text } of note.querySelectorAll('div'))
-        if (text.startsWith('Tent, rope') && text.length > seen.text.length) seen.text = text;
-    };
-    new MutationObserver(read).observe(note, { subtree: true, childList: true, characterData: true });
-    return seen;
-  });
+  const written = await longestOf(cora.device, 'Tent, rope');
   const writesOn = cora.device.page.keyboard.type(', matches, candles, a map and a whistle', { delay: 60 });
   await ann.press(/^Cora: Can/);
   await ann.press('Remove access');
   await writesOn;
   await cora.device.page.getByText('This note no longer exists').waitFor();
   // Whatever didn't reach the notebook in time is in a note of her own.
-  const written = await longest.evaluate(({ text }) => text.trim());
-  expect(written).toContain('Tent, rope, lamp, m');
-  await expect.poll(() => ann.texts() + cora.texts()).toContain(written);
+  expect(await written()).toContain('Tent, rope, lamp, m');
+  await expect.poll(() => ann.texts() + cora.texts()).toContain(await written());
 
   await ann.press('Done');
   await ann.go('Work Chat');
@@ -140,10 +144,12 @@ test('a mailed link opens its note after a sign-in, and a right that is taken aw
   });
   await dora.write(', rope');
   await expect.poll(ann.texts).toContain('Tent, rope');
+  const written = await longestOf(dora.device, 'Tent, rope');
   const writesOn = dora.device.page.keyboard.type(', matches, candles, a map and a whistle', { delay: 60 });
   await ann.press(/^Dora: Can/);
   await ann.press('Can view');
   await writesOn;
-  const written = ', matches, candles, a map and a whistle';
-  await expect.poll(() => ann.texts() + dora.texts()).toContain(written);
+  await dora.device.page.getByText('View only').waitFor();
+  expect(await written()).toContain('Tent, rope, m');
+  await expect.poll(() => ann.texts() + dora.texts()).toContain(await written());
 });

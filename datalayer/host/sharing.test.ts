@@ -147,6 +147,12 @@ test('who may only read since keeps what they wrote in a note of their own, and 
   );
   await ben.ask('mutation { noteSaveDraft(session: "s") { success } }');
   await until('it is another note', () => titles().includes('Ferry: Typed'));
+  await ben.ask(
+    `mutation ($title: JSON) { noteKeepDraft(session: "t", note: "${ferry}", title: $title) { isKept } }`,
+    { title: { label: 'Boat', untitledNoteLabel: '-', revision: 1 } },
+  );
+  await ben.ask('mutation { noteSaveDraft(session: "t") { success } }');
+  await until('so is a title', () => titles().includes('Boat: '));
 
   const { noteCreate } = (await ben.ask(
     `mutation { noteCreate(label: "Mine", ${write('Here')}) { result } }`,
@@ -154,8 +160,92 @@ test('who may only read since keeps what they wrote in a note of their own, and 
   await ben.ask(`mutation { noteMove(note: "${noteCreate.result}", targetContainer: "${guid}") { result } }`);
   const { store } = ben.assembled.accounts.current!;
   await until('the move is refused', () => store.loadPending().some(({ state }) => state === 'refused'));
-  expect(titles()).toEqual(['Ferry: Late', 'Ferry: Typed', 'Mine: Here']);
+  expect(titles()).toEqual(['Ferry: Late', 'Ferry: Typed', 'Boat: ', 'Mine: Here']);
   expect(library.table('note').size).toBe(1);
+});
+
+test.each(
+  ['may only read it', 'has lost it'].flatMap((right) =>
+    ['is being sent', 'is still in the editor'].map((place) => [right, place] as const),
+  ),
+)('who %s since keeps the tasks and files of a text that %s', async (right, place) => {
+  const library = running.service.library(idOf('Ann'));
+  const data = new TextEncoder().encode('a map');
+  running.service.files.write(data);
+  const text = (words: string) =>
+    `<qd-note><div>${words}</div><div><qd-media type="image/png" hash="${md5(data)}"/></div>${taskGroupBlock('g')}</qd-note>`;
+  const { guid } = library.createNote({ seed: 'x', title: 'Ferry', content: text('one') });
+  library.addResource({ noteGuid: guid, data, mime: 'image/png', attributes: {} });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  await ann.ask(
+    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  await ann.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  const open = () => ben.ask(`{ Note(id: "${guid}") { tasks { label } content { content } } }`);
+  await expect.poll(open).toMatchObject({ Note: { tasks: [{ label: 'Pack' }] } });
+
+  const end = () => {
+    const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+    const parameters =
+      right === 'has lost it'
+        ? { membershipsToUnshare: [idOf('Ben')] }
+        : { membershipsToUpdate: [{ recipientUserId: idOf('Ben'), privilege: 0 }] };
+    return note('manageNoteShares', { parameters: { noteGuid: guid, ...parameters } });
+  };
+  if (place === 'is being sent') {
+    ben.host.setOnline(false);
+    await ben.ask(
+      `mutation ($text: String!) { noteSetContent(note: "${guid}", noteContent: $text) { result } }`,
+      { text: text('Late') },
+    );
+    await end();
+    ben.host.setOnline(true);
+  } else {
+    const blocks = [{ id: 1, position: 1, text: '<div>Late</div>' }];
+    const changes = {
+      base: 0,
+      baseLength: text('one').length,
+      revision: 1,
+      blocks,
+      removed: [],
+      order: [[0, '<qd-note>'.length], 1, ['<qd-note><div>one</div>'.length, text('one').length]],
+    };
+    await ben.ask(
+      `mutation ($changes: JSON, $below: String) { noteKeepDraft(
+        session: "s", note: "${guid}", baseHash: "${md5(text('one'))}", baseText: $below, changes: $changes) { isKept } }`,
+      { changes, below: text('one') },
+    );
+    await end();
+    await until('he knows', async () => {
+      await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+      const note = (await open().catch(() => null)) as { Note: { tasks: [] } } | null;
+      return right === 'has lost it' ? !note : true;
+    });
+    await ben.ask('mutation { noteSaveDraft(session: "s") { success } }');
+  }
+  const rescued = await until('it is a note of his own', () => {
+    const [note] = running.service.library(idOf('Ben')).table<NoteRecord>('note').values();
+    return note;
+  });
+  await until('all is sent', async () => !(await ben.assembled.accounts.current!.work.flush(1000)));
+  expect(rescued.content).toBe(text('Late'));
+  if (right === 'may only read it') {
+    await expect
+      .poll(() => running.service.library(idOf('Ben')).note(rescued.guid).resources)
+      .toHaveLength(1);
+    // The old note leads to it.
+    await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    await expect(ben.ask(`{ Note(id: "${guid}") { conflictBackups { list { id } } } }`)).resolves.toEqual({
+      Note: { conflictBackups: { list: [{ id: rescued.guid }] } },
+    });
+  }
+  await expect
+    .poll(() => running.service.entities.list({ note: rescued.guid }, ClientVantleTypes.EntityType.TASK))
+    .toMatchObject([{ label: 'Pack' }]);
 });
 
 test('a new note for a notebook that was closed meanwhile is in one’s own, with all that was written', async () => {
@@ -258,6 +348,37 @@ test.each(['at once', 'when it is opened, though nothing else is synchronized'])
       ben.ask(`mutation { noteCheckForUpdates(id: "${guid}", fetchContent: true) { didUpdate } }`);
     if (isOpened) await expect(open()).rejects.toThrow();
     await expect.poll(() => ben.list('NotesNotInTrash'), { timeout: 5000 }).toEqual([]);
+  },
+);
+
+test.each(['getNoteWithResultSpec', 'authenticateToNote', 'the disk'])(
+  'a single note that is no longer shared is gone with the next poll if %s has failed',
+  async (trouble) => {
+    const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'x', title: 'Menu' });
+    const [device, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+    await device.ask(
+      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+    );
+    const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+    await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+    await ben.awaitList('NotesNotInTrash', 1);
+
+    const { switches, calls } = running.service;
+    const last = trouble === 'getNoteWithResultSpec' ? trouble : 'authenticateToNote';
+    switches.chance = (method) => (method === trouble ? { status: 503 } : undefined);
+    calls.length = 0;
+    ben.host.sql.isFailing = () => trouble === 'the disk' && calls.includes(last);
+    const ann = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+    const parameters = { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] };
+    await ann.note('manageNoteShares', { parameters });
+    await until('it has failed', () => calls.includes(last));
+    await ben.ask('mutation { ForceDownsync(wait: true) { success } }').catch(() => {});
+    expect(await ben.list('NotesNotInTrash')).toHaveLength(1);
+
+    switches.clear();
+    ben.host.sql.isFailing = () => false;
+    await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    expect(await ben.list('NotesNotInTrash')).toEqual([]);
   },
 );
 

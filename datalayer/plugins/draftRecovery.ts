@@ -13,6 +13,7 @@ import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { heirSeed } from '../model/mutators/note';
 import {
+  contentOf,
   type Draft,
   fileKey,
   hashOf,
@@ -239,8 +240,10 @@ export class DraftRecovery {
         [source?.NodeFields.isUntitled ? 'untitledNoteLabel' : 'label']: place.label,
         ...place.newNote,
         ...(title && { label: title.label, untitledNoteLabel: title.untitledNoteLabel }),
-        noteContent: text ?? base?.text ?? DEFAULT_NOTE_CONTENT,
+        noteContent:
+          text ?? base?.text ?? (place.note && contentOf(store, place.note)?.text) ?? DEFAULT_NOTE_CONTENT,
         noteSeed,
+        ...(place.note && { textOf: place.note }),
       });
     const note = await noteOf(trc, store, draft);
     if (!note && place.note) await this.checkComplete(trc);
@@ -251,26 +254,29 @@ export class DraftRecovery {
       return;
     }
     const stored = hashOf(store.combined, note);
+    const copy = async () => {
+      const noteSeed = `${session} copy`;
+      const made = await madeFrom(trc, store, noteSeed);
+      if (!made) await create(noteSeed);
+      else if (text !== undefined) await this.run(trc, 'noteSetContent', { note: made, noteContent: text });
+    };
+    const copyIfRefused = (error: unknown) => {
+      if (!(error instanceof PermissionError || error instanceof NotFoundError)) throw error;
+      return copy();
+    };
     if (text !== undefined && md5(text) !== stored) {
-      const copy = async () => {
-        const noteSeed = `${session} copy`;
-        const made = await madeFrom(trc, store, noteSeed);
-        if (made) await this.run(trc, 'noteSetContent', { note: made, noteContent: text });
-        else await create(noteSeed);
-      };
       if (!steps || isUnseen(store, note, draft, steps)) return copy();
       try {
         const prevNoteHash = isBelow(stored, draft, steps) ? stored : base!.hash;
         const boxesBefore = prevNoteHash === base!.hash && !base!.isUnsaved ? boxesOf(base!.text) : undefined;
         await this.writeNote(trc, 'noteSetContent', { note, noteContent: text, prevNoteHash, boxesBefore });
       } catch (error) {
-        if (!(error instanceof PermissionError || error instanceof NotFoundError)) throw error;
-        return copy();
+        return copyIfRefused(error);
       }
     }
     if (title) {
       const { label, untitledNoteLabel } = title;
-      await this.writeNote(trc, 'noteSetLabel', { note, label, untitledNoteLabel });
+      await this.writeNote(trc, 'noteSetLabel', { note, label, untitledNoteLabel }).catch(copyIfRefused);
     }
   }
   /**

@@ -145,10 +145,10 @@ export async function syncSharedNote(
     const note = await interruptible(params, fetchNote(trc, thriftComm, auth, noteGuid, noteStoreUrl));
     if (!note) return;
     await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: slot, notes: [note] }, slot);
+    const ref = { id: noteGuid, type: CoreEntityTypes.Note };
+    await updateSyncContextPrivilege(trc, params, ref, isValidSharedNoteMembershipProvider(noteGuid));
   } catch (error) {
     currentShares.delete(noteGuid);
     throw error;
   }
-  const ref = { id: noteGuid, type: CoreEntityTypes.Note };
-  await updateSyncContextPrivilege(trc, params, ref, isValidSharedNoteMembershipProvider(noteGuid));
 }

@@ -1,6 +1,7 @@
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { Boundary } from '../base/Boundary';
 import { testHost } from '../base/testHost';
 import { GLOBAL_PREFERENCES, GlobalPreferenceKeys, preferencesOf, setBuildType } from '../data';
 import { setHost } from '../kit';
@@ -8,6 +9,11 @@ import { AppErrorBoundary } from './AppErrorBoundary';
 
 const Broken = (): never => {
   throw new Error('A row without a note');
+};
+
+/** An inner boundary may answer some failures only. */
+const passOn = (_: () => void, error: unknown) => {
+  throw error;
 };
 
 test('a failure while drawing is shown and kept for the next start, which begins somewhere else', async () => {
@@ -28,7 +34,9 @@ test('a failure while drawing is shown and kept for the next start, which begins
   const { getByText } = await render(
     <AppErrorBoundary>
       <Text>Fine</Text>
-      <Broken />
+      <Boundary name="inner" fallback={passOn}>
+        <Broken />
+      </Boundary>
     </AppErrorBoundary>,
   );
   await expect.element(getByText('A row without a note')).toBeVisible();

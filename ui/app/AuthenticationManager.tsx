@@ -1,4 +1,5 @@
 import { Suspense, useContext, useEffect, useRef, useState } from 'react';
+import { View } from 'react-native';
 import { logger } from '../../core/logger';
 import { useExpiryAlert } from '../account/expiry';
 import { useAppLaunchEventReporter, useInitialDownSyncEventReporter } from '../account/launchReports';
@@ -7,6 +8,7 @@ import { MigrationScreen } from '../account/legacy/MigrationScreen';
 import { runLogoutCleanup } from '../account/logoutCallbacks';
 import { SignIn, type SignInProps } from '../account/SignIn';
 import { useUnauthenticatedAppRouter } from '../account/signedOutLinks';
+import { Boundary } from '../base/Boundary';
 import { useLoaded } from '../base/loading';
 import { SignedOutNotice } from '../capture/shareIn/SignedOutNotice';
 import {
@@ -16,9 +18,10 @@ import {
   GlobalPreferencesContext,
   useSubscription,
 } from '../data';
-import { host, SyncProgressContext } from '../kit';
+import { I18NTable, translate } from '../i18n';
+import { BasicButton, EmptyStateContent, host, SyncProgressContext, space, useTheme } from '../kit';
 import { ThemedSplashScreen } from './shell/Splash';
-import { fetchSignedInApp, getLoggedIn, rememberSignedIn } from './signedInApp';
+import { fetchSignedInApp, getLoggedIn, NotFetchedError, rememberSignedIn } from './signedInApp';
 
 /** The signed-in app, or the way into it; with `addingNewAccount` the way into one more account. */
 export const AuthenticationManager = (props: SignInProps) =>
@@ -67,9 +70,11 @@ function SignedInOrOut(props: SignInProps) {
   if (isUpgrading) return <MigrationScreen />;
   if (isSignedIn)
     return (
-      <Suspense fallback={<ThemedSplashScreen />}>
-        <SignedIn initialAuthState={initialAuthState} />
-      </Suspense>
+      <Boundary name="LoggedIn" fallback={(_, error) => whenNotFetched(error)}>
+        <Suspense fallback={<ThemedSplashScreen />}>
+          <SignedIn initialAuthState={initialAuthState} />
+        </Suspense>
+      </Boundary>
     );
   return isSignedOut && isCleanedUp ? <SignedOut {...props} /> : <ThemedSplashScreen />;
 }
@@ -77,6 +82,37 @@ function SignedInOrOut(props: SignInProps) {
 function SignedIn({ initialAuthState }: { initialAuthState: AuthStateEnum | undefined }) {
   const LoggedIn = useLoaded(getLoggedIn);
   return <LoggedIn initialAuthState={initialAuthState} />;
+}
+
+function whenNotFetched(error: unknown) {
+  if (error instanceof NotFetchedError) return <NotFetched />;
+  throw error;
+}
+/**
+ * Browsers remember that a script couldn't be fetched until the page is loaded anew, which takes the network: it is asked
+ * for something first.
+ */
+const tryAgain = () =>
+  host()
+    .hasNewerBuild()
+    .then(host().restart, () => {});
+
+/** The first sign-in needs code that the device may not have yet. */
+function NotFetched() {
+  const { bgPrimaryColor } = useTheme();
+  return (
+    <View role="alert" style={{ flex: 1, justifyContent: 'center', backgroundColor: bgPrimaryColor }}>
+      <EmptyStateContent
+        mainText={translate(I18NTable.Login, 'noConnection')}
+        secondaryText={translate(I18NTable.Errors, 'webviewLoadFailedSubtitle')}
+        buttonView={
+          <View style={{ marginTop: space.lg }}>
+            <BasicButton onPress={tryAgain}>{translate(I18NTable.LoadingScreen, 'tryAgain')}</BasicButton>
+          </View>
+        }
+      />
+    </View>
+  );
 }
 
 /** The form is there and hasn't been touched yet. */

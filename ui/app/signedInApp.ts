@@ -2,7 +2,15 @@
 import { host } from '../base/host';
 import { loadAhead } from '../base/loading';
 
-export const getLoggedIn = () => import('./LoggedIn').then((file) => file.LoggedIn);
+/** The code couldn't be fetched, which another try may mend; any other error is a fault in it. */
+export class NotFetchedError extends Error {}
+export const getLoggedIn = () =>
+  import('./LoggedIn').then(
+    (file) => file.LoggedIn,
+    (cause) => {
+      throw new NotFetchedError('The signed-in app could not be fetched', { cause });
+    },
+  );
 export const fetchSignedInApp = (): void => loadAhead(getLoggedIn);
 
 const KEY = 'WasSignedIn';

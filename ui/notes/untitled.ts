@@ -1,6 +1,6 @@
 /** A note without a title goes by what it holds. Nothing of this is stored. */
 import { useSubscription } from '../data/client';
-import { HANDWRITING_KEY, noteFilesQuery } from '../data/documents';
+import { HANDWRITING_KEY, noteFilesQuery, noteNameQuery } from '../data/documents';
 import { textsOf } from '../i18n';
 
 const text = textsOf('MainNavigation');
@@ -40,4 +40,11 @@ export function useWordlessName(id: string, note: Note | undefined): string | un
 export function useNoteName(id: string, note: Note | undefined, label: string | undefined): string {
   const wordlessName = useWordlessName(id, note);
   return wordlessName ?? (note ? nameOf(note).title : nameBefore(label));
+}
+
+/** For whoever knows no more of a note than its stored title. Empty until a better name is found. */
+export function useListedName({ id, label }: { id: string; label: string }): string {
+  const skip = nameBefore(label) !== '';
+  const { data: note } = useSubscription(noteNameQuery, { id }, { skip, isOneOfMany: true });
+  return useNoteName(id, note, label);
 }

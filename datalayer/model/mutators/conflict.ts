@@ -4,8 +4,8 @@ import { extractResourceHashes } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { ExecutionResult } from '../../contracts/graph';
 import { genNoteCreate, type NoteCreationParams, noteCreationParams } from '../builders';
-import { link, modify, mutator, ref } from './common';
-import { copyTasks, isDenied, takeFilesAlong } from './note';
+import { mutator, ref } from './common';
+import { copyTasks, isDenied, linkToSource, takeFilesAlong } from './note';
 
 /**
  * Determines the id of a copy, which is the same on every device that finds this text in the note, so that there is only
@@ -28,9 +28,6 @@ const noteKeepCopy = mutator({
       : null;
   },
   async execute(trc, ctx, { note: sourceID, textHash, number, noteFiles, taskGroups, ...params }) {
-    const source = ref(CoreEntityTypes.Note, sourceID);
-    // The text that overwrites the source is in another change, which waits for this one.
-    const isThere = (await ctx.fetchEntity(trc, source)) !== null;
     const result: ExecutionResult = { results: {}, ops: [] };
     const noteSeed = conflictSeed(sourceID, textHash, number);
     const given = { ...params, noteSeed } as NoteCreationParams;
@@ -41,14 +38,9 @@ const noteKeepCopy = mutator({
     const filesToCome = [...extractResourceHashes(given.noteContent)].filter((hash) => !known.has(hash));
     for (const op of result.ops)
       if (op.changeType === 'Node:CREATE')
-        op.remoteFields = {
-          ...op.remoteFields,
-          conflictSourceID: sourceID,
-          isLastPlace: !params.container,
-          filesToCome,
-        };
-    if (isThere && ctx.isOptimistic)
-      result.ops.push(modify([{ ...link(source, '', copy, 'sourceNote'), srcPort: null }]));
+        op.remoteFields = { ...op.remoteFields, isLastPlace: !params.container, filesToCome };
+    // The text that overwrites the source is in another change, which waits for this one.
+    await linkToSource(trc, ctx, sourceID, noteID, result);
     if (taskGroups?.length) result.ops.push(copyTasks(sourceID, noteID, taskGroups));
     const ownerID = await ctx.resolveOwnerRef(trc, owner);
     await takeFilesAlong(trc, ctx, noteFiles, { note: copy, owner: ownerID, result, isLate: true });

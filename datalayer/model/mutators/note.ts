@@ -93,7 +93,9 @@ const isMove = ({ sourceNoteID, notesToTrash }: Record<string, unknown>): boolea
 
 const noteCreate = mutator({
   needs: { noteContent: 'string' },
-  takes: noteCreationParams,
+  /** `textOf` is the note whose text this is, if it can't go there: the new note gets the files and tasks that it shows. */
+  takes: { ...noteCreationParams, textOf: 'ID' },
+  derives: { noteFiles: 'unknown' },
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
   /**
@@ -106,6 +108,10 @@ const noteCreate = mutator({
     const id = noteSeed ? seededNoteID(noteSeed, made[2]) : (noteGenID?.[1] ?? made[1]);
     return { name: 'noteCreate', params: { ...note, noteSeed: heirSeed(id) } };
   },
+  async init(trc, ctx, { textOf, noteContent }, stored) {
+    const source = textOf && (await ctx.fetchEntity(trc, ref('Note', textOf)));
+    if (source) stored.noteFiles = await filesShown(trc, ctx, source, noteContent);
+  },
   async execute(trc, ctx, params) {
     const limits = await limitsForNewNote(trc, ctx);
     const sizes = {
@@ -115,7 +121,12 @@ const noteCreate = mutator({
     };
     const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
-    const { noteID } = await genNoteCreate(trc, ctx, params as NoteCreationParams, result);
+    const { textOf, noteFiles, ...given } = params;
+    const { noteID, owner } = await genNoteCreate(trc, ctx, given as NoteCreationParams, result);
+    if (textOf) {
+      const ownerID = await ctx.resolveOwnerRef(trc, owner);
+      await takeShownAlong(trc, ctx, textOf, params, { noteID, owner: ownerID }, result);
+    }
     result.results.result = noteID;
     return result;
   },
@@ -420,6 +431,37 @@ export const copyTasks = (
   params: { noteID, sourceNoteID, taskGroupNoteLevelIDs },
 });
 
+/** Makes the new note known as another version of an existing one. */
+export async function linkToSource(
+  trc: Trace,
+  ctx: MutatorContext,
+  sourceID: string,
+  noteID: string,
+  { ops }: ExecutionResult,
+): Promise<void> {
+  for (const op of ops)
+    if (op.changeType === 'Node:CREATE') op.remoteFields = { ...op.remoteFields, conflictSourceID: sourceID };
+  const source = ref('Note', sourceID);
+  if (ctx.isOptimistic && (await ctx.fetchEntity(trc, source)))
+    ops.push(modify([{ ...link(source, '', ref('Note', noteID), 'sourceNote'), srcPort: null }]));
+}
+
+/** Gives a new note what its text shows, which was in another one. */
+async function takeShownAlong(
+  trc: Trace,
+  ctx: MutatorContext,
+  source: string,
+  { noteContent, noteFiles }: { noteContent: string; noteFiles?: unknown },
+  { noteID, owner }: { noteID: string; owner: number },
+  result: ExecutionResult,
+): Promise<void> {
+  // Whoever can still read that one is told there where the text went.
+  if (await ctx.fetchEntity(trc, ref('Note', source))) await linkToSource(trc, ctx, source, noteID, result);
+  const taskGroups = taskGroupsIn(noteContent);
+  if (taskGroups.length) result.ops.push(copyTasks(source, noteID, taskGroups));
+  await takeFilesAlong(trc, ctx, noteFiles, { note: ref('Note', noteID), owner, result, isLate: true });
+}
+
 /** Creates the note that replaces a deleted one, with its text, files and tasks. */
 async function genHeir(
   trc: Trace,
@@ -430,10 +472,8 @@ async function genHeir(
   result: ExecutionResult,
 ): Promise<void> {
   await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
-  const taskGroups = taskGroupsIn(noteContent);
-  if (taskGroups.length) result.ops.push(copyTasks(noteID, heir[1]!, taskGroups));
-  const place = { note: ref('Note', heir[1]!), owner: Number(heir[2]), result, isLate: true };
-  await takeFilesAlong(trc, ctx, noteFiles, place);
+  const made = { noteID: heir[1]!, owner: Number(heir[2]) };
+  await takeShownAlong(trc, ctx, noteID, { noteContent, noteFiles }, made, result);
 }
 
 const noteSetContent = mutator({

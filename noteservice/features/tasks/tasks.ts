@@ -242,7 +242,8 @@ const taskCopyIntoNote: Command = (call) => {
   const sourceNoteID = readText(params, 'sourceNoteID');
   const taskGroupNoteLevelIDs = readTexts(params, 'taskGroupNoteLevelIDs');
   needEditable(call, noteID);
-  if (!service.entities.hadNote(user, sourceNoteID)) needReadable(call, sourceNoteID);
+  const lost = service.entities.lostTasks(user, sourceNoteID);
+  if (!lost && !service.entities.hadNote(user, sourceNoteID)) needReadable(call, sourceNoteID);
   changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: '' });
   const known = copiesOf(call, sourceNoteID);
   const copy = known.find((one) => one.noteID === noteID) ?? {
@@ -251,7 +252,7 @@ const taskCopyIntoNote: Command = (call) => {
     groups: taskGroupNoteLevelIDs,
     time: service.now(),
   };
-  for (const task of service.entities.list({ note: sourceNoteID }, TASK))
+  for (const task of lost ?? service.entities.list({ note: sourceNoteID }, TASK))
     if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy);
   if (!known.includes(copy)) service.journal.set(COPIES, sourceNoteID, [...known, copy]);
   return {};

@@ -25,6 +25,9 @@ import { steadyTaps } from './steadyTaps';
 
 const text = textsOf('Errors');
 
+/** Whether the focus was in the screen that was left last. It is nowhere once that screen is gone. */
+let hadFocus = false;
+
 /**
  * A keyboard and a screen reader go along: into the screen that was opened, and back to what opened it. Where nothing has the
  * focus, as after a touch of nothing in particular, it stays so.
@@ -37,6 +40,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
     return () => {
       const view = frame.current as unknown as HTMLElement | null;
       const control = document.activeElement as HTMLElement;
+      hadFocus = !!view?.contains(control);
       // A field would bring the soft keyboard back, too.
       const isOpener =
         view?.contains(control) && !control.matches('input, textarea, iframe, [tabindex="-1"]');
@@ -47,11 +51,13 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
     const view = frame.current as unknown as HTMLElement | null;
     if (!view || !isFocused || isBeside) return;
     let pending = 0;
+    const isExpected = hadFocus;
     const follow = (frames: number) => {
       const { activeElement, body } = document;
       // The focus may be in the screen beside it, and stays there.
       if ((view.closest('[data-split]') ?? view).contains(activeElement)) return;
-      if (!giveBack.current?.() && activeElement !== body) view.focus({ preventScroll: true });
+      if (!giveBack.current?.() && (isExpected || activeElement !== body))
+        view.focus({ preventScroll: true });
       if (frames) pending = requestAnimationFrame(() => follow(frames - 1));
     };
     const isCovered = () => view.getClientRects().length === 0;

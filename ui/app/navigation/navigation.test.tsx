@@ -273,6 +273,24 @@ test('the focus is on the next row when the one that opened a screen was removed
   await expect.poll(focused).toBe('Third');
 });
 
+test('the focus goes on to the screen that takes the place of the one that had it', async () => {
+  setHost(testHost().host);
+  const form = () => <input aria-label="Name" />;
+  const table: RouteTable = {
+    List: { getScreen: () => Shown },
+    Form: { getScreen: () => form },
+    Note: { getScreen: () => Shown },
+  };
+  const navigator = new Navigator(namesOf(table));
+  const { getByLabelText } = await showRoutes(navigator, table);
+  open(navigator, 'push', 'Form');
+  await expect.element(getByLabelText('Name')).toBeVisible();
+  (getByLabelText('Name').element() as HTMLElement).focus();
+  navigator.back();
+  open(navigator, 'push', 'Note');
+  await expect.poll(() => document.activeElement?.textContent).toMatch(/^Note/);
+});
+
 test('a kept tree is drawn as it was', async () => {
   setHost(testHost().host);
   const before = new Navigator(namesOf(routes));

@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { setHost } from '../../base/host';
 import { testHost } from '../../base/testHost';
-import { connector } from '../../data/client';
+import { connector, destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
+import { show } from '../../kit/testScreen';
 import { NoteEditorManager } from '../session/NoteEditorManager';
-import { takeInUnfinished } from './takeInUnfinished';
+import { takeInUnfinished, tellOfLeftFiles } from './takeInUnfinished';
 
 test('what earlier versions of the app have left comes into its note, or to the screen that made it', async () => {
   const { host, sound } = testHost();
@@ -56,4 +57,22 @@ test('what earlier versions of the app have left comes into its note, or to the 
   expect(sound.unfinished).toEqual([]);
   expect([...additions.values()].map(({ maker }) => maker)).toEqual(['drawing new', 'camera']);
   expect(await host.files.list('documents')).toEqual(['chosen']);
+});
+
+test.each([
+  ['content://picked/plan', 0],
+  ['cache/picked/plan', 1],
+])('the app has ended with %s: another try is offered if that can help', async (path, count) => {
+  const { getByRole } = await show(null);
+  destroyWatcherCache();
+  testDataLayer({
+    RefusedMutations: () => [],
+    RefusedFiles: () => [{ id: path, note: 'here', files: [{ path, filename: 'plan' }], limit: null }],
+  });
+  const stop = tellOfLeftFiles(new NoteEditorManager(1));
+  const close = getByRole('button', { name: 'OK' });
+  await expect.element(close).toBeVisible();
+  expect(getByRole('button', { name: 'Try again' }).elements()).toHaveLength(count);
+  await close.click();
+  stop();
 });

@@ -29,8 +29,15 @@ export function tellOfLeftFiles(manager: NoteEditorManager): () => void {
       if (told.has(id) || isWaitedFor(id)) continue;
       told.add(id);
       const left = files as unknown as ResourceUploadInfo[];
+      // What a picker gave was gone with the app, unless there had been time to copy it.
+      const kept = left.filter(({ path }) => !path.startsWith('content://'));
       if (limit) tellOfRefused(left, 'filesRefusedFull');
-      else tellOfRefused(left, 'filesRefused', () => void attachChosen(manager, note, left));
+      else
+        tellOfRefused(
+          left,
+          'filesRefused',
+          kept.length ? () => void attachChosen(manager, note, kept) : undefined,
+        );
       endAddition(id).catch((error) => logger.warn('The next start tells of the files again', error));
     }
   });

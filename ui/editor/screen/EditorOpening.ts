@@ -142,6 +142,7 @@ export class EditorOpening {
       {
         onCreated: (id) => editor.created(id),
         onFailure: (error) => editor.fail(error, session),
+        onMovedOn: () => editor.updates.compare(),
       },
     );
     editor.begin(page, session);

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { StorageError } from '../../../core/errors';
+import { PermissionError, StorageError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
@@ -52,6 +52,27 @@ test('a save that failed is tried again without a further letter', async () => {
   await isReady();
   await userEvent.keyboard('a');
   await expect.poll(() => saved).toEqual(['<qd-note><div>a</div></qd-note>']);
+});
+
+test('who may no longer write sees the note as it is, and the data layer keeps the words', async () => {
+  const { isReady, note, dataLayer } = await edit({
+    noteSetContent() {
+      note.inTrash = true;
+      throw new PermissionError('cannot edit note content');
+    },
+    noteSaveDraft: () => ({ success: true }),
+  });
+  await isReady();
+  const { postMessage } = MessagePort.prototype;
+  const shown: unknown[] = [];
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    if (message?.fn === 'setContent') shown.push(message.args[0]);
+    postMessage.call(this, message);
+  });
+  await userEvent.keyboard('abc');
+  await expect.poll(() => dataLayer.asked).toContain('noteSaveDraft');
+  await dataLayer.push();
+  await expect.poll(() => shown).toEqual([note.content]);
 });
 
 test('what the disk is slow to take is there before the save that lets go of it', async () => {

@@ -9,6 +9,9 @@ const logger = createLogger('editor');
 
 export const isNotFoundError = (error: Error): boolean =>
   causesOf(error).some(({ name }) => name === 'NotFoundError');
+/** The user may no longer write in the note. */
+export const isPermissionError = (error: Error): boolean =>
+  causesOf(error).some(({ name }) => name === 'PermissionError');
 /** The disk is full, or fails. */
 export const isDiskError = (error: Error): boolean =>
   causesOf(error).some((cause) => cause instanceof StorageError);

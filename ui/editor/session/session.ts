@@ -9,7 +9,7 @@ import { type Measurement, MetricName } from '../../data/measurements';
 import type { DraftTitle, NewNote, NoteBeginning, UnsavedDraft } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from '../tasks/NoteTasks';
-import { isDiskError } from './failures';
+import { isDiskError, isPermissionError } from './failures';
 import { measured } from './measured';
 import type { NoteEditorManager } from './NoteEditorManager';
 
@@ -55,6 +55,8 @@ interface Unkept {
 interface Listeners {
   onCreated(noteID: string): void;
   onFailure(error: Error): void;
+  /** What was written here went into another note: the page shows a text that this one doesn't have. */
+  onMovedOn(): void;
 }
 
 export class EditorSession {
@@ -278,11 +280,27 @@ export class EditorSession {
     } catch (error) {
       if (this.isEnded) return;
       logger.error(`Unable to save qdml: [${this.noteID ?? 'new'}]: ->`, error as Error);
+      if (isPermissionError(error as Error) && (await this.moveOn())) return;
       this.firstChange = performance.now();
       this.schedule(Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** this.failures));
       // Told once, not with every further attempt.
       if (this.failures++ === 0 || this.isAtRisk) this.listeners.onFailure(error as Error);
     }
+  }
+  /** The data layer puts what can't be written here into a note of the user's own. */
+  private async moveOn(): Promise<boolean> {
+    const { id, noteID, changedRevision, title } = this;
+    try {
+      await this.manager.saveDraft(id, noteID, () => this.kept);
+    } catch (error) {
+      logger.error(`What was written in ${id} stays in the journal`, error as Error);
+      return false;
+    }
+    this.savedRevision = changedRevision;
+    this.savedTitle = title?.revision ?? 0;
+    this.hash = '';
+    this.listeners.onMovedOn();
+    return true;
   }
   private async writeText(noteID: string): Promise<void> {
     if (this.changedRevision <= this.savedRevision) return;

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
@@ -50,6 +50,17 @@ export const TaskReminderPicker: Screen = () => {
   );
   if (moment) wanted.push(reminderAt(moment, false));
 
+  // Each step takes the control that had the focus away with it.
+  const step = useRef<View>(null);
+  const isInCalendar = moment !== undefined;
+  const wasInCalendar = useRef(isInCalendar);
+  useEffect(() => {
+    if (wasInCalendar.current === isInCalendar) return;
+    wasInCalendar.current = isInCalendar;
+    const view = step.current as unknown as HTMLElement;
+    view.querySelector<HTMLElement>('button:enabled, [tabindex="0"]')?.focus({ preventScroll: true });
+  }, [isInCalendar]);
+
   const toggle = (option: Option) =>
     setChosen(chosen.includes(option) ? chosen.filter((one) => one !== option) : [...chosen, option]);
   return (
@@ -61,10 +72,10 @@ export const TaskReminderPicker: Screen = () => {
     >
       {() =>
         moment ? (
-          <>
+          <View ref={step}>
             <MonthCalendar value={moment} onChange={(day) => setMoment(atTimeOf(day, moment))} />
             <TimeRow value={moment} hasTime onChange={setMoment} />
-          </>
+          </View>
         ) : (
           <>
             {options.map((option) => {
@@ -82,12 +93,14 @@ export const TaskReminderPicker: Screen = () => {
               );
             })}
             <View style={{ height: 8, backgroundColor: actionSheetDivider.backgroundColor }} />
-            <ActionSheetRowTitle
-              title={text('chooseDateAndTime')}
-              image={AddDateIcon}
-              isDisabled={isFull}
-              onPress={() => setMoment(nextHour())}
-            />
+            <View ref={step}>
+              <ActionSheetRowTitle
+                title={text('chooseDateAndTime')}
+                image={AddDateIcon}
+                isDisabled={isFull}
+                onPress={() => setMoment(nextHour())}
+              />
+            </View>
           </>
         )
       }

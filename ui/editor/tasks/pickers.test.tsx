@@ -51,6 +51,16 @@ test('the focus stays where a time is added or taken away by a key', async () =>
   await expect.element(getByRole('button', { name: 'Add a time' })).toHaveFocus();
 });
 
+test('the focus goes into the calendar for a reminder, and back to what opened it', async () => {
+  const { getByRole, press } = await ask(TaskReminderPicker, {});
+  const opener = () => getByRole('button', { name: 'Choose date and time' });
+  await opener().click();
+  await expect.element(opener()).not.toBeInTheDocument();
+  await expect.poll(() => document.activeElement).not.toBe(document.body);
+  await press('Back');
+  await expect.element(opener()).toHaveFocus();
+});
+
 test('the name of a time stays on one line beside or over it, with texts twice as large', async () => {
   const { device } = await show(null);
   device.state.fontScale = 2;

@@ -20,8 +20,9 @@ import {
 /** Room for the pointer between the anchor and the bubble. */
 const verticalTriangleTranslation = TOOLTIP_TRIANGLE_HEIGHT + TOOLTIP_TRIANGLE_MARGIN;
 
-/** What is about to move has begun by then. */
+/** What is about to move has begun by then: a busy device may draw a single frame in that time. */
 const STILL_MS = 100;
+const STILL_FRAMES = 4;
 
 interface TooltipAnchorProps {
   tooltipLocation: TooltipLocation;
@@ -67,14 +68,15 @@ export function TooltipAnchor({
   const place = useLatest({ position, offsets });
 
   // Reported once it stands still: a bubble would else jump after a screen that is still sliding in.
-  const measure = useLatest((before = '', since = 0) => {
+  const measure = useLatest((before = '', since = 0, frames = 0) => {
     cancelAnimationFrame(pending.current);
-    pending.current = requestAnimationFrame((time) =>
+    pending.current = requestAnimationFrame((time) => {
+      pending.current = 0;
       view.current?.measureInWindow((x, y, width, height) => {
         if (!view.current) return;
         const now = `${x} ${y} ${width} ${height}`;
         if (now !== before) return measure.current(now, time);
-        if (time - since < STILL_MS) return measure.current(now, since);
+        if (time - since < STILL_MS || frames < STILL_FRAMES) return measure.current(now, since, frames + 1);
         // Its screen lies below another one, over which the bubble must not stay.
         if (!width && !height) return setAnchorProps(tooltipLocation);
         if (needsFrame && bringIntoSight(view.current)) return measure.current();
@@ -84,15 +86,17 @@ export function TooltipAnchor({
           position,
           offsets: { ...offsets, vertical: offsets.vertical + verticalTriangleTranslation },
         });
-      }),
-    );
+      });
+    });
   });
   useEffect(() => {
     if (!isActive) return;
-    const timer = setInterval(() => measure.current(), 1000);
+    // One that is under way comes to its end, however long its frames take.
+    const timer = setInterval(() => pending.current || measure.current(), 1000);
     return () => {
       clearInterval(timer);
       cancelAnimationFrame(pending.current);
+      pending.current = 0;
       setAnchorProps(tooltipLocation);
     };
   }, [isActive, tooltipLocation, setAnchorProps, measure]);

@@ -12,11 +12,14 @@ import { isQuotaLimitError } from '../../editor/session/failures';
 import { I18NTable, translate } from '../../i18n';
 import { hideSpinner, showSpinner } from '../../kit';
 import { fetchFiles, missingAttachments } from '../attachments';
+import { nameOf } from '../untitled';
 import { tellOf } from './tellOf';
 
 const logger = createLogger('ui');
 
-const copySourceQuery = gql('query CopySource($id: String!) { Note(id: $id) { label parent { id type } } }');
+const copySourceQuery = gql(
+  'query CopySource($id: String!) { Note(id: $id) { label isUntitled snippet parent { id type } } }',
+);
 
 /** A long title makes room for what tells the copy from it. */
 function titleOfCopy(label: string): string {
@@ -35,7 +38,8 @@ export async function duplicateNote(
   showSpinner();
   try {
     await fetchFiles(await missingAttachments(noteID));
-    const { label, parent } = await copySourceQuery.execute({ id: noteID });
+    const { parent, ...source } = await copySourceQuery.execute({ id: noteID });
+    const label = nameOf(source).title;
     const newTitle = titleOfCopy(label);
     const copy = await copyNoteMutation.execute({ note: noteID, container: parent!.id, label: newTitle });
     const kind = parent!.type === 'Notebook' ? 'Note duplicated:' : 'Note duplicated (space):';

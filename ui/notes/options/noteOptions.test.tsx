@@ -160,11 +160,12 @@ test('a note leaves the editor for the trash, but only when that has worked', as
   expect(log).toEqual(['pop']);
 });
 
-test('a list stays where it is when one of its notes goes', async () => {
+test('a list stays where it is when one of its notes goes, which has the name that it had there', async () => {
+  Object.assign(source, { label: 'Untitled', isUntitled: true, snippet: 'Milk · Tea' });
   const log = await openOptions({ origin: OriginOverflowType.NoteList });
   await press('Move to trash');
   await expect.poll(() => sent).toEqual([{ trash: { noteID: 'a' } }]);
-  await expect.poll(toast).toContain('Deleted');
+  await expect.poll(toast).toBe('Deleted “Milk”');
   expect(log).toEqual([]);
 });
 

@@ -1,8 +1,9 @@
 import { createLogger } from '../../../core/logger';
-import { gql, noteDeleteMutation, noteExpungeMutation, noteLabelQuery } from '../../data';
+import { gql, noteDeleteMutation, noteExpungeMutation, noteNameQuery } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert, showToast } from '../../kit';
 import { checkDefaultTaskNoteBeforeDelete } from '../../tasks/operations/deletion';
+import { nameOf } from '../untitled';
 import { tellOf } from './tellOf';
 
 const noteRestoreMutation = gql(
@@ -12,8 +13,8 @@ const noteRestoreMutation = gql(
 const logger = createLogger('ui');
 const text = textsOf('NoteEditor');
 
-function tellRemoved(label: string | null): void {
-  if (label?.trim())
+function tellRemoved(label: string): void {
+  if (label.trim())
     tellOf(label, (NOTE_TITLE) => text('deletedNoteConfirmationToastMessage', { NOTE_TITLE }));
 }
 
@@ -27,7 +28,7 @@ export async function moveNoteToTrash(noteID: string): Promise<boolean> {
 }
 async function move(noteID: string): Promise<boolean> {
   try {
-    const label = await noteLabelQuery.execute({ id: noteID });
+    const label = nameOf(await noteNameQuery.execute({ id: noteID })).title;
     await noteDeleteMutation.execute({ noteID });
     logger.info('Note moved to trash (overflow):', `[${noteID}]`, label);
     tellRemoved(label);
@@ -60,7 +61,7 @@ interface Deletion {
 export function deleteNoteForever(noteID: string, { onDeleted, onEnd }: Deletion = {}): void {
   const remove = async () => {
     try {
-      const label = await noteLabelQuery.execute({ id: noteID });
+      const label = nameOf(await noteNameQuery.execute({ id: noteID })).title;
       await noteExpungeMutation.execute({ noteID });
       logger.info('Note expunged:', `[${noteID}]`, label);
       onDeleted?.();

@@ -55,6 +55,8 @@ export function NameForm({
           onNameChanged={onTextChanged}
           disableOnSubmit={isSubmitDisabled}
           onSubmit={onSubmit}
+          // The focus goes on to the screen that follows.
+          blurOnSubmit={false}
         />
         {description && (
           <HalcyonText look="body" style={[styles.below, { color: list.subtitleColor }]}>

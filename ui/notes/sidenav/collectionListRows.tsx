@@ -139,7 +139,8 @@ function NoteRow(row: RowProps) {
   const id = idFromCollectionListKey(row.entry.id);
   const { data: note, isGone } = useRowData(noteNameQuery, id, 'CollectionListRow');
   const name = useNoteName(id, note, row.entry.label);
-  return isGone || !name ? null : <RowContent row={row} Icon={NoteIcon} label={name} />;
+  // One without a title has its place before it is known what to call it.
+  return isGone ? null : <RowContent row={row} Icon={NoteIcon} label={name} />;
 }
 
 const plain: Readonly<Record<string, { query: Doc<string, { id: string }>; Icon: IconComponent }>> = {

@@ -10,6 +10,7 @@ import {
   useFontScale,
   useTheme,
 } from '../../kit';
+import { useListedName } from '../../notes/untitled';
 import type { Row } from './rows';
 
 const text = textsOf('Tasks');
@@ -20,13 +21,13 @@ export const headRowHeight = (row: Exclude<Row, { kind: 'task' }>, fontScale: nu
 
 /** A note above its tasks, behind a band that parts it from the one before. */
 export function NoteHeadRow({
-  label,
+  note,
   count,
   isFirst,
   onPress,
   onShowOptions,
 }: {
-  label: string;
+  note: { id: string; label: string };
   count: number;
   isFirst: boolean;
   onPress(): void;
@@ -35,6 +36,7 @@ export function NoteHeadRow({
 }) {
   const { list, highlightColor } = useTheme();
   const iconSize = 20 * Math.max(1, useFontScale());
+  const name = useListedName(note);
   return (
     <>
       {!isFirst && <View style={{ height: bandHeight, backgroundColor: highlightColor }} />}
@@ -46,7 +48,7 @@ export function NoteHeadRow({
             numberOfLines={1}
             style={[fonts.main.semiBold, styles.title, { color: list.titleColor }]}
           >
-            {label}
+            {name}
           </HalcyonText>
           <HalcyonText
             look="detail"
@@ -59,7 +61,7 @@ export function NoteHeadRow({
         {onShowOptions && (
           <HeaderImageButton
             image={OverflowIcon}
-            accessibilityLabel={text('noteOptions', { NOTE: label })}
+            accessibilityLabel={text('noteOptions', { NOTE: name })}
             onPress={onShowOptions}
           />
         )}

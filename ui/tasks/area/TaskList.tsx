@@ -74,7 +74,7 @@ export function TaskList() {
     if (row.kind === 'note')
       return (
         <NoteHeadRow
-          label={row.label}
+          note={row}
           count={row.tasks.length}
           isFirst={row.isFirst}
           onPress={() => void showNote(row.id)}

@@ -15,6 +15,7 @@ import {
   useFontScale,
   useTheme,
 } from '../../kit';
+import { useListedName } from '../../notes/untitled';
 import { VIEW_ONLY_OPACITY } from '../operations/limits';
 import { TaskCheckBox } from '../TaskCheckBox';
 import { formatDueDateForKingdom, formatTaskReminder } from '../texts/dueDates';
@@ -39,8 +40,8 @@ interface Shown {
   isLate?(): boolean;
 }
 /** What the second line says. For thousands of rows only its being there counts, so texts are written later. */
-function detailsOf(task: ListedTask, hides: readonly Detail[]): Shown[] {
-  const { dueDate, timeZone, dueDateUIOption, parent } = task;
+function detailsOf(task: ListedTask, hides: readonly Detail[], noteName = ''): Shown[] {
+  const { dueDate, timeZone, dueDateUIOption } = task;
   const reminder = isOpen(task) && !hides.includes('reminder') ? nextReminder(task) : undefined;
   const details: (Shown | false)[] = [
     dueDate !== null &&
@@ -50,7 +51,7 @@ function detailsOf(task: ListedTask, hides: readonly Detail[]): Shown[] {
         isLate: () => isOpen(task) && isLate({ dueDate, timeZone, dueDateUIOption }),
       },
     reminder !== undefined && { icon: BellIcon, text: () => formatTaskReminder(reminder, dueDate) },
-    !hides.includes('note') && { icon: NoteIcon, text: () => parent.label },
+    !hides.includes('note') && { icon: NoteIcon, text: () => noteName },
   ];
   return details.filter((detail) => detail !== false);
 }
@@ -81,7 +82,7 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
   const fontScale = useFontScale();
   const iconSize = 16 * Math.max(1, fontScale);
   const isDone = isOpen(task) === isTurned;
-  const details = detailsOf(task, hides);
+  const details = detailsOf(task, hides, useListedName(task.parent));
   return (
     <View style={[styles.row, !mayChange && { opacity: VIEW_ONLY_OPACITY }]}>
       <View style={styles.box}>

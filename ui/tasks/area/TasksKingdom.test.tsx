@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { TasksKingdom } from './TasksKingdom';
 
 const COUNT = 2000;
 
-test('two thousand tasks can be scrolled through, and only the rows near the screen exist', async () => {
-  const list = Array.from({ length: COUNT }, (_, i) => ({
+const tasksIn = (label: string, count: number) =>
+  Array.from({ length: count }, (_, i) => ({
     id: `t${i}`,
     label: `Task ${i + 1}`,
     status: 'open',
@@ -16,9 +17,14 @@ test('two thousand tasks can be scrolled through, and only the rows near the scr
     sortWeight: String(i).padStart(4, '0'),
     taskGroupNoteLevelID: 'g',
     reminders: [],
-    parent: { id: 'n', label: 'Moving house', updated: 1, noteContentInfo: { taskGroupNoteLevelIDs: ['g'] } },
+    parent: { id: 'n', label, updated: 1, noteContentInfo: { taskGroupNoteLevelIDs: ['g'] } },
   }));
-  testDataLayer({ TaskList: () => ({ list }), Note: () => ({ CommandPolicy: { canEditContent: true } }) });
+
+test('two thousand tasks can be scrolled through, and only the rows near the screen exist', async () => {
+  testDataLayer({
+    TaskList: () => ({ list: tasksIn('Moving house', COUNT) }),
+    Note: () => ({ CommandPolicy: { canEditContent: true } }),
+  });
   await page.viewport(390, 844);
   const { getByRole } = await show(<TasksKingdom />);
   await expect.element(getByRole('checkbox', { name: 'Task 1', exact: true })).toBeVisible();
@@ -31,4 +37,17 @@ test('two thousand tasks can be scrolled through, and only the rows near the scr
     await expect.element(getByRole('checkbox', { name, exact: true })).toBeInTheDocument();
     expect(getByRole('checkbox').elements().length).toBeLessThan(100);
   }
+});
+
+test('a note without a title is named as other lists name it', async () => {
+  destroyWatcherCache();
+  const note = { label: 'Untitled', isUntitled: true, snippet: 'Party plan · Order cake' };
+  testDataLayer({
+    TaskList: () => ({ list: tasksIn('Untitled', 1) }),
+    Note: () => ({ ...note, CommandPolicy: { canEditContent: true } }),
+  });
+  const { getByRole, getByText } = await show(<TasksKingdom />);
+  await expect.element(getByText('Party plan')).toBeVisible();
+  await getByRole('tab', { name: 'By date' }).click();
+  await expect.element(getByRole('button', { name: /Task 1.*Party plan/s })).toBeVisible();
 });

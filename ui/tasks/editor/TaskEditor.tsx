@@ -15,6 +15,7 @@ import {
   TextInputModal,
   useNavigation,
 } from '../../kit';
+import { useListedName } from '../../notes/untitled';
 import { taskDeleteMutation } from '../operations/documents';
 import { logger } from '../operations/log';
 import { createTaskNoteWithEvent } from '../operations/taskNotes';
@@ -46,7 +47,8 @@ export const TaskEditor: Screen = () => {
   const sheet = useRef<BottomSheetHandle>(null);
   const { data: settings } = useSubscription(taskUserSettingsQuery);
   const defaults = useDefaultRemindersPreference();
-  const noteLabel = draft.note?.label ?? settings?.defaultTaskNoteLabel ?? text('defaultTasksNoteLabel');
+  const chosenName = useListedName(draft.note ?? { id: '', label: text('defaultTasksNoteLabel') });
+  const noteLabel = (!draft.note && settings?.defaultTaskNoteLabel) || chosenName;
   const change = (part: Partial<Draft>) => setDraft((old) => ({ ...old, ...part }));
 
   const forget = () => task || keepUnsaved(null);
