@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { verifyEmail } from '../../../account/verifyEmail';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowNoteEditor, useShowNoteList } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
@@ -7,11 +8,14 @@ import {
   NoteListQuery,
   NoteListViewNotebookEventEntryPoint,
   useIsLate,
+  userEmailAndLastConfirmedEmailTime,
+  useSubscription,
   useUserPreferences,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   ActivityIndicatorOverlayBox,
+  BasicButton,
   corners,
   EmptyStateContent,
   FilterProfileImage,
@@ -91,8 +95,20 @@ const linesOf = (sections: readonly SharedSection[]): Line[] =>
 
 function EmptySharedWithMeList() {
   const { emptyStateAssets } = useTheme();
+  const { data: user } = useSubscription(userEmailAndLastConfirmedEmailTime);
+  // What others share with an address comes once that is confirmed.
+  const isUnconfirmed = user && !user.Attributes.emailAddressLastConfirmed;
   return (
     <EmptyStateContent
+      {...(isUnconfirmed && {
+        buttonView: (
+          <View style={{ marginTop: space.lg }}>
+            <BasicButton onPress={() => void verifyEmail(user.email ?? '')}>
+              {translate(I18NTable.WorkChat, 'verifyEmailDialogConfirmButton')}
+            </BasicButton>
+          </View>
+        ),
+      })}
       image={emptyStateAssets.emptySharedSrc()}
       imageAccessibilityLabel={text('emptySharedWithMeAccessibilityLabel')}
       mainText={text('emptySharedWithMeDescriptionMain')}
