@@ -30,6 +30,7 @@ import {
   SyncProgressContext,
   SyncStateContext,
   space,
+  useFontScale,
   useTheme,
 } from '../kit';
 import { importLegacyNotes } from './legacyImport';
@@ -168,13 +169,14 @@ interface LoadingProps {
 }
 export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }: LoadingProps) {
   const { bgPrimaryColor, textColor, progressBar, list } = useTheme();
+  const fontScale = useFontScale();
   const isReindexing = syncProgressType === SyncProgressTypeEnum.Reindexing;
   const isLong = downSyncState === DownSyncState.FullSyncSlow;
   return (
     <View style={[styles.screen, { backgroundColor: bgPrimaryColor }]}>
       <View style={{ flex: 1 }} />
       <LogoImage />
-      <View style={styles.progress}>
+      <View style={[styles.progress, { minHeight: 200 * fontScale }]}>
         <HalcyonText
           role="status"
           style={[
@@ -223,7 +225,7 @@ export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }:
 const styles = StyleSheet.create({
   screen: { flex: 1, alignItems: 'center', paddingHorizontal: space.xxl },
   // As much room as above the logo, which stays where the splash has it, unless the screen is too low for the text.
-  progress: { flex: 1, minHeight: 200, width: '100%', maxWidth: 320, gap: space.md },
+  progress: { flex: 1, width: '100%', maxWidth: 320, gap: space.md },
   first: { marginTop: space.xxxl },
   centred: { textAlign: 'center' },
   track: { height: 4, borderRadius: corners.round, overflow: 'hidden' },

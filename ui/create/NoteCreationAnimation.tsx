@@ -104,6 +104,8 @@ export function NoteCreationAnimation({
       >
         <HalcyonText
           role="status"
+          // It grows no more than the button that it is about: the disc would hide the notes of a small screen.
+          maxFontSizeMultiplier={1.3}
           style={[
             fonts.main.bold,
             { color: Colors.White, fontSize: isCompact ? fonts.md : fonts.lg },
