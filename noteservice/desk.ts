@@ -58,6 +58,12 @@ export interface SpaceRecord {
  */
 export type Copies = Readonly<Record<string, { guid: string; hash: string } | null>>;
 export const BESIDE = 'beside';
+/** A text that stood in a singly shared note, and who had written it last. */
+export interface FormerText {
+  hash: string;
+  by: number | null | undefined;
+}
+const MOST_FORMER_TEXTS = 30;
 export interface Guest {
   notebook?: string;
   note?: string;
@@ -243,10 +249,11 @@ export class Desk {
       return this.library.notebook(made.guid);
     });
   }
-  createNote(given: TNote): NoteRecord {
+  createNote(given: TNote, isLimited = true): NoteRecord {
     const notebook = given.notebookGuid ? this.notebook(given.notebookGuid, Level.EDIT) : this.homeNotebook;
     this.checkTags(given);
-    return this.library.createNote({ ...given, notebookGuid: notebook.guid }, this.seedUser, this.actor.id);
+    const note = { ...given, notebookGuid: notebook.guid };
+    return this.library.createNote(note, this.seedUser, this.actor.id, isLimited);
   }
   updateNote(given: TNote, options?: Parameters<Library['updateNote']>[1]): NoteRecord {
     const old = this.note(given.guid, Level.EDIT);
@@ -257,12 +264,15 @@ export class Desk {
     this.checkTags(given);
     return this.library.commit(() => {
       const note = this.library.updateNote(given, options, this.actor.id);
-      if (note.hash !== old.hash && this.sharesOf(note.guid).length) this.needCopyOf(note);
+      if (note.hash !== old.hash && this.sharesOf(note.guid).length) this.rememberTexts(old);
       return note;
     });
   }
-  /** Notes that the actor has written words that are in no copy yet. */
-  private needCopyOf({ guid, notebookGuid }: NoteRecord): void {
+  /** Remembers which text stood in the note, and that the actor has written words that are in no copy yet. */
+  private rememberTexts({ guid, notebookGuid, hash, attributes }: NoteRecord): void {
+    const former = this.library.table<FormerText[]>('former').get(guid) ?? [];
+    const text: FormerText = { hash, by: attributes.lastEditorId };
+    this.library.put('former', guid, [...former.slice(1 - MOST_FORMER_TEXTS), text]);
     const seesCopies = this.levelOfNotebook(this.library.notebook(notebookGuid)) > Level.NONE;
     const writer = seesCopies ? BESIDE : this.actor.id;
     this.library.put('copies', guid, { ...this.library.table<Copies>('copies').get(guid), [writer]: null });

@@ -2,26 +2,42 @@
  * When several people write in a note at once, the device of one of them keeps the present text in a copy before writing
  * over it. If the note is shared alone, each of them sees only copies in their own account.
  */
+import { md5 } from '../core/md5';
 import type { TNote } from '../protocol/service';
 import { taskGroupsIn } from '../qdml';
 import type { UserRecord } from './accounts';
 import { runCommand } from './commands';
-import { BESIDE, type Copies, type Desk, Level } from './desk';
+import { BESIDE, type Copies, type Desk, type FormerText, Level } from './desk';
 import { conflict, denied } from './failures';
 import type { NoteRecord } from './library';
 import type { Service } from './service';
 
 export function createNote(service: Service, desk: Desk, given: TNote): TNote {
-  const { library, guest } = desk;
+  const { library, actor, guest } = desk;
   const sourceID = given.attributes?.conflictSourceNoteGuid;
   if (guest?.note && sourceID) return keepBeside(service, desk, given);
-  const made = desk.createNote(given);
+  const made = desk.createNote(given, !(sourceID && isAwaited(service, actor, sourceID, given)));
   const source = library.table<NoteRecord>('note').get(sourceID ?? '');
   if (source?.hash === made.hash && desk.levelOfNote(source) >= Level.EDIT) {
     remember(desk, source, BESIDE, made);
     keepForWriters(service, desk, source, made, given.seed);
   }
   return desk.showNote(made);
+}
+
+/**
+ * Whether it is a copy of what another person has written in the note. Until there is one, the user's device holds back
+ * their own text, so that even a full account must take it.
+ */
+function isAwaited(service: Service, user: UserRecord, sourceID: string, copy: TNote): boolean {
+  const { entities } = service;
+  const source = entities.noteOf(sourceID);
+  if (!source || entities.levelOf(user, sourceID) < Level.EDIT) return false;
+  const library = service.library(entities.libraryOf(sourceID)!);
+  const former = library.table<FormerText[]>('former').get(sourceID) ?? [];
+  const present: FormerText = { hash: source.hash, by: source.attributes.lastEditorId };
+  const hash = md5(copy.content ?? '');
+  return [...former, present].some((text) => text.hash === hash && text.by !== user.id);
 }
 
 /**

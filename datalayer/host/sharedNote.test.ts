@@ -66,6 +66,10 @@ test.each(Array.from({ length: count }, (_, i) => first + i))(
       });
     }
 
+    // In half of the seeds nobody has room for another note.
+    const limits = { ...accounts.byID(ids[0]!)!.limits, userNoteCountMax: 1 };
+    if (seed % 2) for (const id of ids) accounts.update(id, { limits });
+
     const written = names.map(() => [] as string[]);
     for (let step = 0; step < STEPS; step++) {
       const who = chance.below(names.length);

@@ -38,8 +38,7 @@ export const UserUpdateActivity = step(
     const { vaultAuth } = auth;
     const userOf = ({ urls, token }: typeof auth) =>
       thriftComm.getUserStore(urls.userStoreUrl).getUser(trc, token);
-    const user = await userOf(auth);
-    const vaultUser = vaultAuth && (await userOf(vaultAuth));
+    const [user, vaultUser] = await Promise.all([userOf(auth), vaultAuth && userOf(vaultAuth)]);
     await syncEngine.transact(trc, 'initUser', async (tx) => {
       if (user) await syncEngine.updateUser(trc, tx, user, false, auth);
       if (vaultUser && vaultAuth) await syncEngine.updateUser(trc, tx, vaultUser, true, vaultAuth);

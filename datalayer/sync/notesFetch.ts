@@ -30,9 +30,9 @@ const LARGE_ACCOUNT_NOTES = 20_000;
 export const NotesCountFetchActivity = step(
   { type: SyncActivityType.NotesCountFetchActivity, steady: SyncActivityPriority.IMMEDIATE, table: null },
   async (activity, trc) => {
-    let total = 0;
-    for (const params of activity.noteStoreParams(null, INITIAL_DOWNSYNC_CHUNK_TIMEBOX))
-      total += await syncNoteCount(trc, params);
+    const stores = activity.noteStoreParams(null, INITIAL_DOWNSYNC_CHUNK_TIMEBOX);
+    const counts = await Promise.all(stores.map((params) => syncNoteCount(trc, params)));
+    const total = counts.reduce((sum, count) => sum + count, 0);
     if (total === 0) return;
     const { initialNotesToFetch, limitedDownsyncNotesCeiling } = activity.di.downsyncConfig;
     const adaptiveDownsyncType =

@@ -36,12 +36,12 @@ async function syncDefaultNotebooks(trc: Trace, params: SyncParams): Promise<voi
   const { thriftComm, auth, isVault } = params;
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
   const notebooks: TNotebook[] = [];
-  if (!auth.vaultAuth) {
-    const notebook: TNotebook = await noteStore.getDefaultNotebook(trc, auth.token);
-    notebooks.push({ ...notebook, defaultNotebook: true });
-  }
-  if (isVault) {
-    const own: TNotebook = await noteStore.getUserNotebook(trc, auth.token);
+  const [notebook, own] = await Promise.all([
+    auth.vaultAuth ? null : noteStore.getDefaultNotebook(trc, auth.token),
+    isVault ? noteStore.getUserNotebook(trc, auth.token) : null,
+  ]);
+  if (notebook) notebooks.push({ ...notebook, defaultNotebook: true });
+  if (own) {
     const same = notebooks.find(({ guid }) => guid === own.guid);
     if (same) same.userNotebook = true;
     else notebooks.push({ ...own, userNotebook: true });
@@ -231,7 +231,8 @@ export async function syncNoteCount(trc: Trace, params: SyncParams): Promise<num
   const utilityStore = thriftComm.getUtilityStore(auth.urls.utilityUrl);
   const count = async (inactive: boolean) =>
     (await utilityStore.findNotesMetadataForKib(trc, auth.token, { inactive }, 0, 0, {})).totalNotes ?? 0;
-  const totalNotes = (await count(false)) + (await count(true));
+  const [active, inTrash] = await Promise.all([count(false), count(true)]);
+  const totalNotes = active + inTrash;
   logger.info('Total notes in account', totalNotes);
   await syncEngine.transact(trc, 'updateNoteCounts', (tx) =>
     tx.replaceSyncState(trc, countPath(params), { totalNotes }),

@@ -74,10 +74,10 @@ export class Notes extends Records {
     next.updated = given.updated || this.now();
     return next;
   }
-  createNote(given: TNote, owner = this.owner, by = owner): NoteRecord {
+  createNote(given: TNote, owner = this.owner, by = owner, isLimited = true): NoteRecord {
     return this.commit(() => {
       const guid = this.newGuid(given.seed, 'Note', 'note', owner);
-      this.checkLimit('note', 'Note', this.limits.userNoteCountMax);
+      if (isLimited) this.checkLimit('note', 'Note', this.limits.userNoteCountMax);
       const time = this.now();
       const blank: NoteRecord = {
         guid,
@@ -210,6 +210,7 @@ export class Notes extends Records {
         for (const { usn } of this.versionsOf(guid)) this.put('version', `${guid}/${usn}`, null);
         this.put('versions', guid, null);
         this.put('copies', guid, null);
+        this.put('former', guid, null);
         usn = this.next('note', guid, true);
       }
       return usn;

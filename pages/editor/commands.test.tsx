@@ -36,7 +36,7 @@ class Hand {
   readonly changes: BlockChanges[] = [];
   private words = 100;
   private copied: Parameters<PageFunctions['performPaste']>[0] = [];
-  private readonly chance: Chance;
+  readonly chance: Chance;
 
   /** Words that were selected for what comes late. */
   bookmarked: string[] = [];
@@ -93,10 +93,9 @@ class Hand {
     const { view } = this.editor;
     for (const letter of text) {
       const { from, to } = this.state.selection;
-      const write = () => this.state.tr.insertText(letter, from, to);
-      if (!view.someProp('handleTextInput', (answer) => answer(view, from, to, letter, write))) {
-        if (this.state.selection instanceof TextSelection) view.dispatch(write());
-      }
+      const write = () => this.state.tr.insertText(letter);
+      if (!view.someProp('handleTextInput', (answer) => answer(view, from, to, letter, write)))
+        view.dispatch(write());
     }
   }
   /** What no command answers, the browser does: it deletes a letter. */
@@ -190,12 +189,38 @@ const pasteFrom = (text: string, bookmark?: string) => (hand: Hand) =>
     bookmark,
   );
 
+const elements = (
+  'div p p span b i a ul ol li li table tbody tr td th h1 h6 pre code blockquote br hr dl dt dd details summary ' +
+  'figure figcaption section article center font label button select option form fieldset legend nav aside sup s mark img'
+).split(' ');
+/** What other programs write may lie in each other in any way. */
+const page = (hand: Hand, { of, below }: Chance, depth = 0): string =>
+  Array.from({ length: 1 + below(3) }, () => {
+    if (depth > 4 || !below(4)) return hand.word() + of(['', ' ', '\n']);
+    const name = of(elements);
+    return `<${name}>${page(hand, { of, below } as Chance, depth + 1)}</${name}>`;
+  }).join('');
+const pastePage: Step = [
+  'paste a page',
+  (hand) => {
+    const value = page(hand, hand.chance);
+    const { body } = new DOMParser().parseFromString(value, 'text/html');
+    hand.functions.performPaste([{ type: 'text/html', value }]);
+    const now = wordsOf(hand.state.doc);
+    const lost = (body.textContent.match(/[一-龥]/g) ?? []).filter((word) => !now.includes(word));
+    expect(lost, value).toEqual([]);
+  },
+];
+
 /** In place of a selection they take its words along. */
 const atCaret: Step[] = [
   call('insertTable', 2, 2),
   call('insertHorizontalRule'),
   call('insertTask'),
   ...outside.map((text): Step => [`paste ${text}`, pasteFrom(text)]),
+  pastePage,
+  pastePage,
+  pastePage,
   ['insertHtml', (hand) => hand.functions.insertHtml(fill('<p>_</p><ul><li>_</li></ul>', hand))],
   [
     'template',
@@ -329,4 +354,40 @@ test('a list that is of its first kind again is kept', () => {
     hand.editor.flush();
     expect(hand.kept).toBe(hand.editor.qdml());
   }
+});
+
+test.each<Step>([
+  press('Delete'),
+  press('Backspace'),
+  ['cut', (hand) => hand.take('performCut')],
+  ['write', (hand) => hand.type('new')],
+])('words that are written and at once selected and gone come back whole: %s', (_, act) => {
+  const hand = new Hand('<qd-note><div>a</div></qd-note>');
+  hand.type('long sentence ');
+  const { doc, tr } = hand.state;
+  hand.editor.view.dispatch(tr.setSelection(new AllSelection(doc)));
+  act(hand);
+  expect(hand.state.doc.textContent).not.toContain('long');
+  hand.functions.performUndo();
+  expect(hand.state.doc.eq(doc)).toBe(true);
+});
+
+test.each([
+  ['<pre><b>if</b> (<a href="https://a.example">a</a>)\n  b;</pre>', 'if (a)\n  b;'],
+  ['<pre>\n<ol>\n<li>a</li>\n<li><code>  b</code></li>\n</ol></pre>', 'a\n  b'],
+])('code comes with all its words, however another program marks them: %s', (value, text) => {
+  const hand = new Hand('<qd-note><div><br/></div></qd-note>');
+  hand.functions.performPaste([{ type: 'text/html', value }]);
+  expect(hand.state.doc.firstChild).toMatchObject({ type: N.code, textContent: text });
+});
+
+test('what is pasted over a cell takes its place, though the rows of the table differ in length', () => {
+  const table = (first: string) => `<table><tr><td>${first}</td></tr><tr><td>b</td><td>c</td></tr></table>`;
+  const hand = new Hand(`<qd-note>${table('a')}</qd-note>`);
+  const { doc, tr } = hand.state;
+  hand.editor.view.dispatch(tr.setSelection(new CellSelection(doc.resolve(2))));
+  hand.functions.performPaste([{ type: 'text/html', value: '<ul><li>x</li></ul>' }]);
+  expect(hand.state.doc.textContent).toBe('xbc');
+  hand.functions.performUndo();
+  expect(hand.state.doc.eq(doc)).toBe(true);
 });

@@ -1,8 +1,9 @@
 import { createLogger } from '../../core/logger';
 import { gql } from '../data';
 import { textsOf } from '../i18n';
-import { host, showAlert } from '../kit';
+import { showAlert } from '../kit';
 import { requestGoogleConnection, serviceAccess } from '../services/google/connection';
+import { failureReason } from './failureReason';
 import type { CalendarStore } from './store/CalendarStore';
 
 const logger = createLogger('calendar');
@@ -19,12 +20,7 @@ export async function connectToGoogleCalendar(store: CalendarStore): Promise<boo
     if (await requestGoogleConnection(access, 'calendar')) problem = text('connectFailedRefused');
   } catch (error) {
     logger.error('Unable to sign in to google calendar', error);
-    problem =
-      host().network.isInternetReachable === false
-        ? text('connectFailedOffline')
-        : error instanceof Error
-          ? error.message
-          : String(error);
+    problem = failureReason(error);
   }
   const isConnected = await store.refresh();
   if (problem && !isConnected) showAlert(text('connectFailedTitle'), problem);

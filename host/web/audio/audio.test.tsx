@@ -55,6 +55,23 @@ test('what was recorded can be played, and says how long it is', async () => {
   audio.seekToNormalizedPlaybackPoint(0.7);
   await finished;
 
+  // Closed while it was being read, it would play on where nothing can stop it.
+  const begun = vi.fn();
+  const offBegun = audio.on('AudioManagerPlayerEventDidStart', begun);
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play');
+  const made = vi.spyOn(globalThis, 'Audio').mockImplementation(function make() {
+    const element = document.createElement('audio');
+    element.addEventListener('loadedmetadata', () => audio.stop());
+    return element;
+  });
+  const closed = next('AudioManagerPlayerEventDidStop');
+  audio.play(path);
+  await closed;
+  await wait(300);
+  expect([play.mock.calls, begun.mock.calls]).toEqual([[], []]);
+  for (const spy of [play, made]) spy.mockRestore();
+  offBegun();
+
   asked.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
   const failed = next('AudioManagerRecorderEventDidErrorOccur');
   audio.record('two', 60);

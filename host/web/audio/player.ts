@@ -45,7 +45,10 @@ export function audioPlayer(files: Files, tell: TellAudio): Player {
       player.onerror = () => reject(player.error);
     });
     await findDuration(player);
+    // Closed meanwhile, it would play on where nothing can stop it.
+    if (audio !== player) return;
     await player.play();
+    if (audio !== player) return;
     tell('AudioManagerPlayerEventDidStart');
     player.onended = () => tell('AudioManagerPlayerEventDidFinish');
     player.onerror = () => tell('AudioManagerPlayerEventDidErrorOccur');

@@ -253,7 +253,11 @@ export class Editor {
   }
 
   private dispatch(tr: Transaction): void {
-    const { state, transactions } = this.view.state.applyTransaction(tr);
+    const before = this.view.state;
+    // Undo gives the selected words back, and would else take along what was written just before.
+    if (tr.docChanged && !before.selection.empty && !this.view.composing && !isHistoryTransaction(tr))
+      closeHistory(tr);
+    const { state, transactions } = before.applyTransaction(tr);
     this.view.updateState(state);
     if (transactions.some(({ docChanged }) => docChanged)) {
       this.text.update(state.doc, ++this.revision);

@@ -15,6 +15,7 @@ import {
   useNavigation,
   useTheme,
 } from '../../kit';
+import { failureReason } from '../failureReason';
 import { useCalendarStore } from '../store/useCalendar';
 import { CalendarConnectedAccountSettingsRow } from './ConnectedAccountRow';
 import {
@@ -54,7 +55,7 @@ export function CalendarSettingsScreen() {
       const told = text('accountDisconnected', { EMAIL: email });
       showToast({ data: <SimpleToastContent text={told} />, position: 'bottom' });
     } catch (error) {
-      showAlert(text('disconnectFailedTitle'), error instanceof Error ? error.message : '');
+      showAlert(text('disconnectFailedTitle'), failureReason(error));
     }
   };
   const openAccount = (email: string) =>

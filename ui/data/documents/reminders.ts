@@ -24,7 +24,7 @@ export const dueRemindersQuery = gql(
   ) {
     count
     list {
-      label
+      label isUntitled snippet
       id
       parent { ... on Notebook { id } ... on Workspace { id } }
       Attributes { Reminder { reminderTime } }

@@ -58,7 +58,7 @@ export const membershipDeleteMutation = gql(
 }`,
 );
 export const acceptInvitationMutation = gql(
-  'mutation ($invitation: String!) { invitationAccept(invitation: $invitation) { success } }',
+  'mutation ($invitation: String!) { invitationAccept(invitation: $invitation) { result } }',
 );
 
 export const profileListQuery = gql(`{

@@ -20,14 +20,9 @@ import { EditorFiles } from '../attachments/EditorFiles';
 import { findWaiting } from '../attachments/NoteEditorResourceManager';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
-import {
-  type EditorNote,
-  LONGEST_WAIT_FOR_TEXT_MS,
-  type NewNote,
-  noteCheckForUpdatesMutation,
-  noteHeadQuery,
-} from '../documents';
+import { type EditorNote, LONGEST_WAIT_FOR_TEXT_MS, type NewNote, noteHeadQuery } from '../documents';
 import { EditorPage, type ToldNotification } from '../page/EditorPage';
+import { checkForUpdates } from '../session/checkForUpdates';
 import { answerLimitError, isNotFoundError, tellOfFullDevice } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
@@ -261,7 +256,7 @@ export class Editor {
         // The note itself tells what is wrong.
         () => {},
       );
-      const check = noteCheckForUpdatesMutation.execute({ id: noteID });
+      const check = checkForUpdates(noteID);
       measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check)
         .catch((error) => logger.warn('Check for updates failed - note might be stale', error))
         .finally(() => this.set({ isChecking: false }));

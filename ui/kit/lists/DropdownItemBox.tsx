@@ -98,11 +98,7 @@ export function DropdownItemBox({
           <Animated.View
             style={[
               styles.arrow,
-              { paddingTop: heights.title / 2 - 12 },
-              {
-                transformOrigin: `22px ${heights.title / 2}px`,
-                transform: [{ rotate: between('0deg', '180deg') }],
-              },
+              { marginTop: heights.title / 2 - 12, transform: [{ rotate: between('0deg', '180deg') }] },
             ]}
           >
             <ArrowDownIcon color={colors.arrowColor} />
@@ -116,5 +112,5 @@ export function DropdownItemBox({
 const styles = StyleSheet.create({
   panel: { flexDirection: 'row', alignItems: 'flex-start', borderTopWidth: 1, overflow: 'hidden' },
   content: { flex: 1, paddingTop: 10, paddingStart: 15 },
-  arrow: { width: 55, height: 50, paddingStart: 10 },
+  arrow: { marginStart: 10, marginEnd: 21 },
 });

@@ -53,7 +53,7 @@ export function CollectionListHeader({
   onExpand,
   shouldSetHeight = false,
 }: HeaderProps) {
-  const { name, collectionList: colors, selectionColor, badge } = useTheme();
+  const { name, collectionList: colors, selectionColor } = useTheme();
   const measured = useOverlayHeight(shouldSetHeight);
   const plain = shouldSetHeight && name === 'Dark' ? Colors.Gray30 : colors.backgroundColor;
   return (
@@ -82,7 +82,7 @@ export function CollectionListHeader({
           {title}
         </HalcyonText>
         {betaMarkerText && (
-          <HalcyonText look="small" style={[fonts.main.semiBold, { color: badge.textColor }]}>
+          <HalcyonText look="small" style={[fonts.main.semiBold, { color: colors.iconTintColor }]}>
             {betaMarkerText.toUpperCase()}
           </HalcyonText>
         )}

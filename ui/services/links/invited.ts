@@ -1,7 +1,7 @@
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import { acceptInvitationMutation, forceDownSyncMutation, gql } from '../../data';
 import { textsOf, translate } from '../../i18n';
-import { showAlert } from '../../kit';
+import { host, showAlert, showNoConnection } from '../../kit';
 
 const logger = createLogger('links');
 const text = textsOf('SharedWithMe');
@@ -16,6 +16,7 @@ export async function offerInvited(guid: string, open: () => Promise<void>): Pro
   const invitation = await invitationQuery.execute({ id: `Invitation:${guid}` }).catch(() => null);
   if (!invitation) return false;
   const accept = async () => {
+    if (host().network.isInternetReachable === false) return showNoConnection(text('needInternetNote'));
     try {
       await acceptInvitationMutation.execute({ invitation: invitation.id });
       await lookForNews();

@@ -8,6 +8,16 @@ import { host } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
 import { routeLink } from './routeLink';
 
+test('a link to a note that may be there for others says that it needs a network', async () => {
+  destroyWatcherCache();
+  testDataLayer({ Note: () => null, Invitation: () => null });
+  const { device, getByText } = await show(null);
+  device.setReachable(false);
+  await routeLink('quilldex:///view/1/s1/far', {} as never);
+  await expect.element(getByText('You need an internet connection to access this note.')).toBeVisible();
+  await getByText('OK').click();
+});
+
 test.each([
   ['quilldex:///view/1/s1/mine', ['note mine']],
   ['quilldex:///view/1/s1/gone', ['alert']],

@@ -3,7 +3,7 @@ import type { AppNavigation } from '../../app/shell/AppNavigation';
 import { emitIncomingLink } from '../../app/shell/incomingLink';
 import { notePermissionQuery, spacePermissionsQuery } from '../../data';
 import { I18NTable, translate } from '../../i18n';
-import { host, showAlert } from '../../kit';
+import { host, showAlert, showNoConnection } from '../../kit';
 import { followActionLink, type LinkActions } from './actionLinks';
 import { isOwnScheme, isShortenedLink, noteLinkOf, sharedNoteLinkOf, spaceLinkOf } from './appLinks';
 import { lookForNews, offerInvited } from './invited';
@@ -47,6 +47,8 @@ export async function routeLink(
     const open = () => showNoteEditor(guid);
     if (await isThere('note', guid)) return open();
     if (await offerInvited(guid, open)) return;
+    if (host().network.isInternetReachable === false)
+      return showNoConnection(translate(I18NTable.SharedWithMe, 'needInternetNote'));
     await lookForNews();
     if (await isThere('note', guid)) return open();
     if (!(await offerInvited(guid, open))) showAccessDeniedError();

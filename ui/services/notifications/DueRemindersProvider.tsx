@@ -10,6 +10,7 @@ import {
   useSubscription,
 } from '../../data';
 import { host } from '../../kit';
+import { nameOf } from '../../notes/untitled';
 
 /** The first notes are read before anything that can wait. */
 export const PATIENCE_MS = 5000;
@@ -34,8 +35,8 @@ export function DueRemindersProvider({ children }: { children: ReactNode }) {
   const value = useMemo(() => {
     const reminders: Record<string, DueReminder> = {};
     const notebookReminderCounts: Record<string, number> = {};
-    for (const { id, label, parent, Attributes } of due?.list ?? []) {
-      reminders[id] = { title: label, noteId: id, dueTime: Attributes.Reminder.reminderTime! };
+    for (const { id, parent, Attributes, ...note } of due?.list ?? []) {
+      reminders[id] = { title: nameOf(note).title, noteId: id, dueTime: Attributes.Reminder.reminderTime! };
       if (parent) notebookReminderCounts[parent.id] = (notebookReminderCounts[parent.id] ?? 0) + 1;
     }
     return { reminders, notebookReminderCounts, isKnown: due !== undefined };

@@ -20,7 +20,10 @@ import { NotificationProvider } from './NotificationProvider';
 const noon = new Date().setHours(12, 0, 0, 0);
 const note = (id: string, notebook: string, reminderTime = noon) => ({
   id,
-  label: id.toUpperCase(),
+  // Without a title, it goes by its first line.
+  label: 'Untitled',
+  isUntitled: true,
+  snippet: `${id.toUpperCase()} · more`,
   parent: { id: notebook },
   Attributes: { Reminder: { reminderTime } },
 });

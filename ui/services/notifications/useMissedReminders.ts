@@ -4,6 +4,7 @@ import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { dueRemindersQuery, UserPreferenceKeys, useUserPreferences } from '../../data';
 import { textsOf } from '../../i18n';
 import { host, showToast } from '../../kit';
+import { nameOf } from '../../notes/untitled';
 import { useCurrentDay } from './DueRemindersProvider';
 
 const logger = createLogger('ui');
@@ -30,7 +31,7 @@ export function useMissedReminders(isReady: boolean): void {
       dueRemindersQuery.execute({ startTime, endTime }).then(
         (missed) => {
           if (!missed?.count) return;
-          const names = missed.list.slice(0, MOST_NAMES).map(({ label }) => label);
+          const names = missed.list.slice(0, MOST_NAMES).map((note) => nameOf(note).title);
           const count = text('tabCount', { TAB_COUNT: missed.count });
           showToast({
             data: `${text('screenTitle')} ${count}: ${names.join(' · ')}${missed.count > MOST_NAMES ? ' …' : ''}`,

@@ -67,45 +67,48 @@ test('whoever reads older messages stays there, and hears of a new one', async (
   await expect.element(button).not.toBeInTheDocument();
 });
 
-test('who can’t be written to is marked, and keeps the message from going', async () => {
-  destroyWatcherCache();
-  let isDown = true;
-  testDataLayer({
-    me: () => ({ profile: me }),
-    ProfileList: () => ({ list: [] }),
-    threadValidateRecipients({ emails }) {
-      if (!isDown && String(emails).startsWith('cora'))
-        throw new ServiceError('QDRSInvalidContactsException contacts', '');
-      throw new RetryError('No network', 1, 'NO_CONNECTION');
-    },
-  });
-  const { device } = await show(
-    <NavigatorContext value={new Navigator({ Home: null })}>
-      <Framed Content={WorkChatThreadCreation} />
-    </NavigatorContext>,
-  );
-  await page.getByPlaceholder('Type a message…').fill('Lunch?');
-  const send = page.getByRole('button', { name: 'Send' });
-  const choose = async (address: string) => {
-    await page.getByLabelText('Enter name or email').fill(address);
-    await userEvent.keyboard('{Enter}');
-  };
-  await choose('Me@Example.com');
-  await expect.element(page.getByLabelText('Enter name or email')).toHaveValue('');
-  await expect.element(send).toBeDisabled();
-  await choose('ben@example.com');
-  await expect.element(send).toBeEnabled();
-  await choose('cora@example.com');
-  await expect.element(page.getByRole('button', { name: 'Clear cora@example.com' })).toBeVisible();
-  device.setReachable(false);
-  await expect.element(send).toBeEnabled();
-  isDown = false;
-  device.setReachable(true);
-  await expect.element(page.getByRole('alert')).toHaveTextContent('invalid recipient');
-  await expect.element(send).toBeDisabled();
-  await page.getByRole('button', { name: 'Clear cora@example.com' }).click();
-  await expect.element(send).toBeEnabled();
-});
+test.each(['network', 'service'])(
+  'who can’t be written to is marked once the %s is back, and keeps the message from going',
+  async (what) => {
+    destroyWatcherCache();
+    let isDown = true;
+    testDataLayer({
+      me: () => ({ profile: me }),
+      ProfileList: () => ({ list: [] }),
+      threadValidateRecipients({ emails }) {
+        if (!isDown && String(emails).startsWith('cora'))
+          throw new ServiceError('QDRSInvalidContactsException contacts', '');
+        throw new RetryError('No network', 1, 'NO_CONNECTION');
+      },
+    });
+    const { device } = await show(
+      <NavigatorContext value={new Navigator({ Home: null })}>
+        <Framed Content={WorkChatThreadCreation} />
+      </NavigatorContext>,
+    );
+    await page.getByPlaceholder('Type a message…').fill('Lunch?');
+    const send = page.getByRole('button', { name: 'Send' });
+    const choose = async (address: string) => {
+      await page.getByLabelText('Enter name or email').fill(address);
+      await userEvent.keyboard('{Enter}');
+    };
+    await choose('Me@Example.com');
+    await expect.element(page.getByLabelText('Enter name or email')).toHaveValue('');
+    await expect.element(send).toBeDisabled();
+    await choose('ben@example.com');
+    await expect.element(send).toBeEnabled();
+    await choose('cora@example.com');
+    await expect.element(page.getByRole('button', { name: 'Clear cora@example.com' })).toBeVisible();
+    if (what === 'network') device.setReachable(false);
+    await expect.element(send).toBeEnabled();
+    isDown = false;
+    device.setReachable(true);
+    await expect.element(page.getByRole('alert')).toHaveTextContent('invalid recipient');
+    await expect.element(send).toBeDisabled();
+    await page.getByRole('button', { name: 'Clear cora@example.com' }).click();
+    await expect.element(send).toBeEnabled();
+  },
+);
 
 test('a message that the service refuses stands in its box again, before what was typed since', async () => {
   const { state, discarded, push } = await open();

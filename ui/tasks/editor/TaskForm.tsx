@@ -77,7 +77,7 @@ export function TaskForm({ draft, isNew, noteLabel, onChange, onSave, ...on }: P
       <ScrollView keyboardShouldPersistTaps="always" style={styles.content} bounces={false}>
         <View style={styles.words}>
           <TaskCheckBox
-            label={label}
+            label={labelOf(draft) || text('taskPlaceholder')}
             isChecked={isDone}
             onPress={
               isNew ? undefined : () => onChange({ status: isDone ? TaskStatus.Open : TaskStatus.Completed })

@@ -23,6 +23,7 @@ import { N, schema } from '../../core/schema';
 import type { Writer } from '../../core/writer';
 import type { PasteItem } from '../../protocol';
 import { createLink, linkAt } from '../links/commands';
+import { onWholeTable } from '../tables/commands';
 import { copiedTasks } from '../tasks/clipboard';
 import { pasteTasks } from '../tasks/commands';
 import { groupNode } from '../tasks/groups';
@@ -248,8 +249,9 @@ export const paste =
       return true;
     }
     const slice = open(blocks, content.size === 0);
-    // Cells go into cells.
-    if (handlePaste({ state, dispatch } as EditorView, new ClipboardEvent('paste'), slice)) return true;
+    const intoCells: Command = (whole, done) =>
+      handlePaste({ state: whole, dispatch: done } as EditorView, new ClipboardEvent('paste'), slice);
+    if (onWholeTable(intoCells)(state, dispatch)) return true;
     dispatch?.(state.tr.replaceSelection(slice).scrollIntoView());
     return true;
   };

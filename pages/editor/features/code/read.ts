@@ -12,6 +12,7 @@ function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode
   const read = (nodes: readonly QdmlNode[], depth: number) => {
     for (const node of nodes) {
       if (node.kind === 'text') {
+        if (reader.foreign && !node.raw.trim() && nodes.some((beside) => reader.isBlock(beside))) continue;
         const raw = element.name === 'pre' ? node.raw : node.raw.replace(/[ \t\r\n]+/g, ' ');
         const text = decodeEntities(raw).replaceAll('\xa0', ' ');
         if (raw.trim() || depth || element.name === 'pre') lines[lines.length - 1] += text;
@@ -26,12 +27,19 @@ function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode
         if (lines.length > before) lines.pop();
       } else if (/^(code|span)$/.test(node.name) && (reader.foreign || !node.attributes))
         read(node.children, depth);
-      else plain = false;
+      else if (reader.foreign && node.name !== 'qd-media') {
+        // Other programs mark words, and number lines by a list or table.
+        const isBlock = reader.isBlock(node);
+        if (isBlock && lines.at(-1)) lines.push('');
+        read(node.children, depth);
+        if (isBlock && lines.at(-1)) lines.push('');
+      } else plain = false;
     }
   };
   lines.push('');
   read(element.children, 0);
-  if (!plain && !reader.foreign) return null;
+  if (!plain) return null;
+  if (reader.foreign && lines.length > 1 && !lines.at(-1)) lines.pop();
   const text = lines.join('\n').replace(/\r\n?/g, '\n');
   const attributes = { form: element.name === 'pre' ? 'pre' : 'qd', ...reader.keep(attributesOf(element)) };
   return N.code.create(attributes, text ? schema.text(text) : undefined);

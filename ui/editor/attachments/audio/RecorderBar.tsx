@@ -1,4 +1,4 @@
-import { type Ref, useCallback, useEffect, useImperativeHandle, useState } from 'react';
+import { type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { uuid } from '../../../../core/ids';
 import { secondsToHHMMSS, useInterval } from '../../../data';
@@ -45,6 +45,7 @@ export function RecorderBar({ ref, ...props }: Props) {
   /** Other bars, of editors below this one, hear the same recorder. */
   const [identifier] = useState(uuid);
   const [startTime, setStartTime] = useState(0);
+  const isHere = useRef(false);
 
   const stop = useCallback(() => {
     host().audio.stopRecording();
@@ -52,6 +53,8 @@ export function RecorderBar({ ref, ...props }: Props) {
   }, []);
   useImperativeHandle(ref, () => {
     const start = () => {
+      // The person left while the device was asked: nothing would ever end the recording.
+      if (!isHere.current) return;
       setHidden(false);
       host().audio.record(identifier, NO_LIMIT);
       latest.current.onStart(identifier);
@@ -65,6 +68,7 @@ export function RecorderBar({ ref, ...props }: Props) {
 
   useEffect(() => {
     const { audio } = host();
+    isHere.current = true;
     let hasStarted = false;
     const end = () => {
       hasStarted = false;
@@ -92,6 +96,7 @@ export function RecorderBar({ ref, ...props }: Props) {
       }),
     ];
     return () => {
+      isHere.current = false;
       for (const off of stops) off();
     };
   }, [identifier, latest]);

@@ -34,6 +34,25 @@ test.each([
   if (isTold) await getByRole('button', { name: 'Cancel' }).click();
 });
 
+test('nothing is recorded for an editor that was left while the device was asked', async () => {
+  const ref = createRef<RecorderBarHandle>();
+  const begun = vi.fn();
+  const { device, redraw } = await show(
+    <RecorderBar ref={ref} onStart={begun} onCancel={() => {}} onFinish={() => {}} />,
+  );
+  let answer = (_: 'granted') => {};
+  vi.spyOn(host().permissions, 'check').mockReturnValue(
+    new Promise((done) => {
+      answer = done;
+    }),
+  );
+  ref.current!.startRecording();
+  await redraw(<PlaybackBar />);
+  answer('granted');
+  await wait(50);
+  expect([device.sound.recording, begun.mock.calls]).toEqual([null, []]);
+});
+
 test('who can’t record for want of a microphone is told so', async () => {
   const ref = createRef<RecorderBarHandle>();
   const { device, getByText, getByRole } = await show(

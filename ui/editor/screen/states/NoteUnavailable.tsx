@@ -5,7 +5,8 @@ import { createLogger } from '../../../../core/logger';
 import { sleep } from '../../../../core/promises';
 import { textsOf } from '../../../i18n';
 import { fonts, HalcyonText, icon, space, useTheme } from '../../../kit';
-import { LONGEST_WAIT_FOR_TEXT_MS, noteCheckForUpdatesMutation } from '../../documents';
+import { LONGEST_WAIT_FOR_TEXT_MS } from '../../documents';
+import { checkForUpdates } from '../../session/checkForUpdates';
 
 const FailedIcon = icon(CircleAlert);
 
@@ -22,9 +23,9 @@ export function NoteUnavailable({ noteID, onRefreshed }: { noteID: string; onRef
     setIsRefreshing(true);
     // Offline the answer comes at once, and the button would seem to do nothing.
     const seen = sleep(LEAST_REFRESH_MS);
-    const check = noteCheckForUpdatesMutation
-      .execute({ id: noteID })
-      .then(onRefreshed, (error) => logger.error(`Failed to refresh note id: ${noteID} - `, error));
+    const check = checkForUpdates(noteID).then(onRefreshed, (error) =>
+      logger.error(`Failed to refresh note id: ${noteID} - `, error),
+    );
     await Promise.race([check, sleep(LONGEST_WAIT_FOR_TEXT_MS)]);
     await seen;
     setIsRefreshing(false);

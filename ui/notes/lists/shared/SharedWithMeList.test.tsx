@@ -40,8 +40,11 @@ test('what is shared opens, and what is offered is added', async () => {
     Profile: () => ({ photoUrl: null }),
     invitationAccept: ({ invitation }) => {
       if (state.error) throw state.error;
-      state.invitations = state.invitations.filter(({ id }) => id !== invitation);
-      return { success: true };
+      // Notes come later.
+      state.invitations = state.invitations.filter(
+        ({ id, invitationType }) => id !== invitation || invitationType === 'NOTE',
+      );
+      return { result: `id of ${invitation}` };
     },
   });
   const navigation = {
@@ -76,4 +79,11 @@ test('what is shared opens, and what is offered is added', async () => {
   await expect.element(page.getByText('Added “Garden”')).toBeVisible();
   await push();
   await expect.poll(() => page.getByRole('button', { name: 'Add' }).elements().length).toBe(1);
+
+  // What the service is slow to bring can be opened all the same, and its editor says why there is nothing yet.
+  state.invitations = [offer('Song', 'NOTE')];
+  await push();
+  await add.click();
+  await page.getByRole('button', { name: 'Song' }).click();
+  expect(opened.at(-1)).toBe('id of Song');
 });

@@ -39,7 +39,8 @@ const title = () => translate(I18NTable.Collections, 'sharedWithMe');
 function useOpenSharedItem() {
   const showNoteList = useShowNoteList();
   const showNoteEditor = useShowNoteEditor();
-  return (item: SharedItem) => {
+  return (item: SharedItem, addedNote?: string) => {
+    if (addedNote) return void showNoteEditor(addedNote);
     if (isInvitation(item)) return;
     const { id } = item.parent;
     const kind = kindOf(item);
@@ -106,6 +107,12 @@ export const SharedWithMeList: Screen = () => {
   const fontScale = Math.max(1, useFontScale());
   const { sectionData, loading, hasFailed, isSelectedSharedBy } = useSharedWithMeSections();
   const [isAccepting, setIsAccepting] = useState(false);
+  /** Notes that were added here, by their invitations. They can be opened before they are on the device. */
+  const [added, setAdded] = useState<Readonly<Record<string, string>>>({});
+  const accept = async (item: SharedItem) => {
+    const id = await acceptInvitation(item, setIsAccepting);
+    if (id && kindOf(item) === 'note') setAdded((before) => ({ ...before, [item.id]: id }));
+  };
   const isLate = useIsLate();
   const open = useOpenSharedItem();
   const showSorting = useShowSorting();
@@ -137,12 +144,12 @@ export const SharedWithMeList: Screen = () => {
               sharedBy={item.sharer}
               label={labelOf(item)}
               type={kindOf(item)}
-              isInvitation={isInvitation(item)}
+              isInvitation={isInvitation(item) && !added[item.id]}
               isSelectedSharedBy={isSelectedSharedBy}
               showDivider={!isLast}
               shouldUseDatelessTranslation={section.isDateless}
-              onPressAdd={() => void acceptInvitation(item, setIsAccepting)}
-              onPressRow={() => open(item)}
+              onPressAdd={() => void accept(item)}
+              onPressRow={() => open(item, added[item.id])}
             />
           ) : (
             <SectionHead section={section} hasPhoto={isSelectedSharedBy} />

@@ -35,17 +35,22 @@ function tellAdded(kind: string, title: string): void {
     tellOf(title, (NOTE_TITLE) => text('acceptNoteInvitationToastMessage', { NOTE_TITLE }));
 }
 
-/** Accepts an invitation; `setIsAccepting` is called with true and, when it has ended, false. */
+/**
+ * Accepts an invitation; `setIsAccepting` is called with true and, when it has ended, false. Returns the id of what was
+ * added.
+ */
 export async function acceptInvitation(
   item: SharedItem,
   setIsAccepting: (isAccepting: boolean) => void,
-): Promise<void> {
+): Promise<string | null> {
   const kind = kindOf(item);
-  if (host().network.isInternetReachable === false)
-    return showNoConnection(text(kind === 'notebook' ? 'needInternet' : 'needInternetNote'));
+  if (host().network.isInternetReachable === false) {
+    showNoConnection(text(kind === 'notebook' ? 'needInternet' : 'needInternetNote'));
+    return null;
+  }
   setIsAccepting(true);
   try {
-    await acceptInvitationMutation.execute({ invitation: item.id });
+    const id = await acceptInvitationMutation.execute({ invitation: item.id });
     logger.info('Invitation accepted:', item.id);
     setIsAccepting(false);
     tellAdded(kind, item.label);
@@ -53,10 +58,12 @@ export async function acceptInvitation(
     forceDownSyncMutation
       .execute()
       .catch((error) => logger.warn('What was added comes with the next download only:', error));
+    return id;
   } catch (error) {
     logger.error('Error accepting invitation:', item.id, '->', error);
     setIsAccepting(false);
     await sleep(BOX_CLOSES_MS);
     showAcceptFailedAlert(kind, error);
+    return null;
   }
 }

@@ -44,23 +44,31 @@ async function isRefused(contact: Contact): Promise<boolean | undefined> {
     return isAnswer || undefined;
   }
 }
+/** After a question without an answer: the service may be away though there is a network. */
+const RETRY_MS = 3000;
 /** The service is asked about each person until it has answered, as soon as it can be reached. */
 function useRefused(contacts: readonly Contact[]): ReadonlySet<string> {
   const isOffline = useIsInternetReachable() === false;
   const asked = useRef(new Set<string>());
   const [refused, setRefused] = useState<ReadonlySet<string>>(new Set());
+  const [failures, setFailures] = useState(0);
   useEffect(() => {
     if (isOffline) return;
-    for (const contact of contacts) {
-      const { id } = contact;
-      if (asked.current.has(id)) continue;
-      asked.current.add(id);
-      void isRefused(contact).then((is) => {
-        if (is) setRefused((before) => new Set([...before, id]));
-        if (is === undefined) asked.current.delete(id);
-      });
-    }
-  }, [contacts, isOffline]);
+    const ask = () => {
+      for (const contact of contacts) {
+        const { id } = contact;
+        if (asked.current.has(id)) continue;
+        asked.current.add(id);
+        void isRefused(contact).then((is) => {
+          if (is) setRefused((before) => new Set([...before, id]));
+          if (is === undefined) asked.current.delete(id);
+          setFailures((count) => (is === undefined ? count + 1 : 0));
+        });
+      }
+    };
+    const timer = setTimeout(ask, failures ? RETRY_MS : 0);
+    return () => clearTimeout(timer);
+  }, [contacts, isOffline, failures]);
   return refused;
 }
 
