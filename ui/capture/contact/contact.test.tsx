@@ -71,7 +71,8 @@ test('what was written isn’t lost when something else closes the screen', asyn
 });
 
 test('a chosen photo is cut to what a card shows', async () => {
-  const photo = { path: 'cache/big', mime: 'image/png', filename: 'a.png', width: 300, height: 200 };
+  const path = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
+  const photo = { path, mime: 'image/png', filename: 'a.png', width: 300, height: 200 };
   const { save, getByRole, device, log } = await edit(ann);
   device.pictures.picked = [photo];
   await getByRole('button', { name: 'Choose photo…' }).click();
@@ -84,5 +85,5 @@ test('a chosen photo is cut to what a card shows', async () => {
   await cropping.getByRole('button', { name: 'Done' }).click();
   const crop = { x: 50, y: 0, width: 200, height: 200 };
   await expect.poll(() => cropping.device.pictures.changes).toMatchObject([{ crop, maxWidth: 512 }]);
-  expect(chosen).toMatchObject([{ path: 'cache/big, changed', mime: 'image/jpeg' }]);
+  expect(chosen).toMatchObject([{ path: `${path}, changed`, mime: 'image/jpeg' }]);
 });

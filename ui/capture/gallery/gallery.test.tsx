@@ -3,8 +3,10 @@ import { page } from 'vitest/browser';
 import { show } from '../../kit/testScreen';
 import { ImageGalleryScreen } from './ImageGalleryScreen';
 
+const drawingOf = (hash: string) =>
+  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" id="${hash}"/>`)}`;
 const items = ['a', 'b', 'c'].map((hash) => ({
-  resource: { hash, url: `qd-cache://${hash}`, filename: `${hash}.png` },
+  resource: { hash, url: drawingOf(hash), filename: `${hash}.png` },
   naturalWidth: 800,
   naturalHeight: 600,
 }));
@@ -68,7 +70,7 @@ test('an image that was drawn on takes the place of the old one, here and in the
   const replaced: unknown[] = [];
   const tall = { width: 100, height: 400 };
   const known: Record<string, object> = {
-    new: { hash: 'd', url: 'qd-cache://d', filename: 'd.png', ...tall },
+    new: { hash: 'd', url: drawingOf('d'), filename: 'd.png', ...tall },
   };
   const { getByRole } = await show(<ImageGalleryScreen />, {
     params: {
@@ -87,7 +89,7 @@ test('an image that was drawn on takes the place of the old one, here and in the
   await getByRole('button', { name: 'Annotate image' }).click();
   await expect.element(getByRole('img', { name: 'd.png' })).toBeInViewport();
   expect(getByRole('img', { name: 'd.png' }).element().getBoundingClientRect()).toMatchObject(tall);
-  expect(replaced).toEqual([['id of qd-cache://b', 'new', 'reference', 'isInk']]);
+  expect(replaced).toEqual([[`id of ${drawingOf('b')}`, 'new', 'reference', 'isInk']]);
   await getByRole('button', { name: 'Next image' }).click();
   await expect.element(getByRole('img', { name: 'c.png' })).toBeInViewport();
 });

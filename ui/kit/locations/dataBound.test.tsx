@@ -289,14 +289,17 @@ test('a picture whose address changes quickly shows only the last, and gives the
 });
 
 test.each([
-  ['a failure is reported', new Error('offline'), 1],
-  ['a file without a picture is nothing unusual', new FileRefusal(404), 0],
-])('where a picture is missing, %s', async (_, reason, reports) => {
+  ['a failure is reported', () => Promise.reject(new Error('offline')), 1],
+  ['a file without a picture is nothing unusual', () => Promise.reject(new FileRefusal(404)), 0],
+  ['nor is one that the browser can’t draw', async () => ({ uri: 'data:image/heic,', release() {} }), 0],
+])('where a picture is missing, %s', async (_, answer, reports) => {
   const { device, redraw } = await show(null);
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const fetched = vi.fn(() => Promise.reject(reason));
+  const fetched = vi.fn(answer);
+  const onError = vi.fn();
   Object.assign(device.host.resourceCache, { getCachedResourceForUrl: fetched });
-  await redraw(<CachedImage source="picture" defaultSource={<Text>{'Default'}</Text>} />);
+  await redraw(<CachedImage source="picture" defaultSource={<Text>{'Default'}</Text>} onError={onError} />);
+  await expect.poll(() => onError.mock.calls.length).toBe(1);
   await expect.element(text('Default')).toBeVisible();
   expect([fetched.mock.calls.length, report.mock.calls.length]).toEqual([1, reports]);
   report.mockRestore();

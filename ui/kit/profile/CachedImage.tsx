@@ -12,7 +12,7 @@ import { createLogger } from '../../../core/logger';
 import { FileRefusal } from '../../../host/types';
 import { host } from '../../base/host';
 import { useLatest } from '../../base/timing';
-import { Picture, whenDrawable } from './Picture';
+import { isDrawable, Picture } from './Picture';
 
 const log = createLogger('ui');
 
@@ -29,7 +29,7 @@ interface CachedImageProps {
   style?: StyleProp<ViewStyle>;
   /** Without one it only adorns, and is passed over by screen readers. */
   accessibilityLabel?: string;
-  /** There is no copy to be had. */
+  /** There is no copy to be had, or none that can be drawn. */
   onError?: () => void;
   /** They lie over the picture. */
   children?: ReactNode;
@@ -55,7 +55,11 @@ export function CachedImage({
     host()
       .resourceCache.getCachedResourceForUrl(source)
       .then(async (copy) => {
-        await whenDrawable(copy.uri);
+        if (!(await isDrawable(copy.uri))) {
+          copy.release();
+          if (isWanted) latestOnError.current?.();
+          return;
+        }
         if (isKept && !kept.has(source)) {
           kept.set(source, copy.uri);
           if (isWanted) setUri(copy.uri);

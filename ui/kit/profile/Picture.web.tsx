@@ -7,11 +7,15 @@ interface Props {
   accessibilityLabel?: string | undefined;
 }
 
-/** Until then the box would be blank. One that can't be drawn is none the worse for it. */
-export async function whenDrawable(uri: string): Promise<void> {
+/**
+ * Waits until the picture can be drawn, for until then its box would be blank. Phones take photos that not every browser knows;
+ * of a damaged one the beginning can be seen.
+ */
+export async function isDrawable(uri: string): Promise<boolean> {
   const image = new Image();
   image.src = uri;
   await image.decode().catch(() => {});
+  return image.naturalWidth > 0;
 }
 
 /** Fills its box. The plain element: it neither measures itself nor draws again when the picture is there. */
