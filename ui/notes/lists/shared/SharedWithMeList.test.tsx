@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { AppNavigationContext } from '../../../app/shell/AppNavigation';
+import { destroyWatcherCache } from '../../../data/client';
 import { testDataLayer } from '../../../data/testDataLayer';
 import { show } from '../../../kit/testScreen';
 import { SharedWithMeList } from './SharedWithMeList';
@@ -86,4 +87,22 @@ test('what is shared opens, and what is offered is added', async () => {
   await add.click();
   await page.getByRole('button', { name: 'Song' }).click();
   expect(opened.at(-1)).toBe('id of Song');
+  // Taken away, and offered again.
+  state.invitations = [{ ...offer('Song', 'NOTE'), created: created + 1 }];
+  await push();
+  await expect.element(add).toBeVisible();
+});
+
+test('who hasn’t confirmed the address yet can do so where nothing is shared', async () => {
+  destroyWatcherCache();
+  const { asked } = testDataLayer({
+    me: () => ({ email: 'cora@example.com', Attributes: { emailAddressLastConfirmed: null } }),
+    SharedWithMe: () => ({ invitations: [], memberships: [] }),
+    sendVerificationEmail: () => ({ success: true }),
+  });
+  await show(<SharedWithMeList />);
+  await page.getByRole('button', { name: 'Verify email' }).click();
+  await expect.element(page.getByText('sent to cora@example.com')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  expect(asked).toContain('sendVerificationEmail');
 });

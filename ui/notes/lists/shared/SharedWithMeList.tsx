@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { verifyEmail } from '../../../account/verifyEmail';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowNoteEditor, useShowNoteList } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
@@ -7,11 +8,14 @@ import {
   NoteListQuery,
   NoteListViewNotebookEventEntryPoint,
   useIsLate,
+  userEmailAndLastConfirmedEmailTime,
+  useSubscription,
   useUserPreferences,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   ActivityIndicatorOverlayBox,
+  BasicButton,
   corners,
   EmptyStateContent,
   FilterProfileImage,
@@ -82,6 +86,9 @@ function SectionHead({ section, hasPhoto }: { section: SharedSection; hasPhoto: 
   );
 }
 
+/** The same thing may be offered again after it was taken away. */
+const offerOf = ({ id, created }: SharedItem): string => `${id} ${created}`;
+
 type Line = { section: SharedSection; item?: SharedItem; isLast?: boolean };
 const linesOf = (sections: readonly SharedSection[]): Line[] =>
   sections.flatMap((section) => [
@@ -91,8 +98,20 @@ const linesOf = (sections: readonly SharedSection[]): Line[] =>
 
 function EmptySharedWithMeList() {
   const { emptyStateAssets } = useTheme();
+  const { data: user } = useSubscription(userEmailAndLastConfirmedEmailTime);
+  // What others share with an address comes once that is confirmed.
+  const isUnconfirmed = user && !user.Attributes.emailAddressLastConfirmed;
   return (
     <EmptyStateContent
+      {...(isUnconfirmed && {
+        buttonView: (
+          <View style={{ marginTop: space.lg }}>
+            <BasicButton onPress={() => void verifyEmail(user.email ?? '')}>
+              {translate(I18NTable.WorkChat, 'verifyEmailDialogConfirmButton')}
+            </BasicButton>
+          </View>
+        ),
+      })}
       image={emptyStateAssets.emptySharedSrc()}
       imageAccessibilityLabel={text('emptySharedWithMeAccessibilityLabel')}
       mainText={text('emptySharedWithMeDescriptionMain')}
@@ -107,11 +126,11 @@ export const SharedWithMeList: Screen = () => {
   const fontScale = Math.max(1, useFontScale());
   const { sectionData, loading, hasFailed, isSelectedSharedBy } = useSharedWithMeSections();
   const [isAccepting, setIsAccepting] = useState(false);
-  /** Notes that were added here, by their invitations. They can be opened before they are on the device. */
+  /** Notes that were added here, by their offers. They can be opened before they are on the device. */
   const [added, setAdded] = useState<Readonly<Record<string, string>>>({});
   const accept = async (item: SharedItem) => {
     const id = await acceptInvitation(item, setIsAccepting);
-    if (id && kindOf(item) === 'note') setAdded((before) => ({ ...before, [item.id]: id }));
+    if (id && kindOf(item) === 'note') setAdded((before) => ({ ...before, [offerOf(item)]: id }));
   };
   const isLate = useIsLate();
   const open = useOpenSharedItem();
@@ -144,12 +163,12 @@ export const SharedWithMeList: Screen = () => {
               sharedBy={item.sharer}
               label={labelOf(item)}
               type={kindOf(item)}
-              isInvitation={isInvitation(item) && !added[item.id]}
+              isInvitation={isInvitation(item) && !added[offerOf(item)]}
               isSelectedSharedBy={isSelectedSharedBy}
               showDivider={!isLast}
               shouldUseDatelessTranslation={section.isDateless}
               onPressAdd={() => void accept(item)}
-              onPressRow={() => open(item, added[item.id])}
+              onPressRow={() => open(item, added[offerOf(item)])}
             />
           ) : (
             <SectionHead section={section} hasPhoto={isSelectedSharedBy} />

@@ -54,7 +54,7 @@ export function SharedWithMeRow({
   const kind = type.toLowerCase();
   const Icon = kind === 'notebook' ? NotebookIcon : kind === 'note' ? NoteIcon : PeopleIcon;
   const sharer = isSelectedSharedBy ? null : sharedBy;
-  const SHARER_NAME = sharer?.label ?? '';
+  const SHARER_NAME = sharer ? sharer.label || text('unknownSharerNameLabel') : '';
   const detail = shouldUseDatelessTranslation
     ? text('sharedBy', { SHARER_NAME })
     : text('sharedByOnDateLabel', {

@@ -1,26 +1,13 @@
 import { MessageSquarePlus } from 'lucide-react-native';
 import { createLogger } from '../../../../core/logger';
-import {
-  recordClientEvent,
-  sendVerificationEmailMutation,
-  userEmailAndLastConfirmedEmailTime,
-  useTransitionSafePush,
-} from '../../../data';
+import { verifyEmail } from '../../../account/verifyEmail';
+import { recordClientEvent, userEmailAndLastConfirmedEmailTime, useTransitionSafePush } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import { HeaderImageButton, icon, showAlert } from '../../../kit';
 
 const logger = createLogger('ui');
 const text = textsOf('WorkChat');
 const NewChatIcon = icon(MessageSquarePlus);
-
-async function verify(EMAIL: string): Promise<void> {
-  try {
-    await sendVerificationEmailMutation.execute();
-    showAlert(text('verifyEmailDialogTitle'), text('verifyEmailHaveBeenSentTo', { EMAIL }));
-  } catch (error) {
-    logger.error('Failed to send a verification email', error);
-  }
-}
 
 /** Only people whose address is confirmed write to others. */
 export function NewChatButton() {
@@ -35,7 +22,7 @@ export function NewChatButton() {
       const EMAIL = email ?? '';
       showAlert(text('verifyEmailDialogTitle'), text('verifyEmailDialogDescription', { EMAIL }), [
         { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
-        { text: text('verifyEmailDialogConfirmButton'), onPress: () => void verify(EMAIL) },
+        { text: text('verifyEmailDialogConfirmButton'), onPress: () => void verifyEmail(EMAIL) },
       ]);
     } catch (error) {
       logger.error('Could not begin a chat', error);
