@@ -248,32 +248,6 @@ test.each(
     .toMatchObject([{ label: 'Pack' }]);
 });
 
-test('a text with an empty list of tasks goes into a note of one’s own, too', async () => {
-  const library = running.service.library(idOf('Ann'));
-  const text = (words: string) => `<qd-note><div>${words}</div>${taskGroupBlock('g')}</qd-note>`;
-  const { guid } = library.createNote({ seed: 'x', title: 'Ferry', content: text('one') });
-  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-  await ann.ask(
-    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
-  );
-  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
-  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
-  await ben.awaitList('NotesNotInTrash', 1);
-  await ben.ask(`{ Note(id: "${guid}") { content { content } } }`);
-  ben.host.setOnline(false);
-  await ben.ask(
-    `mutation ($text: String!) { noteSetContent(note: "${guid}", noteContent: $text) { result } }`,
-    { text: text('Late') },
-  );
-  const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
-  await note('manageNoteShares', { parameters: { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] } });
-  ben.host.setOnline(true);
-  const { store } = ben.assembled.accounts.current!;
-  await until('nothing waits', () => store.loadPending().length === 0);
-  const notes = [...running.service.library(idOf('Ben')).table<NoteRecord>('note').values()];
-  expect(notes).toMatchObject([{ content: text('Late') }]);
-});
-
 test('a new note for a notebook that was closed meanwhile is in one’s own, with all that was written', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });

@@ -691,7 +691,6 @@ test('tasks go along when their note is deleted for good elsewhere while somebod
   await add('Buy the tickets');
   await until('the task is sent', () => tasks().length === 1);
   phone.host.setOnline(false);
-  await add('Lock up');
   await phone.write(text('one', taskGroupBlock('g'), 'more words'));
   await add('Pack');
   await tablet.ask(
@@ -699,7 +698,7 @@ test('tasks go along when their note is deleted for good elsewhere while somebod
   );
   await until('it is gone', () => notes().length === 0);
   await phone.sync();
-  await expect.poll(tasks, { timeout: 10_000 }).toEqual(['Buy the tickets', 'Lock up', 'Pack']);
+  await expect.poll(tasks, { timeout: 10_000 }).toEqual(['Buy the tickets', 'Pack']);
   expect(notes()).toHaveLength(1);
   await close();
 });

@@ -20,7 +20,7 @@ import { Level } from '../../desk';
 import type { Entity } from '../../entities';
 import { badData } from '../../failures';
 import { unpinNotes } from '../boards/pins';
-import { change, freeWeight, needEditable, newRef, read, readText, readTexts } from '../calls';
+import { change, freeWeight, needEditable, needReadable, newRef, read, readText, readTexts } from '../calls';
 import { forgetDefaultTaskNote } from './settings';
 
 const { NOTE, NOTE_CONTENT_INFO, REMINDER, TASK } = ClientVantleTypes.EntityType;
@@ -235,21 +235,15 @@ const taskImportIntoNote: Command = (call) => {
   return {};
 };
 
-/**
- * Copies the tasks of some groups from another note, for a note with a copy of its text. Who can't read the other one any
- * more gets what they could read last: a refusal would keep back their text.
- */
+/** Copies the tasks of some groups from another note, for a note with a copy of its text. */
 const taskCopyIntoNote: Command = (call) => {
   const { params, service, user } = call;
   const noteID = readText(params, 'noteID');
   const sourceNoteID = readText(params, 'sourceNoteID');
   const taskGroupNoteLevelIDs = readTexts(params, 'taskGroupNoteLevelIDs');
   needEditable(call, noteID);
-  const { entities } = service;
-  const isKnown = entities.hadNote(user, sourceNoteID) || entities.levelOf(user, sourceNoteID) >= Level.READ;
-  const tasks = isKnown
-    ? entities.list({ note: sourceNoteID }, TASK)
-    : (entities.lostTasks(user, sourceNoteID) ?? []);
+  const lost = service.entities.lostTasks(user, sourceNoteID);
+  if (!lost && !service.entities.hadNote(user, sourceNoteID)) needReadable(call, sourceNoteID);
   changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: '' });
   const known = copiesOf(call, sourceNoteID);
   const copy = known.find((one) => one.noteID === noteID) ?? {
@@ -258,9 +252,9 @@ const taskCopyIntoNote: Command = (call) => {
     groups: taskGroupNoteLevelIDs,
     time: service.now(),
   };
-  for (const task of tasks)
+  for (const task of lost ?? service.entities.list({ note: sourceNoteID }, TASK))
     if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy);
-  if (isKnown && !known.includes(copy)) service.journal.set(COPIES, sourceNoteID, [...known, copy]);
+  if (!known.includes(copy)) service.journal.set(COPIES, sourceNoteID, [...known, copy]);
   return {};
 };
 
