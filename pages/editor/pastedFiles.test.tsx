@@ -83,7 +83,12 @@ test.each<[what: string, before: string, since: string, expected: string, undone
 const own = (markup: string) => [{ type: 'text/html', value: `<meta name="qd-note">${markup}` }] as const;
 test.each([
   ['in a line of its own', photoPage, '<div>Cat</div><div>Mouse</div>', `<div>${cat}</div>`],
-  ['in what the page can’t change', own(`a<button>${photoPage[1].value}</button>`), `hash="${picture.hash}"`, null],
+  [
+    'in what the page can’t change',
+    own(`a<button>${photoPage[1].value}</button>`),
+    `hash="${picture.hash}"`,
+    null,
+  ],
 ])(
   'pasted words are there at once, and a picture %s once it is taken in',
   async (_, items, before, after) => {
