@@ -238,9 +238,18 @@ export class Entities {
   lostTasks({ id }: Pick<UserRecord, 'id'>, noteID: string): readonly Entity[] | undefined {
     return this.service.journal.table<LostTasks>('lostTasks').get(`${noteID}/${id}`)?.tasks;
   }
+  /** For what the user writes for a note that they can no longer change. No device gets it from here. */
+  lateAudience({ id }: Pick<UserRecord, 'id'>, noteID: string): Audience {
+    return { note: `${noteID}/${id}` };
+  }
   /** Removes what belonged to notes that were deleted for good, or lost, before that time. */
   forgetNotes(before: number): void {
     const { journal } = this.service;
+    for (const [note, keys] of this.ofNote)
+      for (const key of note.includes('/') ? keys : []) {
+        const { ref, fields } = this.all.get(key)!;
+        if (Number(fields.updated) < before) this.remove(ref);
+      }
     for (const [key, { time }] of [...journal.table<LostTasks>('lostTasks')])
       if (time < before) journal.set('lostTasks', key, null);
     for (const [note, { time }] of [...journal.table<LastReaders>('lastReaders')]) {
@@ -381,5 +390,5 @@ export class Entities {
   }
 }
 
-const isSame = (a: Audience, b: Audience): boolean =>
+export const isSame = (a: Audience, b: Audience): boolean =>
   'note' in a ? 'note' in b && a.note === b.note : 'user' in b && a.user === b.user;

@@ -1,6 +1,6 @@
 import { createLogger } from '../../core/logger';
 import { sendVerificationEmailMutation, userEmailAndLastConfirmedEmailTime } from '../data';
-import { textsOf } from '../i18n';
+import { I18NTable, textsOf, translate } from '../i18n';
 import { showAlert } from '../kit';
 
 const logger = createLogger('ui');
@@ -13,6 +13,7 @@ export async function verifyEmail(EMAIL: string): Promise<void> {
     showAlert(text('verifyEmailDialogTitle'), text('verifyEmailHaveBeenSentTo', { EMAIL }));
   } catch (error) {
     logger.error('Failed to send a verification email', error);
+    showAlert(text('verifyEmailDialogTitle'), translate(I18NTable.Errors, 'error_No_Network'));
   }
 }
 
