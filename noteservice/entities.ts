@@ -329,11 +329,14 @@ export class Entities {
       const { isGone, audience } = this.all.get(key)!;
       return !isGone && isSame(audience, { note });
     });
-    const tasks = this.list({ note }, ClientVantleTypes.EntityType.TASK);
-    const time = this.service.now();
-    for (const user of tasks.length ? before : [])
-      if (!after.includes(user))
+    // Those of a note that was deleted for good stay with it, and others may still come.
+    const lost = this.noteOf(note) ? before.filter((user) => !after.includes(user)) : [];
+    if (lost.length) {
+      const tasks = this.list({ note }, ClientVantleTypes.EntityType.TASK);
+      const time = this.service.now();
+      for (const user of lost)
         this.service.journal.set('lostTasks', `${note}/${user}`, { tasks, time } satisfies LostTasks);
+    }
     for (const user of after)
       if (this.lostTasks({ id: user }, note)) this.service.journal.set('lostTasks', `${note}/${user}`, null);
     for (const key of current) {

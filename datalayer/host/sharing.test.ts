@@ -267,13 +267,14 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
   const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
   const membershipsToUpdate = [{ recipientUserId: idOf('Ben'), individualPrivilege: 0 }];
   await note('manageNotebookShares', { parameters: { notebookGuid: guid!, membershipsToUpdate } });
-  const create = async (label: string) =>
+  const create = async (label: string, more = '') =>
     (
       (await ben.ask(
-        `mutation { noteCreate(label: "${label}", noteContent: "<qd-note><div>tent</div></qd-note>", container: "${guid}") { result } }`,
+        `mutation { noteCreate(label: "${label}", noteContent: "<qd-note><div>tent</div></qd-note>", container: "${guid}"${more}) { result } }`,
       )) as { noteCreate: { result: string } }
     ).noteCreate.result;
-  await create('Short');
+  const short = await create('Short');
+  await create('Rescued', `, textOf: "${short}"`);
   await ben.host.files.write('cache/map.png', new TextEncoder().encode('a map'));
   const { noteImport } = (await ben.ask(
     `mutation { noteImport(label: "Import", untitledNoteLabel: "-", noteContent: "<qd-note><div>map</div></qd-note>",
@@ -296,8 +297,8 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
       .sort();
   await expect
     .poll(texts, { timeout: 10_000 })
-    .toEqual(['Long,tent, matches,1', 'Map,map,1', 'Short,tent,0']);
-  expect(await ben.list('NotesNotInTrash')).toHaveLength(3);
+    .toEqual(['Long,tent, matches,1', 'Map,map,1', 'Rescued,tent,0', 'Short,tent,0']);
+  expect(await ben.list('NotesNotInTrash')).toHaveLength(4);
 });
 
 test('what is no longer shared leaves the other’s lists', async () => {

@@ -1,5 +1,5 @@
 import { createLogger } from '../../core/logger';
-import { sendVerificationEmailMutation } from '../data';
+import { sendVerificationEmailMutation, userEmailAndLastConfirmedEmailTime } from '../data';
 import { textsOf } from '../i18n';
 import { showAlert } from '../kit';
 
@@ -13,5 +13,18 @@ export async function verifyEmail(EMAIL: string): Promise<void> {
     showAlert(text('verifyEmailDialogTitle'), text('verifyEmailHaveBeenSentTo', { EMAIL }));
   } catch (error) {
     logger.error('Failed to send a verification email', error);
+  }
+}
+
+/** Call it after something was sent to others: it waits until the address is confirmed. Returns whether it does. */
+export async function verifyEmailOfSender(): Promise<boolean> {
+  try {
+    const { email, Attributes } = (await userEmailAndLastConfirmedEmailTime.execute())!;
+    if (Attributes.emailAddressLastConfirmed) return false;
+    await verifyEmail(email ?? '');
+    return true;
+  } catch (error) {
+    logger.error('Could not find out whether the address is confirmed', error);
+    return false;
   }
 }
