@@ -142,7 +142,13 @@ function GalleryImage({ url, name = '', size, room, onTap, onEnlarged }: Gallery
       {isMissing ? (
         <View style={[size, { backgroundColor: highlightColor }]} />
       ) : (
-        <CachedImage source={url} accessibilityLabel={name} style={size} onError={() => setMissing(true)} />
+        <CachedImage
+          source={url}
+          accessibilityLabel={name}
+          defaultSource={<View style={[styles.fill, { backgroundColor: highlightColor }]} />}
+          style={size}
+          onError={() => setMissing(true)}
+        />
       )}
     </ZoomableView>
   );

@@ -78,7 +78,9 @@ export function TooltipAnchor({
         if (now !== before) return measure.current(now, time);
         if (time - since < STILL_MS || frames < STILL_FRAMES) return measure.current(now, since, frames + 1);
         // Its screen lies below another one, over which the bubble must not stay.
-        if (!width && !height) return setAnchorProps(tooltipLocation);
+        // An anchor without a size of its own is no reason.
+        const isShown = (view.current as unknown as HTMLElement).getClientRects().length > 0;
+        if (!isShown) return setAnchorProps(tooltipLocation);
         if (needsFrame && bringIntoSight(view.current)) return measure.current();
         const { position, offsets } = place.current;
         setAnchorProps(tooltipLocation, {

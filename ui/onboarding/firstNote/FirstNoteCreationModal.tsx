@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { InFrontContext } from '../../base/back';
 import { tellFirstRun } from '../../base/firstRunAhead';
 import { next } from '../../base/onboardingFlow';
 import {
@@ -12,7 +13,7 @@ import {
   useUserPreferences,
 } from '../../data';
 import { textsOf } from '../../i18n';
-import { balanced, HalcyonText, KitModal, space, useTheme } from '../../kit';
+import { balanced, HalcyonText, KitModal, space, useLatest, useTheme } from '../../kit';
 import { ContinueButton } from '../firstRun/PickerList';
 import { MicrotemplateToolbar, MicrotemplateToolbarItem } from '../microtemplates/ItemRow';
 import { type MicrotemplateItem, useMicrotemplateItems } from '../microtemplates/items';
@@ -53,6 +54,8 @@ export const NoteEditorModalCallToAction = ({
 
 /** Whether the greeting is due is known by then; else the offers would be seen for a moment before it. */
 const LONGEST_QUESTION_MS = 1000;
+/** As long as the new note takes to slide in. Until then it can be written in, but the empty list isn't seen. */
+const COMING_IN_MS = 400;
 
 interface Props {
   dismissModal(): void;
@@ -68,46 +71,59 @@ export function FirstNoteCreationModal({ dismissModal }: Props) {
     () => recordClientEvent({ category: 'note', action: 'view', label: 'first-note-microtemplate-modal' }),
     [],
   );
+  const [isLeaving, setIsLeaving] = useState(false);
+  const leave = useLatest(dismissModal);
+  useEffect(() => {
+    if (!isLeaving) return;
+    const timer = setTimeout(() => {
+      setIsLeaving(false);
+      leave.current();
+    }, COMING_IN_MS);
+    return () => clearTimeout(timer);
+  }, [isLeaving, leave]);
+  const isInFront = useContext(InFrontContext) && !isLeaving;
   const isLate = useDelay(LONGEST_QUESTION_MS);
   if (splash.active === undefined && !isLate) return null;
   return (
-    <KitModal animationType="slide" onShow={tellFirstRun} onRequestClose={dismissModal}>
-      {/* The splash covers it, also for keys and screen readers. */}
-      <View {...({ inert: splash.active } as object)} style={{ flex: 1 }}>
-        <OnboardingPage
-          title={textsOf('Microtemplates')('modalTitle')}
-          foot={
-            <NoteEditorModalCallToAction
-              item={chosen}
-              onPressCta={() => {
-                dismissModal();
-                next(chosen);
-              }}
-            />
-          }
-        >
-          <MicrotemplateToolbar
-            items={items.map((item) => ({ ...item, focused: item === chosen }))}
-            render={(item) => (
-              <MicrotemplateToolbarItem
-                item={item}
-                whiteIconOnlyWhenFocus
-                onPress={() => setChosenKey(item.key)}
+    <InFrontContext.Provider value={isInFront}>
+      <KitModal animationType="slide" onShow={tellFirstRun} onRequestClose={dismissModal}>
+        {/* The splash covers it, also for keys and screen readers. */}
+        <View {...({ inert: splash.active } as object)} style={{ flex: 1 }}>
+          <OnboardingPage
+            title={textsOf('Microtemplates')('modalTitle')}
+            foot={
+              <NoteEditorModalCallToAction
+                item={chosen}
+                onPressCta={() => {
+                  setIsLeaving(true);
+                  next(chosen);
+                }}
               />
+            }
+          >
+            <MicrotemplateToolbar
+              items={items.map((item) => ({ ...item, focused: item === chosen }))}
+              render={(item) => (
+                <MicrotemplateToolbarItem
+                  item={item}
+                  whiteIconOnlyWhenFocus
+                  onPress={() => setChosenKey(item.key)}
+                />
+              )}
+            />
+            {chosen && (
+              <View style={styles.chosen}>
+                {chosen.Preview && <chosen.Preview />}
+                <HalcyonText look="body" style={[balanced, styles.description, { color: textColor }]}>
+                  {chosen.description}
+                </HalcyonText>
+              </View>
             )}
-          />
-          {chosen && (
-            <View style={styles.chosen}>
-              {chosen.Preview && <chosen.Preview />}
-              <HalcyonText look="body" style={[balanced, styles.description, { color: textColor }]}>
-                {chosen.description}
-              </HalcyonText>
-            </View>
-          )}
-        </OnboardingPage>
-      </View>
-      {splash.active && <FirstNoteCreationAnimation onFinish={splash.onFinish} />}
-    </KitModal>
+          </OnboardingPage>
+        </View>
+        {splash.active && <FirstNoteCreationAnimation onFinish={splash.onFinish} />}
+      </KitModal>
+    </InFrontContext.Provider>
   );
 }
 

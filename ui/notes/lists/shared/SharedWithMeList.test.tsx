@@ -87,6 +87,10 @@ test('what is shared opens, and what is offered is added', async () => {
   await add.click();
   await page.getByRole('button', { name: 'Song' }).click();
   expect(opened.at(-1)).toBe('id of Song');
+  // Taken away, and offered again.
+  state.invitations = [{ ...offer('Song', 'NOTE'), created: created + 1 }];
+  await push();
+  await expect.element(add).toBeVisible();
 });
 
 test('who hasn’t confirmed the address yet can do so where nothing is shared', async () => {

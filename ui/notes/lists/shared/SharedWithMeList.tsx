@@ -86,6 +86,9 @@ function SectionHead({ section, hasPhoto }: { section: SharedSection; hasPhoto: 
   );
 }
 
+/** The same thing may be offered again after it was taken away. */
+const offerOf = ({ id, created }: SharedItem): string => `${id} ${created}`;
+
 type Line = { section: SharedSection; item?: SharedItem; isLast?: boolean };
 const linesOf = (sections: readonly SharedSection[]): Line[] =>
   sections.flatMap((section) => [
@@ -123,11 +126,11 @@ export const SharedWithMeList: Screen = () => {
   const fontScale = Math.max(1, useFontScale());
   const { sectionData, loading, hasFailed, isSelectedSharedBy } = useSharedWithMeSections();
   const [isAccepting, setIsAccepting] = useState(false);
-  /** Notes that were added here, by their invitations. They can be opened before they are on the device. */
+  /** Notes that were added here, by their offers. They can be opened before they are on the device. */
   const [added, setAdded] = useState<Readonly<Record<string, string>>>({});
   const accept = async (item: SharedItem) => {
     const id = await acceptInvitation(item, setIsAccepting);
-    if (id && kindOf(item) === 'note') setAdded((before) => ({ ...before, [item.id]: id }));
+    if (id && kindOf(item) === 'note') setAdded((before) => ({ ...before, [offerOf(item)]: id }));
   };
   const isLate = useIsLate();
   const open = useOpenSharedItem();
@@ -160,12 +163,12 @@ export const SharedWithMeList: Screen = () => {
               sharedBy={item.sharer}
               label={labelOf(item)}
               type={kindOf(item)}
-              isInvitation={isInvitation(item) && !added[item.id]}
+              isInvitation={isInvitation(item) && !added[offerOf(item)]}
               isSelectedSharedBy={isSelectedSharedBy}
               showDivider={!isLast}
               shouldUseDatelessTranslation={section.isDateless}
               onPressAdd={() => void accept(item)}
-              onPressRow={() => open(item, added[item.id])}
+              onPressRow={() => open(item, added[offerOf(item)])}
             />
           ) : (
             <SectionHead section={section} hasPhoto={isSelectedSharedBy} />
