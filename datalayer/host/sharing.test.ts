@@ -267,7 +267,7 @@ test.each(
           `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "${group}") { result } }`,
         )) as { taskCreate: { result: string } }
       ).taskCreate.result;
-    await create(ann, 'Pack', 'g');
+    const pack = await create(ann, 'Pack', 'g');
     await ann.ask(
       `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
     );
@@ -286,6 +286,7 @@ test.each(
     if (isTextChanged) await write(text('two', 'g'));
     const begun = await create(ben, 'Bu', 'g');
     await ben.ask(`mutation { taskUpdate(task: "${begun}", label: "Buy") { success } }`);
+    await ben.ask(`mutation { taskUpdate(task: "${pack}", label: "Pack all") { success } }`);
     if (isTextChanged) {
       await create(ben, 'Ask', 'h');
       await write(text('two', 'g', 'h'));
@@ -307,7 +308,7 @@ test.each(
         .sort();
     const wanted = [
       isTextChanged ? text('two', 'g', 'h') : text('', 'g'),
-      isTextChanged ? ['Ask', 'Buy', 'Pack'] : ['Buy', 'Pack'],
+      isTextChanged ? ['Ask', 'Buy', 'Pack all'] : ['Buy', 'Pack all'],
     ];
     await expect
       .poll(() => own().map(({ guid: id, content }) => [content, tasks(id)]), { timeout: 8000 })
