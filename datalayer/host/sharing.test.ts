@@ -259,7 +259,7 @@ test.each(
       `<qd-note>${words && `<div>${words}</div>`}${groups.map(taskGroupBlock).join('')}</qd-note>`;
     const { guid } = running.service
       .library(idOf('Ann'))
-      .createNote({ seed: 'x', title: 'Ferry', content: text('one', 'g') });
+      .createNote({ seed: 'x', title: 'Ferry', content: text('one', 'g', 'k') });
     const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
     const create = async ({ ask }: typeof ben, label: string, group: string) =>
       (
@@ -290,7 +290,7 @@ test.each(
     if (isTextChanged) {
       await create(ben, 'Ask', 'h');
       await write(text('two', 'g', 'h'));
-    }
+    } else await create(ben, 'Wash', 'k');
     const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
     const parameters =
       right === 'has lost it'
@@ -307,8 +307,8 @@ test.each(
         .map(({ label }) => label)
         .sort();
     const wanted = [
-      isTextChanged ? text('two', 'g', 'h') : text('', 'g'),
-      isTextChanged ? ['Ask', 'Buy', 'Pack all'] : ['Buy', 'Pack all'],
+      isTextChanged ? text('two', 'g', 'h') : text('', 'g', 'k'),
+      isTextChanged ? ['Ask', 'Buy', 'Pack all'] : ['Buy', 'Pack all', 'Wash'],
     ];
     await expect
       .poll(() => own().map(({ guid: id, content }) => [content, tasks(id)]), { timeout: 8000 })
