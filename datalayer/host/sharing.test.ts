@@ -261,10 +261,10 @@ test.each(
       .library(idOf('Ann'))
       .createNote({ seed: 'x', title: 'Ferry', content: text('one', 'g', 'k') });
     const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-    const create = async ({ ask }: typeof ben, label: string, group: string) =>
+    const create = async ({ ask }: typeof ben, label: string, group: string, id: string = label) =>
       (
         (await ask(
-          `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "${group}") { result } }`,
+          `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "${group}", noteLevelID: "${id}") { result } }`,
         )) as { taskCreate: { result: string } }
       ).taskCreate.result;
     const pack = await create(ann, 'Pack', 'g');
@@ -284,7 +284,9 @@ test.each(
         { text: noteContent },
       );
     if (isTextChanged) await write(text('two', 'g'));
-    const begun = await create(ben, 'Bu', 'g');
+    // As an editor does that has lost sight of its task.
+    await create(ben, 'B', 'g', 'buy');
+    const begun = await create(ben, 'Bu', 'g', 'buy');
     await ben.ask(`mutation { taskUpdate(task: "${begun}", label: "Buy") { success } }`);
     await ben.ask(`mutation { taskUpdate(task: "${pack}", label: "Pack all") { success } }`);
     if (isTextChanged) {
