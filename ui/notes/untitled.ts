@@ -1,5 +1,5 @@
 /** A note without a title goes by what it holds. Nothing of this is stored. */
-import { useSubscription } from '../data/client';
+import { gql, useSubscription } from '../data/client';
 import { HANDWRITING_KEY, noteFilesQuery, noteNameQuery } from '../data/documents';
 import { textsOf } from '../i18n';
 
@@ -24,6 +24,12 @@ export function nameOf({ label, isUntitled, snippet }: Note): { title: string; s
     ? { title: `${first.slice(0, LONGEST_NAME).replace(/\s+\S*$/, '')} …`, snippet }
     : { title: first, snippet: others.join(' · ') };
 }
+
+/** The name of a note in messages about it. */
+export const listedNameQuery = gql(
+  'query ListedName($id: String!) { Note(id: $id) { label isUntitled snippet } }',
+  (note) => nameOf(note).title,
+);
 
 /** What a note without words is, if it is a recording or a sketch. */
 export function useWordlessName(id: string, note: Note | undefined): string | undefined {

@@ -98,7 +98,7 @@ export function usePaginatedNoteListSubscription(
   const follow = useCallback(() => {
     const { page: shown, startKey: key, list: of } = latest.current;
     if (!shown) return;
-    setIsNextNear(inView.current > shown.numPriorItems + shown.list.length - AHEAD);
+    setIsNextNear(!!shown.nextPageKey && inView.current > shown.numPriorItems + shown.list.length - AHEAD);
     const step = nextStep(shown, inView.current);
     if (!step) return;
     const to = step === 'forward' ? shown.nextPageKey : shown.prevPageKey;

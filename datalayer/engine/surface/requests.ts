@@ -25,7 +25,9 @@ const logger = createLogger('vellora:requests');
 const LONGEST_WAIT_MS = 200;
 /** The page is busy for a while with a page of a long list. Of many changes in a row it hears together. */
 const LONG_ANSWER = 10_000;
-const REST_MS = 250;
+const BUSY_MS = 250;
+/** It may fall so far behind before that: people see at once what they do themselves, one thing soon after the other. */
+const LEEWAY_MS = 750;
 
 interface Prepared {
   document: DocumentNode;
@@ -139,7 +141,7 @@ export class LiveQuery implements Watcher, Dependent {
   private turn: Promise<unknown> = Promise.resolve();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
-  private restsUntil = 0;
+  private busyUntil = 0;
   isActive = true;
   isDirty = false;
   isEnded = false;
@@ -175,7 +177,7 @@ export class LiveQuery implements Watcher, Dependent {
   invalidate(): void {
     if (this.isDirty || this.isEnded) return;
     this.isDirty = true;
-    const rest = this.restsUntil - Date.now();
+    const rest = this.busyUntil - LEEWAY_MS - performance.now();
     if (rest > 0) this.restTimer = setTimeout(() => this.queue.schedule(this), rest);
     else this.queue.schedule(this);
   }
@@ -209,7 +211,7 @@ export class LiveQuery implements Watcher, Dependent {
     const text = JSON.stringify(answer);
     if (text === this.last || this.isEnded) return;
     this.last = text;
-    if (text.length > LONG_ANSWER) this.restsUntil = Date.now() + REST_MS;
+    if (text.length > LONG_ANSWER) this.busyUntil = Math.max(this.busyUntil, performance.now()) + BUSY_MS;
     this.tell(answer);
   }
   end(): void {

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
 import type { Watcher } from '../../contracts/graph';
 import { coreMutators } from '../../model/mutators';
@@ -251,7 +251,9 @@ test('of two changes in quick succession the later answer is told last, and foll
   expect(told).toEqual(['One', 'Two', 'Three']);
 });
 
-test('of many changes in a row, a long list is told the first at once and the others together', async () => {
+test('a long list is told at once what a person does, and together what changes many times in a row', async () => {
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const queries = new LiveQueries();
   const told: unknown[] = [];
   let count = 0;
@@ -266,10 +268,17 @@ test('of many changes in a row, a long list is told the first at once and the ot
   );
   queries.add(live);
   await live.first();
-  while (count < 5) {
-    count++;
-    live.invalidate();
-    await new Promise((done) => setTimeout(done, 0));
-  }
-  await expect.poll(() => told).toEqual([1, 5]);
+  const change = async (times: number, everyMs: number) => {
+    for (let i = 0; i < times; i++) {
+      count++;
+      live.invalidate();
+      await vi.advanceTimersByTimeAsync(everyMs);
+    }
+  };
+  await change(4, 150);
+  expect(told).toEqual([1, 2, 3, 4]);
+  await change(100, 10);
+  expect(told.length).toBeLessThan(12);
+  await vi.advanceTimersByTimeAsync(250);
+  expect(told.at(-1)).toBe(104);
 });

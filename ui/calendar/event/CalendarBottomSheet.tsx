@@ -3,7 +3,7 @@ import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { useNavigator } from '../../app/navigation/controller';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { useBar } from '../../app/shell/useBar';
-import { formatLongDateForLocale, noteLabelQuery, useSubscription } from '../../data';
+import { formatLongDateForLocale, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   ActionSheetRowTitle,
@@ -28,6 +28,7 @@ import {
   useTheme,
 } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
+import { listedNameQuery } from '../../notes/untitled';
 import { useCalendarStore } from '../store/useCalendar';
 import { timesOf } from './times';
 import { useEventNotes } from './useEventNotes';
@@ -46,7 +47,7 @@ export function CalendarBottomSheet() {
   store.use();
   const notes = store.noteIdsOf(event);
   const [note] = notes;
-  const { data: label } = useSubscription(noteLabelQuery, { id: note ?? '' }, { skip: notes.length !== 1 });
+  const { data: label } = useSubscription(listedNameQuery, { id: note ?? '' }, { skip: notes.length !== 1 });
   const { actionMenu, list } = useTheme();
   // Large names need the room of the portraits.
   const isLarge = useFontScale() > barFontScale;
@@ -166,7 +167,7 @@ export function CalendarBottomSheet() {
 }
 
 function LinkedNote({ id, onPress }: { id: string; onPress(): void }) {
-  const { data: label = '' } = useSubscription(noteLabelQuery, { id });
+  const { data: label = '' } = useSubscription(listedNameQuery, { id });
   return <ActionSheetRowTitle image={NoteIcon} title={label ?? ''} numberOfLines={1} onPress={onPress} />;
 }
 

@@ -3,12 +3,11 @@ import { useShowNoteEditor } from '../../app/shell/accessors';
 import { gql, noteUnpinMutation, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import { MinusIcon, PinIcon, useAnyNavigation, useTheme } from '../../kit';
-import { tellOf } from '../../notes/options/tellOf';
+import { unpinNote } from '../../notes/options/pinning';
 import { openedFromHome } from '../cards/HomeNoteCard';
 import { WhenNear } from '../frame/WhenNear';
 import { optionToGo, Widget, type WidgetOption, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetEmptyState } from '../frame/WidgetEmptyState';
-import { useHomeBoard } from '../HomeContext';
 import { useWidgetEvents } from '../widgetEvents';
 import { homeLogger, type WidgetProps } from '../widgets';
 import { PinnedNoteView } from './PinnedNoteView';
@@ -31,7 +30,6 @@ async function unpin(note: string): Promise<boolean> {
 export function PinnedNoteWidget(props: WidgetProps) {
   const record = useWidgetEvents(props, 'PinnedNote', 'pinnednote');
   const { home, emptyStateAssets } = useTheme();
-  const { currentPinnedNote } = useHomeBoard();
   // The board's own record is there from the first drawing.
   const id = props.widgetData.contentProvider?.id;
   const { data: place } = useSubscription(pinnedPlaceQuery, { id: id ?? '' }, { skip: !id });
@@ -73,11 +71,7 @@ export function PinnedNoteWidget(props: WidgetProps) {
           image: MinusIcon,
           onPress: () => {
             record('overflow>unpin-note');
-            void unpin(id).then((isUnpinned) =>
-              tellOf(currentPinnedNote?.label ?? '', (NOTE_TITLE) =>
-                text(isUnpinned ? 'unpinNoteSuccess' : 'unpinNoteFail', { NOTE_TITLE }),
-              ),
-            );
+            void unpinNote(id);
             return true;
           },
         },

@@ -35,6 +35,7 @@ beforeEach(() => {
   testDataLayer({
     ShortcutList: () => ({ count: 0, list: [] }),
     Note: () => ({ ...source, attachments: [] }),
+    shortcutCreate: keep('shortcut', { result: 'x' }),
     noteCopy: keep('copy', { result: 'copy of a' }),
     noteSetReminder: keep('remind', { result: 'x' }),
     noteDelete: keep('trash', { success: true }),
@@ -163,6 +164,10 @@ test('a note leaves the editor for the trash, but only when that has worked', as
 test('a list stays where it is when one of its notes goes, which has the name that it had there', async () => {
   Object.assign(source, { label: 'Untitled', isUntitled: true, snippet: 'Milk · Tea' });
   const log = await openOptions({ origin: OriginOverflowType.NoteList });
+  await press('Add to shortcuts');
+  await expect.poll(toast).toBe('Shortcut created for “Milk”');
+  sent = [];
+  await page.getByRole('button', { name: 'Options' }).click();
   await press('Move to trash');
   await expect.poll(() => sent).toEqual([{ trash: { noteID: 'a' } }]);
   await expect.poll(toast).toBe('Deleted “Milk”');

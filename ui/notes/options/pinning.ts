@@ -9,6 +9,7 @@ import {
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert } from '../../kit';
+import { listedNameQuery } from '../untitled';
 import { tellOf } from './tellOf';
 
 const logger = createLogger('ui');
@@ -49,27 +50,29 @@ async function run(
     return false;
   }
 }
-export async function pinNote(note: string, title = ''): Promise<void> {
-  const isPinned = await run(notePinMutation, note);
-  tellOf(title, (NOTE_TITLE) => text(isPinned ? 'pinNoteSuccess' : 'pinNoteFail', { NOTE_TITLE }));
+async function tell(
+  note: string,
+  outcome: 'pinNoteSuccess' | 'pinNoteFail' | 'unpinNoteSuccess' | 'unpinNoteFail',
+) {
+  const title = await listedNameQuery.execute({ id: note }).catch(() => '');
+  tellOf(title, (NOTE_TITLE) => text(outcome, { NOTE_TITLE }));
 }
+export const pinNote = async (note: string): Promise<void> =>
+  tell(note, (await run(notePinMutation, note)) ? 'pinNoteSuccess' : 'pinNoteFail');
+export const unpinNote = async (note: string): Promise<void> =>
+  tell(note, (await run(noteUnpinMutation, note)) ? 'unpinNoteSuccess' : 'unpinNoteFail');
 
 const recordPin = (label: string, noteId: string) =>
   recordClientEvent({ category: 'note', action: 'note-header', label, noteId });
 
-export async function unpinFromHome(note: string, title = ''): Promise<void> {
+export function unpinFromHome(note: string): void {
   recordPin('overflow>unpin-from-home', note);
-  const isUnpinned = await run(noteUnpinMutation, note);
-  tellOf(title, (NOTE_TITLE) => text(isUnpinned ? 'unpinNoteSuccess' : 'unpinNoteFail', { NOTE_TITLE }));
+  void unpinNote(note);
 }
 /** Asks before another note loses its place. */
-export function pinToHome(
-  note: string,
-  title: string | undefined,
-  pinned: PinnedNote | null | undefined,
-): void {
+export function pinToHome(note: string, pinned: PinnedNote | null | undefined): void {
   recordPin('overflow>pin-to-home', note);
-  if (!pinned) return void pinNote(note, title);
+  if (!pinned) return void pinNote(note);
   showAlert(
     translate(I18NTable.NoteEditor, 'noteEditorReplacePinnedAlertTitle'),
     translate(I18NTable.NoteEditor, 'noteEditorReplacePinnedAlertBody', { NOTE_TITLE: pinned.label ?? '' }),
@@ -81,7 +84,7 @@ export function pinToHome(
       },
       {
         text: translate(I18NTable.Alert, 'alertReplaceButtonTitle'),
-        onPress: () => void pinNote(note, title),
+        onPress: () => void pinNote(note),
       },
     ],
     { cancelable: true },

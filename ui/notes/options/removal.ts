@@ -1,9 +1,9 @@
 import { createLogger } from '../../../core/logger';
-import { gql, noteDeleteMutation, noteExpungeMutation, noteNameQuery } from '../../data';
+import { gql, noteDeleteMutation, noteExpungeMutation } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert, showToast } from '../../kit';
 import { checkDefaultTaskNoteBeforeDelete } from '../../tasks/operations/deletion';
-import { nameOf } from '../untitled';
+import { listedNameQuery } from '../untitled';
 import { tellOf } from './tellOf';
 
 const noteRestoreMutation = gql(
@@ -28,7 +28,7 @@ export async function moveNoteToTrash(noteID: string): Promise<boolean> {
 }
 async function move(noteID: string): Promise<boolean> {
   try {
-    const label = nameOf(await noteNameQuery.execute({ id: noteID })).title;
+    const label = await listedNameQuery.execute({ id: noteID });
     await noteDeleteMutation.execute({ noteID });
     logger.info('Note moved to trash (overflow):', `[${noteID}]`, label);
     tellRemoved(label);
@@ -61,7 +61,7 @@ interface Deletion {
 export function deleteNoteForever(noteID: string, { onDeleted, onEnd }: Deletion = {}): void {
   const remove = async () => {
     try {
-      const label = nameOf(await noteNameQuery.execute({ id: noteID })).title;
+      const label = await listedNameQuery.execute({ id: noteID });
       await noteExpungeMutation.execute({ noteID });
       logger.info('Note expunged:', `[${noteID}]`, label);
       onDeleted?.();

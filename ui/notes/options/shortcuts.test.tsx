@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { noteLabelQuery } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { ActionSheet } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
 import { show } from '../../kit/testScreen';
+import { listedNameQuery } from '../untitled';
 import { drawnRow } from './drawnRow';
 import { addShortcut, isShortcut, removeFromShortcuts } from './shortcuts';
 import { ToggleShortcutActionSheetRow } from './ToggleShortcutActionSheetRow';
@@ -68,7 +68,7 @@ test('who asks hears of a failure', async () => {
 const sheet = (id: string, log: string[]) => {
   const row = drawnRow('shortcuts', ToggleShortcutActionSheetRow, {
     node: { id },
-    shortcutLabelQuery: noteLabelQuery,
+    shortcutLabelQuery: listedNameQuery,
   });
   return <ActionSheet navigation={fakeNavigation({ sections: [{ key: 'main', data: [row] }] }, log)} />;
 };

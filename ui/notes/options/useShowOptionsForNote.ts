@@ -4,13 +4,7 @@ import { useIsNoteEditorShowingInDetail } from '../../app/shell/accessors';
 import { isHere } from '../../app/shell/NotHereYet';
 import { SplitViewContext } from '../../app/split/SplitView';
 import type { RouteName } from '../../base/navigation';
-import {
-  featuresEnabled,
-  type NotePermissions,
-  noteLabelQuery,
-  ShareItemType,
-  useEffectSafeNavMethods,
-} from '../../data';
+import { featuresEnabled, type NotePermissions, ShareItemType, useEffectSafeNavMethods } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   type ActionSheetOption,
@@ -32,6 +26,7 @@ import {
   TrashIcon,
 } from '../../kit';
 import { type NoteReminder, paramsOfReminder } from '../reminders/paramsOfReminder';
+import { listedNameQuery } from '../untitled';
 import { drawnRow } from './drawnRow';
 import { duplicateNote } from './duplicateNote';
 import { addToHomeScreen, copyInternalLink } from './noteLink';
@@ -213,7 +208,7 @@ export function useShowOptionsForNote(
       ),
       drawnRow(OptionsForNoteKey.Shortcuts, ToggleShortcutActionSheetRow, {
         node: { id },
-        shortcutLabelQuery: noteLabelQuery,
+        shortcutLabelQuery: listedNameQuery,
       }),
       ...row(
         {
@@ -251,8 +246,7 @@ export function useShowOptionsForNote(
               image: PinIcon,
             }
           : { key: OptionsForNoteKey.PinNote, title: text('noteEditorPinToHome'), image: PinIcon },
-        featuresEnabled.home &&
-          (() => (isPinned ? void unpinFromHome(id, title) : pinToHome(id, title, currentPinnedNote))),
+        featuresEnabled.home && (() => (isPinned ? unpinFromHome(id) : pinToHome(id, currentPinnedNote))),
       ),
       ...row(
         {

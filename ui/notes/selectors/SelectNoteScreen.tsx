@@ -60,7 +60,7 @@ export const SelectNoteScreen: Screen = () => {
     }
     navigation.pop();
     // It takes the place of the one that is there.
-    await pinNote(id, label);
+    await pinNote(id);
   };
   const finish = () => {
     if (!chosen) return;

@@ -126,6 +126,7 @@ test('a note is found by its title and pinned in place of the old one', async ()
       count: 2,
       list: ['Soup', 'Bread soup'].map((label) => ({ id: label, label, updated: 1 })),
     }),
+    Note: ({ id }) => ({ label: id }),
     noteUnpin: ({ note }) => asked.push(`unpin ${note}`) && { success: true },
     notePin: ({ note }) => asked.push(`pin ${note}`) && { success: true },
   });

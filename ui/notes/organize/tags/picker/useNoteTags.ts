@@ -8,6 +8,7 @@ import {
   tagRemoveNoteMutation,
 } from '../../../../data';
 import { useNavigation } from '../../../../kit';
+import { listedNameQuery } from '../../../untitled';
 import { createTag } from '../createTag';
 import { tagInNotes } from '../documents';
 import { showTagToast } from '../tagToast';
@@ -69,7 +70,7 @@ export function useNoteTags(noteID: string) {
   useEffect(() => {
     const read = async () => {
       const tags = await tagInNotes.execute({ id: noteID });
-      const noteLabel = await noteLabelQuery.execute({ id: noteID });
+      const noteLabel = await listedNameQuery.execute({ id: noteID });
       const ordered = [...tags].sort((a, b) => standardCompare(a.label, b.label));
       const remoteTags = new Map(ordered.map(({ id, label }) => [id, label]));
       setNoteLabel(noteLabel);
