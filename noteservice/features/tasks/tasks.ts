@@ -221,11 +221,21 @@ const answerLate = (call: CommandCall, task: Entity): ReturnType<Command> =>
     ? {}
     : { error: serializeError(new ServiceError('PERMISSION_DENIED', 'Note')) };
 
+/** An editor that misses its task, because the note was taken away, makes it again with what was written since. */
+function dropEarlier(call: CommandCall, noteID: string, audience: Audience): void {
+  const { service, user, params } = call;
+  const copies = copiesOf(call, noteID).filter(({ userID }) => userID === user.id);
+  for (const place of [audience, ...copies.map((copy) => ({ note: copy.noteID }))])
+    for (const task of service.entities.list(place, TASK))
+      if (task.noteLevelID && task.noteLevelID === params.noteLevelID) service.entities.remove(task.ref);
+}
+
 const taskCreate: Command = (call) => {
   const { params, service, user } = call;
   const noteID = readText(params, 'container');
   const ref = newRef(call, 'Task', TASK);
   const audience = mayChange(call, noteID) ? undefined : service.entities.lateAudience(user, noteID);
+  if (audience) dropEarlier(call, noteID, audience);
   putTask(call, ref, noteID, params, audience);
   addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
   const task = entityOf(call, ref.id, TASK)!;
@@ -275,8 +285,10 @@ const taskCopyIntoNote: Command = (call) => {
     ...before,
     groups: [...new Set([...(before?.groups ?? []), ...taskGroupNoteLevelIDs])],
   };
-  // The late version of a task goes before the others' one.
-  for (const task of [...late, ...(lost ?? known)])
+  const others = (lost ?? known).filter((task) =>
+    late.every(({ noteLevelID }) => !noteLevelID || noteLevelID !== task.noteLevelID),
+  );
+  for (const task of [...late, ...others])
     if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy);
   service.journal.set(COPIES, sourceNoteID, [...copies.filter((one) => one !== before), copy]);
   return {};
