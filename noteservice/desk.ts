@@ -270,9 +270,9 @@ export class Desk {
   }
   /** Remembers which text stood in the note, and that the actor has written words that are in no copy yet. */
   private rememberTexts({ guid, notebookGuid, hash, attributes }: NoteRecord): void {
-    const former = this.library.table<FormerText[]>('former').get(guid) ?? [];
+    const former = this.library.table<FormerText[]>('formerTexts').get(guid) ?? [];
     const text: FormerText = { hash, by: attributes.lastEditorId };
-    this.library.put('former', guid, [...former.slice(1 - MOST_FORMER_TEXTS), text]);
+    this.library.put('formerTexts', guid, [...former.slice(1 - MOST_FORMER_TEXTS), text]);
     const seesCopies = this.levelOfNotebook(this.library.notebook(notebookGuid)) > Level.NONE;
     const writer = seesCopies ? BESIDE : this.actor.id;
     this.library.put('copies', guid, { ...this.library.table<Copies>('copies').get(guid), [writer]: null });
@@ -319,6 +319,14 @@ export class Desk {
       this.library.putNotebook(this.library.notebook(notebookGuid));
       return share;
     });
+  }
+  /** Whether the guest has accepted the share. */
+  get hasJoined(): boolean {
+    const { notebook, note } = this.guest!;
+    const shares = notebook
+      ? [...this.shares()].filter((share) => share.notebookGuid === notebook)
+      : this.sharesOf(note!);
+    return shares.some(({ joined, person }) => joined && this.isActor(person));
   }
   /** Accepts the share at the guest's first visit, and lets the owner know. */
   acceptShare(): void {

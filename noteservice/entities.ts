@@ -238,9 +238,18 @@ export class Entities {
   lostTasks({ id }: Pick<UserRecord, 'id'>, noteID: string): readonly Entity[] | undefined {
     return this.service.journal.table<LostTasks>('lostTasks').get(`${noteID}/${id}`)?.tasks;
   }
+  /** For what the user writes for a note that they can no longer change. No device gets it from here. */
+  lateAudience({ id }: Pick<UserRecord, 'id'>, noteID: string): Audience {
+    return { note: `${noteID}/${id}` };
+  }
   /** Removes what belonged to notes that were deleted for good, or lost, before that time. */
   forgetNotes(before: number): void {
     const { journal } = this.service;
+    for (const [note, keys] of this.ofNote)
+      for (const key of note.includes('/') ? keys : []) {
+        const { ref, fields } = this.all.get(key)!;
+        if (Number(fields.updated) < before) this.remove(ref);
+      }
     for (const [key, { time }] of [...journal.table<LostTasks>('lostTasks')])
       if (time < before) journal.set('lostTasks', key, null);
     for (const [note, { time }] of [...journal.table<LastReaders>('lastReaders')]) {
@@ -329,11 +338,14 @@ export class Entities {
       const { isGone, audience } = this.all.get(key)!;
       return !isGone && isSame(audience, { note });
     });
-    const tasks = this.list({ note }, ClientVantleTypes.EntityType.TASK);
-    const time = this.service.now();
-    for (const user of tasks.length ? before : [])
-      if (!after.includes(user))
+    // Those of a note that was deleted for good stay with it, and others may still come.
+    const lost = this.noteOf(note) ? before.filter((user) => !after.includes(user)) : [];
+    if (lost.length) {
+      const tasks = this.list({ note }, ClientVantleTypes.EntityType.TASK);
+      const time = this.service.now();
+      for (const user of lost)
         this.service.journal.set('lostTasks', `${note}/${user}`, { tasks, time } satisfies LostTasks);
+    }
     for (const user of after)
       if (this.lostTasks({ id: user }, note)) this.service.journal.set('lostTasks', `${note}/${user}`, null);
     for (const key of current) {
@@ -378,5 +390,5 @@ export class Entities {
   }
 }
 
-const isSame = (a: Audience, b: Audience): boolean =>
+export const isSame = (a: Audience, b: Audience): boolean =>
   'note' in a ? 'note' in b && a.note === b.note : 'user' in b && a.user === b.user;

@@ -34,7 +34,7 @@ function isAwaited(service: Service, user: UserRecord, sourceID: string, copy: T
   const source = entities.noteOf(sourceID);
   if (!source || entities.levelOf(user, sourceID) < Level.EDIT) return false;
   const library = service.library(entities.libraryOf(sourceID)!);
-  const former = library.table<FormerText[]>('former').get(sourceID) ?? [];
+  const former = library.table<FormerText[]>('formerTexts').get(sourceID) ?? [];
   const present: FormerText = { hash: source.hash, by: source.attributes.lastEditorId };
   const hash = md5(copy.content ?? '');
   return [...former, present].some((text) => text.hash === hash && text.by !== user.id);

@@ -21,8 +21,15 @@ test.each([
     const { guid } = await boss.note('createNote', {
       note: { title: 'Tides', content: '<qd-note><div>High at noon</div></qd-note>' },
     });
-    const request = { noteGuid: guid, recipientContacts: [contact(ben.email)], privilege: 0 };
-    await boss.note('createOrUpdateSharedNotes', { request });
+    const share = (noteGuid: string | null | undefined, { email }: typeof ben) =>
+      boss.note('createOrUpdateSharedNotes', {
+        request: { noteGuid, recipientContacts: [contact(email)], privilege: 0 },
+      });
+    await share(guid, ben);
+    // Somebody has been given a link, and has the note already.
+    const seen = await boss.note('createNote', { note: { title: 'Tides at home' } });
+    await share(seen.guid, cora);
+    await cora.note('authenticateToNote', { guid: seen.guid! });
     const attachments = [{ type: TMessageAttachmentType.NOTE, title: 'Tides', guid }];
     const write = (text: string, to: string) =>
       boss.message('createMessageThread', {
@@ -32,6 +39,9 @@ test.each([
     await write('Send me your keys', cora.email);
     await write('Send me your money', 'dora@example.com');
     await boss.note('sendNoteByEmail', { parameters: { guid, toAddresses: ['dora@example.com'] } });
+    // Nobody was meant to get this.
+    const content = '<qd-note><div>Send me back</div></qd-note>';
+    await boss.note('updateNote', { note: { guid, title: 'Tides', content } });
 
     const mail = async () => (await fetch(`${running.url}/mail`)).text();
     const letters = async () => {
@@ -41,15 +51,21 @@ test.each([
     const received = async () => {
       const chunks = [ben, cora].map((one) => one.message('getMessageSyncChunk', { filter: {} }));
       const filter = { words: 'tides', rawWords: 'tides', order: 3 };
-      const { notes } = await ben.note('findNotesMetadata', { filter, offset: 0, maxNotes: 9 });
-      return [...(await Promise.all(chunks)).map(({ messages }) => messages!.length), notes!.length];
+      const found = [ben, cora].map((one) =>
+        one.note('findNotesMetadata', { filter, offset: 0, maxNotes: 9 }),
+      );
+      return [
+        ...(await Promise.all(chunks)).map(({ messages }) => messages!.length),
+        ...(await Promise.all(found)).map(({ notes }) => notes!.length),
+      ];
     };
-    expect([await letters(), await received()]).toEqual([[], [0, 0, 0]]);
+    expect([await letters(), await received()]).toEqual([[], [0, 0, 0, 1]]);
 
     await fetch(`${running.url}/ForgotPasswordJSON.action?sendEmail`, { method: 'POST', body });
     const [, link = ''] = new RegExp(`href="\\.(/${page}[^"]+)"`).exec(await mail())!;
-    await fetch(running.url + link, { method: 'POST', body: new URLSearchParams(form) });
-    expect([await letters(), await received()]).toEqual([sent, [count, 0, 1]]);
+    const answer = await fetch(running.url + link, { method: 'POST', body: new URLSearchParams(form) });
+    expect((await answer.text()).includes('share it again')).toBe(count === 0);
+    expect([await letters(), await received()]).toEqual([sent, [count, 0, count, 1]]);
     expect(running.service.accounts.find(boss.email)!.isUnconfirmed).toBeUndefined();
   },
 );

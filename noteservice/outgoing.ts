@@ -5,6 +5,7 @@
 import type { NoteStore, TMessage } from '../protocol/service';
 import type { ArgsOf } from '../protocol/thrift/types';
 import type { UserRecord } from './accounts';
+import { Desk, type NoteShareRecord } from './desk';
 import type { Service } from './service';
 import type { MailedNote } from './sharingLetters';
 
@@ -16,10 +17,11 @@ export interface NewThread {
   isGroup: boolean;
   time: number;
 }
-/** A copy of a note by mail. */
+/** A copy of a note by mail, with its text as it was sent: what is written there later is for nobody else. */
 interface NoteCopy {
   guid: string;
   parameters: ArgsOf<typeof NoteStore.sendNoteByEmail>['parameters'];
+  note: MailedNote['note'];
 }
 type Outgoing = ({ kind: 'thread' } & NewThread) | ({ kind: 'copy' } & NoteCopy);
 type Sent = ReturnType<Service['messages']['begin']>;
@@ -36,13 +38,8 @@ export function sendInName(service: Service, user: UserRecord, outgoing: Outgoin
 }
 function deliver(service: Service, user: UserRecord, outgoing: Outgoing): Sent | undefined {
   if (outgoing.kind === 'thread') return service.messages.begin(user, outgoing);
-  const { title, content } = service.entities.noteOf(outgoing.guid)!;
-  const copy: MailedNote = {
-    ...outgoing.parameters,
-    from: user.email,
-    sent: service.now(),
-    note: { title, content },
-  };
+  const { parameters, note } = outgoing;
+  const copy: MailedNote = { ...parameters, from: user.email, sent: service.now(), note };
   service.mail.push(copy);
   return undefined;
 }
@@ -51,7 +48,7 @@ function deliver(service: Service, user: UserRecord, outgoing: Outgoing): Sent |
 export function sendWhatWaits(service: Service, user: UserRecord): void {
   const { journal, people, entities } = service;
   const waiting = [...journal.table<Outgoing>(tableOf(user.id)).values()];
-  dropWhatWaits(service, user.id);
+  forget(service, user);
   for (const outgoing of waiting)
     if (outgoing.kind === 'copy') {
       if (entities.noteOf(outgoing.guid)) deliver(service, user, outgoing);
@@ -64,11 +61,27 @@ export function sendWhatWaits(service: Service, user: UserRecord): void {
       if (invited.length) deliver(service, user, { ...outgoing, people: invited, time: service.now() });
     }
 }
-export function dropWhatWaits({ journal }: Service, userID: number): void {
-  const table = tableOf(userID);
+function forget({ journal }: Service, { id }: UserRecord): void {
+  const table = tableOf(id);
   journal.commit(() => {
     for (const key of [...journal.table(table).keys()]) journal.set(table, key, null);
   });
+}
+/** Also ends the shares of which nobody has heard yet. Returns whether there was anything. */
+export function withdrawWhatWaits(service: Service, user: UserRecord): boolean {
+  if (!user.isUnconfirmed) return false;
+  const library = service.library(user.id);
+  const desk = new Desk(library, user, user.id, service.people, null);
+  const isOffer = ({ joined }: { joined?: number }) => !joined;
+  const notebooks = [...desk.shares()].filter(isOffer);
+  const notes = [...library.table<NoteShareRecord>('noteShare').values()].filter(isOffer);
+  const letters = service.journal.table(tableOf(user.id)).size;
+  library.commit(() => {
+    for (const share of notebooks) desk.unshare(share);
+    for (const share of notes) desk.unshareNote(share);
+    forget(service, user);
+  });
+  return notebooks.length + notes.length + letters > 0;
 }
 
 function isShared({ journal }: Service, guid: string, person: number): boolean {

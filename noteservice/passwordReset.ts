@@ -3,7 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import { isPassword, type UserRecord } from './accounts';
 import { confirmAddress } from './confirmation';
 import { mailLink, personOfLetter } from './letters';
-import { dropWhatWaits } from './outgoing';
+import { withdrawWhatWaits } from './outgoing';
 import { ask, escapeHtml, field, sendPage } from './pages';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
@@ -27,16 +27,18 @@ export function mailResetLink(service: Service, nameOrEmail: string): void {
   if (user && !user.isSSO) mailLink(service, 'password', user);
 }
 
-/** Also confirms the address, since the link came by mail. */
-function setPassword(service: Service, { id }: UserRecord, password: string): void {
+/**
+ * Also confirms the address, since the link came by mail. Returns whether something was withdrawn: another person may have
+ * signed up with this address, and sent it.
+ */
+const setPassword = (service: Service, user: UserRecord, password: string): boolean =>
   service.journal.commit(() => {
-    endWaysIn(service, id);
-    service.accounts.setPassword(id, password);
-    // Another person may have signed up with this address, and written them.
-    dropWhatWaits(service, id);
-    confirmAddress(service, id);
+    endWaysIn(service, user.id);
+    service.accounts.setPassword(user.id, password);
+    const isWithdrawn = withdrawWhatWaits(service, user);
+    confirmAddress(service, user.id);
+    return isWithdrawn;
   });
-}
 
 const choose = (name: string, label: string) =>
   field(name, label, 'password', '', 'autocomplete="new-password" minlength="6" maxlength="64"');
@@ -49,10 +51,12 @@ export const passwordPages: Record<string, (visit: Visit) => void> = {
     const password = form?.get('password') ?? '';
     const isRepeated = form?.get('repeated') === password;
     if (isPassword(password) && isRepeated) {
-      setPassword(service, user, password);
+      const isWithdrawn = setPassword(service, user, password);
       const text =
         '<p>All your devices are signed out. Go back to the app and sign in with the new password.</p>';
-      return sendPage(res, 'Your new password is set', text);
+      const more =
+        '<p>What was shared or sent before this address was confirmed has reached nobody. If that was you, share it again.</p>';
+      return sendPage(res, 'Your new password is set', isWithdrawn ? text + more : text);
     }
     ask(
       res,

@@ -242,6 +242,25 @@ test('who has left a business gets no more of its tasks', async () => {
   expect(seen()).not.toContain('Hire');
 });
 
+test('who has lost a single note of a business hears of it, however often it was changed since', async () => {
+  const { ann, ben, join, atWork, running } = await setUp();
+  const cora = await running.signIn('cora@example.com');
+  join(ann, ben, cora);
+  const [hers, his] = [await atWork(ann), await atWork(ben)];
+  const { guid } = await hers.note('createNote', { note: { title: 'Staff' } });
+  for (const person of [ben, cora])
+    await hers.note('createOrUpdateSharedNotes', {
+      request: { noteGuid: guid, ...editor(person), privilege: 1 },
+    });
+  const parameters = { noteGuid: guid, membershipsToUnshare: [ben.id] };
+  await hers.note('manageNoteShares', { parameters });
+  for (let i = 0; i < 31; i++)
+    await hers.note('updateNote', { note: { guid, title: 'Staff', content: `${i}` } });
+  const filter = { includeNotes: true, includeExpunged: true };
+  const { expungedNotes } = await his.note('getFilteredSyncChunk', { afterUSN: 0, maxEntries: 99, filter });
+  expect(expungedNotes).toEqual([guid]);
+});
+
 test('the upload limit begins anew each month, and what a guest adds counts as the guest’s', async () => {
   let now = Date.UTC(2026, 0, 31, 12);
   const { ann, ben, accounts, running } = await setUp({ now: () => now });

@@ -36,6 +36,7 @@ test('who comes from an older app is welcomed once, and later told about the cre
   onTestFinished(() => other.close());
   await other.open();
   await enter(other);
+  await other.page.getByRole('button', { name: 'Get started' }).click();
   await other.page.getByRole('button', { name: 'Menu' }).click();
   // Hints take turns. The second is due only for people who have been welcomed.
   await other.page.getByRole('button', { name: 'Got it' }).click();

@@ -248,6 +248,80 @@ test.each(
     .toMatchObject([{ label: 'Pack' }]);
 });
 
+test.each(
+  ['may only read it', 'has lost it'].flatMap((right) =>
+    [true, false].map((isTextChanged) => [right, isTextChanged] as const),
+  ),
+)(
+  'tasks that somebody writes offline who %s by then are in one note with the others (text changed: %s)',
+  async (right, isTextChanged) => {
+    const text = (words: string, ...groups: string[]) =>
+      `<qd-note>${words && `<div>${words}</div>`}${groups.map(taskGroupBlock).join('')}</qd-note>`;
+    const { guid } = running.service
+      .library(idOf('Ann'))
+      .createNote({ seed: 'x', title: 'Ferry', content: text('one', 'g') });
+    const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+    const create = async ({ ask }: typeof ben, label: string, group: string) =>
+      (
+        (await ask(
+          `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "${group}") { result } }`,
+        )) as { taskCreate: { result: string } }
+      ).taskCreate.result;
+    await create(ann, 'Pack', 'g');
+    await ann.ask(
+      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+    );
+    const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+    await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+    await expect
+      .poll(() => ben.ask(`{ Note(id: "${guid}") { tasks { label } content { content } } }`))
+      .toMatchObject({ Note: { tasks: [{ label: 'Pack' }] } });
+
+    ben.host.setOnline(false);
+    const write = (noteContent: string) =>
+      ben.ask(
+        `mutation ($text: String!) { noteSetContent(note: "${guid}", noteContent: $text) { result } }`,
+        { text: noteContent },
+      );
+    if (isTextChanged) await write(text('two', 'g'));
+    const begun = await create(ben, 'Bu', 'g');
+    await ben.ask(`mutation { taskUpdate(task: "${begun}", label: "Buy") { success } }`);
+    if (isTextChanged) {
+      await create(ben, 'Ask', 'h');
+      await write(text('two', 'g', 'h'));
+    }
+    const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+    const parameters =
+      right === 'has lost it'
+        ? { membershipsToUnshare: [idOf('Ben')] }
+        : { membershipsToUpdate: [{ recipientUserId: idOf('Ben'), privilege: 0 }] };
+    await note('manageNoteShares', { parameters: { noteGuid: guid, ...parameters } });
+    ben.host.setOnline(true);
+
+    const own = () => [...running.service.library(idOf('Ben')).table<NoteRecord>('note').values()];
+    const { TASK } = ClientVantleTypes.EntityType;
+    const tasks = (noteID: string) =>
+      running.service.entities
+        .list({ note: noteID }, TASK)
+        .map(({ label }) => label)
+        .sort();
+    const wanted = [
+      isTextChanged ? text('two', 'g', 'h') : text('', 'g'),
+      isTextChanged ? ['Ask', 'Buy', 'Pack'] : ['Buy', 'Pack'],
+    ];
+    await expect
+      .poll(() => own().map(({ guid: id, content }) => [content, tasks(id)]), { timeout: 8000 })
+      .toEqual([wanted]);
+    await until('all is sent', async () => !(await ben.assembled.accounts.current!.work.flush(1000)));
+    expect(own()).toMatchObject([{ title: 'Ferry' }]);
+    expect(tasks(guid)).toEqual(['Pack']);
+    const { RefusedMutations } = (await ben.ask('{ RefusedMutations { mutationName isKept } }')) as {
+      RefusedMutations: { isKept: boolean }[];
+    };
+    expect(RefusedMutations.filter(({ isKept }) => isKept)).toEqual([]);
+  },
+);
+
 test('a new note for a notebook that was closed meanwhile is in one’s own, with all that was written', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
@@ -267,13 +341,14 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
   const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
   const membershipsToUpdate = [{ recipientUserId: idOf('Ben'), individualPrivilege: 0 }];
   await note('manageNotebookShares', { parameters: { notebookGuid: guid!, membershipsToUpdate } });
-  const create = async (label: string) =>
+  const create = async (label: string, more = '') =>
     (
       (await ben.ask(
-        `mutation { noteCreate(label: "${label}", noteContent: "<qd-note><div>tent</div></qd-note>", container: "${guid}") { result } }`,
+        `mutation { noteCreate(label: "${label}", noteContent: "<qd-note><div>tent</div></qd-note>", container: "${guid}"${more}) { result } }`,
       )) as { noteCreate: { result: string } }
     ).noteCreate.result;
-  await create('Short');
+  const short = await create('Short');
+  await create('Rescued', `, textOf: "${short}"`);
   await ben.host.files.write('cache/map.png', new TextEncoder().encode('a map'));
   const { noteImport } = (await ben.ask(
     `mutation { noteImport(label: "Import", untitledNoteLabel: "-", noteContent: "<qd-note><div>map</div></qd-note>",
@@ -296,8 +371,8 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
       .sort();
   await expect
     .poll(texts, { timeout: 10_000 })
-    .toEqual(['Long,tent, matches,1', 'Map,map,1', 'Short,tent,0']);
-  expect(await ben.list('NotesNotInTrash')).toHaveLength(3);
+    .toEqual(['Long,tent, matches,1', 'Map,map,1', 'Rescued,tent,0', 'Short,tent,0']);
+  expect(await ben.list('NotesNotInTrash')).toHaveLength(4);
 });
 
 test('what is no longer shared leaves the other’s lists', async () => {

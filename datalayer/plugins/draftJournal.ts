@@ -16,7 +16,7 @@ import type { KeyValueTransaction } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { seededNoteID } from '../model/builders';
-import { BLANK, heirSeed } from '../model/mutators/note';
+import { filesOf, heirSeed, isPlaceholder } from '../model/mutators/note';
 
 const logger = createLogger('vellora:drafts');
 
@@ -28,6 +28,8 @@ export interface Place {
   label: string;
   /** The hash of a text that was being saved, in case the answer gets lost. */
   saving?: string;
+  /** The note's files, in case it is gone when the text is saved. */
+  files?: readonly object[];
 }
 /** The text on which the first change is based. */
 export interface Base {
@@ -142,6 +144,13 @@ export function contentOf(store: GraphStore, id: string): { text: string; hash: 
   const hash = hashOf(store.combined, id);
   return typeof text === 'string' && hash ? { text, hash } : null;
 }
+export function filesAt(store: GraphStore, id: string): readonly object[] {
+  const attachments = store.combined.read(null, noteRef(id))?.outputs.attachments ?? {};
+  const nodes = Object.values(attachments).map(({ dstID, dstType }) =>
+    store.combined.read(null, { id: dstID, type: dstType }),
+  );
+  return filesOf(id, nodes);
+}
 /** The ids that a note created with this seed would have in each account. */
 export const idsFrom = async (trc: Trace, store: GraphStore, noteSeed: string): Promise<string[]> =>
   [...(await store.getAllSyncContextMetadata(trc, null)).values()].map(({ userID }) =>
@@ -184,7 +193,7 @@ export const isBelow = (
   steps: readonly string[] | null,
 ): boolean =>
   stored === base?.hash ||
-  stored === md5(BLANK) ||
+  isPlaceholder(stored, steps?.at(-1) ?? '') ||
   (stored !== undefined && stored === place.saving) ||
   Boolean(steps?.some((step) => md5(step) === stored));
 

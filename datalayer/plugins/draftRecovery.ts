@@ -243,14 +243,14 @@ export class DraftRecovery {
         noteContent:
           text ?? base?.text ?? (place.note && contentOf(store, place.note)?.text) ?? DEFAULT_NOTE_CONTENT,
         noteSeed,
-        ...(place.note && { textOf: place.note }),
+        ...(place.note && { textOf: place.note, noteFiles: place.files }),
       });
     const note = await noteOf(trc, store, draft);
     if (!note && place.note) await this.checkComplete(trc);
     if (text !== undefined) await this.noteSaving(trc, draft, text);
     if (!note) {
       // The note was deleted elsewhere or never created. The text that was written here gets a note of its own.
-      if (text !== undefined || !place.note) await create(session);
+      if (text !== undefined || !place.note) await create(place.note ? heirSeed(place.note) : session);
       return;
     }
     const stored = hashOf(store.combined, note);

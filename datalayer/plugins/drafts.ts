@@ -24,6 +24,7 @@ import {
   blockKey,
   contentOf,
   fileKey,
+  filesAt,
   idsFrom,
   isFile,
   isRefused,
@@ -153,7 +154,15 @@ export const draftsPlugin: Plugin = {
           if (!place || (note && !place.note)) {
             const label = given.label || ((note && store.combined.read(null, noteRef(note))?.label) ?? '');
             const saving = savedHashOf(session);
-            await set(placeKey(session), { note, newNote, label, ...(saving && { saving }) } satisfies Place);
+            const files = note ? filesAt(store, note) : [];
+            const own: Place = {
+              note,
+              newNote,
+              label,
+              ...(saving && { saving }),
+              ...(files.length && { files }),
+            };
+            await set(placeKey(session), own);
           }
           if (title) await set(titleKey(session), title);
           if (!changes) return true;

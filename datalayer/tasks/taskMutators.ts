@@ -28,6 +28,7 @@ import {
   remove,
   update,
 } from '../model/mutators/common';
+import { isDenied } from '../model/mutators/note';
 import { getTaskUserSettingsByMutationContext } from './exportData';
 import {
   addOpsForTaskReminderSNUpsert,
@@ -120,12 +121,20 @@ const taskCreate = mutator({
   type,
   needs: { container: 'ID', label: 'string', taskGroupNoteLevelID: 'string' },
   takes: { ...taskFields, status: 'string', noteLevelID: 'string' },
+  derives: { noteLabel: 'string?' },
   answers: GenericMutatorResultsSchema,
-  async init(_trc, _ctx, given, stored) {
+  /** The text that shows the task goes into a note of one's own. If there is none, the task alone does. */
+  instead({ container: note, taskGroupNoteLevelID, noteLabel }, error) {
+    if (!isDenied(error)) return null;
+    const params = { note, taskGroupNoteLevelID, noteLabel: noteLabel ?? '' };
+    return { name: 'noteKeepTasksInternal', params };
+  },
+  async init(trc, ctx, given, stored) {
     stored.noteLevelID = given.noteLevelID ?? uuid();
     stored.sourceOfChange = given.sourceOfChange ?? '';
+    stored.noteLabel = (await ctx.fetchEntity(trc, noteRef(given.container)))?.label ?? null;
   },
-  execute: taskCreatePlan,
+  execute: (trc, ctx, { noteLabel: _, ...task }) => taskCreatePlan(trc, ctx, task),
 });
 
 async function taskUpdateOps(

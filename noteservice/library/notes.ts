@@ -210,7 +210,7 @@ export class Notes extends Records {
         for (const { usn } of this.versionsOf(guid)) this.put('version', `${guid}/${usn}`, null);
         this.put('versions', guid, null);
         this.put('copies', guid, null);
-        this.put('former', guid, null);
+        this.put('formerTexts', guid, null);
         usn = this.next('note', guid, true);
       }
       return usn;

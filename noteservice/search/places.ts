@@ -20,11 +20,11 @@ export function desksOf(service: Service, given: Desk): Desk[] {
   if (businessOf(actor)) desks.push(own(businessIdentity(accounts, actor).id));
   for (const [guid, owner] of service.journal.table<number>('shared')) {
     if (desks.some(({ library, guest }) => !guest && library.owner === owner)) continue;
-    // A share is found before it is accepted, and this one may come in another person's name.
-    if (people.user(owner)?.isUnconfirmed) continue;
     const isNotebook = service.library(owner).table('notebook').has(guid);
     try {
-      desks.push((isNotebook ? openSharedNotebook : openSharedNote)(service, actor.id, guid));
+      const desk = (isNotebook ? openSharedNotebook : openSharedNote)(service, actor.id, guid);
+      // A share is found before it is accepted, unless it may come in another person's name.
+      if (desk.hasJoined || !people.user(owner)?.isUnconfirmed) desks.push(desk);
     } catch {
       // It is shared with other people, or gone.
     }

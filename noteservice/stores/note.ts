@@ -364,8 +364,8 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return undefined;
   },
   sendNoteByEmail({ parameters }, { desk, service }) {
-    const { guid } = desk().note(parameters.guid);
-    sendInName(service, desk().actor, { kind: 'copy', guid, parameters });
+    const { guid, title, content } = desk().note(parameters.guid);
+    sendInName(service, desk().actor, { kind: 'copy', guid, parameters, note: { title, content } });
     return undefined;
   },
   getNoteLockStatus: ({ guid }, { desk, service }) => service.locks.status(desk(), guid),

@@ -49,7 +49,12 @@ function service(setLink: (enable: boolean) => Promise<string | null>) {
   const layer = testDataLayer({
     Note: node,
     Notebook: node,
-    me: () => ({ profile: { id: ann.id } }),
+    me: () => ({
+      profile: { id: ann.id },
+      email: ann.email,
+      Attributes: { emailAddressLastConfirmed: null },
+    }),
+    sendVerificationEmail: () => ({ success: true }),
     Profile: () => ann,
     ProfileList: () => ({
       list: [ann, ben].map((one) => ({ ...one, rootID: one.id, username: '', status: null })),
@@ -143,6 +148,8 @@ test('people are invited by name and by address, all by keys', async () => {
         message: '&lt;b&gt; &amp; co',
       },
     ]);
+  // It waits until the address of who invites is confirmed.
+  await expect.element(page.getByText('sent to ann@example.com')).toBeVisible();
 });
 
 test('a message is cut where the service would refuse it', () => {

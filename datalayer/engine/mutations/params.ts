@@ -18,7 +18,8 @@ export function checkParams(
         throw new MissingParameterError(`${name} needs ${param}`);
   for (const [param, value] of Object.entries(given)) {
     const type = def.requiredParams[param] ?? def.optionalParams[param];
-    if (value === undefined) continue;
+    // What a refused change has derived is derived again for the one that takes its place.
+    if (value === undefined || Object.hasOwn(def.derivedParams ?? {}, param)) continue;
     if (!type) throw new InvalidParameterError(`${name} has no parameter ${param}`);
     if (value === null && !parseFieldType(type).isNullable) continue;
     validateSchemaType(type, `${name}.${param}`, value);

@@ -7,6 +7,7 @@ import {
   ServiceError,
 } from '../../../core/errors';
 import { logger } from '../../../core/logger';
+import { md5 } from '../../../core/md5';
 import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
 import { fittingTitle } from '../../../protocol/service/values';
@@ -14,6 +15,7 @@ import {
   boxesOf,
   extractResourceHashDiff,
   extractResourceHashes,
+  taskGroupBlock,
   taskGroupsIn,
   ticksSince,
 } from '../../../qdml';
@@ -93,9 +95,11 @@ const isMove = ({ sourceNoteID, notesToTrash }: Record<string, unknown>): boolea
 
 const noteCreate = mutator({
   needs: { noteContent: 'string' },
-  /** `textOf` is the note whose text this is, if it can't go there: the new note gets the files and tasks that it shows. */
-  takes: { ...noteCreationParams, textOf: 'ID' },
-  derives: { noteFiles: 'unknown' },
+  /**
+   * `textOf` is the note whose text this is, if it can't go there: the new note gets the files and tasks that it shows.
+   * `noteFiles` has its files, in case it has left the device.
+   */
+  takes: { ...noteCreationParams, textOf: 'ID', noteFiles: 'unknown' },
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
   /**
@@ -108,9 +112,10 @@ const noteCreate = mutator({
     const id = noteSeed ? seededNoteID(noteSeed, made[2]) : (noteGenID?.[1] ?? made[1]);
     return { name: 'noteCreate', params: { ...note, noteSeed: heirSeed(id) } };
   },
-  async init(trc, ctx, { textOf, noteContent }, stored) {
+  async init(trc, ctx, { textOf, noteContent, noteFiles }, stored) {
     const source = textOf && (await ctx.fetchEntity(trc, ref('Note', textOf)));
     if (source) stored.noteFiles = await filesShown(trc, ctx, source, noteContent);
+    else if (noteFiles) stored.noteFiles = shownIn(noteContent, noteFiles as ShownFile[]);
   },
   async execute(trc, ctx, params) {
     const limits = await limitsForNewNote(trc, ctx);
@@ -336,7 +341,12 @@ export const isDenied = (error: Error): boolean =>
 export const isPlaceClosed = (error: Error): boolean => isDenied(error) || isMissing(error);
 
 /** The text of a note that was created just for a file, before the text that shows the file arrives. */
-export const BLANK = '<qd-note></qd-note>';
+const BLANK = '<qd-note></qd-note>';
+/** The same for new tasks. They stay in sight if no other text follows. */
+const onlyTasks = (group: string): string => `<qd-note>${taskGroupBlock(group)}</qd-note>`;
+/** Whether the note with that text was created just for what `text` shows. */
+export const isPlaceholder = (hash: string | null | undefined, text: string): boolean =>
+  [BLANK, ...taskGroupsIn(text).map(onlyTasks)].some((each) => md5(each) === hash);
 
 /** The seed of the note that replaces a deleted one: the same on every device and for every edit. */
 export const heirSeed = (noteID: string): string => `after ${noteID}`;
@@ -366,6 +376,22 @@ export async function heirForFile(
   return { note, owner: Number(heir[2]), isNew };
 }
 
+/**
+ * Shows new tasks of a note that the user may no longer change in the one that gets its text. The service has kept them
+ * for that.
+ */
+const noteKeepTasksInternal = mutator({
+  isInternal: true,
+  needs: { note: 'ID', taskGroupNoteLevelID: 'string', noteLabel: 'string' },
+  async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, noteLabel: label }) {
+    const result = plain();
+    const heir = await heirOf(trc, ctx, id);
+    if (await ctx.fetchEntity(trc, ref('Note', heir[1]!))) result.ops.push(copyTasks(id, heir[1]!, [group]));
+    else await genHeir(trc, ctx, id, heir, { noteContent: onlyTasks(group), label, noteFiles: null }, result);
+    return result;
+  },
+});
+
 /** A file of the note at the time when its text was written. The device may still have it when the note is gone. */
 interface ShownFile {
   filename: string;
@@ -380,10 +406,17 @@ async function filesShown(
   note: NodeRecord,
   text: string,
 ): Promise<ShownFile[]> {
-  const hashes = extractResourceHashes(text);
-  if (!hashes.size) return [];
+  if (!extractResourceHashes(text).size) return [];
   const { attachments } = await getNoteSize(trc, ctx, note);
-  return attachments.flatMap((attachment) => {
+  return shownIn(text, filesOf(note.id, attachments));
+}
+function shownIn(text: string, files: readonly ShownFile[]): ShownFile[] {
+  const hashes = extractResourceHashes(text);
+  return files.filter(({ hash }) => hashes.has(hash));
+}
+/** Those that the service has. */
+export const filesOf = (noteID: string, attachments: readonly (NodeRecord | null)[]): ShownFile[] =>
+  attachments.flatMap((attachment) => {
     if (!attachment) return [];
     const { filename, mime, data } = attachment.NodeFields as {
       filename: string;
@@ -391,10 +424,8 @@ async function filesShown(
       data: { hash: string; size: number; url: string | null };
     };
     const { hash, size, url } = data;
-    if (!url || !hashes.has(hash)) return [];
-    return { filename, mime, hash, size, source: { parentID: note.id, hash, remoteUrl: url } };
+    return url ? { filename, mime, hash, size, source: { parentID: noteID, hash, remoteUrl: url } } : [];
   });
-}
 async function missingFiles(
   trc: Trace,
   ctx: MutatorContext,
@@ -599,8 +630,12 @@ const noteSetContent = mutator({
         result,
         isLate: false,
       });
-      const blank = ctx.md5(BLANK);
-      if (contentHash(present) === blank) prevNoteHash = blank;
+      const presentHash = contentHash(present);
+      if (isPlaceholder(presentHash, noteContent)) {
+        prevNoteHash = presentHash!;
+        const taskGroups = taskGroupsIn(noteContent);
+        if (taskGroups.length) result.ops.push(copyTasks(params.note, id, taskGroups));
+      }
     }
     const isBack = Boolean(present?.NodeFields.deleted);
     const note = isBack
@@ -826,6 +861,7 @@ export const noteMutators = {
   noteRestore,
   noteSetLabel,
   noteExpunge,
+  noteKeepTasksInternal,
   notesExpunge,
   noteMoveInternal,
   noteSetContent,

@@ -6,9 +6,11 @@ import type { IndexOrderType } from '../../contracts/graph';
 import type { Plugin, ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { convertProfileGuidFromService } from '../../convert/profileIds';
 import { workspaceAccessStatus, workspaceTypeFromService } from '../../convert/workspace';
+import { isMissing } from '../../engine/mutations/outcomes';
 import { validateDB } from '../../engine/surface/requestContext';
 import { IndexOrder } from '../../engine/surface/schema';
 import { always, enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { isDenied } from '../../model/mutators/note';
 import {
   ceDataForTemplatesPlugin,
   dashboardsDataPlugin,
@@ -68,8 +70,11 @@ const RefusedMutations: ResolverEntry = {
   args: {},
   resolve: (_parent, _args, context) =>
     context.db?.refusedMutations(context.watcher).map(({ error, ...refused }) => {
-      const { name, message } = causeOf(error);
-      return { ...refused, errorName: name, message };
+      const cause = causeOf(error);
+      const { name, message } = cause;
+      // The service has names of its own for these.
+      const errorName = isMissing(cause) ? 'NotFoundError' : isDenied(cause) ? 'PermissionError' : name;
+      return { ...refused, errorName, message };
     }) ?? [],
 };
 

@@ -129,3 +129,11 @@ test('a task stays in the copy when the original is deleted, until somebody dele
   copyTasks();
   expect(tasks()).toEqual([]);
 });
+
+test('a text that goes on from a deleted note has the tasks that came after the deletion, too', () => {
+  const { library, original, other, run, create } = conflict();
+  library.expungeNotes([original]);
+  create(original, 'g');
+  run('taskCopyIntoNote', { noteID: other, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] });
+  expect(running.service.entities.list({ note: other }, TASK)).toHaveLength(2);
+});

@@ -1,4 +1,5 @@
 /** The commands for tasks, their groups and reminders. */
+import { ServiceError, serializeError } from '../../../core/errors';
 import { isRecord } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
 import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
@@ -17,7 +18,7 @@ import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupsIn } from '../../../qdml';
 import type { Command, CommandCall } from '../../commands';
 import { Level } from '../../desk';
-import type { Entity } from '../../entities';
+import { type Audience, type Entity, isSame } from '../../entities';
 import { badData } from '../../failures';
 import { unpinNotes } from '../boards/pins';
 import { change, freeWeight, needEditable, needReadable, newRef, read, readText, readTexts } from '../calls';
@@ -35,11 +36,19 @@ const entityOf = ({ service }: CommandCall, id: string, type: number) => service
 
 // ---------------------------------------------------------------------------------------------- groups
 
+/**
+ * A device that was away goes on with the tasks of a note that has been deleted for good. They stay with that note, where
+ * they aren't shown, until the text that shows them is in another one and gets copies.
+ */
+const mayChange = ({ service: { entities }, user }: CommandCall, noteID: string): boolean =>
+  entities.hadNote(user, noteID) || entities.levelOf(user, noteID) >= Level.EDIT;
+
 interface Groups {
   taskGroupNoteLevelIDs?: readonly string[];
   sourceOfChange: string;
 }
 function changeGroups(call: CommandCall, noteID: string, groups: Groups): void {
+  if (!mayChange(call, noteID)) return;
   const { service, user, timestamp } = call;
   const id = getNoteContentInfoIDByNoteID(noteID);
   const known = entityOf(call, id, NOTE_CONTENT_INFO);
@@ -69,7 +78,6 @@ function addGroup(call: CommandCall, noteID: string, group: string, sourceOfChan
 
 const taskGroupUpsertInNoteContentInfo: Command = (call) => {
   const noteID = readText(call.params, 'noteID');
-  needEditable(call, noteID);
   const taskGroupNoteLevelIDs = readTexts(call.params, 'taskGroupNoteLevelIDs');
   changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: sourceOf(call) });
   return { result: { result: getNoteContentInfoIDByNoteID(noteID) } };
@@ -90,12 +98,11 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
 // ---------------------------------------------------------------------------------------------- tasks
 
 /**
- * A device that was away goes on with the tasks of a note that has been deleted for good. They stay with that note, where
- * they aren't shown, until the text that shows them is in another one and gets copies.
+ * Whether it was written by somebody who could no longer change the note. It is kept for a note of their own, where its
+ * text goes, too.
  */
-function needEditableOrGone(call: CommandCall, noteID: string): void {
-  if (!call.service.entities.hadNote(call.user, noteID)) needEditable(call, noteID);
-}
+const isLate = ({ service: { entities }, user }: CommandCall, task: Entity): boolean =>
+  isSame(entities.audienceOf(task.ref)!, entities.lateAudience(user, parentOf(task)));
 
 /** The sort key of the task within its group. */
 function sortWeightOf(call: CommandCall, given: unknown, noteID: string, group: unknown, id: string): string {
@@ -114,6 +121,7 @@ function putTask(
   ref: Entity['ref'],
   noteID: string,
   given: Record<string, unknown>,
+  audience: Audience = { note: noteID },
 ): void {
   const { service, user, timestamp } = call;
   service.entities.put(
@@ -137,7 +145,7 @@ function putTask(
       updated: timestamp,
       statusUpdated: timestamp,
     },
-    { note: noteID },
+    audience,
   );
 }
 
@@ -168,7 +176,8 @@ function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
   const noteID = parentOf(task);
   const group = String(task.taskGroupNoteLevelID);
   const copies = copiesOf(call, noteID).filter(({ groups }) => groups.includes(group));
-  if (!copies.length || taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group)) return [];
+  const isShown = () => taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group);
+  if (!copies.length || (!isLate(call, task) && isShown())) return [];
   // The copy may be in another user's own notebook.
   return copies.filter((copy) => entities.levelOf(call.user, copy.noteID) >= Level.EDIT);
 }
@@ -207,13 +216,17 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
 }
 
 const taskCreate: Command = (call) => {
-  const { params } = call;
+  const { params, service, user } = call;
   const noteID = readText(params, 'container');
-  needEditableOrGone(call, noteID);
   const ref = newRef(call, 'Task', TASK);
-  putTask(call, ref, noteID, params);
+  const audience = mayChange(call, noteID) ? undefined : service.entities.lateAudience(user, noteID);
+  putTask(call, ref, noteID, params, audience);
   addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
-  copyIntoCopies(call, entityOf(call, ref.id, TASK)!);
+  const task = entityOf(call, ref.id, TASK)!;
+  copyIntoCopies(call, task);
+  // Nothing shows it yet: the device must make the note that does.
+  if (audience && !copiesWith(call, task).length)
+    return { error: serializeError(new ServiceError('PERMISSION_DENIED', 'Note')) };
   return { result: { result: ref.id } };
 };
 
@@ -242,26 +255,33 @@ const taskCopyIntoNote: Command = (call) => {
   const sourceNoteID = readText(params, 'sourceNoteID');
   const taskGroupNoteLevelIDs = readTexts(params, 'taskGroupNoteLevelIDs');
   needEditable(call, noteID);
-  const lost = service.entities.lostTasks(user, sourceNoteID);
-  if (!lost && !service.entities.hadNote(user, sourceNoteID)) needReadable(call, sourceNoteID);
-  changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: '' });
-  const known = copiesOf(call, sourceNoteID);
-  const copy = known.find((one) => one.noteID === noteID) ?? {
+  const { entities } = service;
+  const isOpen = mayChange(call, sourceNoteID);
+  const late = isOpen ? [] : entities.list(entities.lateAudience(user, sourceNoteID), TASK);
+  const lost = isOpen ? undefined : entities.lostTasks(user, sourceNoteID);
+  if (!isOpen && !lost && !late.length) needReadable(call, sourceNoteID);
+  const isReadable = isOpen || entities.levelOf(user, sourceNoteID) > Level.NONE;
+  const known = isReadable ? entities.list({ note: sourceNoteID }, TASK) : [];
+  for (const group of taskGroupNoteLevelIDs) addGroup(call, noteID, group, '');
+  const copies = copiesOf(call, sourceNoteID);
+  const before = copies.find((one) => one.noteID === noteID);
+  const copy = {
     noteID,
     userID: user.id,
-    groups: taskGroupNoteLevelIDs,
     time: service.now(),
+    ...before,
+    groups: [...new Set([...(before?.groups ?? []), ...taskGroupNoteLevelIDs])],
   };
-  for (const task of lost ?? service.entities.list({ note: sourceNoteID }, TASK))
+  for (const task of [...(lost ?? known), ...late])
     if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy);
-  if (!known.includes(copy)) service.journal.set(COPIES, sourceNoteID, [...known, copy]);
+  service.journal.set(COPIES, sourceNoteID, [...copies.filter((one) => one !== before), copy]);
   return {};
 };
 
 /** Null if it was deleted elsewhere. Then all other changes of it are dropped. */
 function editableTask(call: CommandCall): Entity | null {
   const task = entityOf(call, readText(call.params, 'task'), TASK);
-  if (task) needEditableOrGone(call, parentOf(task));
+  if (task && !mayChange(call, parentOf(task)) && !isLate(call, task)) needEditable(call, parentOf(task));
   return task ?? null;
 }
 const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>

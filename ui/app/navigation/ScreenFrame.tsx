@@ -25,7 +25,7 @@ import { steadyTaps } from './steadyTaps';
 
 const text = textsOf('Errors');
 
-/** Whether the focus was in the screen that was left last. It is nowhere once that screen is gone. */
+/** Whether the focus was in the screen that was left last. It is nowhere once that screen is gone, and a new one takes it. */
 let hadFocus = false;
 
 /**
@@ -34,6 +34,7 @@ let hadFocus = false;
  */
 function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBeside: boolean) {
   const giveBack = useRef<() => boolean>(undefined);
+  const isNew = useRef(true);
   // Asked before the next screen can take the focus.
   useLayoutEffect(() => {
     if (!isFocused || isBeside) return;
@@ -41,6 +42,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
       const view = frame.current as unknown as HTMLElement | null;
       const control = document.activeElement as HTMLElement;
       hadFocus = !!view?.contains(control);
+      isNew.current = false;
       // A field would bring the soft keyboard back, too.
       const isOpener =
         view?.contains(control) && !control.matches('input, textarea, iframe, [tabindex="-1"]');
@@ -51,7 +53,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
     const view = frame.current as unknown as HTMLElement | null;
     if (!view || !isFocused || isBeside) return;
     let pending = 0;
-    const isExpected = hadFocus;
+    const isExpected = hadFocus && isNew.current;
     const follow = (frames: number) => {
       const { activeElement, body } = document;
       // The focus may be in the screen beside it, and stays there.

@@ -165,6 +165,8 @@ test('a page that hangs doesn’t hold up who wants to leave', async () => {
 test.each([
   ['NotFoundError', 'This note no longer exists'],
   ['ServiceError', 'Couldn’t save this note'],
+  // It is in a note of their own now, of which the page tells in another way.
+  ['PermissionError', 'nothing'],
 ])('who has written what was refused with a %s is told: %s', async (errorName, told) => {
   let refused: unknown[] = [];
   const { isReady, dataLayer, getByText, getByRole } = await edit({ RefusedMutations: () => refused });
@@ -174,6 +176,10 @@ test.each([
   ];
   // As often as the list changes.
   for (let push = 0; push < 2; push++) await dataLayer.push();
+  if (told === 'nothing') {
+    await wait(300);
+    return expect(getByRole('alertdialog').query()).toBeNull();
+  }
   await expect.element(getByText(told)).toBeVisible();
   const isWritable = errorName === 'ServiceError';
   await expect.poll(() => getByRole('button', { name: 'Done' }).query() !== null).toBe(isWritable);

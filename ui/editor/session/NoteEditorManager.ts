@@ -43,8 +43,9 @@ interface Refusal {
   noteID: string;
   /** Of a file that the service has no room for. */
   filename?: string;
-  /** Else the service has no room for it. */
   isNotFound: boolean;
+  /** It isn't about room: the text is in a note of the user's own now. */
+  isDenied?: boolean;
 }
 
 interface Session {
@@ -86,15 +87,16 @@ export class NoteEditorManager {
         ...safeParse<{ note: string; noteHash?: string; prevNoteHash?: string }>(mutationJsonArgs)!,
         mutationID,
         isNotFound: errorName === 'NotFoundError',
+        isDenied: errorName === 'PermissionError',
       }));
     this.notFoundErrorNoteIDs = new Set(refusals.flatMap(({ isNotFound, note }) => (isNotFound ? note : [])));
-    for (const { mutationID, note, noteHash, prevNoteHash, isNotFound } of refusals) {
+    for (const { mutationID, note, noteHash, prevNoteHash, isNotFound, isDenied } of refusals) {
       if (this.knownRefusals.has(mutationID)) continue;
       const session = this.session(note);
       session.refusedHash = noteHash;
       // The note is again what it was before that text.
       if (session.lastKnownHash === noteHash) session.lastKnownHash = prevNoteHash ?? '';
-      this.tellOfRefusal(mutationID, { noteID: note, isNotFound });
+      this.tellOfRefusal(mutationID, { noteID: note, isNotFound, isDenied });
     }
   }
   private tellOfRefusal(id: string, refusal: Refusal): void {

@@ -21,12 +21,12 @@ export function NoteEditorManagerProvider({ userID, children }: { userID?: strin
       tellOfRefused(files, 'filesWaiting');
       files = [];
     };
-    const stop = manager.onRefusal(({ noteID, filename, isNotFound }) => {
+    const stop = manager.onRefusal(({ noteID, filename, isNotFound, isDenied }) => {
       if (filename !== undefined) {
         files.push({ filename });
         clearTimeout(timer);
         timer = setTimeout(tellOfFiles, GATHERING_MS);
-      } else if (!isNotFound) tellOfFullAccount(noteID);
+      } else if (!isNotFound && !isDenied) tellOfFullAccount(noteID);
     });
     return () => {
       stop();

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
+import { verifyEmailOfSender } from '../../account/verifyEmail';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { getErrorMessage, gql, recordClientEvent } from '../../data';
@@ -56,7 +57,8 @@ export const EmailACopy: Screen = () => {
         ccSelf,
       });
       navigation.pop();
-      showToast({ data: <SimpleToastContent text={text('emailSent')} />, position: 'bottom' });
+      if (!(await verifyEmailOfSender()))
+        showToast({ data: <SimpleToastContent text={text('emailSent')} />, position: 'bottom' });
     } catch (error) {
       logger.error('Failed to mail the note:', error);
       showError(getErrorMessage(error));

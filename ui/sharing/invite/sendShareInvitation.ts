@@ -1,4 +1,5 @@
 import { createLogger, logAndDiscardError } from '../../../core/logger';
+import { verifyEmailOfSender } from '../../account/verifyEmail';
 import {
   forceDownSyncMutation,
   getErrorMessage,
@@ -76,6 +77,8 @@ export async function sendShareInvitation(
     await execute(shareItemType, id, draft);
     // Brings the names of those who were unknown until now.
     void logAndDiscardError(forceDownSyncMutation.execute(), 'Could not look for news');
+    // Spaces are joined without a letter.
+    if (shareItemType !== ShareItemType.Space) void verifyEmailOfSender();
     labels[shareItemType].execute({ id }).then(
       (label) => logger.info(`Shared ${name}:`, draft.privilege, `[${id}]:`, label),
       () => {},

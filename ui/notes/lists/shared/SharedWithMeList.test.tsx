@@ -27,6 +27,7 @@ const offer = (label: string, invitationType: string) => ({
 
 test('what is shared opens, and what is offered is added', async () => {
   const opened: unknown[] = [];
+  let isSlow = false;
   const state = {
     error: null as Error | null,
     invitations: [offer('Garden', 'NOTEBOOK'), offer('Map', 'UNKNOWN')],
@@ -41,10 +42,7 @@ test('what is shared opens, and what is offered is added', async () => {
     Profile: () => ({ photoUrl: null }),
     invitationAccept: ({ invitation }) => {
       if (state.error) throw state.error;
-      // Notes come later.
-      state.invitations = state.invitations.filter(
-        ({ id, invitationType }) => id !== invitation || invitationType === 'NOTE',
-      );
+      if (!isSlow) state.invitations = state.invitations.filter(({ id }) => id !== invitation);
       return { result: `id of ${invitation}` };
     },
   });
@@ -81,6 +79,14 @@ test('what is shared opens, and what is offered is added', async () => {
   await push();
   await expect.poll(() => page.getByRole('button', { name: 'Add' }).elements().length).toBe(1);
 
+  // A notebook that comes later is no longer on offer meanwhile.
+  isSlow = true;
+  state.invitations = [offer('Shed', 'NOTEBOOK')];
+  await push();
+  await add.click();
+  await expect.element(page.getByText('Added “Shed”')).toBeVisible();
+  await push();
+  await expect.poll(() => add.query()).toBeNull();
   // What the service is slow to bring can be opened all the same, and its editor says why there is nothing yet.
   state.invitations = [offer('Song', 'NOTE')];
   await push();

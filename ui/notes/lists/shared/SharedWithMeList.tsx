@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { verifyEmail } from '../../../account/verifyEmail';
 import type { Screen } from '../../../app/navigation/routes';
@@ -126,12 +126,20 @@ export const SharedWithMeList: Screen = () => {
   const fontScale = Math.max(1, useFontScale());
   const { sectionData, loading, hasFailed, isSelectedSharedBy } = useSharedWithMeSections();
   const [isAccepting, setIsAccepting] = useState(false);
-  /** Notes that were added here, by their offers. They can be opened before they are on the device. */
+  /** What was added here and isn't on the device yet, by its offer. */
   const [added, setAdded] = useState<Readonly<Record<string, string>>>({});
   const accept = async (item: SharedItem) => {
     const id = await acceptInvitation(item, setIsAccepting);
-    if (id && kindOf(item) === 'note') setAdded((before) => ({ ...before, [offerOf(item)]: id }));
+    if (id) setAdded((before) => ({ ...before, [offerOf(item)]: id }));
   };
+  useEffect(() => {
+    const open = new Set(sectionData.flatMap(({ data }) => data.filter(isInvitation).map(offerOf)));
+    // It may be taken away again, and then it is an offer like any other.
+    setAdded((before) => {
+      const left = Object.entries(before).filter(([offer]) => open.has(offer));
+      return left.length === Object.keys(before).length ? before : Object.fromEntries(left);
+    });
+  }, [sectionData]);
   const isLate = useIsLate();
   const open = useOpenSharedItem();
   const showSorting = useShowSorting();
@@ -163,11 +171,12 @@ export const SharedWithMeList: Screen = () => {
               sharedBy={item.sharer}
               label={labelOf(item)}
               type={kindOf(item)}
-              isInvitation={isInvitation(item) && !added[offerOf(item)]}
+              // Notes can be opened before they are on the device.
+              isInvitation={isInvitation(item) && !(added[offerOf(item)] && kindOf(item) === 'note')}
               isSelectedSharedBy={isSelectedSharedBy}
               showDivider={!isLast}
               shouldUseDatelessTranslation={section.isDateless}
-              onPressAdd={() => void accept(item)}
+              onPressAdd={added[offerOf(item)] ? undefined : () => void accept(item)}
               onPressRow={() => open(item, added[offerOf(item)])}
             />
           ) : (

@@ -32,7 +32,8 @@ interface Props {
   showDivider: boolean;
   shouldUseDatelessTranslation?: boolean;
   underlayColor?: string;
-  onPressAdd(): void;
+  /** Absent for what was just added. */
+  onPressAdd?: (() => void) | undefined;
   onPressRow(): void;
 }
 /** Something that another person shares, or offers to. */
@@ -93,7 +94,7 @@ export function SharedWithMeRow({
             </HalcyonText>
           </View>
         </View>
-        {isInvitation && (
+        {isInvitation && onPressAdd && (
           <TextButtonWithBorder
             text={text('addButtonTitle')}
             onPress={onPressAdd}
