@@ -87,8 +87,8 @@ export function FirstNoteCreationModal({ dismissModal }: Props) {
   return (
     <InFrontContext.Provider value={isInFront}>
       <KitModal animationType="slide" onShow={tellFirstRun} onRequestClose={dismissModal}>
-        {/* The splash covers it, also for keys and screen readers. */}
-        <View {...({ inert: splash.active } as object)} style={{ flex: 1 }}>
+        {/* The splash covers it, also for keys and screen readers. A second press would pass over the next step. */}
+        <View {...({ inert: splash.active || isLeaving } as object)} style={{ flex: 1 }}>
           <OnboardingPage
             title={textsOf('Microtemplates')('modalTitle')}
             foot={
