@@ -3,6 +3,7 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { devService } from './tools/devService.ts';
 import { editorPage } from './tools/editorPage.ts';
+import { lateScripts } from './tools/lateScripts.ts';
 import { quickStart } from './tools/quickStart.ts';
 import { serviceWorker } from './tools/serviceWorkerPlugin.ts';
 import { oneByte, workerOutput } from './tools/workerOutput.ts';
@@ -46,7 +47,7 @@ const ours = /^(?!.*node_modules).*\/(core|host|protocol|qdml|ui)\//;
 
 export default defineConfig(({ mode }) => ({
   cacheDir: 'dist/vite',
-  plugins: [react(), editorPage(), serviceWorker(), quickStart(), devService()],
+  plugins: [react(), lateScripts(), editorPage(), serviceWorker(), quickStart(), devService()],
   define: { global: 'globalThis', __DEV__: JSON.stringify(mode !== 'production') },
   resolve: {
     alias: [

@@ -96,7 +96,12 @@ test('what was being pasted when the browser was killed is in the note, words an
     text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
   });
   await expect.poll(() => page.evaluate(() => globalThis.uploads)).toBe(2);
-  expect(await device.note.innerText()).not.toContain('Red');
+  await device.note.getByText('Red').waitFor();
+  // Nobody has to wait for the pictures to write elsewhere.
+  const title = device.note.getByRole('textbox', { name: 'Title' });
+  await title.click();
+  await page.keyboard.type('Harbour');
+  expect(await title.inputValue()).toBe('Harbour');
   await device.kill();
 
   await device.open();

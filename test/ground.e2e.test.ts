@@ -50,6 +50,18 @@ test('a second window takes over when it is asked to', async () => {
   await device.page.getByText('Quilldex is open in another window.').waitFor();
 });
 
+test('a screen whose code couldn’t be fetched can be had once the network is back', async () => {
+  const { app, device } = await signedIn();
+  const button = (name: string) => device.page.getByRole('button', { name, exact: true });
+  await app.stop();
+  await button('Menu').click();
+  await device.page.getByRole('link', { name: 'Tags', exact: true }).click();
+  await button('Try again').waitFor();
+  await app.resume();
+  await button('Try again').click();
+  await button('New tag').waitFor();
+});
+
 test('a step back closes what is open, also after one that had nowhere to go', async () => {
   const { app, device } = await signedIn();
   const { page } = device;

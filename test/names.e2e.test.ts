@@ -127,7 +127,7 @@ test('words become a link by keys alone, and the writing goes on behind them', a
   await page.getByRole('textbox', { name: 'URL' }).fill('shop.example');
   await page.keyboard.press('Enter');
   await device.note.getByRole('link', { name: 'tea' }).waitFor();
-  await page.getByRole('button', { name: 'Bold' }).waitFor();
+  await page.getByRole('tab', { name: 'Link', selected: true }).waitFor();
   await page.keyboard.type('!');
   const text = device.note.getByRole('textbox', { name: 'Note', exact: true });
   await expect.poll(() => text.innerText()).toContain('tea!');

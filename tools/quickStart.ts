@@ -11,7 +11,7 @@ const WITHOUT_HEIGHT: Change = ['if (isFullHeight && navigator.maxTouchPoints > 
 const LOGO = '<img src="/icon.svg" alt="" />';
 
 /** Replaces a text that has to be there, so that an update of a package can't undo it unseen. */
-function exchange(code: string, [old, next]: Change, file: string): string {
+export function exchange(code: string, [old, next]: Change, file: string): string {
   if (!code.includes(old)) throw new Error(`${file} doesn't have ${old} any more`);
   return code.replace(old, next);
 }

@@ -4,17 +4,21 @@ import { takeOwnership } from '../host/web/ownership';
 import { dropEarlyWorker, loadWorker } from '../host/web/worker';
 
 /** The data layer's program and the app's own code come side by side: this first piece only sends for both. */
-const host = browserStartHost();
-const startProperties = host.startProperties();
-const ownership = takeOwnership().then((mine) => {
-  if (mine) loadWorker('vellora-core.worker');
-  else dropEarlyWorker();
-  return mine;
+async function start(): Promise<void> {
+  const host = browserStartHost();
+  const startProperties = host.startProperties();
+  const ownership = takeOwnership().then((mine) => {
+    if (mine) loadWorker('vellora-core.worker');
+    else dropEarlyWorker();
+    return mine;
+  });
+  const [{ runApp }, mine] = await Promise.all([import('./app/windows'), ownership]);
+  await runApp(host, mine, startProperties);
+}
+// Nothing that could draw is there, and the logo alone would stay for ever. The browser may even refuse to store anything.
+start().catch((error) => {
+  document.body.textContent = `Oops! Something went wrong. Open Quilldex again.\n${error}`;
 });
-Promise.all([import('./app/windows'), ownership])
-  .then(([{ runApp }, mine]) => runApp(host, mine, startProperties))
-  // Nothing that could draw is there, and the logo alone would stay for ever.
-  .catch((error) => host.endApp(`Oops! Something went wrong. Open Quilldex again.\n${error}`));
 if (import.meta.env.PROD && 'serviceWorker' in navigator) {
   holdBuild();
   // Without it only a start without a network fails, so nobody has to hear of that: the next start tries again.

@@ -259,15 +259,15 @@ test.each(
       `<qd-note>${words && `<div>${words}</div>`}${groups.map(taskGroupBlock).join('')}</qd-note>`;
     const { guid } = running.service
       .library(idOf('Ann'))
-      .createNote({ seed: 'x', title: 'Ferry', content: text('one', 'g') });
+      .createNote({ seed: 'x', title: 'Ferry', content: text('one', 'g', 'k') });
     const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
-    const create = async ({ ask }: typeof ben, label: string, group: string) =>
+    const create = async ({ ask }: typeof ben, label: string, group: string, id: string = label) =>
       (
         (await ask(
-          `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "${group}") { result } }`,
+          `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "${group}", noteLevelID: "${id}") { result } }`,
         )) as { taskCreate: { result: string } }
       ).taskCreate.result;
-    await create(ann, 'Pack', 'g');
+    const pack = await create(ann, 'Pack', 'g');
     await ann.ask(
       `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
     );
@@ -284,12 +284,15 @@ test.each(
         { text: noteContent },
       );
     if (isTextChanged) await write(text('two', 'g'));
-    const begun = await create(ben, 'Bu', 'g');
+    // As an editor does that has lost sight of its task.
+    await create(ben, 'B', 'g', 'buy');
+    const begun = await create(ben, 'Bu', 'g', 'buy');
     await ben.ask(`mutation { taskUpdate(task: "${begun}", label: "Buy") { success } }`);
+    await ben.ask(`mutation { taskUpdate(task: "${pack}", label: "Pack all") { success } }`);
     if (isTextChanged) {
       await create(ben, 'Ask', 'h');
       await write(text('two', 'g', 'h'));
-    }
+    } else await create(ben, 'Wash', 'k');
     const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
     const parameters =
       right === 'has lost it'
@@ -306,8 +309,8 @@ test.each(
         .map(({ label }) => label)
         .sort();
     const wanted = [
-      isTextChanged ? text('two', 'g', 'h') : text('', 'g'),
-      isTextChanged ? ['Ask', 'Buy', 'Pack'] : ['Buy', 'Pack'],
+      isTextChanged ? text('two', 'g', 'h') : text('', 'g', 'k'),
+      isTextChanged ? ['Ask', 'Buy', 'Pack all'] : ['Buy', 'Pack all', 'Wash'],
     ];
     await expect
       .poll(() => own().map(({ guid: id, content }) => [content, tasks(id)]), { timeout: 8000 })

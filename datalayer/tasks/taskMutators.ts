@@ -117,18 +117,18 @@ export async function taskCreatePlan(
   return { results: { result: task.id }, ops };
 }
 
+/** The text that shows the task goes into a note of one's own. If there is none, the task alone does. */
+const keptApart = (params: Record<string, unknown>, error: Error) =>
+  isDenied(error) ? { name: 'noteKeepTasksInternal', params } : null;
+
 const taskCreate = mutator({
   type,
   needs: { container: 'ID', label: 'string', taskGroupNoteLevelID: 'string' },
   takes: { ...taskFields, status: 'string', noteLevelID: 'string' },
   derives: { noteLabel: 'string?' },
   answers: GenericMutatorResultsSchema,
-  /** The text that shows the task goes into a note of one's own. If there is none, the task alone does. */
-  instead({ container: note, taskGroupNoteLevelID, noteLabel }, error) {
-    if (!isDenied(error)) return null;
-    const params = { note, taskGroupNoteLevelID, noteLabel: noteLabel ?? '' };
-    return { name: 'noteKeepTasksInternal', params };
-  },
+  instead: ({ container: note, taskGroupNoteLevelID, noteLabel }, error) =>
+    keptApart({ note, taskGroupNoteLevelID, noteLabel: noteLabel ?? '' }, error),
   async init(trc, ctx, given, stored) {
     stored.noteLevelID = given.noteLevelID ?? uuid();
     stored.sourceOfChange = given.sourceOfChange ?? '';
@@ -192,6 +192,9 @@ const taskUpdate = mutator({
     status: Object.values(TaskStatus),
     taskGroupNoteLevelID: 'string',
   },
+  /** Where a text stands that is given. */
+  derives: { place: 'unknown' },
+  instead: ({ place }, error) => (place ? keptApart(place as Record<string, unknown>, error) : null),
   buffering: { time: 1500 },
   rollupStrategy: {
     ifParamsMatch: [{ prev: 'task', next: 'task' }],
@@ -209,10 +212,16 @@ const taskUpdate = mutator({
     // The reminders that were deleted with the old due date must not come back with the new one.
     areSeparate: (held, next) => held.dueDate === null && next.dueDate != null,
   },
-  async init(_trc, _ctx, given, stored) {
+  async init(trc, ctx, given, stored) {
     stored.sourceOfChange = given.sourceOfChange ?? '';
+    const task = given.label === undefined ? null : await ctx.fetchEntity(trc, taskRef(given.task));
+    const edge = firstStashEntry(task?.inputs.parent);
+    if (!edge) return;
+    const { taskGroupNoteLevelID } = task!.NodeFields;
+    const noteLabel = (await ctx.fetchEntity(trc, noteRef(edge.srcID)))?.label ?? '';
+    stored.place = { note: edge.srcID, taskGroupNoteLevelID, noteLabel };
   },
-  async execute(trc, ctx, { task: id, sortWeight, timeZone, dueDateUIOption, ...fields }) {
+  async execute(trc, ctx, { task: id, sortWeight, timeZone, dueDateUIOption, place: _, ...fields }) {
     const { dueDate, status, taskGroupNoteLevelID, sourceOfChange = '' } = fields;
     const path = [{ edge: ['inputs', 'parent'] as ['inputs', string], type: Note }];
     const [note] = await ctx.traverseGraph(trc, taskRef(id), path);

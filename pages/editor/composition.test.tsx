@@ -164,10 +164,42 @@ test.each(words)('what was pasted comes only once %s is composed', async (_name,
     );
 });
 
+test.each(['notebody', 'title'] as const)(
+  'what is pasted doesn’t wait for an open word that it leaves whole, in %s',
+  async (place) => {
+    page = await TestPage.edit('<div>a</div>');
+    await userEvent.keyboard('{End}');
+    if (place === 'title') await page.call('bookmarkSelection', 'paste');
+    await page.call('focus', place);
+    await compose('b');
+    if (place === 'notebody') await page.call('bookmarkSelection', 'paste');
+    await page.call('performPaste', [{ type: 'text/plain', value: ' one' }], [], 'paste');
+    expect(await page.body()).toBe(place === 'title' ? '<div>a one</div>' : '<div>ab one</div>');
+  },
+);
+
+test('who leaves a note in the middle of a word finds in it what was still to come', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  await userEvent.keyboard('{End}');
+  await page.call('bookmarkSelection', 'paste');
+  await compose('b');
+  const answered: string[] = [];
+  const items = [{ type: 'text/plain', value: ' one' } as const];
+  const paste = page.call('performPaste', items, [], 'paste').then(() => answered.push('performPaste'));
+  await page.call('blur');
+  await page.call('cleanup').then(() => answered.push('cleanup'));
+  await paste;
+  expect(answered).toEqual(['performPaste', 'cleanup']);
+  expect(await page.body()).toBe('<div>a oneb</div>');
+});
+
 test('what arrives while a word is composed leaves it alone', async () => {
   page = await TestPage.edit('<div>a</div>', { note: { title: 'old' } });
+  const photo = { reference: 'r', mime: 'image/png' };
+  await page.call('execCommand', 'resources', [{ ...photo, action: 'insert', pos: 'bottom' }]);
   await userEvent.keyboard('{End}');
   await compose('に');
+  await page.call('execCommand', 'resources', [{ ...photo, hash: 'h', action: 'update' }]);
   await page.call('setTitle', 'new');
   await page.call('setNoteHeader', { tags: [{ id: 't', label: 'Trips' }] });
   await page.call('setPreferences', { typebehind: {}, modes: {} });
@@ -175,6 +207,8 @@ test('what arrives while a word is composed leaves it alone', async () => {
   await page.call('snapshot');
   await compose('にほ');
   await commit('日本');
-  await expect.poll(() => page.body()).toBe('<div>a日本</div>');
+  await expect
+    .poll(() => page.body())
+    .toBe('<div>a日本</div><div><qd-media hash="h" type="image/png"/></div>');
   expect(await page.call('title')).toBe('new');
 });

@@ -15,16 +15,25 @@ const post = (message: PageMessage) => port?.postMessage(message);
 
 export const notify = ((name: string, info?: unknown) => post({ name, info } as PageMessage)) as Notify;
 
-/** They change the text unasked. A keyboard would go on with a word that isn't there any more. */
-const interrupting = new Set<string>(['execCommand', 'performPaste'] satisfies (keyof PageFunctions)[]);
 const untilWordEnds: PageCommand[] = [];
-function answerHeld(): void {
-  if (editor?.isComposing) setTimeout(answerHeld, 20);
-  else for (const command of untilWordEnds.splice(0)) answerNow(command);
+/**
+ * What comes late to a place where the user has begun a word since would break it: the keyboard would go on with letters
+ * that aren't there any more. Nothing else waits, for on phones each word stays open until the next one begins.
+ */
+function breaksWord(command: PageCommand): boolean {
+  const { fn, args } = command as PageCommand<'performPaste'> | PageCommand<'execCommand'>;
+  const bookmark = fn === 'performPaste' ? args[2] : fn === 'execCommand' ? args[1][0]?.bookmark : undefined;
+  return bookmark !== undefined && editor?.isWordBegunSince(bookmark) === true;
+}
+function answerHeld(isLeft = false): void {
+  while (untilWordEnds[0] && (isLeft || !breaksWord(untilWordEnds[0]))) answerNow(untilWordEnds.shift()!);
+  if (untilWordEnds.length) setTimeout(answerHeld, 20);
 }
 
 export function answer({ data }: MessageEvent<PageCommand>): void {
-  if (!interrupting.has(data.fn) || !(editor?.isComposing || untilWordEnds.length)) answerNow(data);
+  if (data.fn === 'cleanup') answerHeld(true);
+  const isNext = untilWordEnds.length > 0 && (data.fn === 'performPaste' || data.fn === 'execCommand');
+  if (!isNext && !breaksWord(data)) answerNow(data);
   else if (untilWordEnds.push(data) === 1) answerHeld();
 }
 

@@ -80,6 +80,30 @@ test.each<[what: string, before: string, since: string, expected: string, undone
   },
 );
 
+const own = (markup: string) => [{ type: 'text/html', value: `<meta name="qd-note">${markup}` }] as const;
+test.each([
+  ['in a line of its own', photoPage, '<div>Cat</div><div>Mouse</div>', `<div>${cat}</div>`],
+  [
+    'in what the page can’t change',
+    own(`a<button>${photoPage[1].value}</button>`),
+    `hash="${picture.hash}"`,
+    null,
+  ],
+])(
+  'pasted words are there at once, and a picture %s once it is taken in',
+  async (_, items, before, after) => {
+    page = await TestPage.edit('<div><br/></div>');
+    const place = { ...picture, reference: 'r' };
+    await page.call('performPaste', [...items], [{ ...place, state: 'loading' }]);
+    expect(await page.body()).toContain(before);
+    const { revision } = await page.call('snapshot');
+    expect(await page.call('execCommand', 'resources', [{ ...place, action: 'update' }])).toBe(true);
+    expect(await page.body()).toContain(after ?? before);
+    // Only a text that is saved after its file keeps it in the note.
+    expect((await page.call('snapshot')).revision).toBeGreaterThan(revision);
+  },
+);
+
 test('what was pasted into the text or the title comes there, wherever the caret is by then', async () => {
   page = await TestPage.edit('<div>one</div>', { note: { title: 'Plan' } });
   await page.call('bookmarkSelection', 'text');

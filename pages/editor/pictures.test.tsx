@@ -76,11 +76,15 @@ test('a picture that was made a file stays one in the text, until it is a pictur
   expect(await page.body()).toBe(photo);
 });
 
+function picture(width: number, height: number): Promise<Blob> {
+  const canvas = new OffscreenCanvas(width, height);
+  canvas.getContext('2d');
+  return canvas.convertToBlob();
+}
+
 test('a photo is shown whole, though its size was noted before it was turned upright', async () => {
   const resources = new Resources(() => {});
-  const canvas = new OffscreenCanvas(60, 80);
-  canvas.getContext('2d');
-  const blob = await canvas.convertToBlob();
+  const blob = await picture(60, 80);
   resources.update([{ hash: 'h1', mime: 'image/png', width: 80, height: 60, blob }]);
   const { dom } = new Drawing(resources, { hash: 'h1', type: 'image/png', style: '', rest: '' });
   document.body.append(dom);
@@ -88,6 +92,24 @@ test('a photo is shown whole, though its size was noted before it was turned upr
   const { width, height } = dom.getBoundingClientRect();
   dom.remove();
   expect(width / height).toBeCloseTo(60 / 80);
+});
+
+test('a photo that has been taken in stays in sight, until another one takes its place', async () => {
+  const resources = new Resources(() => {});
+  const media = { hash: '', reference: 'r1', type: 'image/png', style: '', rest: '' };
+  const photo = { reference: 'r1', mime: 'image/png' };
+  resources.update([{ ...photo, state: 'loading', blob: await picture(60, 80) }]);
+  const drawing = new Drawing(resources, media);
+  const image = drawing.dom.querySelector('img')!;
+  await image.decode();
+  const { src } = image;
+  resources.update([{ ...photo, hash: 'h1', state: 'loaded', blob: await picture(60, 80) }]);
+  expect(image.src).toBe(src);
+  resources.update([{ ...photo, hash: 'h2', state: 'loaded', blob: await picture(80, 60) }]);
+  drawing.media = { ...media, hash: 'h2' };
+  drawing.draw();
+  await image.decode();
+  expect(image.naturalWidth).toBe(80);
 });
 
 test('the searched words are marked in a picture where they are written', () => {

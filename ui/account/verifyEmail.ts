@@ -6,14 +6,18 @@ import { showAlert } from '../kit';
 const logger = createLogger('ui');
 const text = textsOf('WorkChat');
 
-/** Sends the letter by which people confirm their address, and says where it went. */
+/** Sends the letter by which people confirm their address, and says where it went, or that it didn't go. */
 export async function verifyEmail(EMAIL: string): Promise<void> {
   try {
     await sendVerificationEmailMutation.execute();
     showAlert(text('verifyEmailDialogTitle'), text('verifyEmailHaveBeenSentTo', { EMAIL }));
   } catch (error) {
     logger.error('Failed to send a verification email', error);
-    showAlert(text('verifyEmailDialogTitle'), translate(I18NTable.Errors, 'error_No_Network'));
+    const { NoteEditor } = I18NTable;
+    showAlert(
+      translate(NoteEditor, 'noteInfoEmailFailureTitle'),
+      translate(NoteEditor, 'noteInfoEmailFailureMessage'),
+    );
   }
 }
 

@@ -88,10 +88,7 @@ function whenNotFetched(error: unknown) {
   if (error instanceof NotFetchedError) return <NotFetched />;
   throw error;
 }
-/**
- * Browsers remember that a script couldn't be fetched until the page is loaded anew, which takes the network: it is asked
- * for something first.
- */
+/** A page that is loaded anew has the newest build, too. That takes the network: it is asked for something first. */
 const tryAgain = () =>
   host()
     .hasNewerBuild()

@@ -343,10 +343,14 @@ export const isPlaceClosed = (error: Error): boolean => isDenied(error) || isMis
 /** The text of a note that was created just for a file, before the text that shows the file arrives. */
 const BLANK = '<qd-note></qd-note>';
 /** The same for new tasks. They stay in sight if no other text follows. */
-const onlyTasks = (group: string): string => `<qd-note>${taskGroupBlock(group)}</qd-note>`;
+const onlyTasks = (...groups: string[]): string =>
+  `<qd-note>${groups.map(taskGroupBlock).join('')}</qd-note>`;
 /** Whether the note with that text was created just for what `text` shows. */
-export const isPlaceholder = (hash: string | null | undefined, text: string): boolean =>
-  [BLANK, ...taskGroupsIn(text).map(onlyTasks)].some((each) => md5(each) === hash);
+export function isPlaceholder(hash: string | null | undefined, text: string): boolean {
+  const groups = taskGroupsIn(text);
+  const texts = [BLANK, onlyTasks(...groups), ...groups.map((group) => onlyTasks(group))];
+  return texts.some((each) => md5(each) === hash);
+}
 
 /** The seed of the note that replaces a deleted one: the same on every device and for every edit. */
 export const heirSeed = (noteID: string): string => `after ${noteID}`;
@@ -386,8 +390,23 @@ const noteKeepTasksInternal = mutator({
   async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, noteLabel: label }) {
     const result = plain();
     const heir = await heirOf(trc, ctx, id);
-    if (await ctx.fetchEntity(trc, ref('Note', heir[1]!))) result.ops.push(copyTasks(id, heir[1]!, [group]));
-    else await genHeir(trc, ctx, id, heir, { noteContent: onlyTasks(group), label, noteFiles: null }, result);
+    const present = await ctx.fetchEntity(trc, ref('Note', heir[1]!));
+    if (!present) {
+      await genHeir(trc, ctx, id, heir, { noteContent: onlyTasks(group), label, noteFiles: null }, result);
+      return result;
+    }
+    result.ops.push(copyTasks(id, present.id, [group]));
+    const text = await ctx.fetchText(trc, present);
+    const groups = taskGroupsIn(text ?? '');
+    // Any other text gets the group by the one that follows.
+    if (text !== onlyTasks(...groups) || groups.includes(group)) return result;
+    const content = onlyTasks(...groups, group);
+    result.ops.push({
+      changeType: 'Blob:REPLACE',
+      nodeRef: ref('Note', present.id),
+      blob: { name: 'content', content, hash: ctx.md5(content), size: content.length },
+      remoteFields: { prevNoteHash: contentHash(present), updated: ctx.thriftTimestamp },
+    });
     return result;
   },
 });

@@ -162,8 +162,8 @@ const copiesOf = ({ service }: CommandCall, noteID: string): readonly TaskCopy[]
   service.journal.table<readonly TaskCopy[]>(COPIES).get(noteID) ?? [];
 
 /** The copy's id for a task is always the same, so that a repeated command adds nothing. */
-const copiedRef = (task: Entity, { noteID, userID }: TaskCopy) => ({
-  id: serviceGuid(`${noteID}/${task.ref.id}`, userID, 'Task'),
+const copiedRef = (task: Entity, { noteID, userID }: Pick<TaskCopy, 'noteID' | 'userID'>) => ({
+  id: serviceGuid(`${noteID}/${task.original ?? task.ref.id}`, userID, 'Task'),
   type: TASK,
 });
 function copyTask(call: CommandCall, task: Entity, copy: TaskCopy): void {
@@ -215,19 +215,32 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
   }
 }
 
+/** Nothing shows what was written late yet: the device must make the note that does. */
+const answerLate = (call: CommandCall, task: Entity): ReturnType<Command> =>
+  copiesWith(call, task).length
+    ? {}
+    : { error: serializeError(new ServiceError('PERMISSION_DENIED', 'Note')) };
+
+/** An editor that misses its task, because the note was taken away, makes it again with what was written since. */
+function dropEarlier(call: CommandCall, noteID: string, audience: Audience): void {
+  const { service, user, params } = call;
+  const copies = copiesOf(call, noteID).filter(({ userID }) => userID === user.id);
+  for (const place of [audience, ...copies.map((copy) => ({ note: copy.noteID }))])
+    for (const task of service.entities.list(place, TASK))
+      if (task.noteLevelID && task.noteLevelID === params.noteLevelID) service.entities.remove(task.ref);
+}
+
 const taskCreate: Command = (call) => {
   const { params, service, user } = call;
   const noteID = readText(params, 'container');
   const ref = newRef(call, 'Task', TASK);
   const audience = mayChange(call, noteID) ? undefined : service.entities.lateAudience(user, noteID);
+  if (audience) dropEarlier(call, noteID, audience);
   putTask(call, ref, noteID, params, audience);
   addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
   const task = entityOf(call, ref.id, TASK)!;
   copyIntoCopies(call, task);
-  // Nothing shows it yet: the device must make the note that does.
-  if (audience && !copiesWith(call, task).length)
-    return { error: serializeError(new ServiceError('PERMISSION_DENIED', 'Note')) };
-  return { result: { result: ref.id } };
+  return { result: { result: ref.id }, ...(audience && answerLate(call, task)) };
 };
 
 /** Adds the tasks of a note that was created with them. */
@@ -272,17 +285,33 @@ const taskCopyIntoNote: Command = (call) => {
     ...before,
     groups: [...new Set([...(before?.groups ?? []), ...taskGroupNoteLevelIDs])],
   };
-  for (const task of [...(lost ?? known), ...late])
+  const others = (lost ?? known).filter((task) =>
+    late.every(({ noteLevelID }) => !noteLevelID || noteLevelID !== task.noteLevelID),
+  );
+  for (const task of [...late, ...others])
     if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy);
   service.journal.set(COPIES, sourceNoteID, [...copies.filter((one) => one !== before), copy]);
   return {};
 };
 
+/** What somebody makes of a task who can no longer change its note. */
+function lateVersion(call: CommandCall, task: Entity): Entity {
+  const { service, user } = call;
+  const noteID = parentOf(task);
+  // Strangers have none.
+  if (!service.entities.lostTasks(user, noteID)) needReadable(call, noteID);
+  const audience = service.entities.lateAudience(user, noteID);
+  const ref = copiedRef(task, { noteID: `${noteID}/${user.id}`, userID: user.id });
+  if (!service.entities.audienceOf(ref))
+    service.entities.put({ ...task, ref, original: task.ref.id }, audience);
+  return entityOf(call, ref.id, TASK) ?? task;
+}
 /** Null if it was deleted elsewhere. Then all other changes of it are dropped. */
 function editableTask(call: CommandCall): Entity | null {
   const task = entityOf(call, readText(call.params, 'task'), TASK);
-  if (task && !mayChange(call, parentOf(task)) && !isLate(call, task)) needEditable(call, parentOf(task));
-  return task ?? null;
+  return task && !mayChange(call, parentOf(task)) && !isLate(call, task)
+    ? lateVersion(call, task)
+    : (task ?? null);
 }
 const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
   service.entities
@@ -330,7 +359,7 @@ const taskUpdate: Command = (call) => {
     copyIntoCopies(call, changed);
   }
   changeReminders(call, task, fields);
-  return {};
+  return fields.label !== undefined && isLate(call, task) ? answerLate(call, task) : {};
 };
 
 const taskMove: Command = (call) => {

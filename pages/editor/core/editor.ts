@@ -193,11 +193,6 @@ export class Editor {
     return this.editable && !this.textMissing;
   }
 
-  /** A phone's keyboard is in the middle of a word. */
-  get isComposing(): boolean {
-    return this.view.composing || this.head.isComposing;
-  }
-
   /**
    * Takes in where the caret is now. The browser tells it with a delay, and a command that the app sends in between
    * would work on the old place.
@@ -288,6 +283,14 @@ export class Editor {
       this.view.state.selection,
       this.lastArea === 'title' ? this.head.place : undefined,
     );
+  }
+
+  /** The keyboard is in the middle of a word, and the caret was at the bookmark before that. */
+  isWordBegunSince(bookmark: string): boolean {
+    const { bookmarks, head, view } = this;
+    const place = bookmarks.titlePlace(bookmark);
+    if (place) return head.isComposing && !head.isAt(place);
+    return view.composing && bookmarks.left(bookmark, view.state) !== undefined;
   }
 
   /** For what took a while to come: neither the caret nor what was written since is touched. */

@@ -243,7 +243,10 @@ export interface PageFunctions {
   clearSelection(): void;
   performCopy(plain: boolean, html: boolean, resources: boolean): ClipboardContent;
   performCut(plain: boolean, html: boolean, resources: boolean): ClipboardContent;
-  /** At the caret, or at the bookmark if it took a while to read. */
+  /**
+   * At the caret, or at the bookmark if it took a while to read. What is loading of `resources` gets places, as in a
+   * template.
+   */
   performPaste(items: PasteItem[], resources?: CommonEditorResource[], bookmark?: string): void;
   performUndo(): void;
   performRedo(): void;

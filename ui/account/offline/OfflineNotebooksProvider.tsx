@@ -44,6 +44,8 @@ class OfflineSelectionStore {
    * has the old one.
    */
   private readonly joined = new Set<string>();
+  /** Being chosen because everything is. Each one that ends brings another pass, which must not ask for the others again. */
+  private readonly underWay = new Set<string>();
 
   constructor(prefs: UserPreferences) {
     this.prefs = prefs;
@@ -141,10 +143,13 @@ class OfflineSelectionStore {
       if (markedForOffline) {
         if (choice !== Download) this.send(id, false, choice !== DoNotDownloadKeepData);
       } else if (choice === Download) this.send(id, true);
-      else if (setting === DownloadAll && !this.joined.has(id)) {
+      else if (setting === DownloadAll && !this.joined.has(id) && !this.underWay.has(id)) {
         // Without a choice by the user, no notebook is joined.
         const hasChosen = this.prefs.valueFor(OfflineNotebooks) !== undefined;
-        this.toggle(true, id, true, hasChosen).catch((error) => logger.error('Error toggling:', error));
+        this.underWay.add(id);
+        this.toggle(true, id, true, hasChosen)
+          .catch((error) => logger.error('Error toggling:', error))
+          .finally(() => this.underWay.delete(id));
       }
     }
   }

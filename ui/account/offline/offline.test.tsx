@@ -112,3 +112,30 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
   expect(await after(() => context.setOfflineNBSettingsToNoDownloads(false))).toEqual(['leave garden']);
   expect(userPrefs.valueFor(OfflineNotebooks)).toBe(NoDownload);
 });
+
+test('each of many notebooks is asked about once on a new device', async () => {
+  const ids = Array.from({ length: 30 }, (_, i) => `${i}`);
+  const kept = new Set<unknown>();
+  let questions = 0;
+  testDataLayer({
+    Notebooks: () => ({ list: ids.map((id) => ({ id })) }),
+    NotebooksMarkedForOffline: () => ({ list: [] }),
+    async Notebook({ id }) {
+      questions++;
+      // One answer after the other, as from a busy device.
+      await wait(Number(id) * 5);
+      return { isPartialNotebook: false };
+    },
+    notebookToggleAvailableOffline({ id }) {
+      kept.add(id);
+      return { success: true };
+    },
+  });
+  await show(
+    <UserPreferencesContext.Provider value={{ userPrefs: new UserPreferences() }}>
+      <OfflineNotebooksProvider>{null}</OfflineNotebooksProvider>
+    </UserPreferencesContext.Provider>,
+  );
+  await expect.poll(() => kept.size, { timeout: 15_000 }).toBe(ids.length);
+  expect(questions).toBe(ids.length);
+});

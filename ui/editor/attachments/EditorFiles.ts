@@ -98,13 +98,12 @@ export class EditorFiles {
     this.editor.set({ isBlocked: this.blocks > 0 });
   }
   /**
-   * Until all uploads have ended the note can't be left, so that each file gets its place. One that takes too long
-   * comes to the end of the note instead. Gives back the end.
+   * Until all uploads have ended the note can't be left, so that each file gets its place, but it can be written in. A file
+   * that takes too long comes to the end of the note instead. Gives back the end.
    */
   beginUpload(): () => void {
     const count = (by: 1 | -1) => {
       this.uploads += by;
-      this.block(by > 0);
       this.editor.set({ isUploading: this.uploads > 0 });
       if (!this.uploads) for (const goOn of this.afterUploads.splice(0)) goOn();
     };

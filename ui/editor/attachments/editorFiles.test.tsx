@@ -90,22 +90,29 @@ test('a recording that still runs stays where it is', async () => {
   expect([device.exchange.pasteboard, said.length]).toEqual([{}, 1]);
 });
 
-test('of what is pasted, only what the note doesn’t have is uploaded, before the text that names it', async () => {
+test('of what is pasted, only what the note doesn’t have is uploaded, and has its place in the text before', async () => {
   const { editor, said, device } = await open({ resources: [cat] });
   const nameless = { hash: 'other' };
   const files = { resources: [cat, nameless], paths: ['cat file', 'other file'] };
   device.exchange.pasteboard = { plain: 'a', html: '<b>a</b>', ...files };
   await editorPaste(editor);
   expect(uploads).toEqual([['Attachment.bin', 'application/octet-stream', 'other file']]);
-  const [fn, items, resources] = said.at(-1)!;
-  expect([fn, items]).toEqual([
-    'performPaste',
+  const place = { reference: expect.any(String) };
+  expect(said.slice(-2)).toMatchObject([
     [
-      { type: 'text/plain', value: 'a' },
-      { type: 'text/html', value: '<b>a</b>' },
+      'performPaste',
+      [
+        { type: 'text/plain', value: 'a' },
+        { type: 'text/html', value: '<b>a</b>' },
+      ],
+      [
+        { hash: 'cat', state: 'loaded' },
+        { ...place, hash: 'other', state: 'loading' },
+      ],
+      expect.any(String),
     ],
+    ['execCommand', 'resources', [{ ...place, hash: 'Attachment.bin', action: 'update' }]],
   ]);
-  expect(resources).toMatchObject([{ hash: 'cat', state: 'loaded' }, { hash: 'Attachment.bin' }]);
 
   // Files alone get their places at the caret.
   device.exchange.pasteboard = files;

@@ -21,7 +21,7 @@ import { tellOfRefused } from './refusedFiles';
 const logger = createLogger('editor');
 
 /** A picture is seen before it is taken in. */
-const placeholderOf = ({ path, ...about }: ResourceUploadInfo): Promise<CommonEditorResource> =>
+export const placeholderOf = ({ path, ...about }: ResourceUploadInfo): Promise<CommonEditorResource> =>
   withPicture({ ...about, state: 'loading' }, path);
 /** Other apps may name a file of this one, which must not leave with a note. */
 function isOutside({ uri }: PickedDocument): boolean {
@@ -110,7 +110,7 @@ const itemsOf = (
 ) => resources.map((resource): ResourceItem => ({ ...resource, action, ...(bookmark && { bookmark }) }));
 
 /** Uploads the files. The note can't be left meanwhile, and is made if there is none yet. */
-export async function takeIn(
+async function takeIn(
   editor: Editor,
   files: readonly ResourceUploadInfo[],
   { session, manager }: OpenPage = openPage(editor),
@@ -188,26 +188,30 @@ export async function uploadAgain(editor: Editor, reference: string): Promise<vo
   if (!wasWriting) page.send('setViewMode', true);
 }
 
+const tellLeft = (editor: Editor, files: readonly ResourceUploadInfo[]): void =>
+  tellOfRefused(files, 'filesRefused', () => void insertChosen(editor, files));
+/** Those that the page can't show as refused. */
+export function tellUnseen(editor: Editor, refused: readonly ResourceUploadInfo[]): void {
+  const unseen = refused.filter(({ reference }) => !editor.files.refused.has(reference!));
+  if (unseen.length) tellLeft(editor, unseen);
+}
+
 /** Takes in what the person has chosen. Whatever fails is shown in the note, or told, and can be tried again. */
 export async function insertChosen(
   editor: Editor,
   chosen: readonly ResourceUploadInfo[],
   bookmark?: string,
 ): Promise<void> {
-  const tell = (files: typeof chosen) =>
-    tellOfRefused(files, 'filesRefused', () => void insertChosen(editor, files));
   try {
     // A link may have led away from the note, perhaps before anything was in it.
     if (!editor.page) {
       const noteID = await editor.whenMade();
       return await attachChosen(editor.manager, noteID, chosen);
     }
-    const refused = await attachWithResourcesInfo(editor, chosen, false, bookmark);
-    const untold = refused.filter(({ reference }) => !editor.files.refused.has(reference!));
-    if (untold.length) tell(untold);
+    tellUnseen(editor, await attachWithResourcesInfo(editor, chosen, false, bookmark));
   } catch (error) {
     logger.error('The note took no files:', toError(error));
-    tell(chosen);
+    tellLeft(editor, chosen);
   }
 }
 export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<void> =>

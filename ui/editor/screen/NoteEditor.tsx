@@ -157,11 +157,14 @@ export function NoteEditor({
   const isUploading = editor.use((state) => state.isUploading);
   const isBlocked = editor.use((state) => state.isBlocked);
   const setInteractionsEnabled = useSetInteractionsEnabled();
+  const isHeld = isBlocked || isUploading;
   useEffect(() => {
-    if (!isBlocked) return;
+    if (!isHeld) return;
     setInteractionsEnabled(false);
     return () => setInteractionsEnabled(true);
-  }, [isBlocked, setInteractionsEnabled]);
+  }, [isHeld, setInteractionsEnabled]);
+  // Files have their places. Without touches, what is meant for the title would be written into the text.
+  const isTextOpen = isWriting && isInFront && isUploading && !isBlocked;
 
   const isLeaving = useRef(false);
   const leave = async () => {
@@ -197,7 +200,7 @@ export function NoteEditor({
       {isFromWidget ? <NoteEditorWidgetBanner /> : null}
       <Banners editor={editor} />
       <AudioBars editor={editor} />
-      <View style={styles.screen} {...useEarlyTaps(editor)}>
+      <View style={[styles.screen, isTextOpen && styles.open]} {...useEarlyTaps(editor)}>
         {html ? <EditorFrame editor={editor} html={html} /> : null}
         <PageCover editor={editor} />
         {html ? <PrintingPage editor={editor} html={html} /> : null}
@@ -254,6 +257,7 @@ function PageCover({ editor }: { editor: Editor }) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
+  open: { pointerEvents: 'auto' },
   dim: { backgroundColor: '#000', opacity: 0.6, pointerEvents: 'none' },
   shade: { backgroundColor: '#000', opacity: 0.44, pointerEvents: 'none' },
 });

@@ -211,6 +211,8 @@ export class Drawing implements NodeView {
   media: MediaAttributes;
   private readonly resources: Resources;
   private drawn = '';
+  /** Whose picture is seen. */
+  private shown: CommonEditorResource | undefined;
 
   constructor(resources: Resources, media: MediaAttributes) {
     this.resources = resources;
@@ -247,13 +249,14 @@ export class Drawing implements NodeView {
   }
 
   draw(): void {
-    const { blob, ...resource } = this.resources.find(this.media);
+    const known = this.resources.find(this.media);
+    const { blob, ...resource } = known;
     const key = JSON.stringify([resource, this.media, !!blob]);
     if (key === this.drawn) return;
     this.drawn = key;
     const { dom } = this;
     this.setReading(this.resources.isReading);
-    if (this.isImage) this.drawImage(resource, blob);
+    if (this.isImage) this.drawImage(known);
     else this.drawCard(resource);
     this.resources.askFor(this);
     if (resource.state !== 'loading') return;
@@ -270,8 +273,9 @@ export class Drawing implements NodeView {
     return filename || (this.resources.texts.attachment ?? 'Attachment');
   }
 
-  private drawImage(resource: CommonEditorResource, blob?: Blob) {
+  private drawImage(known: CommonEditorResource) {
     const { dom } = this;
+    const { blob, ...resource } = known;
     const name = this.nameOf(resource);
     // The picture itself says it.
     dom.ariaLabel = blob ? null : name;
@@ -294,8 +298,12 @@ export class Drawing implements NodeView {
     if (blob) {
       const image = dom.querySelector('img') ?? el('img', { draggable: false });
       const url = this.resources.fileUrl(blob);
-      if (image.src !== url) image.src = url;
+      // A file that was taken in lies elsewhere. Its picture would vanish while it is decoded again.
+      const isSeen = this.shown === known && image.naturalWidth > 0;
+      if (image.src !== url && !isSeen) image.src = url;
+      this.shown = known;
       image.alt = name;
+      image.className = resource.mime === 'image/jpeg' ? 'photo' : '';
       // Until it is there. The size that others have noted may be that of a photo before it was turned.
       image.style.aspectRatio = ratio && `auto ${ratio}`;
       // Not every image is one that the browser can show.

@@ -46,7 +46,7 @@ export function updateResource(editor: Editor, item: ResourceItem): boolean {
     )
       found.push({ node, pos });
   });
-  const { tr, selection } = editor.view.state;
+  const { doc, tr, selection } = editor.view.state;
   // Of equal pictures only the one that was drawn on changes; it is still selected.
   const drawnOn = found.find(({ pos }) => pos === selection.from) ?? found[0];
   for (const { node, pos } of undoable && drawnOn ? [drawnOn] : found) {
@@ -54,7 +54,12 @@ export function updateResource(editor: Editor, item: ResourceItem): boolean {
     const attrs = { ...node.attrs, hash: item.hash ?? '', type: item.mime ?? node.attrs.type };
     tr.setNodeMarkup(pos, null, attrs, node.marks);
   }
+  // A locked block has named the file all along. The note keeps only files that its text shows, so it is saved once more.
+  if (!found.length && item.hash)
+    doc.descendants(({ attrs, marks }, pos) => {
+      if (attrs.source?.includes(item.hash)) tr.setNodeMarkup(pos, null, attrs, marks);
+    });
   editor.resources.update([resource]);
-  if (found.length) editor.view.dispatch(undoable ? tr : tr.setMeta('addToHistory', false));
-  return found.length > 0;
+  if (tr.docChanged) editor.view.dispatch(undoable ? tr : tr.setMeta('addToHistory', false));
+  return tr.docChanged;
 }

@@ -1,6 +1,6 @@
-import type { Node as PMNode } from 'prosemirror-model';
+import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { N } from '../../core/schema';
-import type { ResourceViewAs } from '../../protocol';
+import type { CommonEditorResource, ResourceViewAs } from '../../protocol';
 
 /** By this the app names an attachment in the page: its placeholder's reference, else its hash. */
 export const referenceOf = (node: PMNode): string => node.attrs.reference || node.attrs.hash;
@@ -16,3 +16,17 @@ const AS_FILE = '--qd-view-as:attachment;';
 export const isShownAsFile = (style: string): boolean => style.includes(AS_FILE);
 export const withViewAs = (style: string, viewAs: ResourceViewAs): string =>
   style.replace(AS_FILE, '') + (viewAs === 'attachment' ? AS_FILE : '');
+
+/** Until a file is in the note, its text may not name the file's hash: what shows the file refers to its place. */
+export type Places = ReadonlyMap<unknown, string | undefined>;
+const isComing = ({ state, reference }: CommonEditorResource) => state === 'loading' && !!reference;
+export const placesOf = (files: readonly CommonEditorResource[]): Places =>
+  new Map(files.filter(isComing).map(({ hash, reference }) => [hash, reference]));
+export const withoutHash = (file: CommonEditorResource): CommonEditorResource =>
+  isComing(file) ? { ...file, hash: undefined } : file;
+export function withPlaces(node: PMNode, places: Places): PMNode {
+  const reference = node.type === N.media && places.get(node.attrs.hash);
+  if (reference) return N.media.create({ ...node.attrs, hash: '', reference }, null, node.marks);
+  const children = node.content.content.map((child) => withPlaces(child, places));
+  return node.isLeaf ? node : node.copy(Fragment.from(children));
+}

@@ -22,6 +22,7 @@ import { Reader } from '../../core/reader';
 import { N, schema } from '../../core/schema';
 import type { Writer } from '../../core/writer';
 import type { PasteItem } from '../../protocol';
+import { type Places, withPlaces } from '../attachments/media';
 import { createLink, linkAt } from '../links/commands';
 import { onWholeTable } from '../tables/commands';
 import { copiedTasks } from '../tasks/clipboard';
@@ -215,11 +216,11 @@ export function insertFirst(view: EditorView, place: number, text: string): void
 }
 
 export const paste =
-  (items: readonly PasteItem[], hasFile: HasFile): Command =>
+  (items: readonly PasteItem[], hasFile: HasFile, places: Places = new Map()): Command =>
   (state, dispatch) => {
     const beside = leaveObject(state);
     if (beside) {
-      dispatch?.((after(state, beside, paste(items, hasFile)) ?? beside).scrollIntoView());
+      dispatch?.((after(state, beside, paste(items, hasFile, places)) ?? beside).scrollIntoView());
       return true;
     }
     const value = (type: PasteItem['type']) => items.find((item) => item.type === type)?.value;
@@ -242,7 +243,10 @@ export const paste =
     if (address && takesLink && /^https?:\/\/\S+$/i.test(address))
       return createLink(address)(state, dispatch);
     if (!html && !plain) return false;
-    const blocks = html ? blocksOfHtml(html, hasFile) : blocksOfText(plain!);
+    const isThere = (hash: string) => places.has(hash) || hasFile(hash);
+    const blocks = html
+      ? blocksOfHtml(html, isThere).map((block) => withPlaces(block, places))
+      : blocksOfText(plain!);
     const asItems = pasteItems(state, blocks);
     if (asItems) {
       dispatch?.(asItems.scrollIntoView());

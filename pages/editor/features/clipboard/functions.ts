@@ -3,6 +3,7 @@ import { insertBlocks } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import type { PageFunctions } from '../../protocol';
 import { insertResources } from '../attachments/insert';
+import { eachMedia, placesOf, withoutHash } from '../attachments/media';
 import { blocksOfHtml, copyOf, insertFirst, paste } from './clipboard';
 import { selectedMedia } from './events';
 
@@ -27,21 +28,23 @@ export function clipboardFunctions(editor: Editor) {
       const { $from } = bookmarks.left(bookmark, view.state) ?? view.state.selection;
       // A title, code and tasks take nothing but words.
       const takesFiles = !titlePlace && !$from.parent.type.spec.code;
-      resources.update(list);
+      resources.update(list.map(withoutHash));
+      const put = paste(items, resources.has, placesOf(list));
       if (titlePlace) {
         if (plain) head.insert(plain, titlePlace);
-      } else if (!bookmark) editor.run(paste(items, resources.has), 'paste');
+      } else if (!bookmark) editor.run(put, 'paste');
       // The writing may have ended since. The app keeps what isn't taken.
-      else if (editor.isEditable) editor.runAt(bookmark, paste(items, resources.has));
+      else if (editor.isEditable) editor.runAt(bookmark, put);
       else throw new Error('The note can’t be changed');
       // Once this is answered, the app no longer keeps the words itself.
       editor.flush();
       if (!list.length) return;
       const shown = new Set(takesFiles ? editor.attachments().map(({ hash }) => hash) : []);
-      const left = list.filter(({ hash }) => !shown.has(hash));
+      if (takesFiles) eachMedia(view.state.doc, ({ attrs }) => shown.add(attrs.reference));
+      const left = list.filter(({ hash, reference }) => !shown.has(hash) && !shown.has(reference));
       insertResources(
         editor,
-        left.map((file) => ({ ...file, action: 'insert', bookmark })),
+        left.map((file) => ({ ...withoutHash(file), action: 'insert', bookmark })),
       );
     },
     insertHtml: (html) => void editor.run(insertBlocks(blocksOfHtml(html)), 'inserthtml'),

@@ -10,9 +10,10 @@ function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode
   const lines: string[] = [];
   let plain = true;
   const read = (nodes: readonly QdmlNode[], depth: number) => {
+    const holdsBlocks = reader.foreign && nodes.some((node) => reader.isBlock(node));
     for (const node of nodes) {
       if (node.kind === 'text') {
-        if (reader.foreign && !node.raw.trim() && nodes.some((beside) => reader.isBlock(beside))) continue;
+        if (holdsBlocks && !node.raw.trim()) continue;
         const raw = element.name === 'pre' ? node.raw : node.raw.replace(/[ \t\r\n]+/g, ' ');
         const text = decodeEntities(raw).replaceAll('\xa0', ' ');
         if (raw.trim() || depth || element.name === 'pre') lines[lines.length - 1] += text;

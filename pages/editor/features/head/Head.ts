@@ -117,15 +117,22 @@ export class Head {
     return { title: value, start: selectionStart, end: selectionEnd };
   }
 
+  isAt({ title, start, end }: TitlePlace): boolean {
+    const now = this.place;
+    return this.hasFocus && now.title === title && now.start === start && now.end === end;
+  }
+
   /** Where the caret was. If it is still there, this is as if typed, so that the browser can undo it. */
-  insert(text: string, { title: before, start, end }: TitlePlace = this.place): void {
-    const { title, place } = this;
+  insert(text: string, place: TitlePlace = this.place): void {
+    const { title } = this;
     const words = text.replace(unfit, ' ').replace(/\s+/g, ' ');
-    if (this.hasFocus && place.title === before && place.start === start && place.end === end) {
+    if (this.isAt(place)) {
       document.execCommand('insertText', false, words);
       return;
     }
-    const last = title.value.startsWith(before.slice(0, end)) ? end : start;
+    const { start } = place;
+    // What was selected may have been written anew since.
+    const last = title.value === place.title ? place.end : start;
     const room = maxTitleLength - title.value.length + last - start;
     title.setRangeText(words.slice(0, room), start, last, 'preserve');
     this.flush();

@@ -1,12 +1,12 @@
-import { Fragment, type Node as PMNode } from 'prosemirror-model';
+import type { Node as PMNode } from 'prosemirror-model';
 import type { EditorView } from 'prosemirror-view';
 import { uuid } from '../../../../core/ids';
 import { parseQdml, renameTaskGroups, taskGroupsIn } from '../../../../qdml';
 import { insertBlocks, isEmptyDoc, writingStart } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import { Reader } from '../../core/reader';
-import { N } from '../../core/schema';
 import type { PageFunctions } from '../../protocol';
+import { placesOf, withoutHash, withPlaces } from '../attachments/media';
 
 export const templatesFunctions = (editor: Editor) =>
   ({
@@ -27,8 +27,8 @@ export const templatesFunctions = (editor: Editor) =>
           children: children.map((task) => ({ ...task, noteLevelID: '' })),
         })),
       );
-      editor.resources.update(resources.map(({ hash: _, ...place }) => place));
-      const places = new Map(resources.map(({ hash, reference }) => [hash, reference]));
+      editor.resources.update(resources.map(withoutHash));
+      const places = placesOf(resources);
       const blocks = new Reader(false, editor.readTasks).blocks(
         parseQdml(renameTaskGroups(qdml, ids)).children,
       );
@@ -51,14 +51,6 @@ export function titleAfterUndo(editor: Editor): void {
   const { titleOfTemplate: title, isEmpty, head } = editor;
   const [before, after] = isEmpty ? [title, ''] : ['', title];
   if (title && head.title.value === before) giveTitle(editor, after);
-}
-
-/** Until a file is in the note, its text may not name the file's hash. */
-function withPlaces(node: PMNode, places: ReadonlyMap<unknown, string | undefined>): PMNode {
-  const reference = node.type === N.media && places.get(node.attrs.hash);
-  if (reference) return N.media.create({ ...node.attrs, hash: '', reference }, null, node.marks);
-  const children = node.content.content.map((child) => withPlaces(child, places));
-  return node.isLeaf ? node : node.copy(Fragment.from(children));
 }
 
 /** Fills an empty note in one undo step; a note with text keeps it and gets the new one below the caret. */

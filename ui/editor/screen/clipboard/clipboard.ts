@@ -7,10 +7,18 @@ import { textsOf } from '../../../i18n';
 import { host, showAlert } from '../../../kit';
 import { type PastedWords, remember, rememberWords } from '../../attachments/chosenFiles';
 import { placeOf } from '../../attachments/fileActions';
-import { bookmarkCaret, hasTaken, insertChosen, openPage, takeIn } from '../../attachments/insertFiles';
+import {
+  bookmarkCaret,
+  hasTaken,
+  insertChosen,
+  openPage,
+  placeholderOf,
+  tellUnseen,
+  uploadResources,
+} from '../../attachments/insertFiles';
 import { OTHER_MIME } from '../../attachments/mimeTypes';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
-import { tellFailedInsertion, tellOfRefused } from '../../attachments/refusedFiles';
+import { tellFailedInsertion } from '../../attachments/refusedFiles';
 import type { EditorPage } from '../../page/EditorPage';
 import type { Editor } from '../Editor';
 
@@ -141,15 +149,13 @@ export async function editorPaste(
     } catch (failure) {
       // They stay on the disk.
       logger.error('Pasted words wait for the next start:', ...placeOf(editor), '->', failure);
-      return;
     }
   }
-  await words?.forget();
 }
 type OpenPage = ReturnType<typeof openPage>;
 interface Paste {
   items: PasteItem[];
-  /** Those that the note has by now. */
+  /** Those that the note has, and places for others. */
   files: readonly CommonEditorResource[];
   bookmark: string;
   words: PastedWords | undefined;
@@ -173,24 +179,30 @@ async function pasteInto(
     page,
     turn.catch(() => {}),
   );
-  if (await turn) return session.save();
-  if (files.length) await editor.manager.showFiles(await session.make(), files);
+  const taken = files.filter(({ state }) => state !== 'loading');
+  if (await turn) await session.save();
+  else if (taken.length) await editor.manager.showFiles(await session.make(), taken);
+  await words?.forget();
 }
-/** The text names the files, so they are in the note before it. Should the app end in between, its next start brings both. */
+/** The words are in the note at once, with a place for each file that is still to be taken in. */
 async function pasteWithFiles(
   editor: Editor,
   open: OpenPage,
   paste: Paste,
   requests: readonly ResourceUploadInfo[],
 ): Promise<void> {
+  const end = editor.files.beginUpload();
+  // On the disk before the words are: should the app end in between, its next start brings the files.
   const choice = remember(open.session.make(), requests);
   try {
-    const { resources, refused, hasReachedLimit } = await takeIn(editor, await choice.kept, open);
-    const added = resources.filter(({ state }) => state !== 'error');
-    await pasteInto(editor, open, { ...paste, files: [...paste.files, ...added] });
-    if (refused.length && !hasReachedLimit) tellOfRefused(refused);
-  } finally {
+    const places = await Promise.all(requests.map((request) => placeholderOf(request)));
+    await pasteInto(editor, open, { ...paste, files: [...paste.files, ...places] });
+    tellUnseen(editor, await uploadResources(editor, requests, open, choice));
+  } catch (error) {
     await choice.forget();
+    throw error;
+  } finally {
+    end();
   }
 }
 async function hashesInNote(page: EditorPage): Promise<Set<string | undefined>> {

@@ -1,0 +1,25 @@
+import { resolve } from 'node:path';
+import type { Plugin } from 'vite';
+import { exchange } from './quickStart.ts';
+
+const FILE = resolve('host/web/lateScripts.ts');
+
+/** Each `import()` of the built app first makes sure that its files can be had (`host/web/lateScripts.ts`). */
+export function lateScripts(): Plugin {
+  return {
+    name: 'late-scripts',
+    apply: 'build',
+    config: () => ({
+      build: {
+        // Of a script that needs no others Vite doesn't say the name.
+        modulePreload: { resolveDependencies: (file, needed) => (needed.length ? needed : [file]) },
+      },
+    }),
+    transform(code, id) {
+      if (!id.endsWith('vite/preload-helper.js')) return undefined;
+      return `import { fetchScripts } from ${JSON.stringify(FILE)};
+${exchange(code, ['export const __vitePreload =', 'const preload ='], id)};
+export const __vitePreload = (get, files) => fetchScripts(files).then(() => preload(get, files));`;
+    },
+  };
+}
