@@ -124,8 +124,13 @@ test.each(networks)('people with a goal see what they have chosen, %s a network'
 
 test('a first run that is left by a step back is over, on all devices', async () => {
   const { app, device, hurryTo, leaveNewNote, expectOver } = await newPerson(2);
-  // Not before it is there to see.
-  while (await device.page.getByText('Loading').isVisible()) await device.page.keyboard.press('Escape');
+  // Not before it is there to see. A key of the browser's may come a moment after the loading screen has gone.
+  await device.page.evaluate(async () => {
+    while (document.querySelector('[role=progressbar][aria-label=Loading]')) {
+      dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+      await new Promise((done) => setTimeout(done, 5));
+    }
+  });
   await hurryTo(device.page.getByRole('radio', { name: 'Work' }));
   await device.page.goBack();
   await device.newNoteButton.click();
