@@ -59,7 +59,7 @@ test('a screen whose code couldn’t be fetched can be had once the network is b
   await button('Try again').waitFor();
   await app.resume();
   await button('Try again').click();
-  await button('New tag').waitFor();
+  await button('New tag').first().waitFor();
 });
 
 test('a step back closes what is open, also after one that had nowhere to go', async () => {
