@@ -44,6 +44,11 @@ async function deviceOf(name: string) {
   };
 }
 const idOf = (name: string) => running.service.accounts.find(`${name}@example.com`)!.id;
+async function acceptNote(guest: Awaited<ReturnType<typeof deviceOf>>): Promise<void> {
+  const [invitation] = await guest.awaitList('InvitationsForMe', 1);
+  await guest.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await guest.awaitList('NotesNotInTrash', 1);
+}
 
 test.each(['its owner ends the share', 'its owner deletes it'])(
   'a notebook is shared, accepted on the other side and written in by both, until %s',
@@ -413,9 +418,7 @@ test.each(['at once', 'when it is opened, though nothing else is synchronized'])
     await device.ask(
       `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
     );
-    const [invitation] = await ben.awaitList('InvitationsForMe', 1);
-    await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
-    await ben.awaitList('NotesNotInTrash', 1);
+    await acceptNote(ben);
 
     const isOpened = when !== 'at once';
     if (isOpened) await ben.ask('mutation { PauseSync { success } }');
@@ -437,9 +440,7 @@ test.each(['getNoteWithResultSpec', 'authenticateToNote', 'the disk'])(
     await device.ask(
       `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
     );
-    const [invitation] = await ben.awaitList('InvitationsForMe', 1);
-    await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
-    await ben.awaitList('NotesNotInTrash', 1);
+    await acceptNote(ben);
 
     const { switches, calls } = running.service;
     const last = trouble === 'getNoteWithResultSpec' ? trouble : 'authenticateToNote';
@@ -467,9 +468,7 @@ test('owner and guest of a single note see what the other writes without asking 
   await ann.ask(
     `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
   );
-  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
-  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
-  await ben.awaitList('NotesNotInTrash', 1);
+  await acceptNote(ben);
   const write = ({ ask }: typeof ann, text: string) =>
     ask(`mutation { noteSetContent(note: "${guid}", noteContent: "<qd-note>${text}</qd-note>") { result } }`);
   const sees = ({ ask }: typeof ann, text: string) =>
@@ -667,9 +666,7 @@ test.each([
     await ann.ask(
       `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
     );
-    const [invitation] = await ben.awaitList('InvitationsForMe', 1);
-    await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
-    await ben.awaitList('NotesNotInTrash', 1);
+    await acceptNote(ben);
     const write = async (device: typeof ann, before: string, content: string) => {
       const given = `noteContent: ${JSON.stringify(content)}, prevNoteHash: "${md5(before)}"`;
       await device.ask(`mutation { noteSetContent(note: "${guid}", ${given}) { result } }`);
