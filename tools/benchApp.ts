@@ -98,7 +98,8 @@ export async function measureApp(folder: string): Promise<AppFigures> {
             ({ name, initiatorType, startTime }) =>
               name.endsWith('.js') && initiatorType !== 'other' && startTime < end,
           )
-          .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
+          // What is fetched ahead comes out of the browser's cache the second time.
+          .reduce((sum, { transferSize, encodedBodySize }) => sum + (transferSize && encodedBodySize), 0),
       firstShown,
     );
     const settle = () => page.waitForTimeout(2500);

@@ -14,10 +14,7 @@ export async function verifyEmail(EMAIL: string): Promise<void> {
   } catch (error) {
     logger.error('Failed to send a verification email', error);
     const { NoteEditor } = I18NTable;
-    showAlert(
-      translate(NoteEditor, 'noteInfoEmailFailureTitle'),
-      translate(NoteEditor, 'noteInfoEmailFailureMessage'),
-    );
+    showAlert(text('verifyEmailDialogTitle'), translate(NoteEditor, 'noteInfoEmailFailureMessage'));
   }
 }
 

@@ -285,8 +285,11 @@ const taskCopyIntoNote: Command = (call) => {
     ...before,
     groups: [...new Set([...(before?.groups ?? []), ...taskGroupNoteLevelIDs])],
   };
-  const others = (lost ?? known).filter((task) =>
-    late.every(({ noteLevelID }) => !noteLevelID || noteLevelID !== task.noteLevelID),
+  const others = (lost ?? known).filter(
+    (task) =>
+      late.every(({ noteLevelID }) => !noteLevelID || noteLevelID !== task.noteLevelID) &&
+      // The user may also have deleted it since, or moved it elsewhere.
+      (isOpen || !entities.audienceOf(lateRef(call, task))),
   );
   for (const task of [...late, ...others])
     if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy);
@@ -294,17 +297,20 @@ const taskCopyIntoNote: Command = (call) => {
   return {};
 };
 
-/** What somebody makes of a task who can no longer change its note. */
-function lateVersion(call: CommandCall, task: Entity): Entity {
+const lateRef = ({ user }: CommandCall, task: Entity) =>
+  copiedRef(task, { noteID: `${parentOf(task)}/${user.id}`, userID: user.id });
+/** What somebody makes of a task who can no longer change its note. Null if they have deleted that, or can't change it either. */
+function lateVersion(call: CommandCall, task: Entity): Entity | null {
   const { service, user } = call;
   const noteID = parentOf(task);
   // Strangers have none.
   if (!service.entities.lostTasks(user, noteID)) needReadable(call, noteID);
   const audience = service.entities.lateAudience(user, noteID);
-  const ref = copiedRef(task, { noteID: `${noteID}/${user.id}`, userID: user.id });
+  const ref = lateRef(call, task);
   if (!service.entities.audienceOf(ref))
     service.entities.put({ ...task, ref, original: task.ref.id }, audience);
-  return entityOf(call, ref.id, TASK) ?? task;
+  const late = entityOf(call, ref.id, TASK);
+  return late && (isLate(call, late) || mayChange(call, parentOf(late))) ? late : null;
 }
 /** Null if it was deleted elsewhere. Then all other changes of it are dropped. */
 function editableTask(call: CommandCall): Entity | null {

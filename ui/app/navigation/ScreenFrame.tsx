@@ -34,7 +34,8 @@ let hadFocus = false;
  */
 function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBeside: boolean) {
   const giveBack = useRef<() => boolean>(undefined);
-  const isNew = useRef(true);
+  /** A new screen may take the focus, and one that had it when it was left. */
+  const mayTake = useRef(true);
   // Asked before the next screen can take the focus.
   useLayoutEffect(() => {
     if (!isFocused || isBeside) return;
@@ -42,7 +43,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
       const view = frame.current as unknown as HTMLElement | null;
       const control = document.activeElement as HTMLElement;
       hadFocus = !!view?.contains(control);
-      isNew.current = false;
+      mayTake.current = hadFocus;
       // A field would bring the soft keyboard back, too.
       const isOpener =
         view?.contains(control) && !control.matches('input, textarea, iframe, [tabindex="-1"]');
@@ -53,7 +54,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
     const view = frame.current as unknown as HTMLElement | null;
     if (!view || !isFocused || isBeside) return;
     let pending = 0;
-    const isExpected = hadFocus && isNew.current;
+    const isExpected = hadFocus && mayTake.current;
     const follow = (frames: number) => {
       const { activeElement, body } = document;
       // The focus may be in the screen beside it, and stays there.

@@ -132,13 +132,15 @@ export async function uploadResources(
   chosen: readonly ResourceUploadInfo[],
   at: OpenPage = openPage(editor),
   choice = remember(at.session.make(), chosen),
+  hasPlaces = true,
 ): Promise<readonly ResourceUploadInfo[]> {
   const { page, session } = at;
   let refused: readonly ResourceUploadInfo[] = [];
   /** Before the page shows them: they may be wanted again at once. */
   const refuse = (files: readonly ResourceUploadInfo[]) => {
     refused = files;
-    if (!page.isClosed) for (const file of files) editor.files.refused.set(file.reference!, file);
+    if (hasPlaces && !page.isClosed)
+      for (const file of files) editor.files.refused.set(file.reference!, file);
   };
   const end = editor.files.beginUpload();
   try {
@@ -146,8 +148,8 @@ export async function uploadResources(
     refuse(left);
     // The chosen files themselves are about to be deleted.
     const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
-    if (await hasTaken(page, page.askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))))
-      await session.save();
+    const show = () => page.askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'));
+    if (hasPlaces && (await hasTaken(page, show()))) await session.save();
     else await editor.manager.showFiles(await session.make(), resources);
   } catch (error) {
     logger.error('The files weren’t taken in:', toError(error));

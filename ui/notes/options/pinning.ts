@@ -70,12 +70,13 @@ export function unpinFromHome(note: string): void {
   void unpinNote(note);
 }
 /** Asks before another note loses its place. */
-export function pinToHome(note: string, pinned: PinnedNote | null | undefined): void {
+export async function pinToHome(note: string, pinned: PinnedNote | null | undefined): Promise<void> {
   recordPin('overflow>pin-to-home', note);
-  if (!pinned) return void pinNote(note);
+  if (!pinned) return pinNote(note);
+  const NOTE_TITLE = await listedNameQuery.execute({ id: pinned.id }).catch(() => pinned.label ?? '');
   showAlert(
     translate(I18NTable.NoteEditor, 'noteEditorReplacePinnedAlertTitle'),
-    translate(I18NTable.NoteEditor, 'noteEditorReplacePinnedAlertBody', { NOTE_TITLE: pinned.label ?? '' }),
+    translate(I18NTable.NoteEditor, 'noteEditorReplacePinnedAlertBody', { NOTE_TITLE }),
     [
       {
         text: translate(I18NTable.Alert, 'alertCancelButtonTitle'),

@@ -246,7 +246,8 @@ export function useShowOptionsForNote(
               image: PinIcon,
             }
           : { key: OptionsForNoteKey.PinNote, title: text('noteEditorPinToHome'), image: PinIcon },
-        featuresEnabled.home && (() => (isPinned ? unpinFromHome(id) : pinToHome(id, currentPinnedNote))),
+        featuresEnabled.home &&
+          (() => (isPinned ? unpinFromHome(id) : void pinToHome(id, currentPinnedNote))),
       ),
       ...row(
         {

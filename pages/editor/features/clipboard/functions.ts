@@ -29,7 +29,8 @@ export function clipboardFunctions(editor: Editor) {
       // A title, code and tasks take nothing but words.
       const takesFiles = !titlePlace && !$from.parent.type.spec.code;
       resources.update(list.map(withoutHash));
-      const put = paste(items, resources.has, placesOf(list));
+      const places = placesOf(list);
+      const put = paste(items, resources.has, places);
       if (titlePlace) {
         if (plain) head.insert(plain, titlePlace);
       } else if (!bookmark) editor.run(put, 'paste');
@@ -41,7 +42,10 @@ export function clipboardFunctions(editor: Editor) {
       if (!list.length) return;
       const shown = new Set(takesFiles ? editor.attachments().map(({ hash }) => hash) : []);
       if (takesFiles) eachMedia(view.state.doc, ({ attrs }) => shown.add(attrs.reference));
-      const left = list.filter(({ hash, reference }) => !shown.has(hash) && !shown.has(reference));
+      // Equal files share one place.
+      const left = list.filter(
+        ({ hash, reference }) => !shown.has(hash) && !shown.has(places.get(hash) ?? reference),
+      );
       insertResources(
         editor,
         left.map((file) => ({ ...withoutHash(file), action: 'insert', bookmark })),

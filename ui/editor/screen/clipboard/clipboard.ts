@@ -167,7 +167,7 @@ async function pasteInto(
   editor: Editor,
   { page, session }: OpenPage,
   { items, files, bookmark, words }: Paste,
-): Promise<void> {
+): Promise<boolean> {
   const give = async () => {
     await words?.comeInto(page);
     const isTaken = await hasTaken(page, page.askUntilGone('performPaste', items, [...files], bookmark));
@@ -180,9 +180,11 @@ async function pasteInto(
     turn.catch(() => {}),
   );
   const taken = files.filter(({ state }) => state !== 'loading');
-  if (await turn) await session.save();
+  const isTaken = await turn;
+  if (isTaken) await session.save();
   else if (taken.length) await editor.manager.showFiles(await session.make(), taken);
   await words?.forget();
+  return isTaken;
 }
 /** The words are in the note at once, with a place for each file that is still to be taken in. */
 async function pasteWithFiles(
@@ -191,18 +193,15 @@ async function pasteWithFiles(
   paste: Paste,
   requests: readonly ResourceUploadInfo[],
 ): Promise<void> {
-  const end = editor.files.beginUpload();
   // On the disk before the words are: should the app end in between, its next start brings the files.
   const choice = remember(open.session.make(), requests);
   try {
     const places = await Promise.all(requests.map((request) => placeholderOf(request)));
-    await pasteInto(editor, open, { ...paste, files: [...paste.files, ...places] });
-    tellUnseen(editor, await uploadResources(editor, requests, open, choice));
+    const isShown = await pasteInto(editor, open, { ...paste, files: [...paste.files, ...places] });
+    tellUnseen(editor, await uploadResources(editor, requests, open, choice, isShown));
   } catch (error) {
     await choice.forget();
     throw error;
-  } finally {
-    end();
   }
 }
 async function hashesInNote(page: EditorPage): Promise<Set<string | undefined>> {

@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { ClientVantleTypes } from '../../../protocol/vantle';
+import { runCommand } from '../../commands';
+import { Desk } from '../../desk';
+import { type TestService, testService } from '../../testClient';
+
+const { TASK } = ClientVantleTypes.EntityType;
+let running: TestService;
+let people = 0;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+
+/** Ann's note has a task, and Ben may only read it. */
+function readersTask() {
+  const { service } = running;
+  const [ann, ben] = [0, 1].map(() =>
+    service.accounts.create({ email: `${++people}@example.com`, password: 'secret1' }),
+  ) as [ReturnType<typeof service.accounts.create>, ReturnType<typeof service.accounts.create>];
+  const library = service.library(ann.id);
+  const { guid } = library.createNote({ seed: 'x', title: 'Trip', content: '<qd-note></qd-note>' });
+  const own = service
+    .library(ben.id)
+    .createNote({ seed: 'y', title: 'Mine', content: '<qd-note></qd-note>' });
+  let runs = 0;
+  const run = (user: typeof ann, name: string, params: object) => {
+    const id = `${name} ${user.id} ${++runs}`;
+    const ids = { 'Task|': ['', id], 'Reminder|': ['', id] };
+    runCommand(service, user, { mutationID: id, name, params, timestamp: 1000 + runs, ids } as never);
+    return id;
+  };
+  const place = { container: guid, taskGroupNoteLevelID: 'g', noteLevelID: 'p' };
+  const task = run(ann, 'taskCreate', { ...place, label: 'Pack' });
+  new Desk(library, ann, ann.id, service.people, null).shareNote(guid, service.people.ofUser(ben).id, 0);
+  new Desk(library, ben, ben.id, service.people, { note: guid }).acceptShare();
+  const labels = (note: string) => service.entities.list({ note }, TASK).map(({ label }) => label);
+  const asReader = (name: string, params: object) => run(ben, name, params);
+  return { guid, own: own.guid, place, task, labels, asReader };
+}
+
+test('who may only read changes no task, also when the version of their own is gone', () => {
+  const { guid, place, task, labels, asReader } = readersTask();
+  asReader('taskDelete', { task });
+  asReader('taskDelete', { task });
+  expect(labels(guid)).toEqual(['Pack']);
+  asReader('taskCreate', { ...place, label: 'Pack all' });
+  asReader('taskUpdate', { task, label: 'Unpack' });
+  expect(labels(guid)).toEqual(['Pack']);
+});
+
+test('a task that a reader has deleted doesn’t come along into a note of their own', () => {
+  const { guid, own, task, labels, asReader } = readersTask();
+  asReader('taskDelete', { task });
+  asReader('taskCopyIntoNote', { noteID: own, sourceNoteID: guid, taskGroupNoteLevelIDs: ['g'] });
+  expect(labels(own)).toEqual([]);
+});
