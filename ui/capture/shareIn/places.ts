@@ -84,8 +84,11 @@ export function placeRows({ notebooks, spaces }: Places, query: string, selected
   return (
     [...items.values(), ...headings.values()]
       .sort((a, b) => standardCompare(a.head.label, b.head.label))
-      // Of places with the same name people see the first: a notebook before a stack or space.
-      .filter(({ head }, i, all) => all.findIndex((one) => one.head.label === head.label) === i)
+      // Of places with the same name people see the first, and each that has notebooks inside.
+      .filter(
+        ({ head, inside }, i, all) =>
+          inside.length > 0 || all.findIndex((one) => one.head.label === head.label) === i,
+      )
       .flatMap(({ head, inside }) => [head, ...inside.sort((a, b) => standardCompare(a.label, b.label))])
   );
 }
