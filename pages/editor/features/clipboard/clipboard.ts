@@ -216,11 +216,18 @@ export function insertFirst(view: EditorView, place: number, text: string): void
 }
 
 export const paste =
-  (items: readonly PasteItem[], hasFile: HasFile, places: Places = new Map()): Command =>
+  (
+    items: readonly PasteItem[],
+    hasFile: HasFile,
+    places: Places = new Map(),
+    wasLineEmpty = false,
+  ): Command =>
   (state, dispatch) => {
     const beside = leaveObject(state);
     if (beside) {
-      dispatch?.((after(state, beside, paste(items, hasFile, places)) ?? beside).scrollIntoView());
+      dispatch?.(
+        (after(state, beside, paste(items, hasFile, places, wasLineEmpty)) ?? beside).scrollIntoView(),
+      );
       return true;
     }
     const value = (type: PasteItem['type']) => items.find((item) => item.type === type)?.value;
@@ -252,7 +259,8 @@ export const paste =
       dispatch?.(asItems.scrollIntoView());
       return true;
     }
-    const slice = open(blocks, content.size === 0);
+    // What was written in the line since stands behind the caret.
+    const slice = open(blocks, content.size === 0 || (wasLineEmpty && $from.parentOffset === 0));
     const intoCells: Command = (whole, done) =>
       handlePaste({ state: whole, dispatch: done } as EditorView, new ClipboardEvent('paste'), slice);
     if (onWholeTable(intoCells)(state, dispatch)) return true;
