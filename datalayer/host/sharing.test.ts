@@ -379,6 +379,54 @@ test.each(
   },
 );
 
+test('the last words in the tasks of an open note, which may only be read by now, are in a note of one’s own', async () => {
+  const { guid } = running.service
+    .library(idOf('Ann'))
+    .createNote({ seed: 'x', title: 'Ferry', content: `<qd-note>${taskGroupBlock('g')}</qd-note>` });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const place = `container: "${guid}", taskGroupNoteLevelID: "g", noteLevelID: "p", sortWeight: "5"`;
+  await ann.ask(`mutation { taskCreate(${place}, label: "Pack") { result } }`);
+  await ann.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  await acceptNote(ben);
+  const shown = () => ben.ask(`{ Note(id: "${guid}") { tasks { label } CommandPolicy { canEditContent } } }`);
+  const seen = (canEditContent: boolean) => ({
+    Note: { tasks: [{ label: 'Pack' }], CommandPolicy: { canEditContent } },
+  });
+  await expect.poll(shown).toEqual(seen(true));
+  const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  const membershipsToUpdate = [{ recipientUserId: idOf('Ben'), privilege: 0 }];
+  await note('manageNoteShares', { parameters: { noteGuid: guid, membershipsToUpdate } });
+  await expect.poll(shown, { timeout: 5000 }).toEqual(seen(false));
+
+  const task = { noteLevelID: 'p', label: 'Pack', status: 'open', timeZone: '', sortWeight: '5' };
+  const groups = (...children: object[]) => [{ noteLevelID: 'g', sortWeight: '1', children }];
+  await ben.ask(
+    `mutation ($now: [TaskGroupInput!]!, $before: [TaskGroupInput!]!) {
+      inNoteTaskApplyChanges(noteID: "${guid}", taskGroupList: $now, loadedTaskGroupList: $before, sourceOfChange: "e") { success }
+    }`,
+    {
+      now: groups(
+        { ...task, label: 'Pack all' },
+        { ...task, noteLevelID: 'q', label: 'Buy', sortWeight: '6' },
+      ),
+      before: groups(task),
+    },
+  );
+  const own = () => [...running.service.library(idOf('Ben')).table<NoteRecord>('note').values()];
+  const tasks = (noteID: string) =>
+    running.service.entities
+      .list({ note: noteID }, ClientVantleTypes.EntityType.TASK)
+      .map(({ label }) => label)
+      .sort();
+  await expect
+    .poll(() => own().map(({ guid: id }) => tasks(id)), { timeout: 8000 })
+    .toEqual([['Buy', 'Pack all']]);
+  expect(tasks(guid)).toEqual(['Pack']);
+  await expect.poll(shown, { timeout: 5000 }).toEqual(seen(false));
+});
+
 test('a new note for a notebook that was closed meanwhile is in one’s own, with all that was written', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
