@@ -13,6 +13,7 @@ import { connectAsUser } from './contexts';
 import {
   MessageConverter,
   messageFromService,
+  storeSent,
   supportedForWorkChat,
   threadID,
   validateAndCreateMessageBody,
@@ -278,8 +279,7 @@ async function createThread(
     : undefined;
   if (same && !(params.isRepeated && (await isBegunWith(trc, params, same, body)))) {
     const message = { messageThreadId: toService(same.id), body };
-    const sent = await messageStore.messageSendToThread(trc, token, message);
-    await MessageConverter.convertFromService(trc, params, syncContext, sent);
+    await storeSent(trc, params, await messageStore.messageSendToThread(trc, token, message));
     return threadRef(same.id);
   }
   const { messageThreadId, messageId } = await messageStore.createMessageThread(trc, token, {

@@ -883,6 +883,22 @@ test('what is written to somebody again goes into the same conversation, which c
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });
 
+test('the first words to somebody who was invited before are in sight at once, and read', async () => {
+  const ann = await deviceOf('Ann');
+  const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Ferry' });
+  await ann.awaitList('NotesNotInTrash', 1);
+  await ann.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  await ann.awaitList('Threads', 1);
+  await ann.ask('mutation { threadCreate(message: "Lunch?", emails: ["Ben@example.com"]) { result } }');
+  const thread = '{ Threads { list { maxMessageID maxReadMessageID messages { id label } } } }';
+  const newest = expect.stringMatching(/^Message:\d+$/);
+  expect(await ann.ask(thread)).toMatchObject({
+    Threads: { list: [{ maxMessageID: newest, maxReadMessageID: newest }] },
+  });
+});
+
 test('somebody who has blocked the user can’t be written to, and the answer says that it is about people', async () => {
   const { accounts, messages } = running.service;
   const [annHere, ben] = [accounts.find('Ann@example.com')!, accounts.find('Ben@example.com')!];
