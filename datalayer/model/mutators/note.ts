@@ -100,6 +100,7 @@ const noteCreate = mutator({
    * `noteFiles` has its files, in case it has left the device.
    */
   takes: { ...noteCreationParams, textOf: 'ID', noteFiles: 'unknown' },
+  derives: { copyCount: 'number' },
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
   /**
@@ -126,11 +127,12 @@ const noteCreate = mutator({
     };
     const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
-    const { textOf, noteFiles, ...given } = params;
+    const { textOf, noteFiles, copyCount: _, ...given } = params;
     const { noteID, owner } = await genNoteCreate(trc, ctx, given as NoteCreationParams, result);
     if (textOf) {
       const ownerID = await ctx.resolveOwnerRef(trc, owner);
       await takeShownAlong(trc, ctx, textOf, params, { noteID, owner: ownerID }, result);
+      if (params.noteSeed === heirSeed(textOf)) result.ops.push(textOfHeir(ctx, noteID, params));
     }
     result.results.result = noteID;
     return result;
@@ -526,6 +528,22 @@ async function genHeir(
   await takeShownAlong(trc, ctx, noteID, { noteContent, noteFiles }, made, result);
 }
 
+/** Another device may just have created the note that replaces a deleted one, with its own text. Then both stay. */
+function textOfHeir(
+  ctx: MutatorContext,
+  noteID: string,
+  given: { noteContent: string; prevNoteHash?: string; copyCount?: number },
+): GraphChangeOp {
+  const { noteContent: content, copyCount } = given;
+  const hash = ctx.md5(content);
+  return {
+    changeType: 'Blob:REPLACE',
+    nodeRef: ref('Note', noteID),
+    blob: { name: 'content', content, hash, size: content.length },
+    remoteFields: { prevNoteHash: given.prevNoteHash ?? hash, copyCount, updated: ctx.thriftTimestamp },
+  };
+}
+
 const noteSetContent = mutator({
   overtakesFiles: true,
   needs: { note: 'ID', noteContent: 'string' },
@@ -633,13 +651,7 @@ const noteSetContent = mutator({
           { noteContent, label, noteFiles: params.noteFiles },
           result,
         );
-        // Another device may just have created this note, with its own text.
-        result.ops.push({
-          changeType: 'Blob:REPLACE',
-          nodeRef: ref('Note', id),
-          blob: { name: 'content', content: noteContent, hash: noteHash, size: params.noteSize! },
-          remoteFields: { prevNoteHash, copyCount: params.copyCount, updated: ctx.thriftTimestamp },
-        });
+        result.ops.push(textOfHeir(ctx, id, params));
         return result;
       }
       const missing = await missingFiles(trc, ctx, params.noteFiles, present);

@@ -72,6 +72,7 @@ export const UserPreferenceKeys = {
   WorkChatEnabled: 'workChatEnabled',
   WorkChatDrafts: 'workChat.Drafts',
   NewTaskDraft: 'tasks.NewTaskDraft',
+  ChangedTaskDrafts: 'tasks.ChangedTaskDrafts',
   WorkChatAskedForNotifications: 'workChat.AskedForNotifications',
   ContactsPersmissionStatus: 'ContactsPersmissionStatus',
   ShareExtensionSelectedNotebook: 'ShareExtensionSelectedNotebook',
