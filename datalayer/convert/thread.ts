@@ -274,9 +274,11 @@ async function createThread(
   const body = validateAndCreateMessageBody(text);
   const key = participantsKey(contacts);
   const threads = await params.graphTransaction.getGraphNodesByType(trc, null, Thread);
-  const same = isComplete
-    ? threads.find(({ NodeFields }) => NodeFields.internal_participantsID === key)
-    : undefined;
+  const matching = threads.filter(
+    ({ NodeFields }) => isComplete && NodeFields.internal_participantsID === key,
+  );
+  // Each invitation has begun a thread, too.
+  const same = matching.find(({ NodeFields }) => NodeFields.maxMessageID) ?? matching[0];
   if (same && !(params.isRepeated && (await isBegunWith(trc, params, same, body)))) {
     const message = { messageThreadId: toService(same.id), body };
     await storeSent(trc, params, await messageStore.messageSendToThread(trc, token, message));
