@@ -883,6 +883,35 @@ test('what is written to somebody again goes into the same conversation, which c
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });
 
+test('words to somebody who is also invited to things are all in one conversation, which is listed at once', async () => {
+  const ann = await deviceOf('Ann');
+  const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Ferry' });
+  await ann.awaitList('NotesNotInTrash', 1);
+  const invite = () =>
+    ann.ask(
+      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+    );
+  const write = (text: string, email = 'Ben@example.com') =>
+    ann.ask(`mutation { threadCreate(message: "${text}", emails: ["${email}"]) { result } }`);
+  const shown = async () => {
+    const { Threads } = (await ann.ask('{ Threads { list { id maxMessageID maxReadMessageID } } }')) as {
+      Threads: { list: { id: string; maxMessageID: string | null; maxReadMessageID: string | null }[] };
+    };
+    return Threads.list.filter(({ maxMessageID }) => maxMessageID);
+  };
+  await write('Hello', 'zoe@example.com');
+  await invite();
+  await ann.awaitList('Threads', 2);
+  await write('Lunch?');
+  const [thread] = await shown();
+  expect(thread).toMatchObject({ maxReadMessageID: thread!.maxMessageID });
+  // The tenth thread comes before the second one in the order of their names.
+  for (let count = 3; count <= 10; count++) await invite();
+  await ann.awaitList('Threads', 10);
+  await write('At one');
+  expect(await shown()).toMatchObject([{ id: thread!.id }, {}]);
+});
+
 test('somebody who has blocked the user can’t be written to, and the answer says that it is about people', async () => {
   const { accounts, messages } = running.service;
   const [annHere, ben] = [accounts.find('Ann@example.com')!, accounts.find('Ben@example.com')!];
