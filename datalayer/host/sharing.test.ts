@@ -427,6 +427,39 @@ test('the last words in the tasks of an open note, which may only be read by now
   await expect.poll(shown, { timeout: 5000 }).toEqual(seen(false));
 });
 
+test('tasks that come into a note with another text are shown there', async () => {
+  const content = (words: string) => `<qd-note><div>${words}</div>${taskGroupBlock('g')}</qd-note>`;
+  const { guid } = running.service
+    .library(idOf('Ann'))
+    .createNote({ seed: 'x', title: 'Ferry', content: content('one') });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  await ann.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  await acceptNote(ben);
+  // What was written there when the note was taken away before.
+  const library = running.service.library(idOf('Ben'));
+  const own = library.createNote({
+    seed: md5(`after ${guid}`),
+    title: 'Ferry',
+    content: '<qd-note><div>mine</div></qd-note>',
+  }).guid;
+  await ben.awaitList('NotesNotInTrash', 2);
+  for (const id of [guid, own]) await ben.ask(`{ Note(id: "${id}") { content { content } } }`);
+  ben.host.setOnline(false);
+  await ben.ask(
+    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  const parameters = { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] };
+  await note('manageNoteShares', { parameters });
+  ben.host.setOnline(true);
+  await until('all is sent', async () => !(await ben.assembled.accounts.current!.work.flush(1000)));
+  await expect.poll(() => library.note(own).content).toBe(content('mine'));
+  expect(running.service.entities.list({ note: own }, ClientVantleTypes.EntityType.TASK)).toHaveLength(1);
+  expect(library.table('note').size).toBe(1);
+});
+
 test('a new note for a notebook that was closed meanwhile is in one’s own, with all that was written', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
