@@ -139,21 +139,21 @@ const LEAST_SIZE = 24;
 export const isTiny = (picture: Element): boolean =>
   ['width', 'height'].some((side) => Number.parseFloat(picture.getAttribute(side) ?? '') < LEAST_SIZE);
 
-/** The app may not fetch pictures from the web. What they say stays in their places, and leads to them. */
-function linksToPictures(body: HTMLElement): void {
-  for (const picture of body.querySelectorAll<HTMLImageElement>(
-    'img[src^="http" i]:not([role="checkbox"])',
-  )) {
-    const { alt, src } = picture;
-    const words = alt.trim();
+/**
+ * Nobody can fetch a picture that isn't within the markup. What it says stays in its place, and leads to it where it is
+ * on the web.
+ */
+function wordsOfPictures(body: HTMLElement): void {
+  for (const picture of body.querySelectorAll('img:not([role="checkbox"])')) {
+    const address = /^https?:.+/i.exec(picture.getAttribute('src') ?? '')?.[0];
+    const words = picture.getAttribute('alt')?.trim() || (!isTiny(picture) && address);
+    if (!words) continue;
     // Many pages draw each emoji as a picture.
-    if (/^[\p{Extended_Pictographic}\p{Regional_Indicator}]/u.test(words)) picture.replaceWith(words);
-    else if (words || !isTiny(picture)) {
-      const link = document.createElement(picture.closest('a') ? 'span' : 'a');
-      link.setAttribute('href', src);
-      link.textContent = words || src;
-      picture.replaceWith(' ', link, ' ');
-    }
+    const isEmoji = /^[\p{Extended_Pictographic}\p{Regional_Indicator}]/u.test(words);
+    const shown = document.createElement(address && !isEmoji && !picture.closest('a') ? 'a' : 'span');
+    if (address) shown.setAttribute('href', address);
+    shown.textContent = words;
+    picture.replaceWith(...(isEmoji ? [shown] : [' ', shown, ' ']));
   }
 }
 
@@ -172,7 +172,7 @@ export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNod
   const body = new DOMParser().parseFromString(html, 'text/html').body;
   listsOfOffice(body);
   boxesOfOffice(body);
-  linksToPictures(body);
+  wordsOfPictures(body);
   const reader = new Reader(!html.includes(ownMark), (id, _, copied) => {
     const tasks = copied ? copiedTasks(copied) : [];
     return tasks.length ? groupNode(id, taskGroupBlock(id), tasks) : null;
