@@ -7,7 +7,7 @@ import {
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
-import { handlePaste } from 'prosemirror-tables';
+import { CellSelection, handlePaste } from 'prosemirror-tables';
 import type { EditorView } from 'prosemirror-view';
 import {
   escapeAttribute,
@@ -232,6 +232,22 @@ function pasteItems({ selection, tr }: EditorState, blocks: readonly PMNode[]): 
   return tr;
 }
 
+const endsInWords = new Set([N.list, N.code, N.section]);
+/** Without it, whoever writes on after pasting a list would do so in the line below, and take the place of pasted cells. */
+function caretAtEnd(tr: Transaction, { $to }: Selection, last: PMNode): Transaction {
+  const { doc, selection } = tr;
+  if (selection instanceof CellSelection) {
+    const { pos, nodeAfter } = selection.$headCell;
+    return tr.setSelection(Selection.near(doc.resolve(pos + nodeAfter!.nodeSize - 1), -1));
+  }
+  const isBelow = selection instanceof TextSelection && selection.from >= tr.mapping.map($to.pos);
+  const end =
+    isBelow &&
+    endsInWords.has(last.type) &&
+    Selection.findFrom(doc.resolve(selection.$from.before()), -1, true);
+  return end ? tr.setSelection(end) : tr;
+}
+
 /** The caret stays behind what has been written since. */
 export function insertFirst(view: EditorView, place: number, text: string): void {
   const { doc, tr } = view.state;
@@ -285,9 +301,15 @@ export const paste =
     }
     // What was written in the line since stands behind the caret.
     const slice = open(blocks, content.size === 0 || (wasLineEmpty && $from.parentOffset === 0));
-    const intoCells: Command = (whole, done) =>
-      handlePaste({ state: whole, dispatch: done } as EditorView, new ClipboardEvent('paste'), slice);
+    const last = blocks.at(-1)!;
+    const intoCells: Command = (whole, done) => {
+      const view = {
+        state: whole,
+        dispatch: (tr: Transaction) => done?.(caretAtEnd(tr, whole.selection, last)),
+      };
+      return handlePaste(view as EditorView, new ClipboardEvent('paste'), slice);
+    };
     if (onWholeTable(intoCells)(state, dispatch)) return true;
-    dispatch?.(state.tr.replaceSelection(slice).scrollIntoView());
+    dispatch?.(caretAtEnd(state.tr.replaceSelection(slice), state.selection, last).scrollIntoView());
     return true;
   };
