@@ -201,6 +201,13 @@ export class CalendarStore {
     const key = (isForAll && seriesKeyOf(event)) || event.id;
     this.setLinks({ ...links, [key]: [...(links[key] ?? []), noteID] });
   }
+  /** In another account a note that was moved there has another id. */
+  followNote(from: string, to: string): void {
+    const links = Object.entries(this.state.get().links).map(
+      ([key, notes]) => [key, notes.map((id) => (id === from ? to : id))] as const,
+    );
+    this.setLinks(Object.fromEntries(links));
+  }
   private async lookForNotes(events: readonly CalendarEvent[]): Promise<void> {
     for (const id of new Set(events.flatMap((event) => this.linkedTo(event)))) {
       const isMissing = await noteLabelQuery.execute({ id }).then(
