@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { deployment } from '../protocol/deployment';
+import { noteHtml } from './noteHtml';
 import { type TestService, testService } from './testClient';
 
 const HOUR = 3_600_000;
@@ -35,16 +36,46 @@ test.each([
   expect(new URL(answer.headers.get('location')!, asked.url).href).toBe(running.url + path);
 });
 
-test('a public note has a page for everybody, and who comes after its end reads that on one', async () => {
+test('a public note has a page for everybody with its pictures, and who comes after its end reads that on one', async () => {
   const ann = await running.signIn();
   const { guid } = await ann.note('createNote', { note: { title: 'Ferry', content: text('7:40') } });
   const { pathname } = new URL((await ann.note('publishNoteLink', { guid })) as string);
-  const open = () => fetch(running.url + pathname, { headers: { accept: 'text/html' } });
+  const open = (file = '') => fetch(running.url + pathname + file, { headers: { accept: 'text/html' } });
   expect(await (await open()).text()).toContain('<p>7:40</p>');
+
+  const files = ['a map', 'taken out of the text'].map((words) => new TextEncoder().encode(words));
+  const [shown, other] = files.map((data) => running.service.files.write(data));
+  await ann.note('updateNote', { note: { guid, content: `<qd-note><qd-media hash="${shown}"/></qd-note>` } });
+  for (const data of files)
+    running.service.library(ann.id).addResource({ noteGuid: guid!, data, mime: 'image/png', attributes: {} });
+  const address = /<img src="([^"]+)"/.exec(await (await open()).text())![1]!;
+  const picture = new URL(address, running.url + pathname);
+  expect(await (await fetch(picture)).text()).toBe('a map');
+  expect((await open(`/${other}`)).status).toBe(404);
+
   await ann.note('unpublishNoteLink', { guid });
+  expect((await fetch(picture)).status).toBe(404);
   const page = await open();
   expect(page.status).toBe(404);
   expect(await page.text()).toMatch(/<h1>There is no such note/);
+});
+
+test.each([
+  [
+    '<ul><li><qd-todo checked="true"/><div>Tent &amp; rope</div></li></ul>',
+    '<ul><li><input type="checkbox" disabled checked><p>Tent &amp; rope</p></li></ul>',
+  ],
+  [
+    '<table style="x"><tr><td onclick="x"><div><b>9</b></div></td></tr></table>',
+    '<div class="table"><table><tr><td><p><b>9</b></p></td></tr></table></div>',
+  ],
+  ['<a href="https://a.example/?b&amp;c">map</a>', '<a href="https://a.example/?b&amp;c">map</a>'],
+  ['<a href=" javascript:alert(1)">map</a><script>x</script><img src="x" onerror="y"/>', 'map'],
+  ['<div style="display:none">secret</div><qd-crypt>c2VjcmV0</qd-crypt><qd-media hash="0"/>', ''],
+  ['&lt;script&gt;<![CDATA[<b>]]>', '&lt;script&gt;&lt;b&gt;'],
+])('a page keeps the form of a note, but nothing that could harm its reader: %s', (qdml, html) => {
+  const link = (address: string) => (address.startsWith('https:') ? address : null);
+  expect(noteHtml(`<qd-note>${qdml}</qd-note>`, { resources: [], files: '', link })).toBe(html);
 });
 
 test('the text before each sitting stays to be read', async () => {

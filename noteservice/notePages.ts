@@ -1,29 +1,87 @@
 /**
- * Notes in the browser: the page that a link shows, and earlier versions. All who can read a note can see them.
+ * Notes in the browser: the page that a link shows, and earlier versions. All who can read a note can see them, and a
+ * public one everybody who has its address.
  */
-import type { ServerResponse } from 'node:http';
-import { qdmlToPlainText } from '../qdml';
+import { TaskStatus } from '../protocol/tasks';
+import { ClientVantleTypes } from '../protocol/vantle';
+import { escapeText, replaceTaskGroups } from '../qdml';
 import type { UserRecord } from './accounts';
 import type { Desk } from './desk';
 import { HttpFailure } from './failures';
-import type { NoteRecord } from './library';
-import { escapeHtml, sendPage } from './pages';
+import type { Library, NoteRecord } from './library';
+import { noteHtml } from './noteHtml';
+import { escapeHtml, sendFile, sendPage } from './pages';
 import type { Service } from './service';
 import { openSharedNote } from './shares';
 import type { Visit } from './signInPages';
 import { slotOf, tokenOf } from './tokens';
 
-const paragraphs = (qdml: string): string =>
-  qdmlToPlainText(qdml)
-    .split('\n')
-    .map((text) => `<p>${escapeHtml(text)}</p>`)
-    .join('');
-/** `above` is HTML. */
-export const showNote = (
-  res: ServerResponse,
-  { title, content }: Pick<NoteRecord, 'title' | 'content'>,
-  above = '',
-) => sendPage(res, title, above + paragraphs(content));
+const NO_PUBLIC_NOTE = 'There is no such note, or it is no longer public';
+
+/** How the page at this path names others of the service, whatever a server puts before them. */
+const upFrom = (path: string): string => '../'.repeat(path.split('/').length - 2) || './';
+
+/** A note's text only says where its tasks stand. */
+const withTasks = ({ entities }: Service, { guid, content }: NoteRecord): string =>
+  replaceTaskGroups(content, (group) =>
+    entities
+      .list({ note: guid }, ClientVantleTypes.EntityType.TASK)
+      .filter(({ taskGroupNoteLevelID }) => taskGroupNoteLevelID === group)
+      .sort((a, b) => (String(a.sortWeight) < String(b.sortWeight) ? -1 : 1))
+      .map(
+        ({ label, status }) =>
+          `<div><qd-todo checked="${status === TaskStatus.completed}"/>${escapeText(String(label))}</div>`,
+      )
+      .join(''),
+  );
+
+/** Not those that were taken out of its text. */
+const filesOf = (library: Library, note: NoteRecord) =>
+  note.resources.map((guid) => library.resource(guid)).filter(({ active }) => active);
+
+interface Place {
+  /** The path of the page that shows the text. */
+  path: string;
+  /** The path of the note's own page, below which its files are. */
+  notePath: string;
+}
+/** A text of the note as HTML. */
+function article(
+  service: Service,
+  library: Library,
+  note: NoteRecord,
+  content: string,
+  place: Place,
+): string {
+  const up = upFrom(place.path);
+  const own = service.accounts.urls().webApiUrlPrefix!;
+  const text = noteHtml(content, {
+    resources: filesOf(library, note),
+    files: up + place.notePath.slice(1),
+    link(address) {
+      if (address.startsWith(own)) return up + address.slice(own.length);
+      return /^(https?:\/\/|mailto:|tel:)/i.test(address) ? address : null;
+    },
+  });
+  return `<article>${text}</article>`;
+}
+
+/** The note, or with `hash` one of its files. `above` is HTML. */
+function show(
+  { service, res }: Visit,
+  library: Library,
+  note: NoteRecord,
+  { path, notePath, hash, above = '' }: Place & { hash: string | undefined; above?: string },
+): true {
+  if (hash === undefined) {
+    const text = article(service, library, note, withTasks(service, note), { path, notePath });
+    sendPage(res, note.title, above + text);
+    return true;
+  }
+  const file = filesOf(library, note).find((one) => one.hash === hash);
+  if (!file) throw new HttpFailure(404);
+  return sendFile(res, service.files.read(hash), file.mime);
+}
 
 /** The app, which is at the root of the same origin, opens the address that it finds in `link`. */
 const openInApp = (address: string): string =>
@@ -49,7 +107,16 @@ function findNote(service: Service, token: string, user: UserRecord, guid: strin
 /** Returns whether the path is one of these pages. */
 export function notePages(visit: Visit, path: string): boolean {
   const { service, req, res, query } = visit;
-  const linked = /^\/nl\/\d+\/([\w-]+)\/?$/.exec(path)?.[1];
+  const [, notePath = '', guid = '', key, hash] = /^(\/sh\/([\w-]+)\/(\w+))(?:\/(\w+))?$/.exec(path) ?? [];
+  if (notePath) {
+    const owner = service.journal.table<number>('shared').get(guid);
+    const library = owner === undefined ? undefined : service.library(owner);
+    const note = library?.table<NoteRecord>('note').get(guid);
+    if (!library || !note?.publicKey || note.publicKey !== key || note.deleted)
+      throw new HttpFailure(404, {}, NO_PUBLIC_NOTE);
+    return show(visit, library, note, { path, notePath, hash });
+  }
+  const linked = /^(\/nl\/\d+\/([\w-]+))(?:\/(\w+)?)?$/.exec(path);
   const isVersions = /^(\/business\/dispatch)?\/NoteVersions\.action$/.test(path);
   if (req.method !== 'GET' || (!linked && !isVersions)) return false;
   const token = tokenOf(req, slotOf(req));
@@ -58,22 +125,22 @@ export function notePages(visit: Visit, path: string): boolean {
     user = service.accounts.userOf(token);
   } catch {
     const login = new URLSearchParams({ targetUrl: `${path}?${query}` });
-    const up = '../'.repeat(path.split('/').length - 2) || './';
-    res.writeHead(303, { location: `${up}Login.action?${login}` });
+    res.writeHead(303, { location: `${upFrom(path)}Login.action?${login}` });
     res.end();
     return true;
   }
-  const [{ library }, note] = findNote(service, token, user, linked ?? query.get('guid') ?? '');
+  const [{ library }, note] = findNote(service, token, user, linked?.[2] ?? query.get('guid') ?? '');
   if (linked) {
-    showNote(res, note, openInApp(service.accounts.urls().webApiUrlPrefix + path.slice(1)));
-    return true;
+    const above = openInApp(service.accounts.urls().webApiUrlPrefix + linked[1]!.slice(1));
+    return show(visit, library, note, { path, notePath: linked[1]!, hash: linked[3], above });
   }
   const versions = library.versionsOf(note.guid);
   const shown = versions.find(({ usn }) => String(usn) === query.get('version'));
   const when = (time: number) => new Date(time).toLocaleString(user.preferredLanguage.replace('_', '-'));
   if (shown) {
     const back = `<p><a href="?guid=${note.guid}">All versions</a></p>`;
-    const text = paragraphs(library.contentOfVersion(note.guid, shown.usn));
+    const content = library.contentOfVersion(note.guid, shown.usn);
+    const text = article(service, library, note, content, { path, notePath: `/nl/${user.id}/${note.guid}` });
     sendPage(res, shown.title, `<p>As it was on ${escapeHtml(when(shown.updated))}</p>${back}${text}`);
     return true;
   }

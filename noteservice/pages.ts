@@ -2,6 +2,7 @@
 import { createHash } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { HAND_OVER_CHANNEL } from '../protocol/deployment';
+import { fileType } from './files';
 
 export const escapeHtml = (text: string): string =>
   text.replace(
@@ -16,6 +17,13 @@ h1{font-size:1.5em;line-height:1.25}label{display:block;margin:1em 0 .25em}
 input{font:inherit;box-sizing:border-box;width:100%;padding:.7em;border:1px solid var(--line);border-radius:8px;background:transparent;color:inherit}
 button{font:inherit;font-weight:600;width:100%;min-height:48px;margin-top:1.5em;border:0;border-radius:8px;background:#0e7c4a;color:#fff}
 a{color:var(--accent)}[role=alert]{color:#b3261e}@media(prefers-color-scheme:dark){[role=alert]{color:#f2b8b5}}`;
+const NOTE_STYLE = `body:has(article){max-width:42em}article p{margin:0}article :is(h2,h3){line-height:1.25;margin:.5em 0 .25em}
+img{max-width:100%;height:auto;border-radius:12px}ul,ol{padding-inline-start:1.5em}li{margin:.5em 0}
+li:has(>input){display:grid;grid-template-columns:1.5em 1fr;margin-inline-start:-1.5em}li>input~*{grid-column:2}
+input[type=checkbox]{width:auto;margin:.35em .5em auto 0;accent-color:var(--accent)}
+.table{overflow-x:auto;margin:1em 0}table{border-collapse:collapse}td,th{border:1px solid var(--line);padding:.4em .6em;text-align:start;vertical-align:top;overflow-wrap:normal}
+pre,.code{font-family:ui-monospace,monospace;white-space:pre-wrap;margin:1em 0;padding:.75em;border:1px solid var(--line);border-radius:8px}
+blockquote{margin:1em 0;padding-inline-start:1em;border-inline-start:3px solid var(--line)}`;
 
 /**
  * Tells the window that has opened the page to which address the page leads, since browsers don't let it see that, or
@@ -41,8 +49,20 @@ export function sendPage(res: ServerResponse, title: string, body: string, statu
   });
   res.end(`<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${escapeHtml(title)}</title><style>${STYLE}</style></head>
+<title>${escapeHtml(title)}</title><style>${STYLE}${NOTE_STYLE}</style></head>
 <body><h1>${escapeHtml(title)}</h1>${body}</body></html>`);
+}
+
+export function sendFile(res: ServerResponse, data: Uint8Array, mime: string): true {
+  // The browser must not run anything from a note in this origin.
+  res.writeHead(200, {
+    'content-type': fileType(mime),
+    'content-security-policy': "default-src 'none'; sandbox",
+    'x-content-type-options': 'nosniff',
+    'content-disposition': 'attachment',
+  });
+  res.end(data);
+  return true;
 }
 
 /** Ends a visit. The app that has opened the page gets the address, which is one of its own, or the message. */

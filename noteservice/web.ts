@@ -1,5 +1,5 @@
 /** What the service offers besides its stores: sign-up, files, public notes and a few plain pages. */
-import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { IncomingMessage } from 'node:http';
 import { deployment } from '../protocol/deployment';
 import {
   faultIn,
@@ -21,9 +21,8 @@ import { fileType } from './files';
 import { isEmail } from './frontDoor';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
-import type { NoteRecord } from './library';
-import { notePages, showNote } from './notePages';
-import { sendPage } from './pages';
+import { notePages } from './notePages';
+import { sendFile, sendPage } from './pages';
 import { mailResetLink, personInForm } from './passwordReset';
 import type { Reply } from './platform';
 import type { Service } from './service';
@@ -125,33 +124,11 @@ export async function webPages(service: Service, request: PageRequest): Promise<
     if (!resource) throw new HttpFailure(404);
     return sendFile(res, service.files.read(resource.hash), resource.mime);
   }
-  const shared = /^\/sh\/([\w-]+)\/(\w+)$/.exec(path);
-  if (shared) {
-    const [, guid = '', key] = shared;
-    const owner = service.journal.table<number>('shared').get(guid);
-    const note = owner === undefined ? undefined : service.library(owner).table<NoteRecord>('note').get(guid);
-    if (!note?.publicKey || note.publicKey !== key || note.deleted)
-      throw new HttpFailure(404, {}, 'There is no such note, or it is no longer public');
-    showNote(res, note);
-    return true;
-  }
   if (service.isControlled && req.method === 'POST') {
     const done = control(service, path, body);
     if (done) return json(done);
   }
   return false;
-}
-
-function sendFile(res: ServerResponse, data: Uint8Array, mime: string): true {
-  // The browser must not run anything from a note in this origin.
-  res.writeHead(200, {
-    'content-type': fileType(mime),
-    'content-security-policy': "default-src 'none'; sandbox",
-    'x-content-type-options': 'nosniff',
-    'content-disposition': 'attachment',
-  });
-  res.end(data);
-  return true;
 }
 
 const refused = (...codes: string[]) => ({ success: false, errors: codes.map((code) => ({ code })) });

@@ -1,6 +1,8 @@
 import { closeSync, openSync, readdirSync, readSync, statSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import type { NoteRecord } from '../noteservice/library';
+import { shownPage } from '../tools/device';
 import { signedIn } from './app';
 
 /** In the browser's files each begins with the name that it has in the app; what is in it follows behind that. */
@@ -38,4 +40,26 @@ test('the app opens though the files of the account are damaged, says so, and ha
   await device.page.getByText('Data on this device was damaged').waitFor();
   await device.page.getByRole('button', { name: 'OK' }).click();
   await device.row('On the service').waitFor();
+});
+
+test('the writing goes on in another page when the browser has ended the process of the note’s', async () => {
+  const { device, app, userID } = await signedIn();
+  const { page } = device;
+  await device.newNoteButton.click();
+  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await page.keyboard.type('Harbour');
+  const frame = await page.locator(shownPage).elementHandle();
+  await frame!.evaluate(({ dataset }) => {
+    dataset.ended = '';
+  });
+  const editor = await page.context().newCDPSession((await frame!.contentFrame())!);
+  // Playwright takes the whole tab for lost, so from here on the browser itself is asked.
+  const tab = await page.context().newCDPSession(page);
+  editor.send('Page.crash').catch(() => {});
+  const expression = 'document.activeElement.matches("iframe:not([data-ended])")';
+  await expect.poll(async () => (await tab.send('Runtime.evaluate', { expression })).result.value).toBe(true);
+  await tab.send('Input.insertText', { text: ', at noon' });
+  const library = app.service.library(userID);
+  const texts = () => [...library.table<NoteRecord>('note').values()].map(({ content }) => content);
+  await expect.poll(texts).toEqual([expect.stringMatching(/(?=.*Harbour).*, at noon/)]);
 });

@@ -97,7 +97,8 @@ test('what was being pasted when the browser was killed is in the note, words an
   });
   await expect.poll(() => page.evaluate(() => globalThis.uploads)).toBe(2);
   await device.note.getByText('Red').waitFor();
-  // Nobody has to wait for the pictures to write elsewhere.
+  // Nobody has to wait for the pictures to write elsewhere, but to go elsewhere.
+  await device.note.locator('.crumb').first().click();
   const title = device.note.getByRole('textbox', { name: 'Title' });
   await title.click();
   await page.keyboard.type('Harbour');

@@ -272,12 +272,14 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     let result: unknown = null;
     const diverted = new Set<string>();
     const known = new Set<string>();
+    const arrived = new Set<string>();
     let withoutNote: PendingMutation[] = [];
     const run = async (tx: GraphTransaction, isAgain: boolean): Promise<Error | null> => {
       if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
       if (isAgain) mutation.isRepeated = true;
       gone.clear();
       known.clear();
+      arrived.clear();
       diverted.clear();
       for (const { syncContext, note } of filled) {
         const params = await makeParams(tx);
@@ -294,7 +296,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           const answer = await this.processChangeWithRetry(
             trc,
             mutation,
-            { ...params, personalAuth, thriftComm, gone, known },
+            { ...params, personalAuth, thriftComm, gone, known, arrived },
             change,
             diverted,
           );
@@ -602,6 +604,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       }
       case 'Blob:REPLACE': {
         const { nodeRef, blob, remoteFields = {} } = op;
+        if (params.arrived?.has(nodeRef.id)) return null;
         asked.converter = getNodeConverter(nodeRef.type);
         if (nodeRef.type !== CoreEntityTypes.Note || blob.name !== 'content')
           throw new InvalidOperationError(`${nodeRef.type}.${blob.name} can't be replaced`);

@@ -538,6 +538,7 @@ async function createOnService(
   else if (workspaceID) record.notebookGuid = await backingNotebook(trc, params, workspaceID);
   if (tagIDs?.length) record.tagGuids = [...tagIDs];
   let made = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
+  if (made.content === record.content) params.arrived?.add(node.id);
   if (made.guid !== node.id)
     throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
   if (await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)) {

@@ -25,6 +25,8 @@ export interface ConverterParams {
    * New nodes that an earlier try has created and that were deleted since. The rest of the change leaves them out.
    */
   gone?: Set<string>;
+  /** New notes that the service has with the text of this change. Others may have gone on writing there since. */
+  arrived?: Set<string>;
   /** New files that synchronization has brought already, with their place in the note. */
   known?: Set<string>;
   /** New notes that are in another place, or have other tags, than was asked for. Nothing moves them back. */

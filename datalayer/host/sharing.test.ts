@@ -169,6 +169,55 @@ test('who may only read since keeps what they wrote in a note of their own, and 
   expect(library.table('note').size).toBe(1);
 });
 
+test('what two devices have typed in a note that is gone stays, and what follows it isn’t undone', async () => {
+  const library = running.service.library(idOf('Ben'));
+  const below = '<qd-note><div>Ferry</div></qd-note>';
+  const { guid } = library.createNote({ seed: 'x', title: 'Ferry', content: below });
+  const both = [await deviceOf('Ben'), await deviceOf('Ben')];
+  for (const [i, device] of both.entries()) {
+    const blocks = [{ id: 1, position: 1, text: `<div>from ${i}</div>` }];
+    const changes = {
+      base: 0,
+      baseLength: below.length,
+      revision: 1,
+      blocks,
+      removed: [],
+      order: [[0, 9], 1, [25, 35]],
+    };
+    await device.ask(
+      `mutation ($changes: JSON, $hash: String, $below: String) { noteKeepDraft(
+        session: "s${i}", note: "${guid}", baseHash: $hash, baseText: $below, changes: $changes) { isKept } }`,
+      { changes, below, hash: md5(below) },
+    );
+  }
+  library.expungeNotes([guid]);
+  for (const [i, device] of both.entries()) {
+    await device.awaitList('NotesNotInTrash', 0);
+    device.host.setOnline(false);
+    await device.ask(`mutation { noteSaveDraft(session: "s${i}") { success } }`);
+  }
+  const texts = () =>
+    [...library.table<NoteRecord>('note').values()].map(({ content }) => content.replace(/<[^>]*>/g, ''));
+  const send = async (device: (typeof both)[number]) => {
+    device.host.setOnline(true);
+    await until('it is sent', async () => !(await device.assembled.accounts.current!.work.flush(1000)));
+  };
+  // The answer gets lost, and the other device goes on writing.
+  const { switches } = running.service;
+  switches.next('createNote', { drop: 'after' });
+  for (let tries = 0; tries < 10; tries++) switches.next('createNote', { drop: 'before' });
+  both[0]!.host.setOnline(true);
+  await until('it has arrived', () => texts().includes('from 0'));
+  const [heir] = library.table<NoteRecord>('note').values();
+  library.updateNote({ guid: heir!.guid, content: '<qd-note><div>from 0 and on</div></qd-note>' });
+  await both[0]!.ask('mutation { ForceDownsync(wait: true) { success } }');
+  switches.clear();
+  await send(both[0]!);
+  expect(texts()).toEqual(['from 0 and on']);
+  await send(both[1]!);
+  expect(texts().sort()).toEqual(['from 0 and on', 'from 1']);
+});
+
 test.each(
   ['may only read it', 'has lost it'].flatMap((right) =>
     ['is being sent', 'is still in the editor'].map((place) => [right, place] as const),
@@ -329,6 +378,87 @@ test.each(
     expect(RefusedMutations.filter(({ isKept }) => isKept)).toEqual([]);
   },
 );
+
+test('the last words in the tasks of an open note, which may only be read by now, are in a note of one’s own', async () => {
+  const { guid } = running.service
+    .library(idOf('Ann'))
+    .createNote({ seed: 'x', title: 'Ferry', content: `<qd-note>${taskGroupBlock('g')}</qd-note>` });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const place = `container: "${guid}", taskGroupNoteLevelID: "g", noteLevelID: "p", sortWeight: "5"`;
+  await ann.ask(`mutation { taskCreate(${place}, label: "Pack") { result } }`);
+  await ann.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  await acceptNote(ben);
+  const shown = () => ben.ask(`{ Note(id: "${guid}") { tasks { label } CommandPolicy { canEditContent } } }`);
+  const seen = (canEditContent: boolean) => ({
+    Note: { tasks: [{ label: 'Pack' }], CommandPolicy: { canEditContent } },
+  });
+  await expect.poll(shown).toEqual(seen(true));
+  const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  const membershipsToUpdate = [{ recipientUserId: idOf('Ben'), privilege: 0 }];
+  await note('manageNoteShares', { parameters: { noteGuid: guid, membershipsToUpdate } });
+  await expect.poll(shown, { timeout: 5000 }).toEqual(seen(false));
+
+  const task = { noteLevelID: 'p', label: 'Pack', status: 'open', timeZone: '', sortWeight: '5' };
+  const groups = (...children: object[]) => [{ noteLevelID: 'g', sortWeight: '1', children }];
+  await ben.ask(
+    `mutation ($now: [TaskGroupInput!]!, $before: [TaskGroupInput!]!) {
+      inNoteTaskApplyChanges(noteID: "${guid}", taskGroupList: $now, loadedTaskGroupList: $before, sourceOfChange: "e") { success }
+    }`,
+    {
+      now: groups(
+        { ...task, label: 'Pack all' },
+        { ...task, noteLevelID: 'q', label: 'Buy', sortWeight: '6' },
+      ),
+      before: groups(task),
+    },
+  );
+  const own = () => [...running.service.library(idOf('Ben')).table<NoteRecord>('note').values()];
+  const tasks = (noteID: string) =>
+    running.service.entities
+      .list({ note: noteID }, ClientVantleTypes.EntityType.TASK)
+      .map(({ label }) => label)
+      .sort();
+  await expect
+    .poll(() => own().map(({ guid: id }) => tasks(id)), { timeout: 8000 })
+    .toEqual([['Buy', 'Pack all']]);
+  expect(tasks(guid)).toEqual(['Pack']);
+  await expect.poll(shown, { timeout: 5000 }).toEqual(seen(false));
+});
+
+test('tasks that come into a note with another text are shown there', async () => {
+  const content = (words: string) => `<qd-note><div>${words}</div>${taskGroupBlock('g')}</qd-note>`;
+  const { guid } = running.service
+    .library(idOf('Ann'))
+    .createNote({ seed: 'x', title: 'Ferry', content: content('one') });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  await ann.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  await acceptNote(ben);
+  // What was written there when the note was taken away before.
+  const library = running.service.library(idOf('Ben'));
+  const own = library.createNote({
+    seed: md5(`after ${guid}`),
+    title: 'Ferry',
+    content: '<qd-note><div>mine</div></qd-note>',
+  }).guid;
+  await ben.awaitList('NotesNotInTrash', 2);
+  for (const id of [guid, own]) await ben.ask(`{ Note(id: "${id}") { content { content } } }`);
+  ben.host.setOnline(false);
+  await ben.ask(
+    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  const parameters = { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] };
+  await note('manageNoteShares', { parameters });
+  ben.host.setOnline(true);
+  await until('all is sent', async () => !(await ben.assembled.accounts.current!.work.flush(1000)));
+  await expect.poll(() => library.note(own).content).toBe(content('mine'));
+  expect(running.service.entities.list({ note: own }, ClientVantleTypes.EntityType.TASK)).toHaveLength(1);
+  expect(library.table('note').size).toBe(1);
+});
 
 test('a new note for a notebook that was closed meanwhile is in one’s own, with all that was written', async () => {
   const library = running.service.library(idOf('Ann'));
@@ -784,6 +914,35 @@ test('what is written to somebody again goes into the same conversation, which c
   expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
   expect(await ann.list('Threads')).toHaveLength(1);
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
+});
+
+test('words to somebody who is also invited to things are all in one conversation, which is listed at once', async () => {
+  const ann = await deviceOf('Ann');
+  const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Ferry' });
+  await ann.awaitList('NotesNotInTrash', 1);
+  const invite = () =>
+    ann.ask(
+      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+    );
+  const write = (text: string, email = 'Ben@example.com') =>
+    ann.ask(`mutation { threadCreate(message: "${text}", emails: ["${email}"]) { result } }`);
+  const shown = async () => {
+    const { Threads } = (await ann.ask('{ Threads { list { id maxMessageID maxReadMessageID } } }')) as {
+      Threads: { list: { id: string; maxMessageID: string | null; maxReadMessageID: string | null }[] };
+    };
+    return Threads.list.filter(({ maxMessageID }) => maxMessageID);
+  };
+  await write('Hello', 'zoe@example.com');
+  await invite();
+  await ann.awaitList('Threads', 2);
+  await write('Lunch?');
+  const [thread] = await shown();
+  expect(thread).toMatchObject({ maxReadMessageID: thread!.maxMessageID });
+  // The tenth thread comes before the second one in the order of their names.
+  for (let count = 3; count <= 10; count++) await invite();
+  await ann.awaitList('Threads', 10);
+  await write('At one');
+  expect(await shown()).toMatchObject([{ id: thread!.id }, {}]);
 });
 
 test('somebody who has blocked the user can’t be written to, and the answer says that it is about people', async () => {

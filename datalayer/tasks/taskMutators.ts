@@ -13,7 +13,8 @@ import {
   TaskStatus,
   taskFields,
 } from '../../protocol/tasks';
-import { CoreEntityTypes } from '../contracts/constants';
+import { taskGroupsIn } from '../../qdml';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
 import { getAccountProfileRef } from '../model/builders';
 import {
@@ -63,6 +64,14 @@ export async function updateReminderStatus(
   }
 }
 
+/**
+ * What an open editor brings was written before it heard that the note may only be read by now. It goes to the service all
+ * the same, which keeps it for a note of the user's own.
+ */
+async function checkMayWrite(trc: Trace, ctx: MutatorContext, noteID: string, source: string): Promise<void> {
+  if (!source) await checkNoteEditPermissionByNoteId(trc, ctx, noteID);
+}
+
 export interface TaskCreateParams {
   container: string;
   label: string;
@@ -86,7 +95,7 @@ export async function taskCreatePlan(
   const note = noteRef(container);
   if (copyOwnerRef === undefined) {
     await need(trc, ctx, note, `Not found Task's container ${container}`);
-    await checkNoteEditPermissionByNoteId(trc, ctx, container);
+    await checkMayWrite(trc, ctx, container, sourceOfChange);
   }
   const id = await ctx.generateID(trc, copyOwnerRef ?? note, Task);
   const task = taskRef(id[1]);
@@ -117,6 +126,15 @@ export async function taskCreatePlan(
   return { results: { result: task.id }, ops };
 }
 
+/** What `noteKeepTasksInternal` needs in case the note can't be changed any more. */
+async function placeOf(trc: Trace, ctx: MutatorContext, noteID: string, group: string) {
+  const note = await ctx.fetchEntity(trc, noteRef(noteID));
+  // Nobody takes away a note of one's own.
+  const isOwn = note?.syncContexts.includes(PERSONAL_USER_CONTEXT);
+  const text = note && !isOwn && (await ctx.fetchText(trc, note));
+  const isShown = taskGroupsIn(text || '').includes(group);
+  return { note: noteID, taskGroupNoteLevelID: group, noteLabel: note?.label ?? '', isShown };
+}
 /** The text that shows the task goes into a note of one's own. If there is none, the task alone does. */
 const keptApart = (params: Record<string, unknown>, error: Error) =>
   isDenied(error) ? { name: 'noteKeepTasksInternal', params } : null;
@@ -125,16 +143,17 @@ const taskCreate = mutator({
   type,
   needs: { container: 'ID', label: 'string', taskGroupNoteLevelID: 'string' },
   takes: { ...taskFields, status: 'string', noteLevelID: 'string' },
-  derives: { noteLabel: 'string?' },
+  derives: { noteLabel: 'string?', isShown: 'boolean' },
   answers: GenericMutatorResultsSchema,
-  instead: ({ container: note, taskGroupNoteLevelID, noteLabel }, error) =>
-    keptApart({ note, taskGroupNoteLevelID, noteLabel: noteLabel ?? '' }, error),
+  instead: ({ container: note, taskGroupNoteLevelID, noteLabel, isShown }, error) =>
+    keptApart({ note, taskGroupNoteLevelID, noteLabel: noteLabel ?? '', isShown }, error),
   async init(trc, ctx, given, stored) {
     stored.noteLevelID = given.noteLevelID ?? uuid();
     stored.sourceOfChange = given.sourceOfChange ?? '';
-    stored.noteLabel = (await ctx.fetchEntity(trc, noteRef(given.container)))?.label ?? null;
+    const place = await placeOf(trc, ctx, given.container, given.taskGroupNoteLevelID);
+    Object.assign(stored, { noteLabel: place.noteLabel, isShown: place.isShown });
   },
-  execute: (trc, ctx, { noteLabel: _, ...task }) => taskCreatePlan(trc, ctx, task),
+  execute: (trc, ctx, { noteLabel: _, isShown: __, ...task }) => taskCreatePlan(trc, ctx, task),
 });
 
 async function taskUpdateOps(
@@ -217,9 +236,7 @@ const taskUpdate = mutator({
     const task = given.label === undefined ? null : await ctx.fetchEntity(trc, taskRef(given.task));
     const edge = firstStashEntry(task?.inputs.parent);
     if (!edge) return;
-    const { taskGroupNoteLevelID } = task!.NodeFields;
-    const noteLabel = (await ctx.fetchEntity(trc, noteRef(edge.srcID)))?.label ?? '';
-    stored.place = { note: edge.srcID, taskGroupNoteLevelID, noteLabel };
+    stored.place = await placeOf(trc, ctx, edge.srcID, String(task!.NodeFields.taskGroupNoteLevelID));
   },
   async execute(trc, ctx, { task: id, sortWeight, timeZone, dueDateUIOption, place: _, ...fields }) {
     const { dueDate, status, taskGroupNoteLevelID, sourceOfChange = '' } = fields;
@@ -237,7 +254,7 @@ const taskUpdate = mutator({
       const group = [note.id, taskGroupNoteLevelID, sourceOfChange] as const;
       ops.push(...(await taskGroupUpsertPlanFor(trc, ctx, ...group)).ops);
     }
-    await checkNoteEditPermissionByNoteId(trc, ctx, note.id);
+    await checkMayWrite(trc, ctx, note.id, sourceOfChange);
     ops.push(...(await remindersAfter(trc, ctx, task, { dueDate, status } as TaskChange)));
     return plain(...ops);
   },

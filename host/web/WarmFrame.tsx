@@ -1,15 +1,28 @@
-import { type CSSProperties, useEffect, useLayoutEffect, useRef } from 'react';
+import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createLogger } from '../../core/logger';
 import { hearTouches } from './frameTouches';
+
+const logger = createLogger('editor');
 
 /** Loaded out of sight, so that the page is there at once when it is needed. */
 let warm: { frame: HTMLIFrameElement; isLoaded: boolean } | undefined;
 
 const hidden = { position: 'fixed', inset: '0', opacity: '0', pointerEvents: 'none', zIndex: '-1' };
 
+/**
+ * Browsers may end a frame's process, as when it takes too much memory, and tell nobody. All that can be seen from outside
+ * is that the frames within it have gone, so each page gets one.
+ */
+const signOfLife = '<iframe hidden></iframe>';
+const isAlive = (loaded: HTMLIFrameElement): boolean => loaded.contentWindow?.length !== 0;
+const LOOK_EVERY_MS = 1000;
+/** A page that ends again so soon would do so for ever. */
+const SOON_MS = 30_000;
+
 function makeFrame(html: string): HTMLIFrameElement {
   const frame = document.createElement('iframe');
   frame.sandbox.add('allow-scripts');
-  frame.srcdoc = html;
+  frame.srcdoc = html + signOfLife;
   Object.assign(frame.style, { flex: '1', width: '100%', height: '100%', border: '0', display: 'block' });
   // A page of another scheme than its frame gets a ground of its own.
   frame.style.colorScheme = 'light';
@@ -63,6 +76,10 @@ function takeWarmFrame(place: HTMLElement): HTMLIFrameElement | undefined {
   const { frame } = warm;
   warm = undefined;
   warmUpAgain();
+  if (!isAlive(frame)) {
+    frame.remove();
+    return undefined;
+  }
   frame.removeAttribute('aria-hidden');
   frame.removeAttribute('tabindex');
   for (const name of Object.keys(hidden)) frame.style[name as keyof typeof hidden] = '';
@@ -75,35 +92,57 @@ interface Props {
   html: string;
   title: string;
   id?: string | undefined;
-  /** Called for each page that was loaded, and again should it load anew by itself. */
+  /** Called for each page that was loaded, and again should it load anew by itself or another one take its place. */
   onPort(port: MessagePort): void;
 }
 
-/** A page within the app, in place of a phone's web view: the one that was loaded ahead, else a new one. */
+/**
+ * A page within the app, in place of a phone's web view: the one that was loaded ahead, else a new one. When its process
+ * ends another page takes its place; if that ends soon, too, this throws.
+ */
 export function WarmFrame({ html, title, id, onPort }: Props) {
   const place = useRef<HTMLDivElement>(null);
   const frame = useRef<HTMLIFrameElement>(undefined);
   const latest = useRef(onPort);
   latest.current = onPort;
   const firstHtml = useRef(html).current;
+  const [{ endedAt, failure }, setEnd] = useState<{ endedAt: number; failure?: Error }>({
+    endedAt: -SOON_MS,
+  });
+  if (failure) throw failure;
   useLayoutEffect(() => {
     const parent = place.current!;
     const taken = takeWarmFrame(parent);
     const shown = taken ?? makeFrame(firstHtml);
     frame.current = shown;
-    shown.onload = () => latest.current(portOf(shown));
+    let isLoaded = taken !== undefined;
+    shown.onload = () => {
+      isLoaded = true;
+      latest.current(portOf(shown));
+    };
+    const looking = setInterval(() => {
+      // Another page would end as well while the user is elsewhere.
+      if (!isLoaded || document.hidden || isAlive(shown)) return;
+      clearInterval(looking);
+      const now = performance.now();
+      const error = new Error('The page’s process has ended');
+      logger.error('Another page is needed:', error);
+      setEnd({ endedAt: now, ...(now - endedAt < SOON_MS && { failure: error }) });
+    }, LOOK_EVERY_MS);
     if (taken) latest.current(portOf(taken));
     else parent.append(shown);
     const stopTouches = hearTouches(shown);
     return () => {
+      clearInterval(looking);
       stopTouches();
       shown.remove();
     };
-  }, [firstHtml]);
+  }, [firstHtml, endedAt]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another frame needs them, too
   useEffect(() => {
     frame.current!.title = title;
     frame.current!.id = id ?? '';
-  }, [title, id]);
+  }, [title, id, endedAt]);
   return <div ref={place} style={fill} />;
 }
 const fill: CSSProperties = { flex: 1, display: 'flex', width: '100%' };

@@ -2,22 +2,14 @@ import { Readability } from '@mozilla/readability';
 import { decodeEntities, escapeAttribute } from '../../qdml';
 import { N } from '../editor/core/schema';
 import { Writer } from '../editor/core/writer';
-import { blocksOfHtml } from '../editor/features/clipboard/clipboard';
+import { blocksOfHtml, isTiny } from '../editor/features/clipboard/clipboard';
 import type { ClippedFile, ClipSource } from './protocol';
 
 /** A page with more has decorations among them. */
 const MOST_PICTURES = 50;
-/** Smaller ones count visitors or draw lines. */
-const LEAST_SIZE = 24;
 
 const hashOf = (index: number) => `picture${index}`;
 const mediaOf = /<qd-media\b[^>]*?\shash="picture(\d+)"[^>]*?(?:\/>|>\s*<\/qd-media>)/g;
-
-const isTiny = (picture: Element) =>
-  ['width', 'height'].some((side) => {
-    const size = picture.getAttribute(side);
-    return size !== null && Number.parseFloat(size) < LEAST_SIZE;
-  });
 
 /** Readers ask the document where it is from; a parsed one would say that it is ours. */
 function parsePage(html: string, address: string): Document {
@@ -60,6 +52,7 @@ export function clipOf({ html, address, title }: ClipSource): Clip {
     media.setAttribute('type', 'image/png');
     picture.replaceWith(media);
   }
+  for (const picture of content.querySelectorAll('img')) picture.remove();
   for (const link of content.querySelectorAll('a[href]')) {
     const href = link.getAttribute('href')!;
     if (URL.canParse(href, baseURI)) link.setAttribute('href', new URL(href, baseURI).href);

@@ -87,6 +87,14 @@ test.each([
   ],
   ['<ol start="3" class="x"><li>a</li></ol>', '<ol start="3"><li>a</li></ol>'],
   ['<span style="white-space:pre-wrap">one\n\ttwo</span>', '<div>one<br/>&#160;&#160;&#160; two</div>'],
+  [
+    '<p>See<img alt="a cat" src="https://a.example/1.png"></p><figure><img src="https://a.example/2.png"></figure>',
+    '<div>See <a href="https://a.example/1.png">a cat</a></div><div><a href="https://a.example/2.png">https://a.example/2.png</a></div>',
+  ],
+  [
+    '<p>Yes<img alt="😀" src="https://a.example/1.png">! <a href="https://a.example/">by <img alt="Ann" src="https://a.example/2.png"></a></p>',
+    '<div>Yes😀! <a href="https://a.example/">by Ann</a></div>',
+  ],
 ])('takes from other programs %s', (html, expected) =>
   expect(write(schema.node('doc', null, blocksOfHtml(html)))).toBe(expected),
 );
@@ -180,7 +188,7 @@ test('changed blocks rebuild the text after any edits', () => {
 test('pasted HTML keeps its meaning and loses the rest', () => {
   const html = `<html><head><style>p{color:red}</style></head><body onload="x()"><!--StartFragment-->
     <h2 class="c" onclick="x()">Head</h2><p style="color:red">a <b style="font-weight:normal">n</b> <strong>b</strong>
-    <a href="javascript:x()">bad</a> <a href="https://ok.example/" onclick="x()">ok</a><img src="https://spy.example/p.gif">
+    <a href="javascript:x()">bad</a> <a href="https://ok.example/" onclick="x()">ok</a><img width="1" src="https://spy.example/p.gif">
     <script>x("</p>")</script><iframe src="https://spy.example"></iframe></p>
     <ul><li><input type="checkbox" checked>done</li></ul><svg onload="x()"><a>s</a></svg><object data="x">o</object>`;
   expect(write(schema.node('doc', null, blocksOfHtml(html)))).toBe(

@@ -80,6 +80,15 @@ test.each<[what: string, before: string, since: string, expected: string, undone
   },
 );
 
+test('a pasted heading stays one though somebody has written on in its line', async () => {
+  page = await TestPage.edit('<div><br/></div>');
+  await page.call('bookmarkSelection', 'paste');
+  await userEvent.keyboard('new');
+  const html = '<h1>Trip</h1><p>six</p>';
+  await page.call('performPaste', [{ type: 'text/html', value: html }], [], 'paste');
+  expect(await page.body()).toBe('<h1>Trip</h1><div>sixnew</div>');
+});
+
 const own = (markup: string) => [{ type: 'text/html', value: `<meta name="qd-note">${markup}` }] as const;
 test.each([
   ['in a line of its own', photoPage, '<div>Cat</div><div>Mouse</div>', `<div>${cat}</div>`],

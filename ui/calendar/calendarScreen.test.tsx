@@ -1,13 +1,15 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { expect, test, vi } from 'vitest';
-import { UserPreferenceKeys, UserPreferences } from '../data';
+import { NotFoundError } from '../../core/errors';
+import { noteLabelQuery, UserPreferenceKeys, UserPreferences } from '../data';
 import { show } from '../kit/testScreen';
 import { Framed } from '../notes/testFramed';
 import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
 import { CalendarScreen } from './CalendarScreen';
 import { CalendarStore, dayKeyOf } from './store/CalendarStore';
 import { calendarEventsQuery } from './store/events';
+import { testEvent } from './store/testEvent';
 import { CalendarStoreContext } from './store/useCalendar';
 import { CalendarWidget } from './widget/CalendarWidget';
 
@@ -45,6 +47,26 @@ test('a day that was drawn below another screen begins at its hour once it is se
   await redraw(day('flex'));
   await expect.element(getByText('2 PM', { exact: true })).toBeInViewport();
   await expect.element(getByText('1 AM', { exact: true })).not.toBeInViewport();
+});
+
+test('an event leads to its note from the moment that the note is on the device', async () => {
+  const date = new Date(2026, 11, 23, 15);
+  const sent = { id: 'choir', summary: 'Choir', start: date.getTime(), end: date.getTime() + 3_600_000 };
+  vi.spyOn(calendarEventsQuery, 'execute').mockResolvedValue([sent] as never);
+  const label = vi.spyOn(noteLabelQuery, 'execute').mockRejectedValue(new NotFoundError('songs', 'Note'));
+  const store = storeWith(date);
+  store.attachNoteToEvent(testEvent('choir', '15:00', '16:00'), 'songs', false);
+  const { getByRole } = await show(
+    <CalendarStoreContext value={store}>
+      <CalendarContext value={calendarOn(date)}>
+        <Framed Content={CalendarScreen} />
+      </CalendarContext>
+    </CalendarStoreContext>,
+  );
+  await expect.element(getByRole('button', { name: 'Create note: Choir' })).toBeInTheDocument();
+  label.mockResolvedValue('Songs');
+  await store.readDay(date, true);
+  await expect.element(getByRole('button', { name: 'Open note: Choir' })).toBeInTheDocument();
 });
 
 test.each([

@@ -12,6 +12,7 @@ import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
 import { fittingTitle } from '../../../protocol/service/values';
 import {
+  addAtEnd,
   boxesOf,
   extractResourceHashDiff,
   extractResourceHashes,
@@ -100,6 +101,7 @@ const noteCreate = mutator({
    * `noteFiles` has its files, in case it has left the device.
    */
   takes: { ...noteCreationParams, textOf: 'ID', noteFiles: 'unknown' },
+  derives: { copyCount: 'number' },
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
   /**
@@ -126,11 +128,12 @@ const noteCreate = mutator({
     };
     const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
-    const { textOf, noteFiles, ...given } = params;
+    const { textOf, noteFiles, copyCount: _, ...given } = params;
     const { noteID, owner } = await genNoteCreate(trc, ctx, given as NoteCreationParams, result);
     if (textOf) {
       const ownerID = await ctx.resolveOwnerRef(trc, owner);
       await takeShownAlong(trc, ctx, textOf, params, { noteID, owner: ownerID }, result);
+      if (params.noteSeed === heirSeed(textOf)) result.ops.push(textOfHeir(ctx, noteID, params));
     }
     result.results.result = noteID;
     return result;
@@ -387,7 +390,9 @@ export async function heirForFile(
 const noteKeepTasksInternal = mutator({
   isInternal: true,
   needs: { note: 'ID', taskGroupNoteLevelID: 'string', noteLabel: 'string' },
-  async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, noteLabel: label }) {
+  /** Whether the text of the old note has shown the group already. */
+  takes: { isShown: 'boolean' },
+  async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, noteLabel: label, isShown }) {
     const result = plain();
     const heir = await heirOf(trc, ctx, id);
     const present = await ctx.fetchEntity(trc, ref('Note', heir[1]!));
@@ -398,9 +403,10 @@ const noteKeepTasksInternal = mutator({
     result.ops.push(copyTasks(id, present.id, [group]));
     const text = await ctx.fetchText(trc, present);
     const groups = taskGroupsIn(text ?? '');
-    // Any other text gets the group by the one that follows.
-    if (text !== onlyTasks(...groups) || groups.includes(group)) return result;
-    const content = onlyTasks(...groups, group);
+    const isPlain = text === onlyTasks(...groups);
+    // If the group is new, the text that shows it follows.
+    if (!text || groups.includes(group) || !(isPlain || isShown)) return result;
+    const content = isPlain ? onlyTasks(...groups, group) : addAtEnd(text, taskGroupBlock(group));
     result.ops.push({
       changeType: 'Blob:REPLACE',
       nodeRef: ref('Note', present.id),
@@ -526,6 +532,22 @@ async function genHeir(
   await takeShownAlong(trc, ctx, noteID, { noteContent, noteFiles }, made, result);
 }
 
+/** Another device may just have created the note that replaces a deleted one, with its own text. Then both stay. */
+function textOfHeir(
+  ctx: MutatorContext,
+  noteID: string,
+  given: { noteContent: string; prevNoteHash?: string; copyCount?: number },
+): GraphChangeOp {
+  const { noteContent: content, copyCount } = given;
+  const hash = ctx.md5(content);
+  return {
+    changeType: 'Blob:REPLACE',
+    nodeRef: ref('Note', noteID),
+    blob: { name: 'content', content, hash, size: content.length },
+    remoteFields: { prevNoteHash: given.prevNoteHash ?? hash, copyCount, updated: ctx.thriftTimestamp },
+  };
+}
+
 const noteSetContent = mutator({
   overtakesFiles: true,
   needs: { note: 'ID', noteContent: 'string' },
@@ -633,13 +655,7 @@ const noteSetContent = mutator({
           { noteContent, label, noteFiles: params.noteFiles },
           result,
         );
-        // Another device may just have created this note, with its own text.
-        result.ops.push({
-          changeType: 'Blob:REPLACE',
-          nodeRef: ref('Note', id),
-          blob: { name: 'content', content: noteContent, hash: noteHash, size: params.noteSize! },
-          remoteFields: { prevNoteHash, copyCount: params.copyCount, updated: ctx.thriftTimestamp },
-        });
+        result.ops.push(textOfHeir(ctx, id, params));
         return result;
       }
       const missing = await missingFiles(trc, ctx, params.noteFiles, present);

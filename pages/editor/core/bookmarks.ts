@@ -7,6 +7,7 @@ const maxBookmarks = 20;
 interface Entry {
   bookmark: SelectionBookmark;
   empty: boolean;
+  isLineEmpty: boolean;
   /** The selected words, without what is typed beside them. Once they are changed, the place in front of them. */
   from: number;
   to: number;
@@ -22,7 +23,8 @@ export class Bookmarks {
   set(id: string, selection: Selection, title?: TitlePlace): void {
     this.entries.delete(id);
     const { from, to, empty } = selection;
-    this.entries.set(id, { bookmark: selection.getBookmark(), empty, from, to, title });
+    const isLineEmpty = !selection.$from.parent.content.size;
+    this.entries.set(id, { bookmark: selection.getBookmark(), empty, isLineEmpty, from, to, title });
     if (this.entries.size > maxBookmarks) this.entries.delete(this.entries.keys().next().value!);
   }
 
@@ -56,6 +58,11 @@ export class Bookmarks {
     if (!isOld && place.eq(selection)) return undefined;
     if (from === to) return Selection.near(doc.resolve(from));
     return place instanceof TextSelection ? TextSelection.between(doc.resolve(from), doc.resolve(to)) : place;
+  }
+
+  /** Whether there was nothing in its line, which may have been written in since. */
+  wasLineEmpty(id: string | undefined): boolean {
+    return id !== undefined && this.entries.get(id)?.isLineEmpty === true;
   }
 
   titlePlace(id: string): TitlePlace | undefined {

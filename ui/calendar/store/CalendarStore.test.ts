@@ -68,7 +68,7 @@ test('what arrives after the calendar was disconnected is nobody’s', async () 
   expect(stateOf(new CalendarStore(preferences)).days).toEqual({});
 });
 
-test('a note for a series is found from its next event, until the note is gone', async () => {
+test('a note for a series is found from its next event, except while the note is missing', async () => {
   const first = testEvent('a', '9:00', '10:00', { recurrentEventId: 's' });
   const next = { ...first, id: 'b' };
   const store = new CalendarStore(preferences);
@@ -88,4 +88,10 @@ test('a note for a series is found from its next event, until the note is gone',
   await restarted.refresh();
   await restarted.readDay(today);
   await vi.waitFor(() => expect(restarted.noteIdsOf(first)).toEqual(['shared']));
+
+  // After a sign-in the calendar may be read before the notes have come.
+  label.mockResolvedValue('Note' as never);
+  await restarted.readDay(today, true);
+  await vi.waitFor(() => expect(restarted.noteIdsOf(first)).toEqual(['own', 'shared']));
+  expect(new CalendarStore(preferences).noteIdsOf(first)).toEqual(['own', 'shared']);
 });

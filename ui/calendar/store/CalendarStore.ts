@@ -42,6 +42,8 @@ interface State {
   days: Readonly<Record<string, Day>>;
   /** The ids of notes by event, or by series. */
   links: Readonly<Record<string, readonly string[]>>;
+  /** Linked notes that weren't found. They may be gone, or not on this device yet: their links stay. */
+  missing: readonly string[];
 }
 interface Kept {
   calendars: readonly UserCalendar[];
@@ -71,6 +73,7 @@ export class CalendarStore {
       calendars: kept?.calendars ?? [],
       hidden: (preferences.valueFor(CalendarHidden) as string[] | undefined) ?? [],
       links: (preferences.valueFor(CalendarLinks) as State['links'] | undefined) ?? {},
+      missing: [],
       days: Object.fromEntries(
         Object.entries(kept?.days ?? {}).map(([key, events]) => [
           key,
@@ -165,7 +168,7 @@ export class CalendarStore {
         .filter((event) => isOnDay(event, start));
       set({ events, hasFailed: false, readAt: Date.now() });
       if (this.state.get().isConnected) this.keep();
-      void this.dropGoneNotes(events);
+      void this.lookForNotes(events);
     } catch (error) {
       logger.warn('The events could not be read', error);
       const events = this.state.get().days[key]?.events;
@@ -179,30 +182,41 @@ export class CalendarStore {
     return days.flatMap(({ events = [] }) => events).find(({ id }) => id.endsWith(`;${externalID}`));
   }
 
-  noteIdsOf(event: CalendarEvent): readonly string[] {
+  private linkedTo(event: CalendarEvent): readonly string[] {
     const { links } = this.state.get();
     return [...new Set([...(links[event.id] ?? []), ...(links[seriesKeyOf(event)] ?? [])])];
+  }
+  noteIdsOf(event: CalendarEvent): readonly string[] {
+    const { missing } = this.state.get();
+    return this.linkedTo(event).filter((id) => !missing.includes(id));
   }
   private setLinks(links: State['links']): void {
     this.change({ links });
     this.preferences.setValue(links, CalendarLinks);
   }
   attachNoteToEvent(event: CalendarEvent, noteID: string, isForAll: boolean): void {
-    if (this.noteIdsOf(event).includes(noteID)) return;
-    const { links } = this.state.get();
+    const { links, missing } = this.state.get();
+    if (missing.includes(noteID)) this.change({ missing: missing.filter((id) => id !== noteID) });
+    if (this.linkedTo(event).includes(noteID)) return;
     const key = (isForAll && seriesKeyOf(event)) || event.id;
     this.setLinks({ ...links, [key]: [...(links[key] ?? []), noteID] });
   }
-  private async dropGoneNotes(events: readonly CalendarEvent[]): Promise<void> {
-    for (const id of new Set(events.flatMap((event) => this.noteIdsOf(event))))
-      try {
-        await noteLabelQuery.execute({ id });
-      } catch (error) {
-        if (!(causeOf(toError(error)) instanceof NotFoundError)) continue;
-        const left = Object.entries(this.state.get().links)
-          .map(([key, notes]) => [key, notes.filter((note) => note !== id)] as const)
-          .filter(([, notes]) => notes.length > 0);
-        this.setLinks(Object.fromEntries(left));
-      }
+  /** In another account a note that was moved there has another id. */
+  followNote(from: string, to: string): void {
+    const links = Object.entries(this.state.get().links).map(
+      ([key, notes]) => [key, notes.map((id) => (id === from ? to : id))] as const,
+    );
+    this.setLinks(Object.fromEntries(links));
+  }
+  private async lookForNotes(events: readonly CalendarEvent[]): Promise<void> {
+    for (const id of new Set(events.flatMap((event) => this.linkedTo(event)))) {
+      const isMissing = await noteLabelQuery.execute({ id }).then(
+        () => false,
+        (error) => causeOf(toError(error)) instanceof NotFoundError || undefined,
+      );
+      const { missing } = this.state.get();
+      if (isMissing === undefined || isMissing === missing.includes(id)) continue;
+      this.change({ missing: isMissing ? [...missing, id] : missing.filter((one) => one !== id) });
+    }
   }
 }

@@ -21,7 +21,7 @@ export function useDayEvents(date: Date): DayEvents {
   const store = useCalendarStore();
   const state = store.use();
   const key = dayKeyOf(date);
-  const { isConnected, days, calendars, hidden, links } = state;
+  const { isConnected, days, calendars, hidden, links, missing } = state;
   const day = days[key];
   // Who comes back to the app sees what has changed in the meantime.
   const isActive = useAppStatus() === 'active';
@@ -50,7 +50,7 @@ export function useDayEvents(date: Date): DayEvents {
           ...event,
           linkedNotes: store.noteIdsOf(event).map((noteGuid) => ({ noteGuid })),
         })),
-    [day?.events, hidden, links, store],
+    [day?.events, hidden, links, missing, store],
   );
   return {
     events,

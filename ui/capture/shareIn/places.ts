@@ -81,11 +81,8 @@ export function placeRows({ notebooks, spaces }: Places, query: string, selected
   for (const space of spaces)
     if (space.canWrite && isWanted(space) && !headings.has(space.id))
       headings.set(space.id, { head: { ...space, kind: 'space' }, inside: [] });
-  return (
-    [...items.values(), ...headings.values()]
-      .sort((a, b) => standardCompare(a.head.label, b.head.label))
-      // Of places with the same name people see the first: a notebook before a stack or space.
-      .filter(({ head }, i, all) => all.findIndex((one) => one.head.label === head.label) === i)
-      .flatMap(({ head, inside }) => [head, ...inside.sort((a, b) => standardCompare(a.label, b.label))])
-  );
+  // Of places with the same name a notebook comes first.
+  return [...items.values(), ...headings.values()]
+    .sort((a, b) => standardCompare(a.head.label, b.head.label))
+    .flatMap(({ head, inside }) => [head, ...inside.sort((a, b) => standardCompare(a.label, b.label))]);
 }

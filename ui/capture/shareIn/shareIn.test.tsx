@@ -86,8 +86,11 @@ test('places for notes stand under what they are in, and the chosen one stays', 
     ],
     spaces: [front, open('t', 'Lanterns')],
   };
-  const twins = { ...places, spaces: [open('u', 'Family')] };
-  expect(placeRows(twins, 'family').map(({ id }) => id)).toEqual(['1']);
+  const twins = {
+    notebooks: [...places.notebooks, open('5', 'Recipes', { stack: 'Family' })],
+    spaces: [open('u', 'Family')],
+  };
+  expect(placeRows(twins, 'family').map(({ id }) => id)).toEqual(['1', 'stack Family', '5', 'u']);
   const labels = (query: string, selected?: string) =>
     placeRows(places, query, selected).map(({ label, isInside }) => (isInside ? `- ${label}` : label));
   expect(labels('')).toEqual(['Family', 'Front desk', '- Rota', 'Home', '- Garden', 'Lanterns']);

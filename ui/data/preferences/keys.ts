@@ -72,6 +72,7 @@ export const UserPreferenceKeys = {
   WorkChatEnabled: 'workChatEnabled',
   WorkChatDrafts: 'workChat.Drafts',
   NewTaskDraft: 'tasks.NewTaskDraft',
+  ChangedTaskDrafts: 'tasks.ChangedTaskDrafts',
   WorkChatAskedForNotifications: 'workChat.AskedForNotifications',
   ContactsPersmissionStatus: 'ContactsPersmissionStatus',
   ShareExtensionSelectedNotebook: 'ShareExtensionSelectedNotebook',
@@ -88,6 +89,7 @@ export const UserPreferenceKeys = {
   DefaultCreateButtonGesturesUsed: 'DefaultCreateButtonGesturesUsed',
   DateEligibleForGesturesOnboarding: 'DateEligibleForGesturesOnboarding',
   PromotionOverrideMap: 'PromotionOverrideMap',
+  NoFirstRunAhead: 'onboarding.noFirstRunAhead',
 } as const;
 export type UserPreferenceKeys = (typeof UserPreferenceKeys)[keyof typeof UserPreferenceKeys];
 

@@ -40,6 +40,8 @@ export class EditorLeaving {
     try {
       // The last letters may still be held back; they come before the answer.
       await page.ask('cleanup');
+      // What was pasted has waited for that, and brings files.
+      if (this.editor.state.isUploading) return await this.save();
       await session.save();
     } catch (error) {
       logger.error(`[${session.noteID}] was left without an answer`, error as Error);

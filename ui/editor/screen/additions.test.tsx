@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { md5 } from '../../../core/md5';
+import type { PasteboardContent } from '../../../host/types';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
 import type { ParamsOf } from '../../base/navigation';
 import { PageCameraResults } from '../../capture/camera/pageCamera';
@@ -9,7 +10,7 @@ import { connector, destroyWatcherCache } from '../../data/client';
 import { BUSINESS_CARD_CLASS } from '../../data/documents';
 import { lastCall } from '../../data/lastCall';
 import { testDataLayer } from '../../data/testDataLayer';
-import { TraitCollectionProvider } from '../../kit';
+import { host, TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
 import { show, wait } from '../../kit/testScreen';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
@@ -329,3 +330,36 @@ test.each([
     expect(uploads).toEqual(isFile ? ['made'] : []);
   },
 );
+
+test('who leaves right after pasting a page has its looks, and its picture in its place', async () => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, getByRole, note, redraw } = await edit(recorded);
+  await isReady();
+  let finishReading = (_: PasteboardContent) => {};
+  host().editorHelper.pasteboardContent = () =>
+    new Promise((resolve) => {
+      finishReading = resolve;
+    });
+  const copyPicture = (event: ClipboardEvent) => {
+    event.clipboardData!.setData('text/html', '<img src="data:image/png;base64,a">');
+    event.preventDefault();
+  };
+  addEventListener('copy', copyPicture, { once: true });
+  await userEvent.keyboard('a');
+  expect(document.execCommand('copy')).toBe(true);
+  await userEvent.keyboard('{Control>}v{/Control}');
+  const done = getByRole('button', { name: 'Done' });
+  await expect.element(done).toBeDisabled();
+  // The page waits for the end of the word that the keyboard has begun; nobody else has to.
+  const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  const word = { text: 'b', selectionStart: 1, selectionEnd: 1 };
+  await devtools.send('Input.imeSetComposition', word);
+  const html = '<p><b>Cat</b></p><qd-media hash="c0ffee"></qd-media><p>Mouse</p>';
+  finishReading({ html, resources: [{ hash: 'c0ffee', mime: 'image/png' }], paths: ['cat'] });
+  await expect.element(done).toBeEnabled();
+  await wait(300);
+  await expect.element(done).toBeEnabled();
+  await lastCall();
+  await redraw(null);
+  await expect.poll(() => note.content).toMatch(/a<b>Cat<.*<qd-media [^>]*hash="c0ffee".*Mouse/);
+});

@@ -151,6 +151,18 @@ const wishes: HandlersOf<
     from.send('resolveCalendarFullView', options.showEvent(calendarEventExternalId, view)),
 };
 
+/** They lead away from the text, to what couldn't be touched while files are taken in. */
+const waysAway = new Set<ToldNotification['name']>([
+  'breadcrumbPressed',
+  'tagPressed',
+  'tagOverflowPressed',
+  'reminderPressed',
+  'openLink',
+  'imagegallery',
+]);
+export const isHeldBack = ({ state }: Editor, name: ToldNotification['name']): boolean =>
+  state.isUploading && waysAway.has(name);
+
 /** Each group stands with what it is about; a notification without a handler doesn't compile. */
 export const notificationHandlers: NotificationHandlers = {
   ...lifecycle,

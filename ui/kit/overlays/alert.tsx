@@ -57,7 +57,8 @@ export function showAlert(
 export function showNoConnection(message: string): void {
   const until = new Promise<void>((done) => {
     const stop = host().network.onChange((isReachable) => {
-      if (!isReachable) return;
+      // It isn't known while nobody has called the service since: before a sign-in nobody does.
+      if (isReachable === false) return;
       stop();
       done();
     });

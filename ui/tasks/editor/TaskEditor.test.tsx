@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { NotFoundError } from '../../../core/errors';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
@@ -57,6 +58,25 @@ test('a new task that was being written when the app ended is there when the nex
   await expect.element((await open()).field).toHaveValue('');
 });
 
+test('what was being changed of a task when the app ended is there when that is opened again, beside what it is by now', async () => {
+  const { field, unmount } = await open(stored);
+  await field.fill('Pack warm things');
+  await unmount();
+  const other = await open({ ...stored, id: 'u', label: 'Call Maren' });
+  await expect.element(other.field).toHaveValue('Call Maren');
+  await other.field.fill('Call Maren now');
+  await other.press('Save');
+  await expect.poll(() => other.log).toContain('pop');
+  await other.unmount();
+  const next = await open({ ...stored, flag: true });
+  await expect.element(next.field).toHaveValue('Pack warm things');
+  await expect.element(next.getByRole('button', { pressed: true })).toBeVisible();
+  await next.press('Save');
+  await expect.poll(() => next.log).toContain('pop');
+  await next.unmount();
+  await expect.element((await open(stored)).field).toHaveValue('Pack');
+});
+
 test('what can’t be saved stays as it was written, and says why', async () => {
   const isFull = { value: true };
   const { field, written, log, press, getByText, getByRole } = await open(undefined, {
@@ -77,6 +97,24 @@ test('what can’t be saved stays as it was written, and says why', async () => 
   isFull.value = false;
   await press('Save');
   await expect.poll(() => written).toEqual([['create', 'Call Maren']]);
+});
+
+test('what was written of a task that was deleted elsewhere meanwhile becomes a new one', async () => {
+  const isMissing = () => {
+    throw new NotFoundError('t');
+  };
+  const opened = () => open(stored, { Task: isMissing, taskDelete: isMissing });
+  const { field, written, log, press, unmount } = await opened();
+  await field.fill('Pack warm things');
+  await press('Save');
+  await expect.poll(() => written).toEqual([['create', 'Pack warm things']]);
+  await expect.poll(() => log).toContain('pop');
+  await unmount();
+  const next = await opened();
+  await next.press('Delete task');
+  await next.press('Delete');
+  await expect.poll(() => next.log).toContain('pop');
+  expect(next.written).toEqual([]);
 });
 
 test('nothing that was written goes without a question', async () => {

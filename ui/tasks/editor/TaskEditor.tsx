@@ -1,9 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
 import { noteLabelQuery, taskUserSettingsQuery } from '../../data/documents';
-import { createUserStorage, UserPreferenceKeys } from '../../data/preferences';
 import { useDefaultRemindersPreference } from '../../editor/tasks/reminderOptions';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
@@ -19,29 +18,20 @@ import { useListedName } from '../../notes/untitled';
 import { taskDeleteMutation } from '../operations/documents';
 import { logger } from '../operations/log';
 import { createTaskNoteWithEvent } from '../operations/taskNotes';
-import { type Draft, draftOf, isWorthKeeping, withDueDate, withReminders } from './draft';
-import { labelOf, saveTask } from './saveTask';
+import { type Draft, isWorthKeeping, withDueDate, withReminders } from './draft';
+import { isGone, labelOf, saveTask } from './saveTask';
 import { TaskForm } from './TaskForm';
+import { useDraft } from './useDraft';
 
 const text = textsOf('Tasks');
 const cancel = () => translate(I18NTable.Alert, 'alertCancelButtonTitle');
-
-/** A new task that was neither saved nor discarded when the app ended. */
-const useUnsavedTask = createUserStorage<Draft | null>(UserPreferenceKeys.NewTaskDraft, null);
 
 /** Writes a new task, from anywhere in the app, or changes one. */
 export const TaskEditor: Screen = () => {
   useBar(null);
   const navigation = useNavigation<'TaskEditor'>();
   const task = navigation.getParam('task');
-  const [unsaved, keepUnsaved] = useUnsavedTask();
-  const [draft, setDraft] = useState(() => {
-    const note = navigation.getParam('note');
-    return task || !unsaved ? draftOf(task, note) : { ...unsaved, note: note ?? unsaved.note };
-  });
-  useEffect(() => {
-    if (!task) keepUnsaved(isWorthKeeping(draft) ? draft : null);
-  }, [task, draft, keepUnsaved]);
+  const { draft, setDraft, forget } = useDraft(task, navigation.getParam('note'));
   const [isNamingNote, setIsNamingNote] = useState(false);
   const isBusy = useRef(false);
   const sheet = useRef<BottomSheetHandle>(null);
@@ -50,8 +40,6 @@ export const TaskEditor: Screen = () => {
   const chosenName = useListedName(draft.note ?? { id: '', label: text('defaultTasksNoteLabel') });
   const noteLabel = (!draft.note && settings?.defaultTaskNoteLabel) || chosenName;
   const change = (part: Partial<Draft>) => setDraft((old) => ({ ...old, ...part }));
-
-  const forget = () => task || keepUnsaved(null);
 
   const tellFailure = (error: unknown) => {
     logger.error('Saving a task', error);
@@ -83,7 +71,12 @@ export const TaskEditor: Screen = () => {
       {
         text: text('taskNoteDeleteConfirmationConfirm'),
         style: 'destructive',
-        onPress: () => void finishWith(() => taskDeleteMutation.execute({ id: task!.id })),
+        onPress: () =>
+          void finishWith(() =>
+            taskDeleteMutation.execute({ id: task!.id }).catch((error) => {
+              if (!isGone(error)) throw error;
+            }),
+          ),
       },
     ]);
   const discard = () => {

@@ -58,10 +58,17 @@ export const withReminders = (draft: Draft, added: readonly ChosenReminder[]): D
   ].sort((a, b) => a.reminderDate - b.reminderDate),
 });
 
-/** Whether closing the sheet would lose something worth asking about. */
-export function isWorthKeeping(draft: Draft, task?: EditedTask): boolean {
-  const { note, ...own } = draft;
-  if (!task) return draft.label.trim() !== '';
-  const { note: before, ...first } = draftOf(task);
-  return note?.id !== before?.id || JSON.stringify(own) !== JSON.stringify(first);
+/** What was written of a task, apart from what it is. All that follows its date goes together. */
+export function changesOf({ label, flag, status, note, ...dates }: Draft, task: EditedTask): Partial<Draft> {
+  const { label: oldLabel, flag: oldFlag, status: oldStatus, note: oldNote, ...oldDates } = draftOf(task);
+  return {
+    ...(label !== oldLabel && { label }),
+    ...(flag !== oldFlag && { flag }),
+    ...(status !== oldStatus && { status }),
+    ...(note?.id !== oldNote?.id && { note }),
+    ...(JSON.stringify(dates) !== JSON.stringify(oldDates) && dates),
+  };
 }
+/** Whether closing the sheet would lose something worth asking about. */
+export const isWorthKeeping = (draft: Draft, task?: EditedTask): boolean =>
+  task ? Object.keys(changesOf(draft, task)).length > 0 : draft.label.trim() !== '';

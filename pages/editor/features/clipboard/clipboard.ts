@@ -134,6 +134,29 @@ function boxesOfOffice(body: HTMLElement): void {
   }
 }
 
+/** Smaller ones count visitors or draw lines. */
+const LEAST_SIZE = 24;
+export const isTiny = (picture: Element): boolean =>
+  ['width', 'height'].some((side) => Number.parseFloat(picture.getAttribute(side) ?? '') < LEAST_SIZE);
+
+/** The app may not fetch pictures from the web. What they say stays in their places, and leads to them. */
+function linksToPictures(body: HTMLElement): void {
+  for (const picture of body.querySelectorAll<HTMLImageElement>(
+    'img[src^="http" i]:not([role="checkbox"])',
+  )) {
+    const { alt, src } = picture;
+    const words = alt.trim();
+    // Many pages draw each emoji as a picture.
+    if (/^[\p{Extended_Pictographic}\p{Regional_Indicator}]/u.test(words)) picture.replaceWith(words);
+    else if (words || !isTiny(picture)) {
+      const link = document.createElement(picture.closest('a') ? 'span' : 'a');
+      link.setAttribute('href', src);
+      link.textContent = words || src;
+      picture.replaceWith(' ', link, ' ');
+    }
+  }
+}
+
 /** Whether the note has this attachment. One that was copied in another note must be uploaded before it can be shown. */
 type HasFile = (hash: string) => boolean;
 
@@ -149,6 +172,7 @@ export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNod
   const body = new DOMParser().parseFromString(html, 'text/html').body;
   listsOfOffice(body);
   boxesOfOffice(body);
+  linksToPictures(body);
   const reader = new Reader(!html.includes(ownMark), (id, _, copied) => {
     const tasks = copied ? copiedTasks(copied) : [];
     return tasks.length ? groupNode(id, taskGroupBlock(id), tasks) : null;
@@ -216,11 +240,18 @@ export function insertFirst(view: EditorView, place: number, text: string): void
 }
 
 export const paste =
-  (items: readonly PasteItem[], hasFile: HasFile, places: Places = new Map()): Command =>
+  (
+    items: readonly PasteItem[],
+    hasFile: HasFile,
+    places: Places = new Map(),
+    wasLineEmpty = false,
+  ): Command =>
   (state, dispatch) => {
     const beside = leaveObject(state);
     if (beside) {
-      dispatch?.((after(state, beside, paste(items, hasFile, places)) ?? beside).scrollIntoView());
+      dispatch?.(
+        (after(state, beside, paste(items, hasFile, places, wasLineEmpty)) ?? beside).scrollIntoView(),
+      );
       return true;
     }
     const value = (type: PasteItem['type']) => items.find((item) => item.type === type)?.value;
@@ -252,7 +283,8 @@ export const paste =
       dispatch?.(asItems.scrollIntoView());
       return true;
     }
-    const slice = open(blocks, content.size === 0);
+    // What was written in the line since stands behind the caret.
+    const slice = open(blocks, content.size === 0 || (wasLineEmpty && $from.parentOffset === 0));
     const intoCells: Command = (whole, done) =>
       handlePaste({ state: whole, dispatch: done } as EditorView, new ClipboardEvent('paste'), slice);
     if (onWholeTable(intoCells)(state, dispatch)) return true;

@@ -30,7 +30,7 @@ export function clipboardFunctions(editor: Editor) {
       const takesFiles = !titlePlace && !$from.parent.type.spec.code;
       resources.update(list.map(withoutHash));
       const places = placesOf(list);
-      const put = paste(items, resources.has, places);
+      const put = paste(items, resources.has, places, bookmarks.wasLineEmpty(bookmark));
       if (titlePlace) {
         if (plain) head.insert(plain, titlePlace);
       } else if (!bookmark) editor.run(put, 'paste');

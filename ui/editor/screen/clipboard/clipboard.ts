@@ -87,6 +87,20 @@ export async function editorCut(editor: Editor, isWritten = false): Promise<void
   }
 }
 
+/** Keeps the user in the note, as an upload does, but for pauses. */
+function holdOf({ files }: Editor) {
+  let end = () => {};
+  return {
+    begin() {
+      const before = end;
+      end = files.beginUpload();
+      before();
+    },
+    end: () => end(),
+  };
+}
+type Hold = ReturnType<typeof holdOf>;
+
 /** `pasted` is what the page was handed, with the place where it belongs; otherwise the system is asked. */
 export async function editorPaste(
   editor: Editor,
@@ -96,12 +110,15 @@ export async function editorPaste(
   if (!page) return;
   const open = session && openPage(editor);
   const bookmark = pasted?.bookmark ?? bookmarkCaret(page);
+  const hold = holdOf(editor);
+  // The system may ask the user first whether the app may read its clipboard.
+  if (pasted) hold.begin();
   let words: PastedWords | undefined;
   const keepWords = async (plain = '') => {
     if (session && plain.trim()) words ??= await rememberWords(() => session.make(), plain);
   };
   const put = async (items: PasteItem[], files: readonly CommonEditorResource[] = []) => {
-    if (open) await pasteInto(editor, open, { items, files, bookmark, words });
+    if (open) await pasteInto(editor, open, { items, files, bookmark, words, hold });
     else page.send('performPaste', items, [...files], bookmark);
   };
   // Reading the pictures keeps the app busy for a while, and it may end meanwhile.
@@ -126,7 +143,7 @@ export async function editorPaste(
     const requests = files.flatMap((file, at) => (isKnown(file) ? [] : requestOf(file, paths[at]!)));
 
     if (items.length > 0) {
-      const paste = { items, files: shown, bookmark, words };
+      const paste = { items, files: shown, bookmark, words, hold };
       if (requests.length) await pasteWithFiles(editor, open ?? openPage(editor), paste, requests);
       else await put(items, shown);
     } else {
@@ -150,6 +167,8 @@ export async function editorPaste(
       // They stay on the disk.
       logger.error('Pasted words wait for the next start:', ...placeOf(editor), '->', failure);
     }
+  } finally {
+    hold.end();
   }
 }
 type OpenPage = ReturnType<typeof openPage>;
@@ -159,6 +178,7 @@ interface Paste {
   files: readonly CommonEditorResource[];
   bookmark: string;
   words: PastedWords | undefined;
+  hold: Hold;
 }
 /** Each page takes one paste after the other: words of one that are counted in the note must not pass for another's. */
 const turns = new WeakMap<EditorPage, Promise<unknown>>();
@@ -166,11 +186,18 @@ const turns = new WeakMap<EditorPage, Promise<unknown>>();
 async function pasteInto(
   editor: Editor,
   { page, session }: OpenPage,
-  { items, files, bookmark, words }: Paste,
+  { items, files, bookmark, words, hold }: Paste,
 ): Promise<boolean> {
+  // The page may wait for the end of a word before it takes an earlier paste, or this one. Who leaves ends the word.
+  const waiting = setTimeout(hold.end);
   const give = async () => {
+    clearTimeout(waiting);
+    hold.begin();
     await words?.comeInto(page);
-    const isTaken = await hasTaken(page, page.askUntilGone('performPaste', items, [...files], bookmark));
+    const asked = page.askUntilGone('performPaste', items, [...files], bookmark);
+    hold.end();
+    const isTaken = await hasTaken(page, asked);
+    hold.begin();
     if (!isTaken) await words?.addTo(editor.manager);
     return isTaken;
   };

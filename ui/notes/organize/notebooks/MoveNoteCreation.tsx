@@ -4,9 +4,11 @@ import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
+import { useCalendarStore } from '../../../calendar/store/useCalendar';
 import { useIsBusinessUser } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { DoneButton, useNavigation, useTheme } from '../../../kit';
+import { keepPinned, useCurrentPinnedNote } from '../../options/pinning';
 import type { ContainerItem } from './containerSections';
 import { noteContainerQuery } from './documents';
 import { type MoveTarget, moveNote } from './moveNote';
@@ -66,6 +68,8 @@ export const MoveNoteCreation: Screen = () => {
   const navigation = useNavigation<'MoveNoteStack'>();
   const noteID = navigation.getParam('noteID');
   const showNoteEditor = useShowNoteEditor();
+  const calendar = useCalendarStore();
+  const pinned = useCurrentPinnedNote();
   const isBusiness = useIsBusinessUser();
   const { bgPrimaryColor } = useTheme();
   const opening = useOpening(noteID);
@@ -73,7 +77,14 @@ export const MoveNoteCreation: Screen = () => {
   const selected = picked ?? opening?.initial;
 
   const move = (target: MoveTarget) =>
-    void moveNote(noteID, target, { close: () => navigation.pop(), showNoteEditor });
+    void moveNote(noteID, target, {
+      close: () => navigation.pop(),
+      showNoteEditor,
+      onNewID(id) {
+        calendar.followNote(noteID, id);
+        if (pinned?.id === noteID) keepPinned(id);
+      },
+    });
   const isUnmoved = !selected || selected.id === opening?.initial?.id;
   useBar({
     title: text('moveNoteTitle'),

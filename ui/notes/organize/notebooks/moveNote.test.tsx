@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { AppNavigationContext } from '../../../app/shell/AppNavigation';
+import { CalendarStore } from '../../../calendar/store/CalendarStore';
+import { testEvent } from '../../../calendar/store/testEvent';
+import { CalendarStoreContext } from '../../../calendar/store/useCalendar';
+import { featuresEnabled, UserPreferences } from '../../../data';
 import { testDataLayer } from '../../../data/testDataLayer';
 import { show } from '../../../kit/testScreen';
 import { Framed } from '../../testFramed';
@@ -15,7 +19,11 @@ const notebook = (label: string, stackID: string | null = null) => ({
   stackID,
 });
 
+const supper = testEvent('supper', '18:00', '19:00');
+featuresEnabled.home = true;
+const pinnedWidget = { widgetType: 'Pinned', contentProvider: { id: 'soup', label: 'Soup' } };
 async function showMove(move: (target: unknown) => unknown, isGone = () => false) {
+  const pinned: unknown[] = [];
   testDataLayer({
     Note: () => {
       if (isGone()) throw new Error('Missing');
@@ -37,17 +45,23 @@ async function showMove(move: (target: unknown) => unknown, isGone = () => false
     }),
     Notebook: ({ id }) => ({ label: id, shareCount: 1, CommandPolicy: { canCreateNote: id !== 'Sam’s' } }),
     noteMove: ({ containerID }) => move(containerID),
+    HomeBoards: () => ({ list: [{ unindexed: { platformWidgets: { list: [pinnedWidget] } } }] }),
+    notePin: ({ note }) => ({ success: pinned.push(note) > 0 }),
   });
   const opened: unknown[] = [];
+  const calendar = new CalendarStore(new UserPreferences());
+  calendar.attachNoteToEvent(supper, 'soup', false);
   const actions = { showNoteEditor: async (...of: unknown[]) => void opened.push(of) };
   const { log } = await show(
     <AppNavigationContext value={actions as never}>
-      <Framed Content={MoveNoteCreation} />
+      <CalendarStoreContext value={calendar}>
+        <Framed Content={MoveNoteCreation} />
+      </CalendarStoreContext>
     </AppNavigationContext>,
     { params: { noteID: 'soup' } },
   );
   await expect.element(page.getByRole('radio', { name: 'Recipes' })).toBeChecked();
-  return { log, opened };
+  return { log, opened, calendar, pinned };
 }
 
 test.each([
@@ -57,7 +71,7 @@ test.each([
   'a note goes only where it may be written, and is opened again under its new id, %s',
   async (_, isWhole) => {
     const asked: unknown[] = [];
-    const { log, opened } = await showMove(
+    const { log, opened, calendar, pinned } = await showMove(
       (target) => {
         asked.push(target);
         return { success: true, result: 'soup in another account' };
@@ -77,6 +91,8 @@ test.each([
     expect(asked).toEqual(['Travel']);
     expect(log).toContain('pop');
     await expect.poll(() => opened).toEqual([['soup in another account', { replaceScreen: true }]]);
+    expect(calendar.noteIdsOf(supper)).toEqual(['soup in another account']);
+    expect(pinned).toEqual(['soup in another account']);
     await new Promise((resolve) => setTimeout(resolve, 100));
     expect(page.getByText('Some files stayed behind').elements()).toHaveLength(isWhole ? 0 : 1);
     if (!isWhole) await page.getByRole('button', { name: 'OK', exact: true }).click();

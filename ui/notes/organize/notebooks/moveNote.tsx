@@ -49,11 +49,16 @@ export interface MoveTarget {
   /** Made on the way. */
   isNew?: boolean;
 }
+interface Steps extends Pick<AppNavigation, 'showNoteEditor'> {
+  close(): void;
+  /** In another account the note has another id. */
+  onNewID(id: string): void;
+}
 /** Closes the screen on which the place was chosen before the move itself. */
 export async function moveNote(
   noteID: string,
   target: MoveTarget,
-  { close, showNoteEditor }: { close(): void } & Pick<AppNavigation, 'showNoteEditor'>,
+  { close, showNoteEditor, onNewID }: Steps,
 ): Promise<void> {
   await fetchAttachments(noteID);
   close();
@@ -69,6 +74,7 @@ export async function moveNote(
     );
     tellMoved(target);
     if (!result || result === noteID) return;
+    onNewID(result);
     await showNoteEditor(result, { replaceScreen: true });
     await tellOfFilesLeftBehind(noteID);
   } catch (error) {

@@ -1,0 +1,75 @@
+/**
+ * Notes as pages for browsers. Anybody may have written them, so only the markup that is named here remains, without its
+ * attributes.
+ */
+import {
+  decodeEntities,
+  getAttribute,
+  isBlockName,
+  parseQdml,
+  type QdmlElement,
+  type QdmlNode,
+} from '../qdml';
+import type { ResourceRecord } from './library';
+import { escapeHtml } from './pages';
+
+const KEPT = new Set(
+  (
+    'b strong i em u ins s strike del sub sup small code pre blockquote br hr h1 h2 h3 h4 h5 h6 ul ol li ' +
+    'thead tbody tfoot tr td th'
+  ).split(' '),
+);
+const VOID = new Set(['br', 'hr']);
+/** Not for readers: encrypted text, the notice that stands for tasks, and parts of contact cards. */
+const SILENT = new Set(['style', 'script', 'title', 'qd-crypt']);
+const HIDDEN = /--qd-task-group|display:\s*none/;
+
+export interface Surroundings {
+  /** The files that the text shows. */
+  resources: readonly ResourceRecord[];
+  /** The address below which they are, by their hashes. */
+  files: string;
+  /** An address that may stand on the page, or nothing. */
+  link(address: string): string | null;
+}
+
+export function noteHtml(qdml: string, { resources, files, link }: Surroundings): string {
+  const byHash = new Map(resources.map((resource) => [resource.hash, resource]));
+  const media = (hash: string): string => {
+    const file = byHash.get(hash);
+    if (!file) return '';
+    const { mime, width, height, attributes } = file;
+    const address = escapeHtml(`${files}/${hash}`);
+    const name = escapeHtml(attributes.fileName || mime);
+    if (!mime.startsWith('image/')) return `<a href="${address}" download="${name}">${name}</a>`;
+    const size = width && height ? ` width="${width}" height="${height}"` : '';
+    return `<img src="${address}" alt="${name}"${size}>`;
+  };
+  const element = ({ name, attributes, children }: QdmlElement): string => {
+    if (SILENT.has(name) || HIDDEN.test(attributes)) return '';
+    if (name === 'qd-media') return media(getAttribute(attributes, 'hash') ?? '');
+    if (name === 'qd-todo')
+      return `<input type="checkbox" disabled${getAttribute(attributes, 'checked') === 'true' ? ' checked' : ''}>`;
+    if (VOID.has(name)) return `<${name}>`;
+    const inner = write(children);
+    if (name === 'table') return `<div class="table"><table>${inner}</table></div>`;
+    if (KEPT.has(name)) return `<${name}>${inner}</${name}>`;
+    if (name === 'a') {
+      const address = link(getAttribute(attributes, 'href') ?? '');
+      return address === null ? inner : `<a href="${escapeHtml(address)}">${inner}</a>`;
+    }
+    if (attributes.includes('--qd-codeblock')) return `<div class="code">${inner}</div>`;
+    if (!isBlockName(name)) return inner;
+    const holdsBlocks = children.some((child) => child.kind === 'element' && isBlockName(child.name));
+    return holdsBlocks ? `<div>${inner}</div>` : `<p>${inner}</p>`;
+  };
+  const write = (nodes: readonly QdmlNode[]): string =>
+    nodes
+      .map((node) => {
+        if (node.kind === 'element') return element(node);
+        if (node.kind === 'text') return escapeHtml(decodeEntities(node.raw));
+        return node.kind === 'cdata' ? escapeHtml(node.raw.slice(9, -3)) : '';
+      })
+      .join('');
+  return write(parseQdml(qdml).children);
+}
