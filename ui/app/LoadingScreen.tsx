@@ -16,6 +16,7 @@ import {
   SyncProgressTypeEnum,
   useHasNoFirstRunAheadU,
   useIsCalendarOn,
+  useIsInternetReachable,
   useLogLifecycleEffect,
   useSubscription,
 } from '../data';
@@ -83,7 +84,7 @@ function useHomeBoard(isComplete: boolean): boolean {
 /** Holds everything back until the account has come down and the experiments are known. */
 export function LoadingScreen({ userID, children }: { userID: string; children: ReactNode }) {
   useLogLifecycleEffect('LoadingScreen');
-  const { syncPercent } = useContext(SyncProgressContext);
+  const { syncPercent, isStorageFull } = useContext(SyncProgressContext);
   const { downSyncState, syncProgressType } = useContext(SyncStateContext);
   const { loading } = useContext(CadenzoContext);
   const [hasNoFirstRunAhead] = useHasNoFirstRunAheadU();
@@ -158,6 +159,7 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
             percentage={Math.round(syncPercent)}
             downSyncState={downSyncState}
             syncProgressType={syncProgressType}
+            isStorageFull={isStorageFull}
           />
         </View>
       )}
@@ -171,12 +173,19 @@ interface LoadingProps {
   percentage: number;
   downSyncState?: DownSyncState;
   syncProgressType: string;
+  isStorageFull?: boolean;
 }
-export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }: LoadingProps) {
+export function LoadingScreenUI({
+  percentage,
+  downSyncState,
+  syncProgressType,
+  isStorageFull,
+}: LoadingProps) {
   const { bgPrimaryColor, textColor, progressBar, list } = useTheme();
   const fontScale = useFontScale();
   const isReindexing = syncProgressType === SyncProgressTypeEnum.Reindexing;
   const isLong = downSyncState === DownSyncState.FullSyncSlow;
+  const isOffline = useIsInternetReachable() === false;
   return (
     <View style={[styles.screen, { backgroundColor: bgPrimaryColor }]}>
       <View style={{ flex: 1 }} />
@@ -204,7 +213,13 @@ export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }:
           />
         </View>
         <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
-          {text(isReindexing ? 'reindexingLoadingScreen' : 'syncingLoadingScreen')}
+          {isStorageFull
+            ? translate(I18NTable.NotebookSettings, 'storageFullWaiting')
+            : isReindexing
+              ? text('reindexingLoadingScreen')
+              : isOffline
+                ? translate(I18NTable.Settings, 'needInternet')
+                : text('syncingLoadingScreen')}
         </HalcyonText>
         {!isReindexing && !isLong && (
           <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>

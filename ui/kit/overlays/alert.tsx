@@ -38,6 +38,7 @@ const betweenAnswersMs = 300;
 let followedAt = Number.NEGATIVE_INFINITY;
 
 const waiting = createStore<readonly Alert[]>([]);
+export const isAlertOpen = (): boolean => waiting.get().length > 0;
 let lastId = 0;
 
 /** Shows a question over everything; one that comes while another is open waits for its turn. */

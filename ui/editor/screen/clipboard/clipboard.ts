@@ -9,7 +9,9 @@ import { type PastedWords, remember, rememberWords } from '../../attachments/cho
 import { placeOf } from '../../attachments/fileActions';
 import {
   bookmarkCaret,
+  type Hold,
   hasTaken,
+  holdOf,
   insertChosen,
   openPage,
   placeholderOf,
@@ -87,20 +89,6 @@ export async function editorCut(editor: Editor, isWritten = false): Promise<void
   }
 }
 
-/** Keeps the user in the note, as an upload does, but for pauses. */
-function holdOf({ files }: Editor) {
-  let end = () => {};
-  return {
-    begin() {
-      const before = end;
-      end = files.beginUpload();
-      before();
-    },
-    end: () => end(),
-  };
-}
-type Hold = ReturnType<typeof holdOf>;
-
 /** `pasted` is what the page was handed, with the place where it belongs; otherwise the system is asked. */
 export async function editorPaste(
   editor: Editor,
@@ -153,7 +141,7 @@ export async function editorPaste(
           'resources',
           shown.map((file) => ({ ...file, action: 'insert', bookmark })),
         );
-      await insertChosen(editor, requests, bookmark);
+      await hold.letGoFor(insertChosen(editor, requests, bookmark));
     }
   } catch (error) {
     logger.error('Could not paste:', ...placeOf(editor), '->', error);
@@ -188,20 +176,16 @@ async function pasteInto(
   { page, session }: OpenPage,
   { items, files, bookmark, words, hold }: Paste,
 ): Promise<boolean> {
-  // The page may wait for the end of a word before it takes an earlier paste, or this one. Who leaves ends the word.
-  const waiting = setTimeout(hold.end);
+  const earlier = turns.get(page);
   const give = async () => {
-    clearTimeout(waiting);
-    hold.begin();
+    await hold.letGoFor(Promise.resolve(earlier));
     await words?.comeInto(page);
     const asked = page.askUntilGone('performPaste', items, [...files], bookmark);
-    hold.end();
-    const isTaken = await hasTaken(page, asked);
-    hold.begin();
+    const isTaken = await hasTaken(page, hold.letGoFor(asked));
     if (!isTaken) await words?.addTo(editor.manager);
     return isTaken;
   };
-  const turn = (turns.get(page) ?? Promise.resolve()).then(give);
+  const turn = give();
   turns.set(
     page,
     turn.catch(() => {}),
