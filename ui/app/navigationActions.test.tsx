@@ -14,7 +14,10 @@ import { setRoutesHere } from './shell/NotHereYet';
 beforeEach(() => {
   setHost(testHost().host);
   testDataLayer({
-    Note: ({ id }) => ({ parent: id === 'loose' ? null : { id, stack: null }, tags: [] }),
+    Note: ({ id }) => {
+      if (id === 'coming') throw new Error('Missing Note coming');
+      return { parent: id === 'loose' ? null : { id, stack: null }, tags: [] };
+    },
     Notebook: () => ({ stack: null }),
     SavedSearch: ({ id }) => ({ query: id }),
     Tag: ({ id }) => (id === 'gone' ? null : { label: `Tag ${id}` }),
@@ -78,6 +81,7 @@ test.each([
     'NoteList NoteList:home NoteList:work:work',
   ],
   ['a note without a notebook shows beside any list', 'home', 'loose', 'NoteList NoteList:home:loose'],
+  ['a note that is still to come shows beside any list', 'home', 'coming', 'NoteList NoteList:home:coming'],
 ])('on a wide window %s', async (_, list, note, expected) => {
   const { actions, where } = start(false);
   if (list) actions.showNotebook(list);

@@ -270,7 +270,8 @@ export function makeAppNavigation(
     }
     // It shows in the list on screen, whichever that is.
     if (list) return { tags: [] };
-    const note = await notePlaceQuery.execute({ id: noteID });
+    // One that isn't on the device yet comes with its place; the editor shows it, or says what is wrong.
+    const note = await notePlaceQuery.execute({ id: noteID }).catch(() => null);
     return {
       notebookID: note?.parent?.id,
       stackID: note?.parent?.stack?.id,
