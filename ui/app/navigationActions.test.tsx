@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { testHost } from '../base/testHost';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
-import { setHost } from '../kit';
+import { isAlertOpen, setHost } from '../kit';
 import { Navigator } from './navigation/controller';
 import { namesOf } from './navigation/routes';
 import { rootStackNavigatorRoutes } from './rootRoutes';
@@ -87,6 +87,18 @@ test.each([
   if (list) actions.showNotebook(list);
   await actions.showNoteEditor(note);
   expect(where()).toBe(expected);
+});
+
+test('without a network, an offered notebook isn’t said to be out of reach for good', async () => {
+  const device = testHost();
+  setHost(device.host);
+  device.setReachable(false);
+  const { asked } = testDataLayer({});
+  start(true).actions.showNotebook('offered', true);
+  await expect.poll(isAlertOpen).toBe(true);
+  expect(asked).toEqual([]);
+  device.setReachable(true);
+  await expect.poll(isAlertOpen).toBe(false);
 });
 
 test('a burst of taps on lists acts at once and once more, and never opens the list on top again', async () => {

@@ -14,7 +14,15 @@ import {
   tagLabelQuery,
 } from '../../data';
 import { I18NTable, translate } from '../../i18n';
-import { debounce, type Navigation, type RouteParams, showAlert, useTraitCollection } from '../../kit';
+import {
+  debounce,
+  host,
+  type Navigation,
+  type RouteParams,
+  showAlert,
+  showNoConnection,
+  useTraitCollection,
+} from '../../kit';
 import {
   getParsedQuery,
   hasValidAny,
@@ -214,6 +222,8 @@ export function makeAppNavigation(
   };
   const showNotebook = async (notebookID: string, acceptInvite?: boolean) => {
     if (!acceptInvite) return openList(NoteListQuery.notesInNotebookQuery(notebookID));
+    if (host().network.isInternetReachable === false)
+      return showNoConnection(translate(I18NTable.SharedWithMe, 'needInternet'));
     try {
       const { success, result } = await notebookAcceptInviteMutation.execute({ notebook: notebookID });
       if (success) openList(NoteListQuery.notesInNotebookQuery(result ?? notebookID));
