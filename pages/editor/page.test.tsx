@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { applyBlockChanges, taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { TestPage } from './testPage';
 
@@ -287,6 +287,21 @@ test('whoever has just touched the text goes on there when a newer one comes', a
   await userEvent.keyboard('!');
   await expect.poll(() => page.body()).toBe('<div>milk</div><div>tea!s</div>');
   page.close();
+});
+
+test('a finger that is lifted below the page, where bars have come, leaves the caret in the text', async () => {
+  page = await TestPage.edit('<div>milk</div>');
+  const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  const touch = (type: string, touchPoints: object[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  const { x, bottom } = page.frame.getBoundingClientRect();
+  const scale = (window.frameElement?.getBoundingClientRect().height ?? innerHeight) / innerHeight;
+  await touch('touchStart', [{ x: (x + 40) * scale, y: (bottom - 20) * scale }]);
+  page.frame.style.height = `${bottom - 60}px`;
+  await expect.poll(async () => JSON.parse(await page.call('dimensions')).height).toBe(bottom - 60);
+  await touch('touchEnd', []);
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect((await page.call('focusState')).focus).toBe(true);
 });
 
 test('headings, code, cards and clips change and change back', async () => {
