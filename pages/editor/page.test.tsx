@@ -289,20 +289,27 @@ test('whoever has just touched the text goes on there when a newer one comes', a
   page.close();
 });
 
-test('a finger that is lifted below the page, where bars have come, leaves the caret in the text', async () => {
-  page = await TestPage.edit('<div>milk</div>');
-  const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
-  const touch = (type: string, touchPoints: object[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
-  const { x, bottom } = page.frame.getBoundingClientRect();
-  const scale = (window.frameElement?.getBoundingClientRect().height ?? innerHeight) / innerHeight;
-  await touch('touchStart', [{ x: (x + 40) * scale, y: (bottom - 20) * scale }]);
-  page.frame.style.height = `${bottom - 60}px`;
-  await expect.poll(async () => JSON.parse(await page.call('dimensions')).height).toBe(bottom - 60);
-  await touch('touchEnd', []);
-  await new Promise((resolve) => setTimeout(resolve, 500));
-  expect((await page.call('focusState')).focus).toBe(true);
-});
+test.each([
+  ['finger', 'Input.dispatchTouchEvent', 'touchStart', 'touchEnd'],
+  ['mouse button', 'Input.dispatchMouseEvent', 'mousePressed', 'mouseReleased'],
+])(
+  'a %s that is up only when bars have come under it leaves the caret in the text',
+  async (_, method, down, up) => {
+    page = await TestPage.edit('<div>milk</div>');
+    const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+    const { x, bottom } = page.frame.getBoundingClientRect();
+    const scale = (window.frameElement?.getBoundingClientRect().height ?? innerHeight) / innerHeight;
+    const at = { x: (x + 40) * scale, y: (bottom - 20) * scale };
+    const press = (type: string, touchPoints: object[]) =>
+      devtools.send(method, { type, touchPoints, ...at, button: 'left', clickCount: 1 });
+    await press(down, [at]);
+    page.frame.style.height = `${bottom - 60}px`;
+    await expect.poll(async () => JSON.parse(await page.call('dimensions')).height).toBe(bottom - 60);
+    await press(up, []);
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect((await page.call('focusState')).focus).toBe(true);
+  },
+);
 
 test('headings, code, cards and clips change and change back', async () => {
   const clip = `--qd-clipped-content:fullPage;--qd-clipped-source-url: 'https://a.example/;x'; --qd-clipped-source-title: 'A';`;

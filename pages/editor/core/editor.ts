@@ -154,6 +154,11 @@ export class Editor {
       this.lastArea = 'title';
     });
     this.head.title.addEventListener('paste', (event) => leaveFilesToApp(this, event));
+    // The click leads to the text's end. If the app's bars come under the finger first, there is none.
+    root.addEventListener('mousedown', (event) => {
+      const isFree = event.target === root || event.target === this.body;
+      if (this.editing && isFree && this.isBelowText(event.clientY)) event.preventDefault();
+    });
     root.addEventListener('click', (event) => answerTap(this, event));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());
