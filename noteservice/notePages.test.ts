@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { deployment } from '../protocol/deployment';
+import { TContactType } from '../protocol/service';
 import { noteHtml } from './noteHtml';
 import { type TestService, testService } from './testClient';
 
@@ -19,7 +20,8 @@ test.each([
   ['as people copy and mail it', '/?from=mail'],
 ])('the link to a note, %s, asks who one is and leads there, for its readers alone', async (_, end) => {
   const ann = await running.signIn();
-  const { guid } = await ann.note('createNote', { note: { title: 'Ferry', content: text('7:40 & back') } });
+  const note = { title: 'Ferry', content: text('7:40 & back') };
+  const { guid, notebookGuid } = await ann.note('createNote', { note });
   const path = `/shard/s1/nl/${ann.id}/${guid}${end}`;
   const page = await (await ann.get(path)).text();
   expect(page).toContain('7:40 &amp; back');
@@ -28,6 +30,11 @@ test.each([
   expect(page).toContain(`<form action="/"><input type="hidden" name="link" value="${address}`);
   const zoe = await running.signIn('zoe@example.com');
   expect((await zoe.get(path)).status).toBe(404);
+
+  const recipientContacts = [{ type: TContactType.EMAIL, id: zoe.email }];
+  const shareTemplate = { notebookGuid, recipientContacts, privilege: 0 };
+  await ann.note('createOrUpdateNotebookShares', { shareTemplate });
+  expect((await zoe.get(path)).status).toBe(200);
 
   const asked = await fetch(running.url + path);
   expect(asked.url).toContain('/shard/s1/Login.action');

@@ -11,8 +11,8 @@ import { HttpFailure } from './failures';
 import type { Library, NoteRecord } from './library';
 import { noteHtml } from './noteHtml';
 import { escapeHtml, sendFile, sendPage } from './pages';
+import { desksOf } from './search/places';
 import type { Service } from './service';
-import { openSharedNote } from './shares';
 import type { Visit } from './signInPages';
 import { slotOf, tokenOf } from './tokens';
 
@@ -87,16 +87,10 @@ function show(
 const openInApp = (address: string): string =>
   `<form action="/"><input type="hidden" name="link" value="${escapeHtml(address)}"><button>Open in the app</button></form>`;
 
-/** Finds a note in the user's own account, in that of their business, or among the notes shared with them. */
-function findNote(service: Service, token: string, user: UserRecord, guid: string): [Desk, NoteRecord] {
-  const desks = [
-    () => service.desk(token),
-    () => service.deskAt(token, 'business'),
-    () => openSharedNote(service, user.id, guid),
-  ];
-  for (const open of desks)
+/** Finds a note wherever the user can read it: in the own account, in that of the business, or in what others share. */
+function findNote(service: Service, token: string, guid: string): [Desk, NoteRecord] {
+  for (const desk of desksOf(service, service.desk(token)))
     try {
-      const desk = open();
       return [desk, desk.note(guid)];
     } catch {
       // The user mustn't learn whether it exists elsewhere.
@@ -129,7 +123,7 @@ export function notePages(visit: Visit, path: string): boolean {
     res.end();
     return true;
   }
-  const [{ library }, note] = findNote(service, token, user, linked?.[2] ?? query.get('guid') ?? '');
+  const [{ library }, note] = findNote(service, token, linked?.[2] ?? query.get('guid') ?? '');
   if (linked) {
     const above = openInApp(service.accounts.urls().webApiUrlPrefix + linked[1]!.slice(1));
     return show(visit, library, note, { path, notePath: linked[1]!, hash: linked[3], above });

@@ -120,6 +120,25 @@ async function convertFromService(
   return !(await graphTransaction.replaceNodeAndEdges(trc, syncContext, messageFromService(message)));
 }
 
+/** An own message in a thread that the device has. */
+export async function storeSent(trc: Trace, params: ConverterParams, sent: TMessage): Promise<void> {
+  await convertFromService(trc, params, PERSONAL_USER_CONTEXT, sent);
+  const ref = { id: threadID(sent.messageThreadId ?? 0), type: CoreEntityTypes.Thread };
+  const known = (await params.graphTransaction.getNode(trc, null, ref))?.NodeFields.internal_maxMessageID;
+  // An earlier try may have sent it, and others may have written since then.
+  if (Number(String(known).slice(PREFIX.length)) > (sent.id ?? 0)) return;
+  // Marking the thread as read or deleted up to this message needs the service's id.
+  const newest = `${PREFIX}${sent.id ?? 0}`;
+  const markers = {
+    internal_maxMessageID: newest,
+    maxMessageID: newest,
+    internal_maxReadMessageID: newest,
+    maxReadMessageID: newest,
+    lastMessageSentAt: sent.sentAt ?? 0,
+  };
+  await params.graphTransaction.updateNode(trc, PERSONAL_USER_CONTEXT, ref, { NodeFields: markers });
+}
+
 export const MessageConverter = {
   nodeType: CoreEntityTypes.Message,
   convertGuidFromService: (guid: string) => `${PREFIX}${guid}`,
@@ -138,22 +157,11 @@ export const MessageConverter = {
     const { messageStore, token } = connectAsUser(params);
     const body = validateAndCreateMessageBody(node.label);
     const messageThreadId = Number(thread.slice('Thread:'.length));
-    const sent = await messageStore.messageSendToThread(trc, token, { messageThreadId, body });
-    await convertFromService(trc, params, PERSONAL_USER_CONTEXT, sent);
-    const ref = { id: thread, type: CoreEntityTypes.Thread };
-    const known = (await params.graphTransaction.getNode(trc, null, ref))?.NodeFields.internal_maxMessageID;
-    // An earlier try may have sent it, and others may have written since then.
-    if (Number(String(known).slice(PREFIX.length)) > (sent.id ?? 0)) return true;
-    // Marking the thread as read or deleted up to this message needs the service's id.
-    const newest = `${PREFIX}${sent.id ?? 0}`;
-    const markers = {
-      internal_maxMessageID: newest,
-      maxMessageID: newest,
-      internal_maxReadMessageID: newest,
-      maxReadMessageID: newest,
-      lastMessageSentAt: sent.sentAt ?? 0,
-    };
-    await params.graphTransaction.updateNode(trc, PERSONAL_USER_CONTEXT, ref, { NodeFields: markers });
+    await storeSent(
+      trc,
+      params,
+      await messageStore.messageSendToThread(trc, token, { messageThreadId, body }),
+    );
     return true;
   },
   updateToService: traceAsync(CoreEntityTypes.Message, async () => false),

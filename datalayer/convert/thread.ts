@@ -13,6 +13,7 @@ import { connectAsUser } from './contexts';
 import {
   MessageConverter,
   messageFromService,
+  storeSent,
   supportedForWorkChat,
   threadID,
   validateAndCreateMessageBody,
@@ -273,13 +274,14 @@ async function createThread(
   const body = validateAndCreateMessageBody(text);
   const key = participantsKey(contacts);
   const threads = await params.graphTransaction.getGraphNodesByType(trc, null, Thread);
-  const same = isComplete
-    ? threads.find(({ NodeFields }) => NodeFields.internal_participantsID === key)
-    : undefined;
+  const matching = threads.filter(
+    ({ NodeFields }) => isComplete && NodeFields.internal_participantsID === key,
+  );
+  // Each invitation has begun a thread, too.
+  const same = matching.find(({ NodeFields }) => NodeFields.maxMessageID) ?? matching[0];
   if (same && !(params.isRepeated && (await isBegunWith(trc, params, same, body)))) {
     const message = { messageThreadId: toService(same.id), body };
-    const sent = await messageStore.messageSendToThread(trc, token, message);
-    await MessageConverter.convertFromService(trc, params, syncContext, sent);
+    await storeSent(trc, params, await messageStore.messageSendToThread(trc, token, message));
     return threadRef(same.id);
   }
   const { messageThreadId, messageId } = await messageStore.createMessageThread(trc, token, {

@@ -241,6 +241,19 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
     ['A one two'],
   ],
   [
+    'a copy that was made just before the end, and in which somebody went on writing',
+    async ({ keep, ask, write, note, setOnline }) => {
+      await keep('s', { c: added(text('one'), 1, 2, 'two') });
+      setOnline(false);
+      await write(note, text('another'));
+      const { result: copy } = await ask<{ result: string }>(
+        `mutation { noteCreate(label: "A", noteContent: "${text('one', 'two')}", noteSeed: "s copy") { result } }`,
+      );
+      await write(copy, text('one', 'two', 'three'));
+    },
+    ['A another', 'A one two', 'A one two three'],
+  ],
+  [
     'the title of a note that was deleted elsewhere, and whose text goes on in another one',
     async ({ keep, write, sync, library, note, notes }) => {
       await sync();

@@ -427,6 +427,39 @@ test('the last words in the tasks of an open note, which may only be read by now
   await expect.poll(shown, { timeout: 5000 }).toEqual(seen(false));
 });
 
+test('tasks that come into a note with another text are shown there', async () => {
+  const content = (words: string) => `<qd-note><div>${words}</div>${taskGroupBlock('g')}</qd-note>`;
+  const { guid } = running.service
+    .library(idOf('Ann'))
+    .createNote({ seed: 'x', title: 'Ferry', content: content('one') });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  await ann.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  await acceptNote(ben);
+  // What was written there when the note was taken away before.
+  const library = running.service.library(idOf('Ben'));
+  const own = library.createNote({
+    seed: md5(`after ${guid}`),
+    title: 'Ferry',
+    content: '<qd-note><div>mine</div></qd-note>',
+  }).guid;
+  await ben.awaitList('NotesNotInTrash', 2);
+  for (const id of [guid, own]) await ben.ask(`{ Note(id: "${id}") { content { content } } }`);
+  ben.host.setOnline(false);
+  await ben.ask(
+    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  const parameters = { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] };
+  await note('manageNoteShares', { parameters });
+  ben.host.setOnline(true);
+  await until('all is sent', async () => !(await ben.assembled.accounts.current!.work.flush(1000)));
+  await expect.poll(() => library.note(own).content).toBe(content('mine'));
+  expect(running.service.entities.list({ note: own }, ClientVantleTypes.EntityType.TASK)).toHaveLength(1);
+  expect(library.table('note').size).toBe(1);
+});
+
 test('a new note for a notebook that was closed meanwhile is in one’s own, with all that was written', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
@@ -881,6 +914,35 @@ test('what is written to somebody again goes into the same conversation, which c
   expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
   expect(await ann.list('Threads')).toHaveLength(1);
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
+});
+
+test('words to somebody who is also invited to things are all in one conversation, which is listed at once', async () => {
+  const ann = await deviceOf('Ann');
+  const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Ferry' });
+  await ann.awaitList('NotesNotInTrash', 1);
+  const invite = () =>
+    ann.ask(
+      `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+    );
+  const write = (text: string, email = 'Ben@example.com') =>
+    ann.ask(`mutation { threadCreate(message: "${text}", emails: ["${email}"]) { result } }`);
+  const shown = async () => {
+    const { Threads } = (await ann.ask('{ Threads { list { id maxMessageID maxReadMessageID } } }')) as {
+      Threads: { list: { id: string; maxMessageID: string | null; maxReadMessageID: string | null }[] };
+    };
+    return Threads.list.filter(({ maxMessageID }) => maxMessageID);
+  };
+  await write('Hello', 'zoe@example.com');
+  await invite();
+  await ann.awaitList('Threads', 2);
+  await write('Lunch?');
+  const [thread] = await shown();
+  expect(thread).toMatchObject({ maxReadMessageID: thread!.maxMessageID });
+  // The tenth thread comes before the second one in the order of their names.
+  for (let count = 3; count <= 10; count++) await invite();
+  await ann.awaitList('Threads', 10);
+  await write('At one');
+  expect(await shown()).toMatchObject([{ id: thread!.id }, {}]);
 });
 
 test('somebody who has blocked the user can’t be written to, and the answer says that it is about people', async () => {

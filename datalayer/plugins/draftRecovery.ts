@@ -257,8 +257,17 @@ export class DraftRecovery {
     const copy = async () => {
       const noteSeed = `${session} copy`;
       const made = await madeFrom(trc, store, noteSeed);
-      if (!made) await create(noteSeed);
-      else if (text !== undefined) await this.run(trc, 'noteSetContent', { note: made, noteContent: text });
+      if (!made) {
+        await create(noteSeed);
+        return;
+      }
+      const prevNoteHash = hashOf(store.combined, made);
+      if (text === undefined || md5(text) === prevNoteHash) return;
+      // Somebody may have gone on writing there since.
+      const next = `${noteSeed} ${md5(text)}`;
+      if (isBelow(prevNoteHash, draft, steps))
+        await this.run(trc, 'noteSetContent', { note: made, noteContent: text, prevNoteHash });
+      else if (!(await madeFrom(trc, store, next))) await create(next);
     };
     const copyIfRefused = (error: unknown) => {
       if (!(error instanceof PermissionError || error instanceof NotFoundError)) throw error;

@@ -13,7 +13,8 @@ import {
   TaskStatus,
   taskFields,
 } from '../../protocol/tasks';
-import { CoreEntityTypes } from '../contracts/constants';
+import { taskGroupsIn } from '../../qdml';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
 import { getAccountProfileRef } from '../model/builders';
 import {
@@ -125,6 +126,15 @@ export async function taskCreatePlan(
   return { results: { result: task.id }, ops };
 }
 
+/** What `noteKeepTasksInternal` needs in case the note can't be changed any more. */
+async function placeOf(trc: Trace, ctx: MutatorContext, noteID: string, group: string) {
+  const note = await ctx.fetchEntity(trc, noteRef(noteID));
+  // Nobody takes away a note of one's own.
+  const isOwn = note?.syncContexts.includes(PERSONAL_USER_CONTEXT);
+  const text = note && !isOwn && (await ctx.fetchText(trc, note));
+  const isShown = taskGroupsIn(text || '').includes(group);
+  return { note: noteID, taskGroupNoteLevelID: group, noteLabel: note?.label ?? '', isShown };
+}
 /** The text that shows the task goes into a note of one's own. If there is none, the task alone does. */
 const keptApart = (params: Record<string, unknown>, error: Error) =>
   isDenied(error) ? { name: 'noteKeepTasksInternal', params } : null;
@@ -133,16 +143,17 @@ const taskCreate = mutator({
   type,
   needs: { container: 'ID', label: 'string', taskGroupNoteLevelID: 'string' },
   takes: { ...taskFields, status: 'string', noteLevelID: 'string' },
-  derives: { noteLabel: 'string?' },
+  derives: { noteLabel: 'string?', isShown: 'boolean' },
   answers: GenericMutatorResultsSchema,
-  instead: ({ container: note, taskGroupNoteLevelID, noteLabel }, error) =>
-    keptApart({ note, taskGroupNoteLevelID, noteLabel: noteLabel ?? '' }, error),
+  instead: ({ container: note, taskGroupNoteLevelID, noteLabel, isShown }, error) =>
+    keptApart({ note, taskGroupNoteLevelID, noteLabel: noteLabel ?? '', isShown }, error),
   async init(trc, ctx, given, stored) {
     stored.noteLevelID = given.noteLevelID ?? uuid();
     stored.sourceOfChange = given.sourceOfChange ?? '';
-    stored.noteLabel = (await ctx.fetchEntity(trc, noteRef(given.container)))?.label ?? null;
+    const place = await placeOf(trc, ctx, given.container, given.taskGroupNoteLevelID);
+    Object.assign(stored, { noteLabel: place.noteLabel, isShown: place.isShown });
   },
-  execute: (trc, ctx, { noteLabel: _, ...task }) => taskCreatePlan(trc, ctx, task),
+  execute: (trc, ctx, { noteLabel: _, isShown: __, ...task }) => taskCreatePlan(trc, ctx, task),
 });
 
 async function taskUpdateOps(
@@ -225,9 +236,7 @@ const taskUpdate = mutator({
     const task = given.label === undefined ? null : await ctx.fetchEntity(trc, taskRef(given.task));
     const edge = firstStashEntry(task?.inputs.parent);
     if (!edge) return;
-    const { taskGroupNoteLevelID } = task!.NodeFields;
-    const noteLabel = (await ctx.fetchEntity(trc, noteRef(edge.srcID)))?.label ?? '';
-    stored.place = { note: edge.srcID, taskGroupNoteLevelID, noteLabel };
+    stored.place = await placeOf(trc, ctx, edge.srcID, String(task!.NodeFields.taskGroupNoteLevelID));
   },
   async execute(trc, ctx, { task: id, sortWeight, timeZone, dueDateUIOption, place: _, ...fields }) {
     const { dueDate, status, taskGroupNoteLevelID, sourceOfChange = '' } = fields;

@@ -93,6 +93,15 @@ test('each step through the browser’s history closes one thing or brings one b
   await wait(50);
   expect(log).toHaveLength(4);
 
+  // A page that is being loaded isn't broken off. If none comes after all, the next touch puts things right.
+  tap();
+  openDialog()();
+  dispatchEvent(new Event('beforeunload'));
+  await wait(400);
+  expect(position()).toBe(1);
+  tap();
+  await expect.poll(position).toBe(0);
+
   // A question that insists on an answer stays, however often one steps back.
   const insist = stack.addHandler(() => log.push('insists') > 0);
   for (let step = 5; step <= 6; step++) {

@@ -28,6 +28,8 @@ export class BackStack {
     addEventListener('popstate', this.moved);
     for (const type of ['pointerup', 'keydown'])
       addEventListener(type, this.used, { capture: true, passive: true });
+    // A step through the history would break off whatever page is being loaded, this one anew or what another app shares.
+    addEventListener('beforeunload', () => clearTimeout(this.timer));
   }
 
   private readonly used = (): void => {

@@ -1,11 +1,11 @@
 import { useContext } from 'react';
 import { View } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useCloseHandler } from '../base/back';
 import { isFirstRunAhead, tellFirstRun } from '../base/firstRunAhead';
 import { testHost } from '../base/testHost';
-import { CadenzoContext, CadenzoPropState } from '../data';
+import { CadenzoContext, CadenzoPropState, UserPreferences, UserPreferencesContext } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
 import { CtaButton, SyncProgressContext, setHost, ThemeProvider } from '../kit';
 import { wait } from '../kit/testScreen';
@@ -16,38 +16,47 @@ function Inside() {
   useCloseHandler(true, onClose);
   return <CtaButton text="Inside" onPress={() => {}} />;
 }
+let userPrefs: UserPreferences;
 function App({ syncPercent }: { syncPercent: number }) {
   const cadenzo = { ...useContext(CadenzoContext), cadenzoPropState: CadenzoPropState.ValidFetched };
   const progress = { ...useContext(SyncProgressContext), syncPercent };
   return (
     <ThemeProvider themeName="Light">
-      <CadenzoContext.Provider value={cadenzo}>
-        <SyncProgressContext.Provider value={progress}>
-          <View style={{ height: 700 }}>
-            <LoadingScreen userID="1">
-              <Inside />
-            </LoadingScreen>
-          </View>
-        </SyncProgressContext.Provider>
-      </CadenzoContext.Provider>
+      <UserPreferencesContext.Provider value={{ userPrefs }}>
+        <CadenzoContext.Provider value={cadenzo}>
+          <SyncProgressContext.Provider value={progress}>
+            <View style={{ height: 700 }}>
+              <LoadingScreen userID="1">
+                <Inside />
+              </LoadingScreen>
+            </View>
+          </SyncProgressContext.Provider>
+        </CadenzoContext.Provider>
+      </UserPreferencesContext.Provider>
     </ThemeProvider>
   );
 }
 
 let created = 0;
-const layer = testDataLayer({ me: () => ({ created }), Promotion: () => ({ shownCount: 0 }) });
+let getCount: () => number;
+const layer = testDataLayer({ me: () => ({ created }), Promotion: () => ({ shownCount: getCount() }) });
+let phone: ReturnType<typeof testHost>;
+beforeEach(async () => {
+  phone = testHost();
+  setHost(Object.assign(phone.host, { keepScreenOn() {}, splash: { hide() {} } }));
+  userPrefs = new UserPreferences();
+  getCount = () => 0;
+  await import('../onboarding/firstRun/FirstRunLookout');
+});
 
 test.each([
   ['somebody new sees nothing of the app before the first run', 1, true],
   ['who has had an account for long sees the app at once', 48, false],
 ])('%s', async (_, hours, isCovered) => {
   onClose.mockClear();
-  const { host, goBack } = testHost();
-  setHost(Object.assign(host, { keepScreenOn() {}, splash: { hide() {} } }));
   created = Date.now() - hours * 3_600_000;
   // What the last test has followed is still followed for a while.
   await layer.push();
-  await import('../onboarding/firstRun/FirstRunLookout');
   const screen = await render(<App syncPercent={50} />);
   await expect.poll(isFirstRunAhead.get).toBe(isCovered);
   await wait(200);
@@ -65,7 +74,7 @@ test.each([
     const isFocused = document.activeElement === button;
     button.blur();
     dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
-    expect(goBack()).toBe(true);
+    expect(phone.goBack()).toBe(true);
     return [isOnTop(), isFocused, onClose.mock.calls.length];
   };
   expect(reached()).toEqual(isCovered ? [false, false, 0] : [true, true, 2]);
@@ -73,4 +82,21 @@ test.each([
   await expect.poll(isOnTop).toBe(true);
   onClose.mockClear();
   expect(reached()).toEqual([true, true, 2]);
+});
+
+test('nothing of the app is seen before it is known whether a first run comes, which one start finds out', async () => {
+  created = Date.now() - 3_600_000;
+  getCount = () => {
+    throw new Error('It hasn’t come yet');
+  };
+  await layer.push();
+  const first = await render(<App syncPercent={100} />);
+  await wait(300);
+  expect(isFirstRunAhead.get()).toBe(true);
+  getCount = () => 1;
+  await layer.push();
+  await expect.poll(isFirstRunAhead.get).toBe(false);
+  await first.unmount();
+  await render(<App syncPercent={100} />);
+  expect(isFirstRunAhead.get()).toBe(false);
 });

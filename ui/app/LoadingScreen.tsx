@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useEffect, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
 import { InFrontContext, useCloseHandler } from '../base/back';
@@ -6,7 +6,6 @@ import { isFirstRunAhead } from '../base/firstRunAhead';
 import { isFirstScreenShown } from '../base/firstScreen';
 import { lateComponent } from '../base/lateComponent';
 import {
-  AuthStateEnum,
   beginMeasurement,
   boardBootstrapQuery,
   CadenzoContext,
@@ -15,6 +14,7 @@ import {
   getHomeBoardIdQuery,
   MetricName,
   SyncProgressTypeEnum,
+  useHasNoFirstRunAheadU,
   useIsCalendarOn,
   useLogLifecycleEffect,
   useSubscription,
@@ -34,7 +34,6 @@ import {
   useTheme,
 } from '../kit';
 import { importLegacyNotes } from './legacyImport';
-import { LoggedInContext } from './shell/LoggedInContext';
 import { LogoImage, ThemedSplashScreen } from './shell/Splash';
 
 const text = textsOf('LoadingScreen');
@@ -87,7 +86,8 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
   const { syncPercent } = useContext(SyncProgressContext);
   const { downSyncState, syncProgressType } = useContext(SyncStateContext);
   const { loading } = useContext(CadenzoContext);
-  const { initialAuthState } = useContext(LoggedInContext);
+  const [hasNoFirstRunAhead] = useHasNoFirstRunAheadU();
+  const [isPerhapsNew] = useState(!hasNoFirstRunAhead);
   const [syncEnded] = useState(() => beginMeasurement(MetricName.SyncEnded));
   const isComplete = syncPercent === 100 && !loading;
   const isHolding = syncPercent !== undefined && !isComplete;
@@ -115,7 +115,6 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
   const isReady = useHomeBoard(isComplete) && isComplete;
   useEffect(() => {
     if (!isReady) return;
-    host().splash.hide();
     const leaving = new AbortController();
     importLegacyNotes(userID, leaving.signal).catch((error) =>
       logger.warn('The notes of the earlier app could not be imported', error),
@@ -132,9 +131,15 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
     const timer = setTimeout(() => isFirstRunAhead.set(false), LONGEST_COVER_MS);
     return () => clearTimeout(timer);
   }, [isReady]);
-  useEffect(() => () => isFirstRunAhead.set(false), []);
+  useLayoutEffect(() => {
+    isFirstRunAhead.set(isPerhapsNew);
+    return () => isFirstRunAhead.set(false);
+  }, [isPerhapsNew]);
 
   const isSeen = !isReady || isFirstRunNext;
+  useEffect(() => {
+    if (!isSeen) host().splash.hide();
+  }, [isSeen]);
   useCloseHandler(isReady && isSeen, () => {});
 
   if (syncPercent === undefined) return <ThemedSplashScreen showSpinner={false} />;
@@ -156,8 +161,8 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
           />
         </View>
       )}
-      {/* Only who has just signed in can be new: all others are in their notes sooner without the question. */}
-      {isSeen && initialAuthState !== AuthStateEnum.Authorized && <FirstRunLookout />}
+      {/* All others are in their notes sooner without the question. */}
+      {isSeen && isPerhapsNew && <FirstRunLookout />}
     </>
   );
 }

@@ -12,6 +12,7 @@ import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
 import { fittingTitle } from '../../../protocol/service/values';
 import {
+  addAtEnd,
   boxesOf,
   extractResourceHashDiff,
   extractResourceHashes,
@@ -389,7 +390,9 @@ export async function heirForFile(
 const noteKeepTasksInternal = mutator({
   isInternal: true,
   needs: { note: 'ID', taskGroupNoteLevelID: 'string', noteLabel: 'string' },
-  async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, noteLabel: label }) {
+  /** Whether the text of the old note has shown the group already. */
+  takes: { isShown: 'boolean' },
+  async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, noteLabel: label, isShown }) {
     const result = plain();
     const heir = await heirOf(trc, ctx, id);
     const present = await ctx.fetchEntity(trc, ref('Note', heir[1]!));
@@ -400,9 +403,10 @@ const noteKeepTasksInternal = mutator({
     result.ops.push(copyTasks(id, present.id, [group]));
     const text = await ctx.fetchText(trc, present);
     const groups = taskGroupsIn(text ?? '');
-    // Any other text gets the group by the one that follows.
-    if (text !== onlyTasks(...groups) || groups.includes(group)) return result;
-    const content = onlyTasks(...groups, group);
+    const isPlain = text === onlyTasks(...groups);
+    // If the group is new, the text that shows it follows.
+    if (!text || groups.includes(group) || !(isPlain || isShown)) return result;
+    const content = isPlain ? onlyTasks(...groups, group) : addAtEnd(text, taskGroupBlock(group));
     result.ops.push({
       changeType: 'Blob:REPLACE',
       nodeRef: ref('Note', present.id),

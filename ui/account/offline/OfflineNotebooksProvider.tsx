@@ -9,7 +9,7 @@ import {
   usePreference,
   useUserPreferences,
 } from '../../data';
-import { I18NTable, translate } from '../../i18n';
+import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert } from '../../kit';
 import {
   DEFAULT_OFFLINE_SETTING,
@@ -46,6 +46,7 @@ class OfflineSelectionStore {
   private readonly joined = new Set<string>();
   /** Being chosen because everything is. Each one that ends brings another pass, which must not ask for the others again. */
   private readonly underWay = new Set<string>();
+  private isFullTold = false;
 
   constructor(prefs: UserPreferences) {
     this.prefs = prefs;
@@ -162,11 +163,15 @@ class OfflineSelectionStore {
         this.failed.add(id);
         logger.error(`Could not toggle notebook's (${id}) offline state: `, error);
         if (error instanceof MultiError && error.errorList.some((each) => each instanceof StorageError))
-          showAlert(
-            translate(I18NTable.NotebookSettings, 'storageFullTitle'),
-            translate(I18NTable.NotebookSettings, 'storageFullMessage'),
-          );
+          this.tellFull();
       });
+  }
+  private tellFull(): void {
+    const text = textsOf('NotebookSettings');
+    if (this.setting !== DownloadAll) showAlert(text('storageFullTitle'), text('storageFullMessage'));
+    // Nobody has turned on a single one, and all of them fail.
+    else if (!this.isFullTold) showAlert('', text('storageFullWaiting'));
+    this.isFullTold = true;
   }
 }
 

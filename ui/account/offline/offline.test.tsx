@@ -139,3 +139,25 @@ test('each of many notebooks is asked about once on a new device', async () => {
   await expect.poll(() => kept.size, { timeout: 15_000 }).toBe(ids.length);
   expect(questions).toBe(ids.length);
 });
+
+test('that a new device is full is said once, whatever can’t be kept', async () => {
+  let refused = 0;
+  testDataLayer({
+    Notebooks: () => ({ list: ['garden', 'house', 'boats'].map((id) => ({ id })) }),
+    NotebooksMarkedForOffline: () => ({ list: [] }),
+    Notebook: () => ({ isPartialNotebook: false }),
+    notebookToggleAvailableOffline() {
+      refused++;
+      throw new StorageError('full', 'database or disk is full');
+    },
+  });
+  await show(
+    <UserPreferencesContext.Provider value={{ userPrefs: new UserPreferences() }}>
+      <OfflineNotebooksProvider>{null}</OfflineNotebooksProvider>
+    </UserPreferencesContext.Provider>,
+  );
+  await expect.poll(() => refused).toBe(3);
+  await expect.element(page.getByText('Downloading will continue')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect.poll(() => page.getByRole('alertdialog').query()).toBeNull();
+});

@@ -38,3 +38,15 @@ test('a desktop has reminders of its own', () => {
   expect(planEventNotifications([withNote], settings, 0)).toEqual({});
   expect(planEventNotifications([withNote], settings, 0, true)).toMatchObject({ a: { sendAt: event.end } });
 });
+
+test('what has rung stays in sight as long as its event is there, but not if that comes later', () => {
+  const settings = take('FIVE_BEFORE');
+  const scheduled = planEventNotifications([event], settings, 0);
+  const planned = (events: readonly EventToRemindOf[]) =>
+    planEventNotifications(events, settings, start, false, scheduled);
+  expect(planned([event])).toEqual(scheduled);
+  expect(planned([{ ...event, start: start + 60 * minute }])).toMatchObject({
+    a: { sendAt: start + 55 * minute },
+  });
+  expect(planned([{ ...event, id: 'b' }])).toEqual({});
+});

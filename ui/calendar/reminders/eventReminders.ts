@@ -38,20 +38,29 @@ const timeOf = ({ start, end }: EventToRemindOf, option: NotificationOptions): n
   return (isAfter ? end : start) + minutes[option] * MILLIS_IN_ONE_MINUTE;
 };
 
-/** The notifications that this device is to show, by the ids of their events. */
+export type EventNotifications = Readonly<Record<string, EventNotification>>;
+/**
+ * The notifications that this device is to show, by the ids of their events. Those `scheduled` before that have rung stay in
+ * sight: the app may have been closed, and show them only now.
+ */
 export function planEventNotifications(
   events: readonly EventToRemindOf[],
   settings: CalendarSettings,
   now: number,
   isDesktop = false,
-): Readonly<Record<string, EventNotification>> {
+  scheduled: EventNotifications = {},
+): EventNotifications {
   const planned: Record<string, EventNotification> = {};
   for (const event of events) {
     const [note] = event.noteIds;
     const option = settings[`${isDesktop ? 'desktop' : 'mobile'}${note ? 'Open' : 'Create'}NoteReminderMins`];
     if (!option || event.isAllDay || event.isDeclined) continue;
     const sendAt = timeOf(event, option);
-    if (sendAt <= now) continue;
+    if (sendAt <= now) {
+      const known = scheduled[event.id];
+      if (known && known.sendAt <= now) planned[event.id] = known;
+      continue;
+    }
     planned[event.id] = {
       // Without a note the calendar opens at the event.
       ...(note

@@ -2,15 +2,16 @@ import { useEffect } from 'react';
 import { UserPreferenceKeys, type UserPreferences, useUserPreferences } from '../../data';
 import { host } from '../../kit';
 import { useCalendarConfig } from '../settings/calendarConfig';
-import { type EventNotification, type EventToRemindOf, planEventNotifications } from './eventReminders';
+import { type EventNotifications, type EventToRemindOf, planEventNotifications } from './eventReminders';
 
-type Notifications = Readonly<Record<string, EventNotification>>;
 const { PendingEventNotifications: pendingKey } = UserPreferenceKeys;
+const scheduledIn = (userPrefs: UserPreferences) =>
+  (userPrefs.valueFor(pendingKey) ?? {}) as EventNotifications;
 
 /** Leaves alone what is scheduled as it should be. */
-function schedule(wanted: Notifications, userPrefs: UserPreferences): void {
+function schedule(wanted: EventNotifications, userPrefs: UserPreferences): void {
   const { localNotifications } = host();
-  const scheduled = (userPrefs.valueFor(pendingKey) ?? {}) as Notifications;
+  const scheduled = scheduledIn(userPrefs);
   for (const [id, notification] of Object.entries(wanted)) {
     if (JSON.stringify(scheduled[id]) === JSON.stringify(notification)) continue;
     const { payload, message, type, sendAt } = notification;
@@ -30,7 +31,9 @@ export function useEventNotifications(events: readonly EventToRemindOf[] | undef
   useEffect(() => {
     // A device with a mouse is a desktop to people.
     const { hasMouse } = host().device;
-    if (events) schedule(planEventNotifications(events, settings, Date.now(), hasMouse), userPrefs);
+    if (!events) return;
+    const scheduled = scheduledIn(userPrefs);
+    schedule(planEventNotifications(events, settings, Date.now(), hasMouse, scheduled), userPrefs);
   }, [events, settings, userPrefs]);
   // The next user of this device isn't told of these events.
   useEffect(() => () => schedule({}, userPrefs), [userPrefs]);

@@ -5,15 +5,10 @@ import { type Addition, endAddition, latestAddition, unfinishedAdditions } from 
 import { host, useLatest } from '../../kit';
 import { deleteFiles, filesOf } from './files';
 import { type CapturedPage, PageCameraResultType } from './pageCamera';
+import { MAKER, type Taken } from './taken';
 
 const logger = createLogger('camera');
 
-const MAKER = 'camera';
-interface Taken {
-  pictures: readonly CapturedPage[];
-  /** The start of the run that has handed them over: while it lasts, they are on their way into a note. */
-  savedIn?: number;
-}
 const additionOf = ({ pictures, ...more }: Taken): Addition => ({
   note: '',
   maker: MAKER,

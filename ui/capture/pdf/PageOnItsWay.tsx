@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type ResourceCacheEvent, ResourceCacheEventNotification } from '../../../host/types';
+import { useIsLate } from '../../data';
 import { textsOf } from '../../i18n';
-import { HalcyonText, host, space, useTheme } from '../../kit';
+import { ActivityIndicatorOverlayBox, HalcyonText, host, space, useTheme } from '../../kit';
 import { pageMargin } from './pageLayout';
 
 const text = textsOf('NoteEditor');
@@ -11,6 +12,7 @@ const inMegabytes = (bytes: number) => (bytes / 1_000_000).toFixed(1);
 /** Stands where the first page will be, and says how much of the file is here. */
 export function PageOnItsWay({ url }: { url: string | undefined }) {
   const { primaryColor } = useTheme();
+  const isLate = useIsLate();
   const [{ downloaded, total }, setProgress] = useState({ downloaded: 0, total: 0 });
   useEffect(
     () =>
@@ -33,6 +35,7 @@ export function PageOnItsWay({ url }: { url: string | undefined }) {
           {text('pdfViewerProgress', { HERE: inMegabytes(downloaded), ALL: inMegabytes(total) })}
         </HalcyonText>
       ) : null}
+      <ActivityIndicatorOverlayBox visible={isLate} modalBehavior={false} />
     </View>
   );
 }

@@ -121,6 +121,8 @@ export const useDefaultCreateButtonGesturesUsedU = createUserStorage(
   U.DefaultCreateButtonGesturesUsed,
   false,
 );
+/** Whether a start on this device has found that the user has no first run ahead. */
+export const useHasNoFirstRunAheadU = createUserStorage(U.NoFirstRunAhead, false);
 export const useDateEligibleForGesturesOnboardingU = createUserStorage<string | null>(
   U.DateEligibleForGesturesOnboarding,
   null,

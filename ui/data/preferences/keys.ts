@@ -89,6 +89,7 @@ export const UserPreferenceKeys = {
   DefaultCreateButtonGesturesUsed: 'DefaultCreateButtonGesturesUsed',
   DateEligibleForGesturesOnboarding: 'DateEligibleForGesturesOnboarding',
   PromotionOverrideMap: 'PromotionOverrideMap',
+  NoFirstRunAhead: 'onboarding.noFirstRunAhead',
 } as const;
 export type UserPreferenceKeys = (typeof UserPreferenceKeys)[keyof typeof UserPreferenceKeys];
 

@@ -42,6 +42,7 @@ test('what earlier versions of the app have left comes into its note, or to the 
   await write('contacts/1/3', { note: 'here', contact });
   await write('notesOfRecordings/r', 'here');
   await write('drawings/1/new', sheet);
+  await host.files.write('cache/photo', 'a picture');
   await write('camera/1', { pictures: [{ url: 'cache/photo', mime: 'image/jpeg' }] });
   sound.unfinished = [{ identifier: 'r', path: 'r', filename: 'sound', mime: 'audio/mp4' }];
 

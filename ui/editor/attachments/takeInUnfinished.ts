@@ -1,5 +1,6 @@
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { forgetTaken } from '../../capture/camera/taken';
 import {
   endAddition,
   isAdditionDone,
@@ -48,6 +49,7 @@ export async function takeInUnfinished(manager: NoteEditorManager): Promise<void
   await takeOverEarlier(manager.owner);
   // First, for a recording may be among it, whose file goes once the note has it.
   await takeInAdditionsMutation.execute();
+  await forgetTaken();
   const recordings = await host().audio.getUnfinished();
   if (!recordings.length) return;
   const known = new Map((await unfinishedAdditions(RECORDER)).map(({ id, addition }) => [id, addition.note]));

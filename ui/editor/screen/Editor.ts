@@ -66,6 +66,8 @@ export interface EditorState {
   isContentLoaded: boolean;
   /** The service is being asked for a newer text, or for the one that is missing. */
   isChecking: boolean;
+  /** The service has been asked for the note, and has answered. */
+  isChecked: boolean;
   isBodyFocused: boolean;
   /** There is no text yet, so templates are offered ... */
   isNoteEmpty: boolean;
@@ -178,6 +180,7 @@ export class Editor {
       phase: this.isNew ? 'writing' : 'opening',
       isContentLoaded: false,
       isChecking: options.noteID !== undefined,
+      isChecked: false,
       isBodyFocused: false,
       isNoteEmpty: false,
       isTitleTyped: false,
@@ -258,7 +261,10 @@ export class Editor {
       );
       const check = checkForUpdates(noteID);
       measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check)
-        .catch((error) => logger.warn('Check for updates failed - note might be stale', error))
+        .then(
+          () => this.set({ isChecked: true }),
+          (error) => logger.warn('Check for updates failed - note might be stale', error),
+        )
         .finally(() => this.set({ isChecking: false }));
     }
     const patience = setTimeout(() => this.opening.stopWaiting(), LONGEST_WAIT_FOR_TEXT_MS);

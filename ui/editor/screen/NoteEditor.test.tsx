@@ -227,20 +227,31 @@ test('a note without a title has no name while its text is on its way', async ()
   expect(getByText('Untitled').query()).toBeNull();
 });
 
-test('a note that is missing may only be new to the device, and opens when it has come', async () => {
-  let isHere = false;
-  const { getByText, getByRole, dataLayer } = await edit({
-    Note() {
-      if (isHere) return noteWith({ content: '<qd-note><div>here</div></qd-note>', hash: 'hash' });
-      throw new NotFoundError('n', 'Missing');
-    },
-  });
-  await expect.element(getByText('Note unavailable')).toBeVisible();
-  expect(getByText('This note no longer exists').query()).toBeNull();
-  isHere = true;
-  await dataLayer.push();
-  await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
-});
+test.each([
+  ['can be asked', true, /^You may no longer have permission/],
+  ['can’t be reached', false, /Check your internet connection/],
+])(
+  'a note that is missing while the service %s says why, and opens when it has come',
+  async (_, success, reason) => {
+    let isHere = false;
+    const { getByText, getByRole, dataLayer } = await edit({
+      Note() {
+        if (isHere) return noteWith({ content: '<qd-note><div>here</div></qd-note>', hash: 'hash' });
+        throw new NotFoundError('n', 'Missing');
+      },
+      noteCheckForUpdates() {
+        throw new NotFoundError('n', 'Missing');
+      },
+      ForceDownsync: () => ({ success }),
+    });
+    await expect.element(getByText('Note unavailable')).toBeVisible();
+    await expect.element(getByText(reason)).toBeVisible();
+    expect(getByText('This note no longer exists').query()).toBeNull();
+    isHere = true;
+    await dataLayer.push();
+    await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
+  },
+);
 
 test('a text that the page can’t show isn’t taken for an empty note', async () => {
   const { postMessage } = MessagePort.prototype;

@@ -242,9 +242,17 @@ function Banners({ editor }: { editor: Editor }) {
 
 /** What lies over the page while it doesn't show the text that one looks for. */
 function PageCover({ editor }: { editor: Editor }) {
-  const { noteID, head, isContentLoaded, phase, hasFoundNothing } = editor.use((state) => state);
+  const { noteID, head, note, isChecked, isContentLoaded, phase, hasFoundNothing } = editor.use(
+    (state) => state,
+  );
   if (editor.isUnavailable && noteID)
-    return <NoteUnavailable noteID={noteID} onRefreshed={() => editor.opening.again()} />;
+    return (
+      <NoteUnavailable
+        noteID={noteID}
+        isGone={isChecked && !note && !head}
+        onRefreshed={() => editor.opening.again()}
+      />
+    );
   if (!isContentLoaded && phase !== 'gone')
     return editor.isNew ? (
       // Taps wait here for the page, too.

@@ -8,6 +8,6 @@ export async function checkForUpdates(id: string): Promise<void> {
     await noteCheckForUpdatesMutation.execute({ id });
   } catch (error) {
     if (!isNotFoundError(error as Error)) throw error;
-    await forceDownSyncMutation.execute();
+    if (!(await forceDownSyncMutation.execute())) throw error;
   }
 }

@@ -1,10 +1,12 @@
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
+import { sleep } from '../../../core/promises';
 import type { NoteTaskGroup } from '../../../pages/editor/protocol';
 import { taskGroupsIn } from '../../../qdml';
 import { observe } from '../../data/client';
 import { setNoteTaskGroupsMutation } from '../../data/documents';
 import type { EditorPage } from '../page/EditorPage';
+import { checkForUpdates } from '../session/checkForUpdates';
 import { isDiskError } from '../session/failures';
 import {
   getTaskGroupInputFromTaskGroups,
@@ -17,6 +19,11 @@ const logger = createLogger('editor');
 /** After a failure; each further one doubles it. */
 const RETRY_MS = 2000;
 const MOST_DOUBLINGS = 5;
+/** For how long tasks that are gone stay on the page while the service doesn't answer. */
+const LONGEST_CHECK_MS = 3000;
+
+const idsOf = (groups: readonly NoteTaskGroup[]): ReadonlySet<string> =>
+  new Set(groups.flatMap(({ children }) => children.map((task) => task.noteLevelID)));
 
 interface Report {
   revision: number;
@@ -114,7 +121,7 @@ export class NoteTasks {
   }
   private async send(groups: readonly NoteTaskGroup[]): Promise<void> {
     const noteID = await this.make();
-    const known = new Set(this.agreed.flatMap(({ children }) => children.map((task) => task.noteLevelID)));
+    const known = idsOf(this.agreed);
     // An empty line is no task yet.
     const written = groups.map((group) => ({
       ...group,
@@ -139,10 +146,22 @@ export class NoteTasks {
     const { noteID } = this;
     if (!noteID || this.isEnded || this.hasUnsettledChanges) return;
     const turn = ++this.comparison;
+    const read = async () => normalizeTaskGroups(await noteTaskGroupsQuery.execute({ id: noteID }));
+    const isNews = (groups: readonly NoteTaskGroup[]) =>
+      turn === this.comparison &&
+      !this.page.isClosed &&
+      !this.hasUnsettledChanges &&
+      keyOf(groups) !== keyOf(this.agreed);
     const look = async () => {
-      const groups = normalizeTaskGroups(await noteTaskGroupsQuery.execute({ id: noteID }));
-      if (turn !== this.comparison || this.page.isClosed) return;
-      if (this.hasUnsettledChanges || keyOf(groups) === keyOf(this.agreed)) return;
+      let groups = await read();
+      if (!isNews(groups)) return;
+      const present = idsOf(groups);
+      if ([...idsOf(this.agreed)].some((id) => !present.has(id))) {
+        // Those of a note that was taken away go before the note does. What stands on the page stays then.
+        await Promise.race([checkForUpdates(noteID).catch(() => {}), sleep(LONGEST_CHECK_MS)]);
+        groups = await read();
+        if (!isNews(groups)) return;
+      }
       // What the page hasn't taken in would count as deleted there with its next report.
       if (await this.page.ask('updateAllTasks', groups, this.revision)) this.agreed = groups;
       else setTimeout(() => this.compare(), RETRY_MS);

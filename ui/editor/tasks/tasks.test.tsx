@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { StorageError } from '../../../core/errors';
+import { NotFoundError, StorageError } from '../../../core/errors';
 import { testDataLayer } from '../../data/testDataLayer';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from './NoteTasks';
@@ -84,6 +84,42 @@ test('what is told of a new task counts its reminders by how they were chosen', 
     dueDateSuggestion: null,
     timeZoneIsDevices: null,
   });
+});
+
+test.each([
+  ['was taken away', false],
+  ['is still there', true],
+])('tasks that vanish go from the page only if their note %s', async (_, isThere) => {
+  vi.useRealTimers();
+  const group = (...labels: string[]) => ({
+    noteLevelID: 'g',
+    sortWeight: '1',
+    children: labels.map((label) => ({
+      noteLevelID: label,
+      label,
+      status: 'open' as const,
+      sortWeight: '1',
+    })),
+  });
+  let isKnown = true;
+  const { asked } = testDataLayer({
+    Note() {
+      if (!isKnown) throw new NotFoundError('n', 'Missing Note');
+      const { children: tasks, ...rest } = group('Own');
+      return { taskGroups: [{ ...rest, tasks }] };
+    },
+    noteCheckForUpdates() {
+      isKnown = isThere;
+    },
+  });
+  const ask = vi.fn(async () => true);
+  const page = { ask, isClosed: false } as Partial<EditorPage> as EditorPage;
+  const tasks = new NoteTasks(page, '', [group('Pack', 'Own')], async () => 'n', vi.fn());
+  tasks.follow('n');
+  await expect.poll(() => asked.slice(-2)).toEqual(['noteCheckForUpdates', 'Note']);
+  await new Promise((done) => setTimeout(done, 50));
+  expect(ask.mock.calls).toHaveLength(isThere ? 1 : 0);
+  await tasks.end();
 });
 
 test('a task that a full device can’t take is told of, and isn’t left without a question', async () => {

@@ -38,6 +38,7 @@ const betweenAnswersMs = 300;
 let followedAt = Number.NEGATIVE_INFINITY;
 
 const waiting = createStore<readonly Alert[]>([]);
+export const isAlertOpen = (): boolean => waiting.get().length > 0;
 let lastId = 0;
 
 /** Shows a question over everything; one that comes while another is open waits for its turn. */
@@ -57,7 +58,8 @@ export function showAlert(
 export function showNoConnection(message: string): void {
   const until = new Promise<void>((done) => {
     const stop = host().network.onChange((isReachable) => {
-      if (!isReachable) return;
+      // It isn't known while nobody has called the service since: before a sign-in nobody does.
+      if (isReachable === false) return;
       stop();
       done();
     });

@@ -1,4 +1,11 @@
-export { type AlertButton, AlertContainer, type AlertOptions, showAlert, showNoConnection } from './alert';
+export {
+  type AlertButton,
+  AlertContainer,
+  type AlertOptions,
+  isAlertOpen,
+  showAlert,
+  showNoConnection,
+} from './alert';
 export {
   FixedContentModalFullScreen1Btn,
   ModalFullScreen2Btn,

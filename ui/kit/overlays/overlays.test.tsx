@@ -112,14 +112,14 @@ describe('alerts', () => {
     await expect.poll(() => page.getByRole('alertdialog').query()).toBeNull();
   });
 
-  test('that the network is gone stays no longer than that', async () => {
+  test.each([true, null])('that the network is gone stays no longer than that (then %s)', async (after) => {
     const { device } = await show(null);
     device.setReachable(false);
     showNoConnection('No chat');
     await expect.element(text('No chat')).toBeVisible();
     device.setReachable(false);
     await expect.element(text('No chat')).toBeVisible();
-    device.setReachable(true);
+    device.setReachable(after);
     await expect.poll(() => text('No chat').query()).toBeNull();
   });
 

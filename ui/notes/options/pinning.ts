@@ -57,6 +57,8 @@ async function tell(
   const title = await listedNameQuery.execute({ id: note }).catch(() => '');
   tellOf(title, (NOTE_TITLE) => text(outcome, { NOTE_TITLE }));
 }
+/** For a pinned note that has got another id. */
+export const keepPinned = (note: string): void => void run(notePinMutation, note);
 export const pinNote = async (note: string): Promise<void> =>
   tell(note, (await run(notePinMutation, note)) ? 'pinNoteSuccess' : 'pinNoteFail');
 export const unpinNote = async (note: string): Promise<void> =>

@@ -3,7 +3,7 @@ import { createLogger } from '../../../core/logger';
 import { useIsStepMeant, watchEscape } from '../../base/back';
 import { currentFlow, type FlowId, Flows, onFlowEvent } from '../../base/onboardingFlow';
 import { recordClientEvent } from '../../data';
-import { host, useLatest, useLockToPortrait } from '../../kit';
+import { host, isAlertOpen, useLatest, useLockToPortrait } from '../../kit';
 import { FlowController } from './FlowController';
 import type { Candidate, Flow, UseFlow } from './flow';
 import { registry } from './registry';
@@ -93,8 +93,8 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
   const isStepMeant = useIsStepMeant();
   useEffect(() => {
     const close = () => manager.current.end();
-    // A tour that nobody can see yet would count as seen.
-    const leave = () => isStepMeant() && close();
+    // A tour that nobody can see yet would count as seen. The step that answers an alert leaves the tour below as it is.
+    const leave = () => isStepMeant() && !isAlertOpen() && close();
     const endings = [
       onFlowEvent((event) => {
         if ('force' in event) manager.current.begin(event.force);

@@ -4,7 +4,7 @@ import { afterEach, expect, test } from 'vitest';
 import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { InFrontContext, useNoWayBack } from '../../base/back';
 import { currentFlow, Flows, forceCloseFlow, forceFlow, next } from '../../base/onboardingFlow';
-import { createStore, TooltipAnchor, TooltipLocation } from '../../kit';
+import { createStore, showAlert, TooltipAnchor, TooltipLocation } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
 import { FlowManager } from './FlowManager';
 import { type Flow, lazySeries, type Series, type UseFlow } from './flow';
@@ -133,6 +133,26 @@ test.each([
   expect(log).toEqual(['one']);
   cover.set(seen);
   await wait(50);
+  device.goBack();
+  expect(log).toEqual(['one', 'ended']);
+});
+
+test('the step back that answers an alert doesn’t leave the tour below it', async () => {
+  const { device, ...screen } = await manage(['Camera', { series: [step('one')], onComplete: ended }]);
+  forceFlow(Flows.Camera);
+  await expect.poll(() => log).toEqual(['one']);
+  for (const goBack of [
+    device.goBack,
+    () => dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })),
+  ]) {
+    showAlert('Your device is full');
+    await expect.element(screen.getByText('Your device is full')).toBeVisible();
+    // Any sooner it would count as the second tap that answered the alert before.
+    await wait(350);
+    goBack();
+    await expect.poll(() => screen.getByText('Your device is full').query()).toBeNull();
+    expect(log).toEqual(['one']);
+  }
   device.goBack();
   expect(log).toEqual(['one', 'ended']);
 });

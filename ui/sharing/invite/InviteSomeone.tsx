@@ -101,7 +101,7 @@ export const InviteSomeone: Screen = () => {
       ],
     });
 
-  const { list, iconTintColor, primaryColor, searchInput } = useTheme();
+  const { list, mainToolbar, iconTintColor, primaryColor, searchInput } = useTheme();
   const Icon = privilegeIcon(privilege);
   return (
     <RecipientScreen selection={{ ...selection, suggestedContacts: contacts }} dispatch={dispatch}>
@@ -112,7 +112,12 @@ export const InviteSomeone: Screen = () => {
       ) : (
         <SuggestionList contacts={contacts} dispatch={dispatch} showAccessContacts={!isSpace} />
       )}
-      <View style={[styles.foot, { borderTopColor: list.dividerColor }]}>
+      <View
+        style={[
+          styles.foot,
+          { borderTopColor: list.dividerColor, backgroundColor: mainToolbar.backgroundColor },
+        ]}
+      >
         <Pressable role="button" onPress={choosePrivilege} style={styles.privilege}>
           <Icon color={iconTintColor} />
           <HalcyonText look="body" style={{ flex: 1, color: list.titleColor }}>

@@ -63,6 +63,7 @@ export function NoteHeadRow({
             image={OverflowIcon}
             accessibilityLabel={text('noteOptions', { NOTE: name })}
             onPress={onShowOptions}
+            style={{ marginTop: space.sm }}
           />
         )}
       </View>

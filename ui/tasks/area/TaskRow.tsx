@@ -102,35 +102,35 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
           pressed && { backgroundColor: list.highlightColor },
         ]}
       >
-        <View style={styles.texts}>
+        <View style={styles.title}>
           <HalcyonText
             look="body"
             numberOfLines={1}
-            style={{ color: isDone ? list.subtitleColor : list.titleColor }}
+            style={{ flex: 1, color: isDone ? list.subtitleColor : list.titleColor }}
           >
             {task.label}
           </HalcyonText>
-          {details.length > 0 && (
-            <View style={areDetailsStacked(fontScale) ? styles.stacked : styles.details}>
-              {details.map(({ icon: Icon, text: write, isLate: isRed }, i) => {
-                const detail = write();
-                const color = !isDone && isRed?.() ? errorColor : list.subtitleColor;
-                return (
-                  // What stands last gives way to the others.
-                  <View key={detail} style={[styles.detail, i === details.length - 1 && styles.last]}>
-                    <Icon size={iconSize} color={color} />
-                    <HalcyonText look="detail" numberOfLines={1} style={[styles.words, { color }]}>
-                      {detail}
-                    </HalcyonText>
-                  </View>
-                );
-              })}
+          {task.flag && (
+            <View role="img" accessibilityLabel={text('flagged')}>
+              <FlagSetIcon size={20} color={shortcutColor} />
             </View>
           )}
         </View>
-        {task.flag && (
-          <View role="img" accessibilityLabel={text('flagged')}>
-            <FlagSetIcon size={20} color={shortcutColor} />
+        {details.length > 0 && (
+          <View style={areDetailsStacked(fontScale) ? styles.stacked : styles.details}>
+            {details.map(({ icon: Icon, text: write, isLate: isRed }, i) => {
+              const detail = write();
+              const color = !isDone && isRed?.() ? errorColor : list.subtitleColor;
+              return (
+                // What stands last gives way to the others.
+                <View key={detail} style={[styles.detail, i === details.length - 1 && styles.last]}>
+                  <Icon size={iconSize} color={color} />
+                  <HalcyonText look="detail" numberOfLines={1} style={[styles.words, { color }]}>
+                    {detail}
+                  </HalcyonText>
+                </View>
+              );
+            })}
           </View>
         )}
       </Pressable>
@@ -141,8 +141,8 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row', paddingStart: space.lg },
   box: { width: 36, paddingTop: space.sm },
-  content: { flex: 1, flexDirection: 'row', gap: space.sm, paddingTop: space.md, paddingEnd: space.lg },
-  texts: { flex: 1, gap: space.xs },
+  content: { flex: 1, gap: space.xs, paddingTop: space.md, paddingEnd: space.lg },
+  title: { flexDirection: 'row', gap: space.sm },
   details: { flexDirection: 'row', gap: space.md },
   stacked: { gap: space.xs },
   detail: { flexDirection: 'row', alignItems: 'center', gap: space.xs },

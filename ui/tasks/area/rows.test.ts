@@ -87,6 +87,18 @@ test('tasks stand under the day they are due, and don’t say it again', () => {
   expect(written(TabSelectedType.Flagged, flagged)).toEqual(['b', 'c']);
 });
 
+test('a whole day that was chosen elsewhere stands under the same day here, with its date', () => {
+  const timeZone = 'Pacific/Kiritimati';
+  const on = (date: string) => ({ ...day(0), dueDate: Date.parse(`${date}T09:00+14:00`), timeZone });
+  const tasks = [task('the 24th there', on('2026-12-24')), task('the 25th there', on('2026-12-25'))];
+  expect(written(TabSelectedType.ByDate, tasks)).toEqual([
+    '# tomorrow',
+    'the 24th there',
+    '# later',
+    'the 25th there',
+  ]);
+});
+
 test.each([
   ['the note', 'trip'],
   ['its notebook', 'home'],

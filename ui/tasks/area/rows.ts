@@ -1,5 +1,5 @@
 /** The rows of the tasks area: under their notes, by their day, or the flagged ones alone. */
-import { isLate } from '../../../core/dueDates';
+import { isElsewhere, isLate } from '../../../core/dueDates';
 import { dayIn } from '../../../core/time';
 import { includeCompare, standardCompare } from '../../data/labels';
 import { TaskDueDateUIOption, TaskStatus } from '../../data/schemaEnums.generated';
@@ -88,8 +88,9 @@ function sectionOf(task: ListedTask, now: number): Section {
   if (!isOpen(task)) return 'completed';
   if (!dueDate) return 'noDate';
   if (isLate({ ...task, dueDate }, now)) return 'overdue';
+  // A whole day is the same one in every time zone.
   const zone = dueDateUIOption === TaskDueDateUIOption.DateOnly ? timeZone : undefined;
-  const days = dayIn(dueDate, zone) - dayIn(now, zone);
+  const days = dayIn(dueDate, zone) - dayIn(now);
   return days <= 0 ? 'today' : days === 1 ? 'tomorrow' : 'later';
 }
 const byDate = (a: ListedTask, b: ListedTask) =>
@@ -102,8 +103,12 @@ function rowsByDate(tasks: readonly ListedTask[], now: number): Row[] {
   const shown = sections.filter((section) => found[section]);
   return shown.flatMap((section): Row[] => {
     const saysDay = section === 'today' || section === 'tomorrow';
-    const hides = ({ dueDateUIOption }: ListedTask): readonly Detail[] =>
-      saysDay && dueDateUIOption === TaskDueDateUIOption.DateOnly ? ['date', 'reminder'] : ['reminder'];
+    const hides = ({ dueDate, dueDateUIOption, timeZone }: ListedTask): readonly Detail[] =>
+      saysDay &&
+      dueDateUIOption === TaskDueDateUIOption.DateOnly &&
+      !isElsewhere({ dueDate: dueDate!, timeZone })
+        ? ['date', 'reminder']
+        : ['reminder'];
     return [
       { kind: 'section', id: section, title: titles[section] },
       ...taskRows(found[section]!.sort(byDateAndLabel), hides),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { NotFoundError } from '../../../core/errors';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
@@ -96,6 +97,24 @@ test('what can’t be saved stays as it was written, and says why', async () => 
   isFull.value = false;
   await press('Save');
   await expect.poll(() => written).toEqual([['create', 'Call Maren']]);
+});
+
+test('what was written of a task that was deleted elsewhere meanwhile becomes a new one', async () => {
+  const isMissing = () => {
+    throw new NotFoundError('t');
+  };
+  const opened = () => open(stored, { Task: isMissing, taskDelete: isMissing });
+  const { field, written, log, press, unmount } = await opened();
+  await field.fill('Pack warm things');
+  await press('Save');
+  await expect.poll(() => written).toEqual([['create', 'Pack warm things']]);
+  await expect.poll(() => log).toContain('pop');
+  await unmount();
+  const next = await opened();
+  await next.press('Delete task');
+  await next.press('Delete');
+  await expect.poll(() => next.log).toContain('pop');
+  expect(next.written).toEqual([]);
 });
 
 test('nothing that was written goes without a question', async () => {

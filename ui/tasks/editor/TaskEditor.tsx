@@ -19,7 +19,7 @@ import { taskDeleteMutation } from '../operations/documents';
 import { logger } from '../operations/log';
 import { createTaskNoteWithEvent } from '../operations/taskNotes';
 import { type Draft, isWorthKeeping, withDueDate, withReminders } from './draft';
-import { labelOf, saveTask } from './saveTask';
+import { isGone, labelOf, saveTask } from './saveTask';
 import { TaskForm } from './TaskForm';
 import { useDraft } from './useDraft';
 
@@ -71,7 +71,12 @@ export const TaskEditor: Screen = () => {
       {
         text: text('taskNoteDeleteConfirmationConfirm'),
         style: 'destructive',
-        onPress: () => void finishWith(() => taskDeleteMutation.execute({ id: task!.id })),
+        onPress: () =>
+          void finishWith(() =>
+            taskDeleteMutation.execute({ id: task!.id }).catch((error) => {
+              if (!isGone(error)) throw error;
+            }),
+          ),
       },
     ]);
   const discard = () => {

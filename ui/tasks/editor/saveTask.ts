@@ -1,22 +1,34 @@
+import { causesOf, toError } from '../../../core/errors';
 import { recordClientEvent } from '../../data/events';
+import { TaskStatus } from '../../data/schemaEnums.generated';
 import { getClientEventFromNewTask } from '../../editor/tasks/newTaskEvent';
 import { taskUpdateMutation } from '../operations/documents';
 import { createTask, updateTask } from '../operations/tasks';
-import type { Draft, EditedTask } from './draft';
+import { type Draft, type EditedTask, isWorthKeeping } from './draft';
 
 /** A task is one line wherever it is shown. */
 export const labelOf = ({ label }: Pick<Draft, 'label'>): string => label.replace(/\s+/g, ' ').trim();
 
-/** Answers the note that a new task has come to. */
+/** Another device may have deleted the task since it was opened. */
+export const isGone = (error: unknown): boolean =>
+  causesOf(toError(error)).some(({ name }) => name === 'NotFoundError');
+
+/** Answers the note that a new task has come to, or one that is made again with what was written of it. */
 export async function saveTask(draft: Draft, task?: EditedTask): Promise<string | undefined> {
   const { dueDate, dueDateUIOption, timeZone, flag, status, reminders, note } = draft;
   const values = { label: labelOf(draft), dueDate, dueDateUIOption, timeZone, flag, noteId: note?.id };
   if (task) {
+    if (!isWorthKeeping(draft, task)) return undefined;
     // Left where it was, it may have been moved elsewhere meanwhile.
     const noteId = note?.id === task.note.id ? undefined : note?.id;
-    await updateTask(task, { ...values, noteId }, reminders);
-    if (status !== task.status) await taskUpdateMutation.execute({ id: task.id, status });
-    return undefined;
+    try {
+      await updateTask(task, { ...values, noteId }, reminders);
+      if (status !== task.status) await taskUpdateMutation.execute({ id: task.id, status });
+      return undefined;
+    } catch (error) {
+      if (!isGone(error)) throw error;
+      if (status === TaskStatus.Completed) return undefined;
+    }
   }
   const { noteId, taskId } = await createTask(values, reminders);
   recordClientEvent({

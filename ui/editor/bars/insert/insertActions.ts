@@ -4,6 +4,7 @@ import type { PickedImage } from '../../../../host/types';
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { getAttachmentsFromPageCamera, type PageCameraResults } from '../../../capture/camera/pageCamera';
+import { forgetTaken } from '../../../capture/camera/taken';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
 import { debounce, host, showToast } from '../../../kit';
@@ -39,6 +40,7 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
   record('create-camera', toolBar);
   editor.considerRating((appRater) => appRater.triggerForCameraAttach());
   await insertImageResources(editor, pages.toAttachments());
+  await forgetTaken().catch((error) => logger.warn('The next start forgets the pictures', toError(error)));
 }
 
 async function showImagePicker(editor: Editor): Promise<void> {

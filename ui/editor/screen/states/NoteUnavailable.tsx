@@ -14,9 +14,17 @@ const LEAST_REFRESH_MS = 600;
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
+const sharing = textsOf('SharedWithMe');
+
+interface NoteUnavailableProps {
+  noteID: string;
+  /** The service doesn't have it either, or not for this user. */
+  isGone: boolean;
+  onRefreshed(): void;
+}
 
 /** For a note whose text isn't on the device. It gives way by itself when the text has come. */
-export function NoteUnavailable({ noteID, onRefreshed }: { noteID: string; onRefreshed(): void }) {
+export function NoteUnavailable({ noteID, isGone, onRefreshed }: NoteUnavailableProps) {
   const { noteEditor, primaryColor } = useTheme();
   const [isRefreshing, setIsRefreshing] = useState(false);
   const refresh = async () => {
@@ -36,7 +44,9 @@ export function NoteUnavailable({ noteID, onRefreshed }: { noteID: string; onRef
         <FailedIcon size={48} color={noteEditor.offlineImageTintColor} />
       </View>
       <OfflineTitle title={text('noteEditorOfflineTitle')} />
-      <OfflineDescription>{text('noteEditorDownloadErrorDescription')}</OfflineDescription>
+      <OfflineDescription>
+        {isGone ? sharing('noAccessAlertMessageNote') : text('noteEditorDownloadErrorDescription')}
+      </OfflineDescription>
       {isRefreshing ? (
         <HalcyonText role="status" look="body" style={[styles.action, { color: noteEditor.headerTextColor }]}>
           {text('noteEditorRefreshingLabel')}

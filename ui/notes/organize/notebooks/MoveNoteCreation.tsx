@@ -8,6 +8,7 @@ import { useCalendarStore } from '../../../calendar/store/useCalendar';
 import { useIsBusinessUser } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { DoneButton, useNavigation, useTheme } from '../../../kit';
+import { keepPinned, useCurrentPinnedNote } from '../../options/pinning';
 import type { ContainerItem } from './containerSections';
 import { noteContainerQuery } from './documents';
 import { type MoveTarget, moveNote } from './moveNote';
@@ -68,6 +69,7 @@ export const MoveNoteCreation: Screen = () => {
   const noteID = navigation.getParam('noteID');
   const showNoteEditor = useShowNoteEditor();
   const calendar = useCalendarStore();
+  const pinned = useCurrentPinnedNote();
   const isBusiness = useIsBusinessUser();
   const { bgPrimaryColor } = useTheme();
   const opening = useOpening(noteID);
@@ -78,7 +80,10 @@ export const MoveNoteCreation: Screen = () => {
     void moveNote(noteID, target, {
       close: () => navigation.pop(),
       showNoteEditor,
-      onNewID: (id) => calendar.followNote(noteID, id),
+      onNewID(id) {
+        calendar.followNote(noteID, id);
+        if (pinned?.id === noteID) keepPinned(id);
+      },
     });
   const isUnmoved = !selected || selected.id === opening?.initial?.id;
   useBar({

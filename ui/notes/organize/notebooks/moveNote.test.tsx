@@ -4,7 +4,7 @@ import { AppNavigationContext } from '../../../app/shell/AppNavigation';
 import { CalendarStore } from '../../../calendar/store/CalendarStore';
 import { testEvent } from '../../../calendar/store/testEvent';
 import { CalendarStoreContext } from '../../../calendar/store/useCalendar';
-import { UserPreferences } from '../../../data';
+import { featuresEnabled, UserPreferences } from '../../../data';
 import { testDataLayer } from '../../../data/testDataLayer';
 import { show } from '../../../kit/testScreen';
 import { Framed } from '../../testFramed';
@@ -20,7 +20,10 @@ const notebook = (label: string, stackID: string | null = null) => ({
 });
 
 const supper = testEvent('supper', '18:00', '19:00');
+featuresEnabled.home = true;
+const pinnedWidget = { widgetType: 'Pinned', contentProvider: { id: 'soup', label: 'Soup' } };
 async function showMove(move: (target: unknown) => unknown, isGone = () => false) {
+  const pinned: unknown[] = [];
   testDataLayer({
     Note: () => {
       if (isGone()) throw new Error('Missing');
@@ -42,6 +45,8 @@ async function showMove(move: (target: unknown) => unknown, isGone = () => false
     }),
     Notebook: ({ id }) => ({ label: id, shareCount: 1, CommandPolicy: { canCreateNote: id !== 'Sam’s' } }),
     noteMove: ({ containerID }) => move(containerID),
+    HomeBoards: () => ({ list: [{ unindexed: { platformWidgets: { list: [pinnedWidget] } } }] }),
+    notePin: ({ note }) => ({ success: pinned.push(note) > 0 }),
   });
   const opened: unknown[] = [];
   const calendar = new CalendarStore(new UserPreferences());
@@ -56,7 +61,7 @@ async function showMove(move: (target: unknown) => unknown, isGone = () => false
     { params: { noteID: 'soup' } },
   );
   await expect.element(page.getByRole('radio', { name: 'Recipes' })).toBeChecked();
-  return { log, opened, calendar };
+  return { log, opened, calendar, pinned };
 }
 
 test.each([
@@ -66,7 +71,7 @@ test.each([
   'a note goes only where it may be written, and is opened again under its new id, %s',
   async (_, isWhole) => {
     const asked: unknown[] = [];
-    const { log, opened, calendar } = await showMove(
+    const { log, opened, calendar, pinned } = await showMove(
       (target) => {
         asked.push(target);
         return { success: true, result: 'soup in another account' };
@@ -87,6 +92,7 @@ test.each([
     expect(log).toContain('pop');
     await expect.poll(() => opened).toEqual([['soup in another account', { replaceScreen: true }]]);
     expect(calendar.noteIdsOf(supper)).toEqual(['soup in another account']);
+    expect(pinned).toEqual(['soup in another account']);
     await new Promise((resolve) => setTimeout(resolve, 100));
     expect(page.getByText('Some files stayed behind').elements()).toHaveLength(isWhole ? 0 : 1);
     if (!isWhole) await page.getByRole('button', { name: 'OK', exact: true }).click();

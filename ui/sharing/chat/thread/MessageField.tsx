@@ -17,7 +17,7 @@ interface Props {
   onSend(message: string): Promise<boolean>;
 }
 export function MessageField({ typed, onChangeText, isDisabled = false, paddingBottom = 0, onSend }: Props) {
-  const { workChat, list, searchInput } = useTheme();
+  const { workChat, list, mainToolbar, searchInput } = useTheme();
   const { height } = useWindowDimensions();
   const maxHeight = Math.min(mostHeight * useFontScale(), height / 3);
   const send = async () => {
@@ -28,7 +28,7 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
     <View
       style={[
         styles.box,
-        { borderTopColor: list.dividerColor, backgroundColor: list.backgroundColor },
+        { borderTopColor: list.dividerColor, backgroundColor: mainToolbar.backgroundColor },
         { paddingBottom: space.sm + paddingBottom },
       ]}
     >

@@ -6,14 +6,18 @@ import { useBar } from '../../../app/shell/useBar';
 import { usePullToRefresh } from '../../../base/pullToRefresh';
 import {
   type Answered,
+  collectionListSpacesQuery,
   IndexOrderType,
+  isMemberOf,
   UserPreferenceKeys,
   useIsInternetReachable,
   useOrderPreference,
+  useSubscription,
   useWorkspaceDirectorySortPreference,
   WorkspaceDirectorySortOption,
   WorkspacesDirectoryQuery,
 } from '../../../data';
+import { WorkspaceSortField } from '../../../data/schemaEnums.generated';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import { CtaButtonSecondary, EmptyStateContent, space, useTheme } from '../../../kit';
 import { TitledList } from '../../../notes/TitledList';
@@ -49,7 +53,23 @@ function useDirectory() {
     }
   }, [sortField, sortOrder]);
   useEffect(() => void reload(), [reload]);
-  return { entries: entries?.filter((one) => one.workspaceType !== 'INVITE_ONLY'), hasFailed, reload };
+  const listed = entries?.filter((one) => one.workspaceType !== 'INVITE_ONLY');
+  return { entries: useWithOwnStatus(listed), hasFailed, reload };
+}
+
+/** The device knows sooner than the fetched directory which spaces the user has got into or left. */
+function useWithOwnStatus(entries: Entries | undefined): Entries | undefined {
+  const { data: spaces } = useSubscription(collectionListSpacesQuery, {
+    sortField: WorkspaceSortField.Label,
+    sortOrder: IndexOrderType.Asc,
+  });
+  if (!spaces) return entries;
+  const own = new Set(spaces.filter(isMemberOf).map(({ id }) => id));
+  return entries?.map((entry) => {
+    if (own.has(entry.id)) return { ...entry, accessStatus: 'MEMBER' };
+    if (entry.accessStatus !== 'MEMBER') return entry;
+    return { ...entry, accessStatus: entry.workspaceType === 'OPEN' ? 'OPEN' : 'DISCOVERABLE' };
+  });
 }
 
 export const SpaceDirectory: Screen = () => {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
+import { useShowSpace } from '../../../app/shell/accessors';
 import {
   type Answered,
   forceDownSyncMutation,
@@ -42,6 +43,8 @@ export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight
   const [isBusy, setIsBusy] = useState(false);
   const isTall = useIsTall();
   const canJoin = accessStatus === 'OPEN';
+  const isMember = accessStatus === 'MEMBER';
+  const showSpace = useShowSpace();
   const act = async () => {
     setIsBusy(true);
     try {
@@ -63,10 +66,10 @@ export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight
   return (
     <View style={[styles.row, { borderBottomColor: list.dividerColor }, isTall && styles.tall]}>
       <Pressable
-        role={description ? 'button' : undefined}
-        disabled={!description}
-        aria-expanded={description ? isOpen : undefined}
-        onPress={onToggle}
+        role={isMember || description ? 'button' : undefined}
+        disabled={!isMember && !description}
+        aria-expanded={!isMember && description ? isOpen : undefined}
+        onPress={isMember ? () => showSpace(id) : onToggle}
         onLayout={({ nativeEvent }) =>
           isOpen && onHeight(nativeEvent.layout.height + (isTall ? actionHeight * 2 : 0))
         }
@@ -79,7 +82,7 @@ export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight
           <HalcyonText look="detail" numberOfLines={1} style={[subtitle, { flexShrink: 1 }]}>
             {history}
           </HalcyonText>
-          {description && !isOpen ? (
+          {description && !isMember && !isOpen ? (
             <HalcyonText look="detail" style={{ color: primaryColor }}>
               {text('spaceDirectoryShowMoreOption')}
             </HalcyonText>
@@ -91,9 +94,9 @@ export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight
           </HalcyonText>
         )}
       </Pressable>
-      {accessStatus === 'MEMBER' || accessStatus === 'PENDING' ? (
+      {isMember || accessStatus === 'PENDING' ? (
         <HalcyonText look="detail" style={subtitle}>
-          {text(accessStatus === 'MEMBER' ? 'spaceDirectoryAlreadyMember' : 'spaceDirectoryPendingAccess')}
+          {text(isMember ? 'spaceDirectoryAlreadyMember' : 'spaceDirectoryPendingAccess')}
         </HalcyonText>
       ) : (
         <CtaButtonSecondary

@@ -1,0 +1,20 @@
+import { type Addition, endAddition, unfinishedAdditions } from '../../data/additions';
+import { host } from '../../kit';
+import type { CapturedPage } from './pageCamera';
+
+export const MAKER = 'camera';
+/** The camera's pictures, as they are kept until a note has them. */
+export interface Taken {
+  pictures: readonly CapturedPage[];
+  /** The start of the run that has handed them over: while it lasts, they are on their way into a note. */
+  savedIn?: number;
+}
+
+/** Call it once notes have taken pictures in: what is kept of those counts as something that only this device has. */
+export async function forgetTaken(): Promise<void> {
+  const isThere = ({ url }: CapturedPage) => host().files.exists(url);
+  const isGone = async ({ work }: Addition) =>
+    !(await Promise.all((work as Taken).pictures.map(isThere))).includes(true);
+  for (const { id, addition } of await unfinishedAdditions(MAKER))
+    if (await isGone(addition)) await endAddition(id);
+}
