@@ -9,7 +9,7 @@ import { CellSelection, cellAround } from 'prosemirror-tables';
 import { expect, onTestFinished, test } from 'vitest';
 import { type Chance, chanceOf } from '../../core/chance';
 import { applyBlockChanges, type BlockChanges } from '../../qdml';
-import { isEmptyDoc } from './core/blocks';
+import { isEmptyDoc, textStart } from './core/blocks';
 import { Editor } from './core/editor';
 import { pageFunctions } from './core/features';
 import { NoteText } from './core/noteText';
@@ -379,6 +379,23 @@ test.each([
   const hand = new Hand('<qd-note><div><br/></div></qd-note>');
   hand.functions.performPaste([{ type: 'text/html', value }]);
   expect(hand.state.doc.firstChild).toMatchObject({ type: N.code, textContent: text });
+});
+
+const cells = '<table><tr><td>a</td><td>b</td></tr></table>';
+test.each([
+  ['<div>a</div><div>b</div>', '<ul><li>x</li></ul>', 'ax!b'],
+  ['<div><br/></div><div>b</div>', '<pre>x</pre>', 'x!b'],
+  ['<ul><li>a</li><li>b</li></ul>', '<blockquote>x</blockquote>', 'ax!b'],
+  ['<div>a</div><hr/>', '<ol><li>x</li></ol>', 'ax!'],
+  [cells, cells.replace('>a', '>x'), 'xb!'],
+])('who writes on after pasting into %s does so behind it: %s', (body, value, expected) => {
+  const hand = new Hand(`<qd-note>${body}</qd-note>`);
+  const { doc, tr } = hand.state;
+  const line = textStart(doc).$from;
+  hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, line.end())));
+  hand.functions.performPaste([{ type: 'text/html', value }]);
+  hand.editor.view.dispatch(hand.state.tr.insertText('!'));
+  expect(hand.state.doc.textContent).toBe(expected);
 });
 
 test('what is pasted over a cell takes its place, though the rows of the table differ in length', () => {

@@ -92,7 +92,7 @@ test.each([
     '<div>See <a href="https://a.example/1.png">a cat</a></div><div><a href="https://a.example/2.png">https://a.example/2.png</a></div>',
   ],
   [
-    '<p>Yes<img alt="😀" src="https://a.example/1.png">! <a href="https://a.example/">by <img alt="Ann" src="https://a.example/2.png"></a></p>',
+    '<p>Yes<img alt="😀" src="data:image/gif;base64,A">! <a href="https://a.example/">by<img alt="Ann" src="https://a.example/2.png"></a></p>',
     '<div>Yes😀! <a href="https://a.example/">by Ann</a></div>',
   ],
 ])('takes from other programs %s', (html, expected) =>

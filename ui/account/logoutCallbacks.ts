@@ -1,6 +1,6 @@
 import { type DependencyList, useEffect, useRef } from 'react';
 import { destroyWatcherCache, forgetFirstQuestions } from '../data';
-import { host } from '../kit';
+import { forgetKeptImages, host } from '../kit';
 import { logger } from './logger';
 
 type Callback = () => unknown;
@@ -37,6 +37,7 @@ export async function runLogoutCleanup(): Promise<void> {
   logger.info('Logout: destroying the watcher cache');
   destroyWatcherCache();
   forgetFirstQuestions();
+  forgetKeptImages();
   // Pages of the service may know the person, too. The network may be slow, so signing out doesn't wait for it.
   host()
     .cookies.clearAll()

@@ -1,7 +1,9 @@
+import { createLogger } from '../../../core/logger';
 import { type Addition, endAddition, unfinishedAdditions } from '../../data/additions';
 import { host } from '../../kit';
 import type { CapturedPage } from './pageCamera';
 
+const logger = createLogger('camera');
 export const MAKER = 'camera';
 /** The camera's pictures, as they are kept until a note has them. */
 export interface Taken {
@@ -15,6 +17,10 @@ export async function forgetTaken(): Promise<void> {
   const isThere = ({ url }: CapturedPage) => host().files.exists(url);
   const isGone = async ({ work }: Addition) =>
     !(await Promise.all((work as Taken).pictures.map(isThere))).includes(true);
-  for (const { id, addition } of await unfinishedAdditions(MAKER))
-    if (await isGone(addition)) await endAddition(id);
+  try {
+    for (const { id, addition } of await unfinishedAdditions(MAKER))
+      if (await isGone(addition)) await endAddition(id);
+  } catch (error) {
+    logger.warn('The next start forgets the pictures', error);
+  }
 }

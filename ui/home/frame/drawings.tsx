@@ -11,7 +11,7 @@ export const useInk = () => (useTheme().name === 'Dark' ? dark : light);
 export function EmptyHome() {
   const ink = useInk();
   return (
-    <Svg width={200} height={140} viewBox="0 0 200 140">
+    <Svg width={200} height={140} viewBox="0 0 200 140" aria-hidden>
       <Ellipse cx={100} cy={76} rx={88} ry={56} fill={ink.ground} />
       <Circle cx={24} cy={28} r={4} fill={ink.soft} />
       <Circle cx={172} cy={20} r={6} fill={ink.soft} />
@@ -31,7 +31,7 @@ export function EmptyHome() {
 export function WidgetsInARow() {
   const ink = useInk();
   return (
-    <Svg width={160} height={64} viewBox="0 0 160 64">
+    <Svg width={160} height={64} viewBox="0 0 160 64" aria-hidden>
       <Ellipse cx={80} cy={50} rx={78} ry={13} fill={ink.ground} />
       <Rect x={14} y={18} width={32} height={34} rx={5} fill={ink.soft} />
       <Rect x={52} y={8} width={46} height={44} rx={5} fill={ink.paper} stroke={ink.ink} strokeWidth={2.2} />
@@ -57,7 +57,7 @@ export function WrittenPage() {
   const ink = useInk();
   return (
     <View style={{ flex: 1, backgroundColor: ink.ground }}>
-      <Svg width="100%" height="100%" viewBox="0 0 142 95">
+      <Svg width="100%" height="100%" viewBox="0 0 142 95" aria-hidden>
         <Path d="M88 18h14a4 4 0 0 1 4 5l-10 80H84z" fill={ink.soft} />
         <Rect x={39} y={16} width={57} height={90} rx={4} fill={ink.paper} />
         <Path d="M48 27h24" stroke={ink.ink} strokeWidth={3.5} strokeLinecap="round" opacity={0.55} />

@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { useShowNoteEditor } from '../../app/shell/accessors';
-import { gql, noteUnpinMutation, useSubscription } from '../../data';
+import { gql, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import { MinusIcon, PinIcon, useAnyNavigation, useTheme } from '../../kit';
-import { unpinNote } from '../../notes/options/pinning';
+import { unpinNote, unpinQuietly } from '../../notes/options/pinning';
 import { openedFromHome } from '../cards/HomeNoteCard';
 import { WhenNear } from '../frame/WhenNear';
 import { optionToGo, Widget, type WidgetOption, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetEmptyState } from '../frame/WidgetEmptyState';
 import { useWidgetEvents } from '../widgetEvents';
-import { homeLogger, type WidgetProps } from '../widgets';
+import type { WidgetProps } from '../widgets';
 import { PinnedNoteView } from './PinnedNoteView';
 
 const text = textsOf('Home');
@@ -17,15 +17,6 @@ const text = textsOf('Home');
 const pinnedPlaceQuery = gql(`query PinnedPlace($id: String!) {
   Note(id: $id) { parent { id type ... on Notebook { stack { id } } } }
 }`);
-
-async function unpin(note: string): Promise<boolean> {
-  try {
-    return (await noteUnpinMutation.execute({ note })) === true;
-  } catch (error) {
-    homeLogger.error('Unpinning failed:', `[${note}]`, error);
-    return false;
-  }
-}
 
 export function PinnedNoteWidget(props: WidgetProps) {
   const record = useWidgetEvents(props, 'PinnedNote', 'pinnednote');
@@ -94,7 +85,7 @@ export function PinnedNoteWidget(props: WidgetProps) {
       onLayout={({ nativeEvent: { layout } }) => setTop(layout.y)}
       {...(id && { onHeaderPress: openNote })}
       handleOnRemove={(isRemoved) => {
-        if (isRemoved && id) void unpin(id);
+        if (isRemoved && id) void unpinQuietly(id);
       }}
       renderContent={() =>
         id ? (

@@ -184,7 +184,7 @@ export function TabViewAnimated({
           />
         </ScrollView>
         <View style={[styles.gradient, extra.gradientStyle]}>
-          <Svg width="100%" height="100%">
+          <Svg width="100%" height="100%" aria-hidden>
             <Defs>
               <LinearGradient id={gradient} x1={0} y1={0} x2={1} y2={0}>
                 <Stop

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { isAndroid } from '../../base/host';
+import { barFontScale } from '../environment';
 import { type IconComponent, type PictureLike, TintedPicture } from '../icons';
 import { HalcyonTextInput, type HalcyonTextInputProps } from '../text';
 import { fonts, looks, space } from '../theme';
@@ -50,6 +51,8 @@ export function NodeLabelTextInput({
         />
       )}
       <HalcyonTextInput
+        // One line has to hold the hint.
+        maxFontSizeMultiplier={barFontScale}
         {...placeholderStyle}
         autoFocus
         disableFullscreenUI

@@ -11,6 +11,7 @@ import {
   ExpandableSpaceRow,
   ExpandableStackRow,
   ExpandCollapseArrow,
+  forgetKeptImages,
   LocationList,
   NodeLabel,
   NodeLabelTextInput,
@@ -286,6 +287,28 @@ test('a picture whose address changes quickly shows only the last, and gives the
   expect(image()).toBe(svg('c'));
   await redraw(null);
   expect(released).toEqual(['a', 'c']);
+});
+
+test('a portrait is kept for the next time, but not for the next account', async () => {
+  const { device, redraw } = await show(null);
+  let fetched = 0;
+  const released: number[] = [];
+  Object.assign(device.host.resourceCache, {
+    async getCachedResourceForUrl() {
+      const copy = ++fetched;
+      return { uri: svg(String(copy)), release: () => released.push(copy) };
+    },
+  });
+  const look = async () => {
+    await redraw(null);
+    await redraw(<ProfileImage source="me" />);
+    await expect.poll(() => document.querySelector('img')).toBeTruthy();
+    return document.querySelector('img')!.getAttribute('src');
+  };
+  expect([await look(), await look()]).toEqual([svg('1'), svg('1')]);
+  forgetKeptImages();
+  expect(await look()).toBe(svg('2'));
+  expect(released).toEqual([1]);
 });
 
 test.each([

@@ -16,8 +16,13 @@ import { isDrawable, Picture } from './Picture';
 
 const log = createLogger('ui');
 
-/** Small pictures that are shown again and again, by their addresses. They stay as long as the app runs. */
-const kept = new Map<string, string>();
+/** Small pictures that are shown again and again, by their addresses. */
+const kept = new Map<string, { uri: string; release(): void }>();
+/** They go with the account: its files are deleted, and can't be shown any more. */
+export function forgetKeptImages(): void {
+  for (const { release } of kept.values()) release();
+  kept.clear();
+}
 
 interface CachedImageProps {
   /** For small pictures of which there are few: shown at once the next time. */
@@ -45,12 +50,12 @@ export function CachedImage({
   children,
   isKept = false,
 }: CachedImageProps) {
-  const [uri, setUri] = useState(() => (isKept ? kept.get(source) : undefined));
+  const [uri, setUri] = useState(() => (isKept ? kept.get(source)?.uri : undefined));
   const release = useRef<() => void>(undefined);
   const latestOnError = useLatest(onError);
 
   useEffect(() => {
-    if (isKept && kept.has(source)) return setUri(kept.get(source));
+    if (isKept && kept.has(source)) return setUri(kept.get(source)!.uri);
     let isWanted = true;
     host()
       .resourceCache.getCachedResourceForUrl(source)
@@ -61,7 +66,7 @@ export function CachedImage({
           return;
         }
         if (isKept && !kept.has(source)) {
-          kept.set(source, copy.uri);
+          kept.set(source, copy);
           if (isWanted) setUri(copy.uri);
           return;
         }

@@ -1,4 +1,4 @@
-export { CachedImage } from './CachedImage';
+export { CachedImage, forgetKeptImages } from './CachedImage';
 export { ProfileBanner } from './ProfileBanner';
 export { ProfileImage } from './ProfileImage';
 export { uploadPercentage } from './quota';

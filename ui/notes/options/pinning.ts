@@ -61,8 +61,10 @@ async function tell(
 export const keepPinned = (note: string): void => void run(notePinMutation, note);
 export const pinNote = async (note: string): Promise<void> =>
   tell(note, (await run(notePinMutation, note)) ? 'pinNoteSuccess' : 'pinNoteFail');
+/** Says nothing: for when the note's place has gone, too. */
+export const unpinQuietly = (note: string): Promise<boolean> => run(noteUnpinMutation, note);
 export const unpinNote = async (note: string): Promise<void> =>
-  tell(note, (await run(noteUnpinMutation, note)) ? 'unpinNoteSuccess' : 'unpinNoteFail');
+  tell(note, (await unpinQuietly(note)) ? 'unpinNoteSuccess' : 'unpinNoteFail');
 
 const recordPin = (label: string, noteId: string) =>
   recordClientEvent({ category: 'note', action: 'note-header', label, noteId });

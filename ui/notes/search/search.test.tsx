@@ -13,6 +13,25 @@ import { selectSuggestion } from './suggestions/selectSuggestion';
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const saved = { id: 's', label: 'Octopus', query: 'octopus' };
 
+test('the name of a saved search that another device deletes leaves its results', async () => {
+  let list = [saved];
+  const results = [{ id: 'n', type: 'NOTE', label: 'Arms', score: 1 }];
+  const { push } = testDataLayer({
+    SavedSearchList: () => ({ list }),
+    SavedSearch: () => saved,
+    Note: () => null,
+    SearchEx: () => ({ results: [{ type: 'NOTE', totalResultCount: 1, results }], meta: null, custom: null }),
+  });
+  const params = { searchRequest: 'octopus', performSearch: true, savedSearch: saved };
+  await show(<Framed Content={SearchScreen} />, { params });
+  const name = page.getByRole('heading', { name: 'Octopus' });
+  await expect.element(name).toBeVisible();
+  list = [];
+  await push();
+  await expect.element(name).not.toBeInTheDocument();
+  await expect.element(page.getByText('1 RESULT')).toBeVisible();
+});
+
 test('a search begins with letters, is narrowed down by what they find, and shows notes', async () => {
   const asked: unknown[] = [];
   testDataLayer({

@@ -7,7 +7,7 @@ import {
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
-import { handlePaste } from 'prosemirror-tables';
+import { CellSelection, handlePaste } from 'prosemirror-tables';
 import type { EditorView } from 'prosemirror-view';
 import {
   escapeAttribute,
@@ -139,21 +139,21 @@ const LEAST_SIZE = 24;
 export const isTiny = (picture: Element): boolean =>
   ['width', 'height'].some((side) => Number.parseFloat(picture.getAttribute(side) ?? '') < LEAST_SIZE);
 
-/** The app may not fetch pictures from the web. What they say stays in their places, and leads to them. */
-function linksToPictures(body: HTMLElement): void {
-  for (const picture of body.querySelectorAll<HTMLImageElement>(
-    'img[src^="http" i]:not([role="checkbox"])',
-  )) {
-    const { alt, src } = picture;
-    const words = alt.trim();
+/**
+ * Nobody can fetch a picture that isn't within the markup. What it says stays in its place, and leads to it where it is
+ * on the web.
+ */
+function wordsOfPictures(body: HTMLElement): void {
+  for (const picture of body.querySelectorAll('img:not([role="checkbox"])')) {
+    const address = /^https?:.+/i.exec(picture.getAttribute('src') ?? '')?.[0];
+    const words = picture.getAttribute('alt')?.trim() || (!isTiny(picture) && address);
+    if (!words) continue;
     // Many pages draw each emoji as a picture.
-    if (/^[\p{Extended_Pictographic}\p{Regional_Indicator}]/u.test(words)) picture.replaceWith(words);
-    else if (words || !isTiny(picture)) {
-      const link = document.createElement(picture.closest('a') ? 'span' : 'a');
-      link.setAttribute('href', src);
-      link.textContent = words || src;
-      picture.replaceWith(' ', link, ' ');
-    }
+    const isEmoji = /^[\p{Extended_Pictographic}\p{Regional_Indicator}]/u.test(words);
+    const shown = document.createElement(address && !isEmoji && !picture.closest('a') ? 'a' : 'span');
+    if (address) shown.setAttribute('href', address);
+    shown.textContent = words;
+    picture.replaceWith(...(isEmoji ? [shown] : [' ', shown, ' ']));
   }
 }
 
@@ -172,7 +172,7 @@ export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNod
   const body = new DOMParser().parseFromString(html, 'text/html').body;
   listsOfOffice(body);
   boxesOfOffice(body);
-  linksToPictures(body);
+  wordsOfPictures(body);
   const reader = new Reader(!html.includes(ownMark), (id, _, copied) => {
     const tasks = copied ? copiedTasks(copied) : [];
     return tasks.length ? groupNode(id, taskGroupBlock(id), tasks) : null;
@@ -232,6 +232,22 @@ function pasteItems({ selection, tr }: EditorState, blocks: readonly PMNode[]): 
   return tr;
 }
 
+const endsInWords = new Set([N.list, N.code, N.section]);
+/** Without it, whoever writes on after pasting a list would do so in the line below, and take the place of pasted cells. */
+function caretAtEnd(tr: Transaction, { $to }: Selection, last: PMNode): Transaction {
+  const { doc, selection } = tr;
+  if (selection instanceof CellSelection) {
+    const { pos, nodeAfter } = selection.$headCell;
+    return tr.setSelection(Selection.near(doc.resolve(pos + nodeAfter!.nodeSize - 1), -1));
+  }
+  const isBelow = selection instanceof TextSelection && selection.from >= tr.mapping.map($to.pos);
+  const end =
+    isBelow &&
+    endsInWords.has(last.type) &&
+    Selection.findFrom(doc.resolve(selection.$from.before()), -1, true);
+  return end ? tr.setSelection(end) : tr;
+}
+
 /** The caret stays behind what has been written since. */
 export function insertFirst(view: EditorView, place: number, text: string): void {
   const { doc, tr } = view.state;
@@ -285,9 +301,15 @@ export const paste =
     }
     // What was written in the line since stands behind the caret.
     const slice = open(blocks, content.size === 0 || (wasLineEmpty && $from.parentOffset === 0));
-    const intoCells: Command = (whole, done) =>
-      handlePaste({ state: whole, dispatch: done } as EditorView, new ClipboardEvent('paste'), slice);
+    const last = blocks.at(-1)!;
+    const intoCells: Command = (whole, done) => {
+      const view = {
+        state: whole,
+        dispatch: (tr: Transaction) => done?.(caretAtEnd(tr, whole.selection, last)),
+      };
+      return handlePaste(view as EditorView, new ClipboardEvent('paste'), slice);
+    };
     if (onWholeTable(intoCells)(state, dispatch)) return true;
-    dispatch?.(state.tr.replaceSelection(slice).scrollIntoView());
+    dispatch?.(caretAtEnd(state.tr.replaceSelection(slice), state.selection, last).scrollIntoView());
     return true;
   };

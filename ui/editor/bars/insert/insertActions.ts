@@ -40,7 +40,7 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
   record('create-camera', toolBar);
   editor.considerRating((appRater) => appRater.triggerForCameraAttach());
   await insertImageResources(editor, pages.toAttachments());
-  await forgetTaken().catch((error) => logger.warn('The next start forgets the pictures', toError(error)));
+  await forgetTaken();
 }
 
 async function showImagePicker(editor: Editor): Promise<void> {

@@ -87,16 +87,30 @@ export async function editorCut(editor: Editor, isWritten = false): Promise<void
   }
 }
 
-/** Keeps the user in the note, as an upload does, but for pauses. */
+/** A page that takes longer waits for the end of the word that is being written. */
+const USUAL_ANSWER_MS = 500;
+
+/** Keeps the user in the note as an upload does. */
 function holdOf({ files }: Editor) {
   let end = () => {};
+  const begin = () => {
+    const before = end;
+    end = files.beginUpload();
+    before();
+  };
   return {
-    begin() {
-      const before = end;
-      end = files.beginUpload();
-      before();
-    },
+    begin,
     end: () => end(),
+    /** Who wants to leave meanwhile ends the word by that. */
+    async letGoFor<T>(answer: Promise<T>): Promise<T> {
+      const timer = setTimeout(() => end(), USUAL_ANSWER_MS);
+      try {
+        return await answer;
+      } finally {
+        clearTimeout(timer);
+        begin();
+      }
+    },
   };
 }
 type Hold = ReturnType<typeof holdOf>;
@@ -188,20 +202,16 @@ async function pasteInto(
   { page, session }: OpenPage,
   { items, files, bookmark, words, hold }: Paste,
 ): Promise<boolean> {
-  // The page may wait for the end of a word before it takes an earlier paste, or this one. Who leaves ends the word.
-  const waiting = setTimeout(hold.end);
+  const earlier = turns.get(page);
   const give = async () => {
-    clearTimeout(waiting);
-    hold.begin();
+    await hold.letGoFor(Promise.resolve(earlier));
     await words?.comeInto(page);
     const asked = page.askUntilGone('performPaste', items, [...files], bookmark);
-    hold.end();
-    const isTaken = await hasTaken(page, asked);
-    hold.begin();
+    const isTaken = await hasTaken(page, hold.letGoFor(asked));
     if (!isTaken) await words?.addTo(editor.manager);
     return isTaken;
   };
-  const turn = (turns.get(page) ?? Promise.resolve()).then(give);
+  const turn = give();
   turns.set(
     page,
     turn.catch(() => {}),

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { useWindowDimensions, View } from 'react-native';
+import { I18NTable, translate } from '../../../i18n';
 import { type HalcyonTextInputHandle, SearchInput, useScreenTitleID } from '../../../kit';
 
 /** So much of the bar’s width the buttons at its ends take. */
@@ -24,7 +25,10 @@ export function SearchField({ text, isShowingResults, onChangeText, onFocus, onC
   };
   return (
     <View
+      // The screen is called by it, not by what has been typed.
       id={useScreenTitleID()}
+      accessibilityRole="search"
+      accessibilityLabel={translate(I18NTable.Search, 'searchInputAccessibilityLabel')}
       style={{ width, height: 36, justifyContent: 'center', flexDirection: 'row', alignItems: 'center' }}
     >
       <SearchInput

@@ -62,7 +62,6 @@ export const SearchScreen: Screen = () => {
   const searchRequest = getParam('searchRequest', '');
   const isShowingResults = getParam('performSearch', false);
   const filters = getParam('passedFilters') ?? noFilters;
-  const savedSearch = getParam('savedSearch');
   const suggestedFilter = getParam('suggestedFilter');
   const searchText = searchTextOf(searchRequest, filters);
 
@@ -74,7 +73,10 @@ export const SearchScreen: Screen = () => {
   const suggestionList = useKeptData(
     useSubscription(suggestionsQuery, { text: typed }, { skip: isShowingResults }),
   );
-  const { data: savedSearches = [] } = useSubscription(everySavedSearchQuery);
+  const { data: savedSearches } = useSubscription(everySavedSearchQuery);
+  const opened = getParam('savedSearch');
+  // Another device may have renamed or deleted it since.
+  const savedSearch = savedSearches ? savedSearches.find(({ id }) => id === opened?.id) : opened;
 
   /** Of the results that are shown. */
   const searchSessionID = useRef<string>(undefined);
@@ -102,7 +104,7 @@ export const SearchScreen: Screen = () => {
       isRenaming: !!savedSearch,
       isSavedAsShortcut: !!kept.id && (await isShortcut(kept.id)),
       savedSearchID: kept.id,
-      allSavedSearchLabels: new Set(savedSearches.map(({ label }) => label.trim().toLowerCase())),
+      allSavedSearchLabels: new Set(savedSearches?.map(({ label }) => label.trim().toLowerCase())),
       searchQuery: searchText,
       searchSessionID: searchSessionID.current,
       addSavedSearchToShortcuts: saveSearchAsShortcut,
@@ -217,7 +219,7 @@ export const SearchScreen: Screen = () => {
           {isOnSuggestions ? (
             <SearchSuggestions
               suggestionList={{ ...suggestionList, data: withoutApplied(suggestionList.data, filters) }}
-              savedSearches={savedSearches}
+              savedSearches={savedSearches ?? []}
               hasFiltersApplied={filters.length > 0}
               performSavedSearch={performSavedSearch}
               addFilter={(filter) => {
@@ -229,7 +231,7 @@ export const SearchScreen: Screen = () => {
             />
           ) : (
             <SavedSearchList
-              allSavedSearchIDs={savedSearches.map(({ id }) => id)}
+              allSavedSearchIDs={savedSearches?.map(({ id }) => id) ?? []}
               onSavedSearchItemPressed={performSavedSearch}
             />
           )}
