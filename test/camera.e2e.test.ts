@@ -34,7 +34,6 @@ test('a note that begins with the camera has every picture, and the camera is of
   const notes = () => [...app.service.library(userID).table<NoteRecord>('note').values()];
   await expect.poll(() => notes()[0]?.content.match(/<qd-media [^>]*type="image\/jpeg"/g)).toHaveLength(2);
   expect(await page.evaluate(() => tracks.map(({ readyState }) => readyState))).toEqual(['ended']);
-  await expect.poll(() => device.ask('{ UnfinishedAdditions(maker: "camera") { id } }')).toEqual([]);
 });
 
 test('pictures that weren’t saved when the browser was killed are still in the camera, and come into a note', async () => {
@@ -57,4 +56,6 @@ test('pictures that weren’t saved when the browser was killed are still in the
   await device.page.getByText('Save', { exact: true }).click();
   const notes = () => [...app.service.library(userID).table<NoteRecord>('note').values()];
   await expect.poll(() => notes()[0]?.content.match(/<qd-media /g)).toHaveLength(2);
+  // Whoever signs out now has nothing that only this device has.
+  await expect.poll(() => device.ask('{ UnfinishedAdditions(maker: "camera") { id } }')).toEqual([]);
 });

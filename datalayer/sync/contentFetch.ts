@@ -25,7 +25,7 @@ import { convertHashFromService } from '../convert/shared';
 import { outcomeOf } from '../engine/mutations/outcomes';
 import { decodeAuthData } from '../service/auth/authData';
 import { again, registerSyncActivityType, SyncActivity, type SyncProgressRecord } from './activity';
-import { CONTENT_SYNC_PROGRESS_TABLE, interruptible, STORAGE_FULL, SYNC_FLAGS } from './state';
+import { CONTENT_SYNC_PROGRESS_TABLE, interruptible } from './state';
 import {
   type ContentFetchArgs,
   type SyncActivityContext,
@@ -339,10 +339,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
         isFetched = await fetchNoteContent(trc, params, note, syncContext);
       } catch (error) {
         // Stop here, or each note would be fetched for nothing, again and again.
-        if (error instanceof StorageError) {
-          await this.setStorageFull(trc, true);
-          throw error;
-        }
+        if (error instanceof StorageError) throw error;
         // Without a connection there is no point in going on with the next one.
         if (!(error instanceof Error) || error instanceof RetryError || error.name === 'CancelActivityError')
           throw error;
@@ -355,17 +352,8 @@ export class ContentFetchSyncActivity extends SyncActivity {
       }
       if (!isFetched) return false;
       failedNotes.delete(noteID);
-      await this.setStorageFull(trc, false);
     }
     return this.fetchAttachments(trc, params, noteID, syncContext, slots);
-  }
-
-  private async setStorageFull(trc: Trace, isFull: boolean): Promise<void> {
-    const { syncEngine } = this.context;
-    if ((await syncEngine.getEphemeralFlag(trc, SYNC_FLAGS, STORAGE_FULL)) === isFull) return;
-    await syncEngine.transactEphemeral(trc, STORAGE_FULL, (tx) =>
-      tx.setValue(trc, SYNC_FLAGS, STORAGE_FULL, isFull),
-    );
   }
 
   private async fetchAttachments(

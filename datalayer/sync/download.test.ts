@@ -296,14 +296,17 @@ test('the texts of the newest notes are fetched first', async () => {
   expect(fetched.slice(0, 10)).toEqual(Array.from({ length: 10 }, (_, i) => `${39 - i}`));
 });
 
-test('on a full device one text is tried at a time, until there is room again', async () => {
+test.each([
+  ['the account waits', 'convertSyncChunk'],
+  ['one text is tried at a time', 'noteContentToGraph'],
+])('on a full device %s, which is said until there is room again', async (_, write) => {
   const { device } = person(9);
   const one = await device({ strategy: OfflineContentStrategy.EVERYTHING });
   const { engine, trc, store } = one;
   const { transact } = engine;
   let tries = 0;
   engine.transact = (async (...args: Parameters<typeof transact>) => {
-    if (args[1] !== 'noteContentToGraph') return transact.apply(engine, args);
+    if (args[1] !== write) return transact.apply(engine, args);
     tries++;
     throw new StorageError('failing', 'disk I/O error');
   }) as typeof transact;
@@ -313,11 +316,12 @@ test('on a full device one text is tried at a time, until there is room again', 
   expect(tries).toBe(1);
   engine.transact = transact;
   const isKept = async () =>
+    (await one.notes()) === 9 &&
     (await store.getGraphNodesByType(trc(), null, 'Note')).every(
       ({ NodeFields }) => NodeFields.contentDownloaded,
     );
   await until('all texts are there', isKept);
-  expect(await isFull()).toBe(false);
+  await until('it is taken back', async () => !(await isFull()));
 });
 
 test('without a wish for offline use nothing is fetched', async () => {

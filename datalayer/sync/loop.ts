@@ -16,7 +16,7 @@ import {
 } from './activity';
 import type { SyncEngine } from './engine';
 import { IncrementalSyncActivity } from './incremental';
-import { SYNC_FLAGS } from './state';
+import { STORAGE_FULL, SYNC_FLAGS } from './state';
 import { type SyncActivityContext, SyncActivityPriority, SyncActivityType, type SyncEngineDI } from './types';
 
 const logger = createLogger('vellora:SyncManager');
@@ -306,7 +306,7 @@ export abstract class SyncLoop {
     const { activityType } = activity.params;
     if (!failure || failure instanceof CancelActivityError) {
       logger.debug(`activity ${failure ? 'cancelled' : 'completed'} ${activityType}`);
-      this.failures.delete(activityType);
+      await this.forgetFailures(trc, activityType);
       await this.removeExactly(trc, activity);
       return;
     }
@@ -340,6 +340,16 @@ export abstract class SyncLoop {
       this.tellWaiting();
     }
   }
+  private async forgetFailures(trc: Trace, type: string): Promise<void> {
+    if (this.failures.delete(type)) await this.tellStorageFull(trc, false);
+  }
+  /** People wait for what can't be stored, and can make room. */
+  private async tellStorageFull(trc: Trace, isFull: boolean): Promise<void> {
+    if ((await this.syncEngine.getEphemeralFlag(trc, SYNC_FLAGS, STORAGE_FULL)) === isFull) return;
+    await this.syncEngine.transactEphemeral(trc, STORAGE_FULL, (tx) =>
+      tx.setValue(trc, SYNC_FLAGS, STORAGE_FULL, isFull),
+    );
+  }
   private async delayAfter(trc: Trace, activity: SyncActivity, failure: Error): Promise<number> {
     if (failure instanceof SchemaMigrationError) throw failure;
     const type = activity.params.activityType;
@@ -348,11 +358,12 @@ export abstract class SyncLoop {
     activity.outcome = { failure: error };
     if (error instanceof RetryError) {
       const isContinued = error.message === 'continue';
-      if (isContinued) this.failures.delete(type);
+      if (isContinued) await this.forgetFailures(trc, type);
       logger.debug('retrying activity', type, error.message);
       return this.isRunOutdated && !isContinued ? Math.min(error.timeout, FIRST_RETRY_MS) : error.timeout;
     }
     logger.error('activity threw an error', type, error);
+    if (error instanceof StorageError) await this.tellStorageFull(trc, true);
     const count = (this.failures.get(type) ?? 0) + 1;
     this.failures.set(type, count);
     return Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.max(0, count - FAILURES_AT_FULL_PACE));

@@ -83,7 +83,7 @@ function useHomeBoard(isComplete: boolean): boolean {
 /** Holds everything back until the account has come down and the experiments are known. */
 export function LoadingScreen({ userID, children }: { userID: string; children: ReactNode }) {
   useLogLifecycleEffect('LoadingScreen');
-  const { syncPercent } = useContext(SyncProgressContext);
+  const { syncPercent, isStorageFull } = useContext(SyncProgressContext);
   const { downSyncState, syncProgressType } = useContext(SyncStateContext);
   const { loading } = useContext(CadenzoContext);
   const [hasNoFirstRunAhead] = useHasNoFirstRunAheadU();
@@ -158,6 +158,7 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
             percentage={Math.round(syncPercent)}
             downSyncState={downSyncState}
             syncProgressType={syncProgressType}
+            isStorageFull={isStorageFull}
           />
         </View>
       )}
@@ -171,8 +172,14 @@ interface LoadingProps {
   percentage: number;
   downSyncState?: DownSyncState;
   syncProgressType: string;
+  isStorageFull?: boolean;
 }
-export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }: LoadingProps) {
+export function LoadingScreenUI({
+  percentage,
+  downSyncState,
+  syncProgressType,
+  isStorageFull,
+}: LoadingProps) {
   const { bgPrimaryColor, textColor, progressBar, list } = useTheme();
   const fontScale = useFontScale();
   const isReindexing = syncProgressType === SyncProgressTypeEnum.Reindexing;
@@ -204,7 +211,9 @@ export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }:
           />
         </View>
         <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
-          {text(isReindexing ? 'reindexingLoadingScreen' : 'syncingLoadingScreen')}
+          {isStorageFull
+            ? translate(I18NTable.NotebookSettings, 'storageFullWaiting')
+            : text(isReindexing ? 'reindexingLoadingScreen' : 'syncingLoadingScreen')}
         </HalcyonText>
         {!isReindexing && !isLong && (
           <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>

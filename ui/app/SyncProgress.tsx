@@ -22,6 +22,7 @@ export function SyncProgressProvider({ children }: { children: ReactNode }) {
   const background = data?.backgroundProgressPercent ?? 0;
   const adaptive = data?.adaptiveDownsyncType ?? AdaptiveDownsyncTypeEnum.None;
   const type = data?.syncProgressType ?? SyncProgressTypeEnum.None;
+  const isStorageFull = data?.isStorageFull === true;
   useRecordDownsyncClientEvent(percent ?? 0, background, type);
   const value = useMemo<SyncProgress>(
     () => ({
@@ -29,9 +30,10 @@ export function SyncProgressProvider({ children }: { children: ReactNode }) {
       backgroundSyncPercent: background,
       adaptiveDownsyncType: adaptive,
       syncProgressType: type,
+      isStorageFull,
       loading,
     }),
-    [percent, background, adaptive, type, loading],
+    [percent, background, adaptive, type, isStorageFull, loading],
   );
   return <SyncProgressContext.Provider value={value}>{children}</SyncProgressContext.Provider>;
 }

@@ -116,6 +116,8 @@ export interface SyncProgress {
   backgroundSyncPercent: number;
   adaptiveDownsyncType: string;
   syncProgressType: string;
+  /** What comes down can't be stored. */
+  isStorageFull?: boolean;
   loading: boolean;
 }
 export const SyncProgressContext = createContext<SyncProgress>({

@@ -50,7 +50,7 @@ function service(setLink: (enable: boolean) => Promise<string | null>) {
     Note: node,
     Notebook: node,
     me: () => ({
-      profile: { id: ann.id },
+      profile: { ...ann, username: 'ann', relatedIdentities: [] },
       email: ann.email,
       Attributes: { emailAddressLastConfirmed: null },
     }),
@@ -129,7 +129,7 @@ test('people are invited by name and by address, all by keys', async () => {
   // Nobody invites himself.
   await expect.element(page.getByRole('button', { name: 'Ann' })).not.toBeInTheDocument();
   await page.getByPlaceholder('Enter name or email').click();
-  await userEvent.keyboard('be{Enter}new@example.com{Enter}old@example.com{Enter}');
+  await userEvent.keyboard('be{Enter}Ann@example.com{Enter}new@example.com{Enter}old@example.com{Enter}');
   await expect.element(send).toBeEnabled();
   await userEvent.keyboard('{Backspace}x');
   await expect.element(send).toBeDisabled();

@@ -24,7 +24,7 @@ export const userIdForQualtricsQuery = gql('{ DataForQualtrics { userId } }');
 export const userInfoForQualtricsQuery = gql('{ me { id name created serviceLevel } }');
 
 export const syncProgressQuery = gql(`query syncProgressQuery {
-  SyncState { progressPercent backgroundProgressPercent adaptiveDownsyncType syncProgressType }
+  SyncState { progressPercent backgroundProgressPercent adaptiveDownsyncType syncProgressType isStorageFull }
 }`);
 /** Sends what waits on the device, downloads, and answers when that is done. */
 export const forceDownSyncMutation = gql(

@@ -3,6 +3,7 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { linesOf, timesIn } from '../../../qdml';
 import { host } from '../../base/host';
+import { forgetTaken } from '../../capture/camera/taken';
 import {
   type AddedFile,
   type AddedNote,
@@ -70,6 +71,7 @@ export function remember(note: Promise<string>, chosen: readonly ResourceUploadI
       path.startsWith(`${files.cacheDir}/`) && !refused.some((file) => file.path === path);
     await endAddition(id).catch(() => {});
     for (const path of copies.filter(isDone)) await files.unlink(path).catch(() => {});
+    await forgetTaken();
   };
   return { id, kept, forget: forgetAll };
 }

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { useNavigator } from '../../app/navigation/controller';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import { ShareItemType, userProfileIdQuery, useSubscription } from '../../data';
+import { ShareItemType, useSubscription } from '../../data';
 import { MembershipPrivilege } from '../../data/schemaEnums.generated';
 import { textsOf } from '../../i18n';
 import {
@@ -16,6 +16,7 @@ import {
   useNavigation,
   useTheme,
 } from '../../kit';
+import { type OwnProfile, ownProfileQuery } from '../chat/documents';
 import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
 import { checkConnection } from '../network';
 import type { Membership } from '../share/documents';
@@ -34,10 +35,11 @@ const text = textsOf('InviteSomeone');
 function withoutMembers(
   contacts: readonly Contact[],
   memberships: readonly Membership[],
-  myID: string | null | undefined,
+  me: OwnProfile | null | undefined,
 ): Contact[] {
-  const ids = new Set([myID, ...memberships.map(({ recipient }) => recipient?.id)]);
-  const emails = new Set(memberships.map(({ recipient }) => recipient?.email?.toLowerCase()));
+  const people = [me, ...memberships.map(({ recipient }) => recipient)];
+  const ids = new Set(people.map((person) => person?.id));
+  const emails = new Set(people.map((person) => person?.email?.toLowerCase()));
   return contacts.filter(({ id, email }) => !ids.has(id) && !(email && emails.has(email.toLowerCase())));
 }
 
@@ -59,11 +61,11 @@ export const InviteSomeone: Screen = () => {
   );
   const [listener] = useState(() => new PrivilegeSelectionListener());
   const { data: memberships } = useMemberships(id, shareItemType);
-  const { data: myID } = useSubscription(userProfileIdQuery);
+  const { data: me } = useSubscription(ownProfileQuery);
   const { suggestedContacts, selectedContacts, filterValue } = selection;
   const contacts = useMemo(
-    () => withoutMembers(suggestedContacts, memberships ?? [], myID),
-    [suggestedContacts, memberships, myID],
+    () => withoutMembers(suggestedContacts, memberships ?? [], me),
+    [suggestedContacts, memberships, me],
   );
 
   const isSent = useRef(false);
@@ -104,7 +106,11 @@ export const InviteSomeone: Screen = () => {
   const { list, mainToolbar, iconTintColor, primaryColor, searchInput } = useTheme();
   const Icon = privilegeIcon(privilege);
   return (
-    <RecipientScreen selection={{ ...selection, suggestedContacts: contacts }} dispatch={dispatch}>
+    <RecipientScreen
+      selection={{ ...selection, suggestedContacts: contacts }}
+      dispatch={dispatch}
+      ownAddress={me?.email}
+    >
       {isSpace && memberships && !contacts.length && !filterValue && !selectedContacts.length ? (
         <HalcyonText look="body" style={[styles.nobody, { color: list.subtitleColor }]}>
           {text('nobodyLeft')}

@@ -4,7 +4,6 @@ import type { PickedImage } from '../../../../host/types';
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { getAttachmentsFromPageCamera, type PageCameraResults } from '../../../capture/camera/pageCamera';
-import { forgetTaken } from '../../../capture/camera/taken';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
 import { debounce, host, showToast } from '../../../kit';
@@ -40,7 +39,6 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
   record('create-camera', toolBar);
   editor.considerRating((appRater) => appRater.triggerForCameraAttach());
   await insertImageResources(editor, pages.toAttachments());
-  await forgetTaken();
 }
 
 async function showImagePicker(editor: Editor): Promise<void> {
