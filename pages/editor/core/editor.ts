@@ -156,11 +156,6 @@ export class Editor {
       this.lastArea = 'title';
     });
     this.head.title.addEventListener('paste', (event) => leaveFilesToApp(this, event));
-    // The click leads to the text's end. If the app's bars come under the finger first, there is none.
-    root.addEventListener('mousedown', (event) => {
-      const isFree = event.target === root || event.target === this.body;
-      if (this.editing && isFree && this.isBelowText(event.clientY)) event.preventDefault();
-    });
     root.addEventListener('click', (event) => answerTap(this, event));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());
@@ -170,7 +165,7 @@ export class Editor {
     window.addEventListener('resize', () => {
       // The keyboard has taken the lower part, perhaps with the line that is being written, or the word that was found.
       if (innerHeight < height) {
-        // A tap where bars of the app have just come meets nothing here, and takes the focus without an event of its own.
+        // A press where bars of the app have just come may take the focus without becoming a click, which would bring it back.
         setTimeout(() => document.hasFocus() && this.takeFocusBack(), TAP_MS);
         if (this.view.hasFocus()) this.keepCaretAbove();
         else this.view.dom.querySelector('.found.current')?.scrollIntoView({ block: 'nearest' });
