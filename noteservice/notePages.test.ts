@@ -60,6 +60,12 @@ test('a public note has a page for everybody with its pictures, and who comes af
   expect(await (await fetch(picture)).text()).toBe('a map');
   expect((await open(`/${other}`)).status).toBe(404);
 
+  const note = { guid, content: text('Back at 9'), attributes: { noteTitleQuality: 0 } };
+  await ann.note('updateNote', { note });
+  const untitled = await (await open()).text();
+  expect(untitled).toContain('<title>Back at 9</title>');
+  expect(untitled).not.toContain('<h1>');
+
   await ann.note('unpublishNoteLink', { guid });
   expect((await fetch(picture)).status).toBe(404);
   const page = await open();

@@ -2,9 +2,10 @@
  * Notes in the browser: the page that a link shows, and earlier versions. All who can read a note can see them, and a
  * public one everybody who has its address.
  */
+import { QDRS_NOTE_TITLE_QUALITY_UNTITLED } from '../protocol/service';
 import { TaskStatus } from '../protocol/tasks';
 import { ClientVantleTypes } from '../protocol/vantle';
-import { escapeText, replaceTaskGroups } from '../qdml';
+import { escapeText, qdmlToPlainText, replaceTaskGroups } from '../qdml';
 import type { UserRecord } from './accounts';
 import type { Desk } from './desk';
 import { HttpFailure } from './failures';
@@ -75,7 +76,11 @@ function show(
 ): true {
   if (hash === undefined) {
     const text = article(service, library, note, withTasks(service, note), { path, notePath });
-    sendPage(res, note.title, above + text);
+    const isUntitled = note.attributes.noteTitleQuality === QDRS_NOTE_TITLE_QUALITY_UNTITLED;
+    // It goes by its first words, which the reader sees in the text.
+    const firstLine = isUntitled && qdmlToPlainText(note.content, 100).split('\n')[0];
+    if (firstLine) sendPage(res, firstLine, above + text, 200, '');
+    else sendPage(res, note.title, above + text);
     return true;
   }
   const file = filesOf(library, note).find((one) => one.hash === hash);

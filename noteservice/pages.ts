@@ -39,8 +39,16 @@ else {
 }`;
 const SCRIPT_HASH = createHash('sha256').update(HAND_OVER).digest('base64');
 
-/** `body` is HTML, in which user input must be escaped. */
-export function sendPage(res: ServerResponse, title: string, body: string, status = 200): void {
+const heading = (title: string): string => `<h1>${escapeHtml(title)}</h1>`;
+
+/** `body` is HTML, in which user input must be escaped. So is `head`, which stands above it. */
+export function sendPage(
+  res: ServerResponse,
+  title: string,
+  body: string,
+  status = 200,
+  head = heading(title),
+): void {
   res.writeHead(status, {
     'content-type': 'text/html; charset=utf-8',
     'cache-control': 'no-store',
@@ -50,7 +58,7 @@ export function sendPage(res: ServerResponse, title: string, body: string, statu
   res.end(`<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${escapeHtml(title)}</title><style>${STYLE}${NOTE_STYLE}</style></head>
-<body><h1>${escapeHtml(title)}</h1>${body}</body></html>`);
+<body>${head}${body}</body></html>`);
 }
 
 export function sendFile(res: ServerResponse, data: Uint8Array, mime: string): true {

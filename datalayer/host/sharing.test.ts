@@ -427,6 +427,51 @@ test('the last words in the tasks of an open note, which may only be read by now
   await expect.poll(shown, { timeout: 5000 }).toEqual(seen(false));
 });
 
+test('the last words in the tasks of an open note follow these when the note is taken away', async () => {
+  const { guid } = running.service
+    .library(idOf('Ann'))
+    .createNote({ seed: 'x', title: 'Ferry', content: `<qd-note>${taskGroupBlock('g')}</qd-note>` });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  await ann.ask(
+    `mutation { noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  await acceptNote(ben);
+  ben.host.setOnline(false);
+  let before: object[] = [];
+  const write = async (label: string) => {
+    const task = { noteLevelID: 'p', label, status: 'open', timeZone: '', sortWeight: '5' };
+    const now = [{ noteLevelID: 'g', sortWeight: '1', children: [task] }];
+    await ben.ask(
+      `mutation ($now: [TaskGroupInput!]!, $before: [TaskGroupInput!]!) {
+        inNoteTaskApplyChanges(noteID: "${guid}", taskGroupList: $now, loadedTaskGroupList: $before, sourceOfChange: "e") { success }
+      }`,
+      { now, before },
+    );
+    before = now;
+  };
+  await write('Pa');
+  const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  await note('manageNoteShares', {
+    parameters: { noteGuid: guid, membershipsToUnshare: [idOf('Ben')] },
+  });
+  ben.host.setOnline(true);
+  await expect
+    .poll(() => ben.ask(`{ Note(id: "${guid}") { id } }`).catch(() => null), { timeout: 8000 })
+    .toBeNull();
+  // An editor tries again and again.
+  await until('it is written', () =>
+    write('Pack').then(
+      () => true,
+      () => null,
+    ),
+  );
+  const own = () => [...running.service.library(idOf('Ben')).table<NoteRecord>('note').values()];
+  const { TASK } = ClientVantleTypes.EntityType;
+  const labels = () =>
+    own().map(({ guid: id }) => running.service.entities.list({ note: id }, TASK).map(({ label }) => label));
+  await expect.poll(labels, { timeout: 8000 }).toEqual([['Pack']]);
+});
+
 test('tasks that come into a note with another text are shown there', async () => {
   const content = (words: string) => `<qd-note><div>${words}</div>${taskGroupBlock('g')}</qd-note>`;
   const { guid } = running.service

@@ -703,6 +703,36 @@ test('tasks go along when their note is deleted for good elsewhere while somebod
   await close();
 });
 
+test.each([
+  ['elsewhere: it is in a new note with its list', true],
+  ['here: nothing comes back', false],
+])('a task is written offline in a note that is then deleted for good %s', async (_, isElsewhere) => {
+  const { phone, tablet, notes, guid, close } = await setUp(text('one', taskGroupBlock('g')));
+  const add = ({ ask }: typeof phone, label: string) =>
+    ask(
+      `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
+    );
+  const { TASK } = ClientVantleTypes.EntityType;
+  const tasks = () =>
+    notes().map((note) => [
+      note.content,
+      ...running.service.entities.list({ note: note.guid }, TASK).map(({ label }) => label),
+    ]);
+  await add(tablet, 'Pack');
+  await until('it is sent', () => tasks()[0]!.length === 2);
+  phone.host.setOnline(false);
+  await add(phone, 'Buy the tickets');
+  for (const name of ['noteDelete', 'noteExpunge'])
+    await (isElsewhere ? tablet : phone).ask(`mutation { ${name}(note: "${guid}") { success } }`);
+  await tablet.sync();
+  await phone.sync();
+  const list = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
+  await expect
+    .poll(tasks, { timeout: 10_000 })
+    .toEqual(isElsewhere ? [[list, 'Pack', 'Buy the tickets']] : []);
+  await close();
+});
+
 test('one broken connection holds up nobody', async () => {
   const { phone, notes, close } = await setUp();
   running.service.switches.next('updateNoteIfUsnMatches', { drop: 'before' });

@@ -15,9 +15,12 @@ import { TaskEntityTypes } from '../../protocol/tasks';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
+import type { GraphStore } from '../engine/graph/store';
 import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { ref } from '../model/mutators/common';
+import { heirSeed } from '../model/mutators/note';
+import { madeFrom } from '../plugins/draftJournal';
 import { type Comparison, changedFields, compareList, type Item } from './comparison';
 import { infoRef } from './taskGroups';
 
@@ -188,18 +191,28 @@ async function syncGroups(
 }
 
 export async function syncInNoteTasks(
-  { noteID, taskGroupList, loadedTaskGroupList, sourceOfChange }: InNoteChanges,
+  { noteID: wantedID, taskGroupList, loadedTaskGroupList, sourceOfChange }: InNoteChanges,
   context: ResolverContext,
 ): Promise<{ success: boolean }> {
   if (!loadedTaskGroupList) logger.warn('loadedTaskGroupList needs to be passed on syncInNoteTasks');
   const loaded = loadedTaskGroupList ?? [];
   const source = sourceOfChange ?? '';
   checkUnique(taskGroupList);
-  const note = await validateDB(context).getNode(context, ref(CoreEntityTypes.Note, noteID));
-  if (!note) throw new NotFoundError(noteID, 'The parent note does not exists');
+  const db = validateDB(context);
+  const isThere = Boolean(await db.getNode(context, ref(CoreEntityTypes.Note, wantedID)));
+  // If the note was taken away, its tasks may be in one of the user's own by now, and the last words follow them.
+  const noteID = isThere
+    ? wantedID
+    : await madeFrom(context.trc, db.storage as GraphStore, heirSeed(wantedID));
+  const note = noteID && (await db.getNode(context, ref(CoreEntityTypes.Note, noteID)));
+  if (!note) throw new NotFoundError(wantedID, 'The parent note does not exists');
 
   const inGraph = await nodesAt(context, note, 'tasks', Task);
-  const tasks = compareList(flatten(loaded), flatten(taskGroupList), note, inGraph);
+  const known = flatten(loaded);
+  const hasCome = ({ noteLevelID }: FlatTask) =>
+    inGraph.some((task) => task?.NodeFields.noteLevelID === noteLevelID);
+  if (!isThere && !known.every(hasCome)) throw new NotFoundError(noteID, 'Its tasks are still to come');
+  const tasks = compareList(known, flatten(taskGroupList), note, inGraph);
   await applyTaskComparisonChanges(context, tasks, source);
   const reminders: Comparison<ReminderInput>[] = [];
   for (const task of tasks) reminders.push(...(await compareReminders(context, task)));

@@ -4,15 +4,17 @@ import { textsOf } from '../i18n';
 import { fonts, HalcyonText, space, TrashIcon, useTheme } from '../kit';
 import { restoreNoteFromTrash } from './options/removal';
 
-const isInTrashQuery = gql('query IsInTrash($id: String!) { Note(id: $id) { inTrash } }');
+const isInTrashQuery = gql(
+  'query IsInTrash($id: String!) { Note(id: $id) { inTrash CommandPolicy { canRestoreFromTrash } } }',
+);
 
 const text = textsOf('NoteEditor');
 
-/** Tells over an opened note that it is in the trash, and brings it back. */
+/** Tells over an opened note that it is in the trash, and brings it back if the user may do that. */
 export function TrashNotice({ noteID }: { noteID: string }) {
   const { notelist, textColor, primaryColor, iconTintColor } = useTheme();
-  const { data: isInTrash } = useSubscription(isInTrashQuery, { id: noteID });
-  if (!isInTrash) return null;
+  const { data: note } = useSubscription(isInTrashQuery, { id: noteID });
+  if (!note?.inTrash) return null;
   return (
     <View style={[styles.notice, { backgroundColor: notelist.tagBackgroundColor }]}>
       <TrashIcon size={20} color={iconTintColor} />
@@ -20,14 +22,16 @@ export function TrashNotice({ noteID }: { noteID: string }) {
         {text('noteIsInTrash')}
       </HalcyonText>
       <View style={{ flex: 1 }} />
-      <HalcyonText
-        look="detail"
-        role="button"
-        onPress={() => void restoreNoteFromTrash(noteID)}
-        style={[fonts.main.semiBold, styles.action, { color: primaryColor }]}
-      >
-        {text('noteEditorRestoreNote')}
-      </HalcyonText>
+      {note.CommandPolicy.canRestoreFromTrash && (
+        <HalcyonText
+          look="detail"
+          role="button"
+          onPress={() => void restoreNoteFromTrash(noteID)}
+          style={[fonts.main.semiBold, styles.action, { color: primaryColor }]}
+        >
+          {text('noteEditorRestoreNote')}
+        </HalcyonText>
+      )}
     </View>
   );
 }

@@ -240,7 +240,8 @@ const taskCreate: Command = (call) => {
   addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
   const task = entityOf(call, ref.id, TASK)!;
   copyIntoCopies(call, task);
-  return { result: { result: ref.id }, ...(audience && answerLate(call, task)) };
+  const isLost = audience || service.entities.hadNote(user, noteID);
+  return { result: { result: ref.id }, ...(isLost && answerLate(call, task)) };
 };
 
 /** Adds the tasks of a note that was created with them. */
