@@ -14,7 +14,12 @@ import {
   type TSharedNotebook,
   TUserIdentityType,
 } from '../../protocol/service';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
+import {
+  CoreEntityTypes,
+  PERSONAL_USER_CONTEXT,
+  PERSONAL_USER_REF,
+  VAULT_USER_CONTEXT,
+} from '../contracts/constants';
 import type {
   EdgeEntry,
   EdgePattern,
@@ -297,7 +302,9 @@ async function deleteFromService(
     await noteStore.expungeNotebook(trc, token, id, updateCount).catch(lookAgain);
     const node = await tx.getNode(trc, null, notebookRef(id));
     const user = await tx.getNode(trc, null, PERSONAL_USER_REF);
-    const home = firstStashEntry(user?.outputs.defaultNotebook)?.dstID;
+    // Notes of a business can be restored only within it.
+    const port = syncContext === VAULT_USER_CONTEXT ? 'userNotebook' : 'defaultNotebook';
+    const home = firstStashEntry(user?.outputs[port])?.dstID;
     if (!node || !home || home === id) continue;
     for (const from of ['children', 'childrenInTrash'])
       for (const { dstID, dstType } of Object.values(node.outputs[from] ?? {})) {

@@ -149,6 +149,22 @@ test('a copy whose picture takes long holds up nothing but what is changed in it
   expect(own.note(String(copy)).resources).toHaveLength(1);
 });
 
+test('a note outlives its notebook in a business, if it is taken out of the trash before that is sent', async () => {
+  const { business, run, sent, host, assembled } = await member();
+  const { result: notebook } = await run('mutation { notebookCreate(label: "Boats") { result } }');
+  const { result: note } = await run(
+    `mutation { noteCreate(label: "Hull", noteContent: "<qd-note>red</qd-note>", container: "${notebook}") { result } }`,
+  );
+  await sent();
+  host.setOnline(false);
+  await run(`mutation { notebookDelete(notebook: "${notebook}") { success } }`);
+  await run(`mutation { noteRestore(note: "${note}") { success } }`);
+  host.setOnline(true);
+  await sent();
+  expect(business.note(String(note)).deleted).toBeNull();
+  await assembled.close();
+});
+
 test.each(['online', 'offline'])('a note moves into a business with everything, %s', async (state) => {
   const { own, business, office, run, trip, sent, host, ask } = await member();
   const note = await trip('Rome');

@@ -9,7 +9,7 @@ import { CadenzoContext, CadenzoPropState, UserPreferences, UserPreferencesConte
 import { testDataLayer } from '../data/testDataLayer';
 import { CtaButton, SyncProgressContext, setHost, ThemeProvider } from '../kit';
 import { wait } from '../kit/testScreen';
-import { LoadingScreen } from './LoadingScreen';
+import { LoadingScreen, LoadingScreenUI } from './LoadingScreen';
 
 const onClose = vi.fn();
 function Inside() {
@@ -99,4 +99,18 @@ test('nothing of the app is seen before it is known whether a first run comes, w
   await first.unmount();
   await render(<App syncPercent={100} />);
   expect(isFirstRunAhead.get()).toBe(false);
+});
+
+test('what holds up the first download is said', async () => {
+  const progress = (isStorageFull: boolean) => (
+    <ThemeProvider themeName="Light">
+      <LoadingScreenUI percentage={20} syncProgressType="INITIAL_DOWNSYNC" isStorageFull={isStorageFull} />
+    </ThemeProvider>
+  );
+  const screen = await render(progress(false));
+  await expect.element(screen.getByText('Syncing your notes…')).toBeVisible();
+  phone.setReachable(false);
+  await expect.element(screen.getByText('You need an internet connection to sync.')).toBeVisible();
+  await screen.rerender(progress(true));
+  await expect.element(screen.getByText('Your device is full.')).toBeVisible();
 });

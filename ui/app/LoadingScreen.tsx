@@ -16,6 +16,7 @@ import {
   SyncProgressTypeEnum,
   useHasNoFirstRunAheadU,
   useIsCalendarOn,
+  useIsInternetReachable,
   useLogLifecycleEffect,
   useSubscription,
 } from '../data';
@@ -184,6 +185,7 @@ export function LoadingScreenUI({
   const fontScale = useFontScale();
   const isReindexing = syncProgressType === SyncProgressTypeEnum.Reindexing;
   const isLong = downSyncState === DownSyncState.FullSyncSlow;
+  const isOffline = useIsInternetReachable() === false;
   return (
     <View style={[styles.screen, { backgroundColor: bgPrimaryColor }]}>
       <View style={{ flex: 1 }} />
@@ -213,7 +215,11 @@ export function LoadingScreenUI({
         <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
           {isStorageFull
             ? translate(I18NTable.NotebookSettings, 'storageFullWaiting')
-            : text(isReindexing ? 'reindexingLoadingScreen' : 'syncingLoadingScreen')}
+            : isReindexing
+              ? text('reindexingLoadingScreen')
+              : isOffline
+                ? translate(I18NTable.Settings, 'needInternet')
+                : text('syncingLoadingScreen')}
         </HalcyonText>
         {!isReindexing && !isLong && (
           <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>

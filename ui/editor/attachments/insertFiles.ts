@@ -58,6 +58,34 @@ export const hasTaken = (page: EditorPage, asked: Promise<unknown>): Promise<boo
     () => false,
   );
 
+/** A page that takes longer waits for the end of the word that is being written. */
+const USUAL_ANSWER_MS = 500;
+
+/** Keeps the user in the note as an upload does. */
+export function holdOf({ files }: Editor) {
+  let end = () => {};
+  const begin = () => {
+    const before = end;
+    end = files.beginUpload();
+    before();
+  };
+  return {
+    begin,
+    end: () => end(),
+    /** Who wants to leave meanwhile ends the word by that. */
+    async letGoFor<T>(answer: Promise<T>): Promise<T> {
+      const timer = setTimeout(() => end(), USUAL_ANSWER_MS);
+      try {
+        return await answer;
+      } finally {
+        clearTimeout(timer);
+        begin();
+      }
+    },
+  };
+}
+export type Hold = ReturnType<typeof holdOf>;
+
 /** Getting something ready takes a while, and the user may be writing on: it still belongs where the caret is now. */
 export function bookmarkCaret(page: EditorPage): string {
   const id = uuid();
@@ -142,13 +170,14 @@ export async function uploadResources(
     if (hasPlaces && !page.isClosed)
       for (const file of files) editor.files.refused.set(file.reference!, file);
   };
-  const end = editor.files.beginUpload();
+  const hold = holdOf(editor);
+  hold.begin();
   try {
     const { resources, refused: left } = await takeIn(editor, await withinLimit(choice.kept), at);
     refuse(left);
     // The chosen files themselves are about to be deleted.
     const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
-    const show = () => page.askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'));
+    const show = () => hold.letGoFor(page.askUntilGone('execCommand', 'resources', itemsOf(shown, 'update')));
     if (hasPlaces && (await hasTaken(page, show()))) await session.save();
     else await editor.manager.showFiles(await session.make(), resources);
   } catch (error) {
@@ -157,7 +186,7 @@ export async function uploadResources(
     const failed = chosen.map(({ reference }) => ({ reference, state: 'error' as const }));
     page.send('updateExistingResourceInfo', failed);
   } finally {
-    end();
+    hold.end();
     await choice.forget(refused);
   }
   return refused;

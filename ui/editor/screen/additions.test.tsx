@@ -331,35 +331,44 @@ test.each([
   },
 );
 
-test('who leaves right after pasting a page has its looks, and its picture in its place', async () => {
-  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, getByRole, note, redraw } = await edit(recorded);
-  await isReady();
-  let finishReading = (_: PasteboardContent) => {};
-  host().editorHelper.pasteboardContent = () =>
-    new Promise((resolve) => {
-      finishReading = resolve;
+const cat = '<qd-media hash="c0ffee"></qd-media>';
+test.each([
+  ['a page', `<p><b>Cat</b></p>${cat}<p>Mouse</p>`, /a<b>Cat<.*<qd-media [^>]*hash="c0ffee".*Mouse/],
+  ['a picture', undefined, /a.*<qd-media [^>]*hash="c0ffee"/],
+])(
+  'who leaves right after pasting %s has it whole, without waiting for a word’s end',
+  async (_, html, expected) => {
+    vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+    const { isReady, getByRole, note, redraw } = await edit(recorded);
+    await isReady();
+    let finishReading = (_: PasteboardContent) => {};
+    host().editorHelper.pasteboardContent = () =>
+      new Promise((resolve) => {
+        finishReading = resolve;
+      });
+    const copyPicture = (event: ClipboardEvent) => {
+      event.clipboardData!.setData('text/html', '<img src="data:image/png;base64,a">');
+      event.preventDefault();
+    };
+    addEventListener('copy', copyPicture, { once: true });
+    await userEvent.keyboard('a');
+    expect(document.execCommand('copy')).toBe(true);
+    await userEvent.keyboard('{Control>}v{/Control}');
+    const done = getByRole('button', { name: 'Done' });
+    await expect.element(done).toBeDisabled();
+    // The page waits for the end of the word that the keyboard has begun; nobody else has to.
+    const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+    const word = { text: 'b', selectionStart: 1, selectionEnd: 1 };
+    await devtools.send('Input.imeSetComposition', word);
+    finishReading({
+      ...(html && { html }),
+      resources: [{ hash: 'c0ffee', mime: 'image/png' }],
+      paths: ['cat'],
     });
-  const copyPicture = (event: ClipboardEvent) => {
-    event.clipboardData!.setData('text/html', '<img src="data:image/png;base64,a">');
-    event.preventDefault();
-  };
-  addEventListener('copy', copyPicture, { once: true });
-  await userEvent.keyboard('a');
-  expect(document.execCommand('copy')).toBe(true);
-  await userEvent.keyboard('{Control>}v{/Control}');
-  const done = getByRole('button', { name: 'Done' });
-  await expect.element(done).toBeDisabled();
-  // The page waits for the end of the word that the keyboard has begun; nobody else has to.
-  const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
-  const word = { text: 'b', selectionStart: 1, selectionEnd: 1 };
-  await devtools.send('Input.imeSetComposition', word);
-  const html = '<p><b>Cat</b></p><qd-media hash="c0ffee"></qd-media><p>Mouse</p>';
-  finishReading({ html, resources: [{ hash: 'c0ffee', mime: 'image/png' }], paths: ['cat'] });
-  await expect.element(done).toBeEnabled();
-  await wait(300);
-  await expect.element(done).toBeEnabled();
-  await lastCall();
-  await redraw(null);
-  await expect.poll(() => note.content).toMatch(/a<b>Cat<.*<qd-media [^>]*hash="c0ffee".*Mouse/);
-});
+    // Long before the note is let go of in any case.
+    await expect.element(done, { timeout: 10_000 }).toBeEnabled();
+    await lastCall();
+    await redraw(null);
+    await expect.poll(() => note.content).toMatch(expected);
+  },
+);

@@ -17,10 +17,16 @@ import {
 import { FailedList } from '../../notes/lists/RowsToCome';
 import { defaultMicrotemplates, fullMicrotemplateData } from '../../onboarding/microtemplates/microtemplates';
 import { templatesQuery } from './documents';
-import { fetchAhead, findTemplate, type NoteTemplate, tellFailedTemplate } from './noteTemplates';
+import {
+  fetchAhead,
+  findTemplate,
+  type NoteTemplate,
+  OUTLINE_LENGTH,
+  tellFailedTemplate,
+  withName,
+} from './noteTemplates';
 
 const text = textsOf('TemplateScreen');
-const OUTLINE_LENGTH = 80;
 
 export interface TemplateGalleryParams {
   noteID?: string;
@@ -98,7 +104,7 @@ export const TemplateGallery: Screen = () => {
   return (
     <ScrollView style={{ backgroundColor: list.backgroundColor }} contentContainerStyle={styles.list}>
       {error && !own && <FailedList />}
-      {own && section(text('ownTemplates'), own)}
+      {own && section(text('ownTemplates'), own.map(withName))}
       {/* Not before the others, so that nothing moves under a finger. */}
       {(own || error) && section(text('commonTemplates'), common)}
     </ScrollView>

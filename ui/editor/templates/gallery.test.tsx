@@ -1,8 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { TemplateGallery } from './TemplateGallery';
 
+beforeEach(destroyWatcherCache);
 const open = async () => {
   const params = { didChooseTemplate: vi.fn(), didCancel: vi.fn() };
   return { ...params, ...(await show(<TemplateGallery />, { params })) };
@@ -25,4 +27,17 @@ test('the choice is handed over once, and only who leaves without one has cancel
   const second = await open();
   await second.unmount();
   expect(second.didCancel).toHaveBeenCalledOnce();
+});
+
+test('a template of a note without a title goes by its first line, and gives no title', async () => {
+  const own = { id: 'own', label: 'Untitled', outline: 'Socks · Tent', files: [] };
+  testDataLayer({
+    Templates: () => ({ list: [own] }),
+    Template: () => ({ label: 'Untitled', content: '<qd-note/>', taskGroups: [], files: [] }),
+  });
+  const { didChooseTemplate, getByRole } = await open();
+  await getByRole('button', { name: /^Socks\s+Tent$/ }).click({ timeout: 5000 });
+  await vi.waitFor(() =>
+    expect(didChooseTemplate).toHaveBeenCalledWith(expect.objectContaining({ title: '' })),
+  );
 });

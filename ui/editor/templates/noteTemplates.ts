@@ -2,10 +2,12 @@ import { toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { NoteTaskGroup, TemplatePayload } from '../../../pages/editor/protocol';
+import { qdmlToOutline } from '../../../qdml';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
 import { fetchFiles } from '../../notes/attachments';
 import { tellOf } from '../../notes/options/tellOf';
+import { nameBefore, nameOf } from '../../notes/untitled';
 import { fullMicrotemplateData } from '../../onboarding/microtemplates/microtemplates';
 import type { AttachmentRecord } from '../attachments/documents';
 import { openPage, uploadResources } from '../attachments/insertFiles';
@@ -17,6 +19,7 @@ import { createTemplateMutation, templateQuery } from './documents';
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
+export const OUTLINE_LENGTH = 80;
 
 /** What a note can begin with. */
 export interface NoteTemplate extends Omit<TemplatePayload, 'resources'> {
@@ -24,12 +27,29 @@ export interface NoteTemplate extends Omit<TemplatePayload, 'resources'> {
   files?: readonly AttachmentRecord[];
 }
 
+interface TemplateName {
+  label: string;
+  outline: string;
+}
+/** One that was made of a note without a title goes by its first line, as that note does. */
+export function withName<T extends TemplateName>(template: T): T {
+  const { label, outline } = template;
+  const { title, snippet } = nameOf({ label, isUntitled: !nameBefore(label), snippet: outline });
+  return { ...template, label: title, outline: snippet };
+}
+
 /** One of those that come with the app, or of the person's own. */
 export async function findTemplate(id: string): Promise<NoteTemplate> {
   const common = fullMicrotemplateData[id];
   if (common) return { id, title: common.title(), qdml: common.content() };
   const { label, content, taskGroups, files } = await templateQuery.execute({ id });
-  return { id, title: label, qdml: content, taskGroups: (taskGroups ?? []) as NoteTaskGroup[], files };
+  return {
+    id,
+    title: nameBefore(label),
+    qdml: content,
+    taskGroups: (taskGroups ?? []) as NoteTaskGroup[],
+    files,
+  };
 }
 
 /** So that a template is whole without a network too. What can't be had now is asked for when it is used. */
@@ -83,7 +103,8 @@ export async function saveAsTemplate({ page, state, titleInPage }: Editor): Prom
     const tasks = getTaskGroupInputFromTaskGroups(taskGroups);
     await createTemplateMutation.execute({ note, label, content, taskGroups: tasks });
     fetchAhead(state.note?.attachments ?? []);
-    tellOf(label, (NOTE_TITLE) => text('templateSaved', { NOTE_TITLE }));
+    const name = withName({ label, outline: qdmlToOutline(content, OUTLINE_LENGTH) }).label;
+    tellOf(name, (NOTE_TITLE) => text('templateSaved', { NOTE_TITLE }));
   } catch (error) {
     logger.error(`Could not make a template of [${note}]:`, toError(error));
     showAlert(text('templateNotSaved'));

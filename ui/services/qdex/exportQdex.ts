@@ -18,6 +18,7 @@ const PIECE = 3 * 2 ** 18;
 const noteExportQuery = gql(`query NoteExport($id: String!) {
   Note(id: $id) {
     label
+    isUntitled
     created
     updated
     content { content size }
@@ -153,7 +154,8 @@ export async function exportQdex(
     await write(
       [
         '<note>',
-        element('title', note.label),
+        // The words that stand in for a title differ from language to language.
+        element('title', note.isUntitled ? '' : note.label),
         cdata('content', await withToDos(id, content ?? '')),
         ...(exportTags ? note.tags.map(({ label }) => element('tag', label)) : []),
         element('created', dateForm(note.created)),

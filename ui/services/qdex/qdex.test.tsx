@@ -104,6 +104,28 @@ test('a note that was written to a file comes back as it was, its tasks as to-do
   await expect(disk.list('cache/editor')).rejects.toThrow('No folder');
 });
 
+test('a note without a title comes back without one', async () => {
+  const labels: unknown[] = [];
+  testDataLayer({
+    Note: () => ({
+      label: 'Untitled',
+      isUntitled: true,
+      created: 0,
+      updated: 0,
+      content: { content: '', size: 0 },
+      Attributes: {},
+      attachments: [],
+    }),
+    noteImport({ label }) {
+      labels.push(label);
+      return { noteID: 'copy', attachmentHashes: [] };
+    },
+  });
+  await exportQdex(['a'], 'Note.qdex');
+  await importQdex('Note.qdex', { targetNotebook: 'n' });
+  expect(labels).toEqual([undefined]);
+});
+
 test('a note whose text isn’t here is not written without it', async () => {
   testDataLayer({ Note: () => ({ content: { content: null, size: 44 } }) });
   await expect(exportQdex(['a'], 'Note.qdex')).rejects.toThrow('The text of the note');

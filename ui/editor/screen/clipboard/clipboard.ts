@@ -9,7 +9,9 @@ import { type PastedWords, remember, rememberWords } from '../../attachments/cho
 import { placeOf } from '../../attachments/fileActions';
 import {
   bookmarkCaret,
+  type Hold,
   hasTaken,
+  holdOf,
   insertChosen,
   openPage,
   placeholderOf,
@@ -87,34 +89,6 @@ export async function editorCut(editor: Editor, isWritten = false): Promise<void
   }
 }
 
-/** A page that takes longer waits for the end of the word that is being written. */
-const USUAL_ANSWER_MS = 500;
-
-/** Keeps the user in the note as an upload does. */
-function holdOf({ files }: Editor) {
-  let end = () => {};
-  const begin = () => {
-    const before = end;
-    end = files.beginUpload();
-    before();
-  };
-  return {
-    begin,
-    end: () => end(),
-    /** Who wants to leave meanwhile ends the word by that. */
-    async letGoFor<T>(answer: Promise<T>): Promise<T> {
-      const timer = setTimeout(() => end(), USUAL_ANSWER_MS);
-      try {
-        return await answer;
-      } finally {
-        clearTimeout(timer);
-        begin();
-      }
-    },
-  };
-}
-type Hold = ReturnType<typeof holdOf>;
-
 /** `pasted` is what the page was handed, with the place where it belongs; otherwise the system is asked. */
 export async function editorPaste(
   editor: Editor,
@@ -167,7 +141,7 @@ export async function editorPaste(
           'resources',
           shown.map((file) => ({ ...file, action: 'insert', bookmark })),
         );
-      await insertChosen(editor, requests, bookmark);
+      await hold.letGoFor(insertChosen(editor, requests, bookmark));
     }
   } catch (error) {
     logger.error('Could not paste:', ...placeOf(editor), '->', error);
