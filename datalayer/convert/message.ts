@@ -121,9 +121,14 @@ async function convertFromService(
 }
 
 /** An own message in a thread that the device has. */
-export async function storeSent(trc: Trace, params: ConverterParams, sent: TMessage): Promise<void> {
+export async function storeSent(
+  trc: Trace,
+  params: ConverterParams,
+  thread: string,
+  sent: TMessage,
+): Promise<void> {
   await convertFromService(trc, params, PERSONAL_USER_CONTEXT, sent);
-  const ref = { id: threadID(sent.messageThreadId ?? 0), type: CoreEntityTypes.Thread };
+  const ref = { id: thread, type: CoreEntityTypes.Thread };
   const known = (await params.graphTransaction.getNode(trc, null, ref))?.NodeFields.internal_maxMessageID;
   // An earlier try may have sent it, and others may have written since then.
   if (Number(String(known).slice(PREFIX.length)) > (sent.id ?? 0)) return;
@@ -157,11 +162,8 @@ export const MessageConverter = {
     const { messageStore, token } = connectAsUser(params);
     const body = validateAndCreateMessageBody(node.label);
     const messageThreadId = Number(thread.slice('Thread:'.length));
-    await storeSent(
-      trc,
-      params,
-      await messageStore.messageSendToThread(trc, token, { messageThreadId, body }),
-    );
+    const sent = await messageStore.messageSendToThread(trc, token, { messageThreadId, body });
+    await storeSent(trc, params, thread, sent);
     return true;
   },
   updateToService: traceAsync(CoreEntityTypes.Message, async () => false),

@@ -281,7 +281,7 @@ async function createThread(
   const same = matching.find(({ NodeFields }) => NodeFields.maxMessageID) ?? matching[0];
   if (same && !(params.isRepeated && (await isBegunWith(trc, params, same, body)))) {
     const message = { messageThreadId: toService(same.id), body };
-    await storeSent(trc, params, await messageStore.messageSendToThread(trc, token, message));
+    await storeSent(trc, params, same.id, await messageStore.messageSendToThread(trc, token, message));
     return threadRef(same.id);
   }
   const { messageThreadId, messageId } = await messageStore.createMessageThread(trc, token, {

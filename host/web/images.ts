@@ -42,6 +42,13 @@ function blackAndWhite(pen: OffscreenCanvasRenderingContext2D, { width, height }
 }
 const CONTRAST = 1.6;
 
+/** Its pixels, fifty megabytes of a photo, would stay until the browser next clears up, and the next photo comes first. */
+async function encode(canvas: OffscreenCanvas, options: ImageEncodeOptions): Promise<Blob> {
+  const file = await canvas.convertToBlob(options);
+  canvas.width = canvas.height = 0;
+  return file;
+}
+
 /** Writes a picture into a file of its own and answers where it is. */
 export async function keepPicture(files: Files, picture: Blob): Promise<string> {
   const path = `${files.cacheDir}/pictures/${uuid()}`;
@@ -56,7 +63,7 @@ export const imageEditor = (files: Files): ImageEditor => ({
     picture.close();
     const { mime: type = 'image/jpeg', quality = QUALITY } = change;
     const { width, height } = canvas;
-    return { path: await keepPicture(files, await canvas.convertToBlob({ type, quality })), width, height };
+    return { path: await keepPicture(files, await encode(canvas, { type, quality })), width, height };
   },
   async writeDrawing(address, { width, height }) {
     const drawing = new Image(width, height);
@@ -64,7 +71,7 @@ export const imageEditor = (files: Files): ImageEditor => ({
     await drawing.decode();
     const canvas = new OffscreenCanvas(width, height);
     canvas.getContext('2d')!.drawImage(drawing, 0, 0, width, height);
-    return keepPicture(files, await canvas.convertToBlob({ type: 'image/jpeg', quality: QUALITY }));
+    return keepPicture(files, await encode(canvas, { type: 'image/jpeg', quality: QUALITY }));
   },
 });
 
@@ -77,7 +84,7 @@ async function takePicture(files: Files, file: File): Promise<PickedImage> {
   // Cameras turn the picture by a note in the file, which not every program follows.
   const canvas = mime === 'image/jpeg' ? draw(picture, {}) : null;
   picture.close();
-  const written = await canvas?.convertToBlob({ type: mime, quality: QUALITY });
+  const written = canvas && (await encode(canvas, { type: mime, quality: QUALITY }));
   return { path: await keepPicture(files, written ?? file), mime, filename, width, height };
 }
 

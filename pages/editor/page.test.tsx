@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { applyBlockChanges, taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { TestPage } from './testPage';
 
@@ -288,6 +288,28 @@ test('whoever has just touched the text goes on there when a newer one comes', a
   await expect.poll(() => page.body()).toBe('<div>milk</div><div>tea!s</div>');
   page.close();
 });
+
+test.each([
+  ['finger', 'Input.dispatchTouchEvent', 'touchStart', 'touchEnd'],
+  ['mouse button', 'Input.dispatchMouseEvent', 'mousePressed', 'mouseReleased'],
+])(
+  'a %s that is up only when bars have come under it leaves the caret in the text',
+  async (_, method, down, up) => {
+    page = await TestPage.edit('<div>milk</div>');
+    const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+    const { x, bottom } = page.frame.getBoundingClientRect();
+    const scale = (window.frameElement?.getBoundingClientRect().height ?? innerHeight) / innerHeight;
+    const at = { x: (x + 40) * scale, y: (bottom - 20) * scale };
+    const press = (type: string, touchPoints: object[]) =>
+      devtools.send(method, { type, touchPoints, ...at, button: 'left', clickCount: 1 });
+    await press(down, [at]);
+    page.frame.style.height = `${bottom - 60}px`;
+    await expect.poll(async () => JSON.parse(await page.call('dimensions')).height).toBe(bottom - 60);
+    await press(up, []);
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect((await page.call('focusState')).focus).toBe(true);
+  },
+);
 
 test('headings, code, cards and clips change and change back', async () => {
   const clip = `--qd-clipped-content:fullPage;--qd-clipped-source-url: 'https://a.example/;x'; --qd-clipped-source-title: 'A';`;

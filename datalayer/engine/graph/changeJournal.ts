@@ -46,6 +46,7 @@ export class ChangeJournal {
   /** Nodes of unconfirmed changes whose entry couldn't be written yet. */
   private readonly owed = new Map<string, NodeRef>();
   private hasFailed = false;
+  private isClosed = false;
 
   /** `leisure` resolves when nothing more urgent is left to do. */
   constructor(disk: JournalStore, leisure: () => Promise<void> = () => Promise.resolve()) {
@@ -174,7 +175,8 @@ export class ChangeJournal {
     for (const handler of this.handlers)
       await handler.handleChangeEvents(changes).catch((error) => {
         isHeardByAll = false;
-        logger.error('A change handler failed', error);
+        // Signing out cuts a listener short, which is no fault.
+        if (!this.isClosed) logger.error('A change handler failed', error);
       });
     if (isHeardByAll) this.told.push(...ids);
     else this.hasFailed = true;
@@ -194,5 +196,6 @@ export class ChangeJournal {
     }
     this.gathered = null;
     this.leftovers = [];
+    this.isClosed = true;
   }
 }

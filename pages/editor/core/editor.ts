@@ -49,6 +49,8 @@ import { Writer } from './writer';
 const blocksDelayMs = 16;
 
 const changeDelayMs = 250;
+/** So long a tap takes to come, on a busy device. */
+const TAP_MS = 300;
 const LEAST_BETWEEN_FOCUS_MS = 500;
 
 /** The note on the page: its document, its text, what may be done with it, and the reports about both. */
@@ -163,6 +165,8 @@ export class Editor {
     window.addEventListener('resize', () => {
       // The keyboard has taken the lower part, perhaps with the line that is being written, or the word that was found.
       if (innerHeight < height) {
+        // A press where bars of the app have just come may take the focus without becoming a click, which would bring it back.
+        setTimeout(() => document.hasFocus() && this.takeFocusBack(), TAP_MS);
         if (this.view.hasFocus()) this.keepCaretAbove();
         else this.view.dom.querySelector('.found.current')?.scrollIntoView({ block: 'nearest' });
       }

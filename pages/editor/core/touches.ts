@@ -36,9 +36,16 @@ export function tellTouches(): void {
   for (const type of ['touchend', 'touchcancel'] as const)
     window.addEventListener(
       type,
-      ({ changedTouches: [finger], touches }) => {
-        if (finger && begun && touches.length === 0) tell(type, finger);
+      (event) => {
+        const {
+          changedTouches: [finger],
+          touches,
+        } = event;
+        if (!finger || !begun || touches.length) return;
+        // The app's bars have come under the finger. A tap that meets nothing here takes the caret out of the text.
+        if (finger.clientY >= innerHeight && event.cancelable) event.preventDefault();
+        tell(type, finger);
       },
-      { passive: true, capture: true },
+      { passive: false, capture: true },
     );
 }

@@ -274,7 +274,8 @@ export class EditorBars {
   }
 
   revealKeyboardAfterPanelDismissal(): void {
-    if (this.shouldShowPopupModals) return;
+    // A panel may have been opened before the window became wide.
+    if (this.shouldShowPopupModals && !this.state.isFormattingPanelVisible) return;
     clearTimeout(this.revealTimer);
     this.revealTimer = setTimeout(() => {
       const { page, state } = this.editor;

@@ -324,7 +324,10 @@ export class Editor {
   /** Called for each page that was loaded. One that loads anew by itself begins with the note as it is then. */
   connect(port: MessagePort): void {
     const isAnew = this.page !== undefined;
-    if (isAnew) this.leavePage();
+    if (isAnew) {
+      this.leaveText();
+      this.leavePage();
+    }
     const page = new EditorPage(port, (notification, from) => this.hear(notification, from));
     this.page = page;
     this.files.connect(page);

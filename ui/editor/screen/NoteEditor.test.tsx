@@ -1,5 +1,5 @@
-import { afterEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { NotFoundError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { onEscape } from '../../base/back';
@@ -71,6 +71,18 @@ test('bars and panels change the text, and the writing goes on where it was', as
   await expect.poll(() => note.content.match(/<td/g)).toHaveLength(3);
   await userEvent.keyboard('x');
   await expect.poll(() => note.content).toContain('x');
+});
+
+test('a panel that was opened on a folded phone leaves the bars to the unfolded one', async () => {
+  onTestFinished(() => page.viewport(390, 844));
+  const { isReady, getByRole } = await edit();
+  await isReady();
+  await getByRole('button', { name: 'Insert' }).click();
+  const close = getByRole('button', { name: 'Close' });
+  await expect.element(close).toBeVisible();
+  await page.viewport(900, 844);
+  (close.element() as HTMLElement).click();
+  await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
 });
 
 test('the bars and panels can be used with the keyboard alone', async () => {
