@@ -398,6 +398,16 @@ test.each([
   expect(hand.state.doc.textContent).toBe(expected);
 });
 
+test('who writes on after pasting sees where, however long the text is that comes', () => {
+  const hand = new Hand('<qd-note><div><br/></div></qd-note>');
+  const { view } = hand.editor;
+  view.focus();
+  hand.functions.bookmarkSelection('paste');
+  view.dispatch(hand.state.tr.insertText('new'));
+  hand.functions.performPaste([{ type: 'text/plain', value: 'a\n'.repeat(200) }], [], 'paste');
+  expect(view.coordsAtPos(hand.state.selection.head).bottom).toBeLessThanOrEqual(innerHeight);
+});
+
 test('what is pasted over a cell takes its place, though the rows of the table differ in length', () => {
   const table = (first: string) => `<table><tr><td>${first}</td></tr><tr><td>b</td><td>c</td></tr></table>`;
   const hand = new Hand(`<qd-note>${table('a')}</qd-note>`);
