@@ -443,7 +443,7 @@ test.each([
 );
 
 test('what all headings of a kind were given counts for the next change of their looks', () => {
-  const hand = new Hand('<qd-note><h1>one</h1><h1>two</h1></qd-note>');
+  const hand = new Hand('<qd-note><h1>one</h1><h1 style="color:blue">two</h1></qd-note>');
   const { functions, editor } = hand;
   const select = (line: number) => {
     const from = line ? hand.state.doc.firstChild!.nodeSize + 1 : 1;
