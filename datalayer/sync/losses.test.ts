@@ -725,6 +725,8 @@ test.each([
   for (const name of ['noteDelete', 'noteExpunge'])
     await (isElsewhere ? tablet : phone).ask(`mutation { ${name}(note: "${guid}") { success } }`);
   await tablet.sync();
+  // Then the deletion arrives before it.
+  if (!isElsewhere) running.service.switches.next('taskCreate', { status: 503 });
   await phone.sync();
   const list = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
   await expect

@@ -141,6 +141,7 @@ const keptApart = (params: Record<string, unknown>, error: Error) =>
 
 const taskCreate = mutator({
   type,
+  addsTo: ({ container }) => container as string,
   needs: { container: 'ID', label: 'string', taskGroupNoteLevelID: 'string' },
   takes: { ...taskFields, status: 'string', noteLevelID: 'string' },
   derives: { noteLabel: 'string?', isShown: 'boolean' },
