@@ -26,6 +26,9 @@ beforeAll(async () => {
       ...more,
     }).guid;
   phone = await signedInClient(running.url, EMAIL);
+  await phone.ask(
+    'mutation { threadCreate(message: "Where is the ladle?", emails: ["cook@example.com"]) { result } }',
+  );
 });
 afterAll(async () => {
   await phone.assembled.close();
@@ -149,12 +152,15 @@ test('an open search hears of a note that arrives while the index of the device 
 });
 
 test('a search right after a start without a network finds all that is on the device', async () => {
+  const messages = async () => (await search('ladle', '{ type: MESSAGE }', 'Default'))[0]!.totalResultCount;
+  await until('the message is found', async () => (await messages()) === 1);
   phone.host.setOnline(false);
   await phone.ask(
     'mutation { noteCreate(label: "Galley", noteContent: "<qd-note><div>leek soup</div></qd-note>") { result } }',
   );
   await phone.assembled.close();
   phone = await testClient(running.url, { host: phone.host });
-  const [notes] = await search('soup', '{ type: NOTE }', 'Default');
+  const [[notes], message] = await Promise.all([search('soup', '{ type: NOTE }', 'Default'), messages()]);
   expect(notes).toMatchObject({ totalResultCount: 2 });
+  expect(message).toBe(1);
 });

@@ -213,7 +213,8 @@ class SearchResolvers {
     const messages = selectResultGroup(args, MESSAGE);
     if (messages && device) {
       followDevice(context);
-      searches.push(device.searcher.searchExOneType(messages, MESSAGE));
+      const isReady = device.processor.prepareSearch(trc);
+      searches.push(isReady.then(() => device.searcher.searchExOneType(messages, MESSAGE)));
     } else if (messages) searches.push(onlineMessageSearch(trc, thriftComm, personal, messages));
     return combineResults(args, searches);
   }

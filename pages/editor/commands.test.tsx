@@ -408,3 +408,26 @@ test('what is pasted over a cell takes its place, though the rows of the table d
   hand.functions.performUndo();
   expect(hand.state.doc.eq(doc)).toBe(true);
 });
+
+test.each([
+  ['deleteTableRows', '<tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr>', 'd', 'ab!after'],
+  ['deleteTableRows', '<tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr>', 'b', 'cd!after'],
+  ['deleteTableColumns', '<tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr>', 'd', 'ac!after'],
+  ['deleteTableRows', '<tr><td>a</td><td>b</td></tr>', 'b', 'after!'],
+  ['deleteTableColumns', '<tr><td>a</td></tr><tr><td>b</td></tr>', 'a', 'after!'],
+] as const)(
+  '%s of %s at %s: the caret stays in the table as long as there is one',
+  (name, rows, at, text) => {
+    const hand = new Hand(`<qd-note><table>${rows}</table><div>after</div></qd-note>`);
+    const { doc, tr } = hand.state;
+    let caret = 0;
+    doc.descendants((node, pos) => {
+      if (node.text === at) caret = pos;
+    });
+    hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, caret)));
+    hand.functions[name]();
+    const { $from } = hand.state.selection;
+    hand.editor.view.dispatch(hand.state.tr.insertText('!', $from.end()));
+    expect(hand.state.doc.textContent).toBe(text);
+  },
+);

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { testHost } from '../base/testHost';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
-import { setHost } from '../kit';
+import { isAlertOpen, setHost } from '../kit';
 import { Navigator } from './navigation/controller';
 import { namesOf } from './navigation/routes';
 import { rootStackNavigatorRoutes } from './rootRoutes';
@@ -14,7 +14,10 @@ import { setRoutesHere } from './shell/NotHereYet';
 beforeEach(() => {
   setHost(testHost().host);
   testDataLayer({
-    Note: ({ id }) => ({ parent: id === 'loose' ? null : { id, stack: null }, tags: [] }),
+    Note: ({ id }) => {
+      if (id === 'coming') throw new Error('Missing Note coming');
+      return { parent: id === 'loose' ? null : { id, stack: null }, tags: [] };
+    },
     Notebook: () => ({ stack: null }),
     SavedSearch: ({ id }) => ({ query: id }),
     Tag: ({ id }) => (id === 'gone' ? null : { label: `Tag ${id}` }),
@@ -78,11 +81,24 @@ test.each([
     'NoteList NoteList:home NoteList:work:work',
   ],
   ['a note without a notebook shows beside any list', 'home', 'loose', 'NoteList NoteList:home:loose'],
+  ['a note that is still to come shows beside any list', 'home', 'coming', 'NoteList NoteList:home:coming'],
 ])('on a wide window %s', async (_, list, note, expected) => {
   const { actions, where } = start(false);
   if (list) actions.showNotebook(list);
   await actions.showNoteEditor(note);
   expect(where()).toBe(expected);
+});
+
+test('without a network, an offered notebook isn’t said to be out of reach for good', async () => {
+  const device = testHost();
+  setHost(device.host);
+  device.setReachable(false);
+  const { asked } = testDataLayer({});
+  start(true).actions.showNotebook('offered', true);
+  await expect.poll(isAlertOpen).toBe(true);
+  expect(asked).toEqual([]);
+  device.setReachable(true);
+  await expect.poll(isAlertOpen).toBe(false);
 });
 
 test('a burst of taps on lists acts at once and once more, and never opens the list on top again', async () => {

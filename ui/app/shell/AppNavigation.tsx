@@ -14,7 +14,15 @@ import {
   tagLabelQuery,
 } from '../../data';
 import { I18NTable, translate } from '../../i18n';
-import { debounce, type Navigation, type RouteParams, showAlert, useTraitCollection } from '../../kit';
+import {
+  debounce,
+  host,
+  type Navigation,
+  type RouteParams,
+  showAlert,
+  showNoConnection,
+  useTraitCollection,
+} from '../../kit';
 import {
   getParsedQuery,
   hasValidAny,
@@ -214,6 +222,8 @@ export function makeAppNavigation(
   };
   const showNotebook = async (notebookID: string, acceptInvite?: boolean) => {
     if (!acceptInvite) return openList(NoteListQuery.notesInNotebookQuery(notebookID));
+    if (host().network.isInternetReachable === false)
+      return showNoConnection(translate(I18NTable.SharedWithMe, 'needInternet'));
     try {
       const { success, result } = await notebookAcceptInviteMutation.execute({ notebook: notebookID });
       if (success) openList(NoteListQuery.notesInNotebookQuery(result ?? notebookID));
@@ -270,7 +280,8 @@ export function makeAppNavigation(
     }
     // It shows in the list on screen, whichever that is.
     if (list) return { tags: [] };
-    const note = await notePlaceQuery.execute({ id: noteID });
+    // One that isn't on the device yet comes with its place; the editor shows it, or says what is wrong.
+    const note = await notePlaceQuery.execute({ id: noteID }).catch(() => null);
     return {
       notebookID: note?.parent?.id,
       stackID: note?.parent?.stack?.id,

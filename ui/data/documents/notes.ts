@@ -250,4 +250,8 @@ export const notesInStackQuery = gql(
 export const notesCountQuery = gql('{ NotesNotInTrash { count } }');
 export const notesInTrashCountQuery = gql('{ NotesInTrash { count } }');
 export const notebookChildrenCountQuery = gql('query ($id: String!) { Notebook(id: $id) { childrenCount } }');
+/** With what those without a title go by. */
+export const namesInTrashQuery = gql(
+  `{ NotesInTrash(${everyItem}) { list { id label isUntitled snippet } } }`,
+);
 export const notesForExpungeQuery = gql(`{ NotesInTrash(${everyItem}) { list { id label } } }`);

@@ -1,24 +1,40 @@
 import { useMemo, useState } from 'react';
-import { includeCompare, notesQueryNoPagination, standardCompare, useSubscription } from '../../data';
+import {
+  includeCompare,
+  namesInTrashQuery,
+  notesQueryNoPagination,
+  standardCompare,
+  useSubscription,
+} from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { SearchInputBar, useNavigation } from '../../kit';
 import { useNoteListQueryFilters, useTrashNoteListQuerySorts } from '../listQuery';
+import { nameOf } from '../untitled';
 import { useKeptData } from '../useKeptData';
 import { TrashEmptyState } from './EmptyNotes';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
 
-/** By title, whatever the order of the trash is. */
-const findByTitle = <T extends { label?: string }>(notes: readonly T[], words: string): T[] =>
-  notes
-    .filter(({ label }) => includeCompare(label ?? '', words))
-    .sort((a, b) => standardCompare(a.label ?? '', b.label ?? ''));
+/** By the names that are shown, whatever the order of the trash is. */
+function findByName<T extends { id: string; label?: string }>(
+  notes: readonly T[],
+  words: string,
+  names: ReadonlyMap<string, string>,
+): T[] {
+  const nameIn = ({ id, label = '' }: T) => names.get(id) ?? label;
+  return notes
+    .filter((note) => includeCompare(nameIn(note), words))
+    .sort((a, b) => standardCompare(nameIn(a), nameIn(b)));
+}
 
 export function TrashNoteList(list: Omit<ContainerListProps, 'containerId'>) {
   const variables = { sorts: useTrashNoteListQuerySorts(), filters: useNoteListQueryFilters(true) };
   const { data, ...subscription } = useKeptData(useSubscription(notesQueryNoPagination, variables));
   const all = data?.list;
   const [words, setWords] = useState('');
-  const found = useMemo(() => (all && words ? findByTitle(all, words) : all), [all, words]);
+  // Until they are there, the stored titles do.
+  const { data: named } = useSubscription(namesInTrashQuery, undefined, { skip: !words });
+  const names = useMemo(() => new Map(named?.map((note) => [note.id, nameOf(note).title])), [named]);
+  const found = useMemo(() => (all && words ? findByName(all, words, names) : all), [all, words, names]);
   const isSearching = useNavigation<'NoteList'>().getParam('isSearchBarFocus', false);
   return (
     <NoteListFrame

@@ -62,6 +62,12 @@ function account(preferences: Record<string, unknown> = {}) {
         ? onePage(...state.reminders)
         : onePage('Anything');
     },
+    NotesInTrash: () => ({
+      list: [
+        { id: 'Bills', label: 'Bills', isUntitled: false, snippet: 'To pay' },
+        { id: 'Old draft', label: 'Old draft', isUntitled: true, snippet: 'Call the roofer · Tuesday' },
+      ],
+    }),
     NotesWithReminders: () => ({ count: state.reminders.length }),
     NotesInParent(vars) {
       asked.notebook = vars;
@@ -172,6 +178,13 @@ test('the trash is searched by title, whatever its accents', async () => {
   await expect.element(page.getByText('Your trash is empty')).toBeVisible();
   await page.getByRole('button', { name: 'Cancel' }).click();
   await expect.poll(() => rows().length).toBe(3);
+});
+
+test('a note without a title is found in the trash by the words that its row shows', async () => {
+  await account().open(notesInTrashQuery());
+  await page.getByRole('searchbox').click();
+  await page.getByRole('textbox').fill('roofer');
+  await expect.poll(rows).toEqual(['Old draft']);
 });
 
 test('reminders have a tab while there are any, and the notes come back after the last one', async () => {

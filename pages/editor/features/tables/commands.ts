@@ -1,6 +1,14 @@
 import type { Node as PMNode } from 'prosemirror-model';
-import type { Command } from 'prosemirror-state';
-import { fixTables, isInTable, selectedRect } from 'prosemirror-tables';
+import { type Command, TextSelection } from 'prosemirror-state';
+import {
+  deleteColumn,
+  deleteRow,
+  deleteTable,
+  fixTables,
+  isInTable,
+  selectedRect,
+  TableMap,
+} from 'prosemirror-tables';
 import { after } from '../../core/blocks';
 import { N } from '../../core/schema';
 
@@ -22,3 +30,27 @@ export const onWholeTable =
     if (tr) dispatch?.(tr);
     return tr !== null;
   };
+
+/** The library keeps a table's last ones, and lets the caret leave the table with the outer ones. */
+const deleting =
+  (command: Command, isAll: (rect: ReturnType<typeof selectedRect>) => boolean): Command =>
+  (state, dispatch) => {
+    const rect = selectedRect(state);
+    if (isAll(rect)) return deleteTable(state, dispatch);
+    const { tableStart, top, left } = rect;
+    return command(
+      state,
+      dispatch &&
+        ((tr) => {
+          const { map, width, height } = TableMap.get(tr.doc.nodeAt(tableStart - 1)!);
+          const cell = map[Math.min(top, height - 1) * width + Math.min(left, width - 1)]!;
+          dispatch(tr.setSelection(TextSelection.near(tr.doc.resolve(tableStart + cell + 1))));
+        }),
+    );
+  };
+export const deleteRows = onWholeTable(
+  deleting(deleteRow, ({ top, bottom, map }) => top === 0 && bottom === map.height),
+);
+export const deleteColumns = onWholeTable(
+  deleting(deleteColumn, ({ left, right, map }) => left === 0 && right === map.width),
+);

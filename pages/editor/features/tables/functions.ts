@@ -3,8 +3,6 @@ import {
   addColumnBefore,
   addRowAfter,
   addRowBefore,
-  deleteColumn,
-  deleteRow,
   deleteTable,
   isInTable,
   mergeCells,
@@ -18,7 +16,7 @@ import { normalColor } from '../../core/colors';
 import { isRightToLeft } from '../../core/dom';
 import type { Editor } from '../../core/editor';
 import type { PageFunctions } from '../../protocol';
-import { newTable, onWholeTable } from './commands';
+import { deleteColumns, deleteRows, newTable, onWholeTable } from './commands';
 
 /** Whether the first column of the table stands on the right, as in Arabic. */
 const isFromRight = (view: EditorView): boolean =>
@@ -36,8 +34,8 @@ export const tablesFunctions = (editor: Editor) =>
     },
     insertTableRow: (above, from) =>
       void editor.run(onWholeTable(above ? addRowBefore : addRowAfter), 'insertrow', from),
-    deleteTableColumns: (from) => void editor.run(onWholeTable(deleteColumn), 'deletecolumns', from),
-    deleteTableRows: (from) => void editor.run(onWholeTable(deleteRow), 'deleterows', from),
+    deleteTableColumns: (from) => void editor.run(deleteColumns, 'deletecolumns', from),
+    deleteTableRows: (from) => void editor.run(deleteRows, 'deleterows', from),
     deleteTable: (from) => void editor.run(deleteTable, 'deletetable', from),
     mergeCells: (from) => void editor.run(onWholeTable(mergeCells), 'mergecells', from),
     splitCells: (from) => void editor.run(onWholeTable(splitCell), 'splitcells', from),
