@@ -1,6 +1,6 @@
 /**
- * Notes as pages for browsers. Anybody may have written them, so only the markup that is named here remains, without its
- * attributes.
+ * Notes as pages for browsers. Anybody may have written them, so only the markup that is named here remains, with no
+ * attributes but the spans of cells.
  */
 import {
   decodeEntities,
@@ -16,7 +16,7 @@ import { escapeHtml } from './pages';
 const KEPT = new Set(
   (
     'b strong i em u ins s strike del sub sup small code pre blockquote br hr h1 h2 h3 h4 h5 h6 ul ol li ' +
-    'thead tbody tfoot tr td th'
+    'thead tbody tfoot tr'
   ).split(' '),
 );
 const VOID = new Set(['br', 'hr']);
@@ -24,8 +24,15 @@ const VOID = new Set(['br', 'hr']);
 const SILENT = new Set(['style', 'script', 'title', 'qd-crypt']);
 const HIDDEN = /--qd-task-group|display:\s*none/;
 
+/** Without them the values in the next cells would stand below the wrong heads. */
+const spansOf = (attributes: string): string =>
+  ['colspan', 'rowspan']
+    .map((name) => [name, Number(getAttribute(attributes, name))] as const)
+    .map(([name, span]) => (span > 1 ? ` ${name}="${span}"` : ''))
+    .join('');
+
 export interface Surroundings {
-  /** The files that the text shows. */
+  /** The files that the text may show. */
   resources: readonly ResourceRecord[];
   /** The address below which they are, by their hashes. */
   files: string;
@@ -53,6 +60,7 @@ export function noteHtml(qdml: string, { resources, files, link }: Surroundings)
     if (VOID.has(name)) return `<${name}>`;
     const inner = write(children);
     if (name === 'table') return `<div class="table"><table>${inner}</table></div>`;
+    if (name === 'td' || name === 'th') return `<${name}${spansOf(attributes)}>${inner}</${name}>`;
     if (KEPT.has(name)) return `<${name}>${inner}</${name}>`;
     if (name === 'a') {
       const address = link(getAttribute(attributes, 'href') ?? '');

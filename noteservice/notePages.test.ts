@@ -79,8 +79,8 @@ test.each([
     '<ul><li><input type="checkbox" disabled checked><p>Tent &amp; rope</p></li></ul>',
   ],
   [
-    '<table style="x"><tr><td onclick="x"><div><b>9</b></div></td></tr></table>',
-    '<div class="table"><table><tr><td><p><b>9</b></p></td></tr></table></div>',
+    '<table style="x"><tr><td onclick="x" colspan="2" rowspan="x"><div><b>9</b></div></td></tr></table>',
+    '<div class="table"><table><tr><td colspan="2"><p><b>9</b></p></td></tr></table></div>',
   ],
   ['<a href="https://a.example/?b&amp;c">map</a>', '<a href="https://a.example/?b&amp;c">map</a>'],
   ['<a href=" javascript:alert(1)">map</a><script>x</script><img src="x" onerror="y"/>', 'map'],
@@ -89,6 +89,29 @@ test.each([
 ])('a page keeps the form of a note, but nothing that could harm its reader: %s', (qdml, html) => {
   const link = (address: string) => (address.startsWith('https:') ? address : null);
   expect(noteHtml(`<qd-note>${qdml}</qd-note>`, { resources: [], files: '', link })).toBe(html);
+});
+
+test('an earlier text still shows the picture that was taken out since, but not to those with whom the note is shared', async () => {
+  const ann = await running.signIn();
+  const library = running.service.library(ann.id);
+  const data = new TextEncoder().encode('a map');
+  const hash = running.service.files.write(data);
+  const { guid } = library.createNote({ title: 'Ferry', content: `<qd-media hash="${hash}"/>` });
+  library.addResource({ noteGuid: guid, data, mime: 'image/png', attributes: {} });
+  library.updateNote({ guid, content: text('Gone') }, { deactivate: [hash] });
+  const path = '/shard/s1/NoteVersions.action';
+  const [, usn] = /&amp;version=(\d+)/.exec(await (await ann.get(`${path}?guid=${guid}`)).text())!;
+  const page = await (await ann.get(`${path}?guid=${guid}&version=${usn}`)).text();
+  const { pathname } = new URL(/<img src="([^"]+)"/.exec(page)![1]!, running.url + path);
+  expect(await (await ann.get(pathname)).text()).toBe('a map');
+
+  const zoe = await running.signIn('zoe@example.com');
+  const recipientContacts = [{ type: TContactType.EMAIL, id: zoe.email }];
+  const request = { noteGuid: guid, recipientContacts, privilege: 1 };
+  await ann.note('createOrUpdateSharedNotes', { request });
+  expect((await zoe.get(`/shard/s1/nl/${ann.id}/${guid}`)).status).toBe(200);
+  expect((await zoe.get(pathname)).status).toBe(404);
+  expect((await zoe.get(`${path}?guid=${guid}&version=${usn}`)).status).toBe(403);
 });
 
 test('the text before each sitting stays to be read', async () => {

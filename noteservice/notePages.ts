@@ -1,15 +1,15 @@
 /**
- * Notes in the browser: the page that a link shows, and earlier versions. All who can read a note can see them, and a
- * public one everybody who has its address.
+ * Notes in the browser. All who can read a note can see its page, and everybody who has the address that of a public one.
+ * Earlier versions are for the owner, and for colleagues who may change the note.
  */
 import { QDRS_NOTE_TITLE_QUALITY_UNTITLED } from '../protocol/service';
 import { TaskStatus } from '../protocol/tasks';
 import { ClientVantleTypes } from '../protocol/vantle';
 import { escapeText, qdmlToPlainText, replaceTaskGroups } from '../qdml';
 import type { UserRecord } from './accounts';
-import type { Desk } from './desk';
+import { type Desk, Level } from './desk';
 import { HttpFailure } from './failures';
-import type { Library, NoteRecord } from './library';
+import type { Library, NoteRecord, ResourceRecord } from './library';
 import { noteHtml } from './noteHtml';
 import { escapeHtml, sendFile, sendPage } from './pages';
 import { desksOf } from './search/places';
@@ -36,29 +36,25 @@ const withTasks = ({ entities }: Service, { guid, content }: NoteRecord): string
       .join(''),
   );
 
-/** Not those that were taken out of its text. */
-const filesOf = (library: Library, note: NoteRecord) =>
-  note.resources.map((guid) => library.resource(guid)).filter(({ active }) => active);
+/** Only who sees earlier texts may see what was taken out of them. */
+const filesOf = (library: Library, note: NoteRecord, seesEarlier = false) =>
+  note.resources.map((guid) => library.resource(guid)).filter(({ active }) => active || seesEarlier);
 
 interface Place {
   /** The path of the page that shows the text. */
   path: string;
   /** The path of the note's own page, below which its files are. */
   notePath: string;
+  /** Those that the visitor may see. */
+  files: readonly ResourceRecord[];
 }
 /** A text of the note as HTML. */
-function article(
-  service: Service,
-  library: Library,
-  note: NoteRecord,
-  content: string,
-  place: Place,
-): string {
-  const up = upFrom(place.path);
+function article(service: Service, content: string, { path, notePath, files }: Place): string {
+  const up = upFrom(path);
   const own = service.accounts.urls().webApiUrlPrefix!;
   const text = noteHtml(content, {
-    resources: filesOf(library, note),
-    files: up + place.notePath.slice(1),
+    resources: files,
+    files: up + notePath.slice(1),
     link(address) {
       if (address.startsWith(own)) return up + address.slice(own.length);
       return /^(https?:\/\/|mailto:|tel:)/i.test(address) ? address : null;
@@ -70,12 +66,11 @@ function article(
 /** The note, or with `hash` one of its files. `above` is HTML. */
 function show(
   { service, res }: Visit,
-  library: Library,
   note: NoteRecord,
-  { path, notePath, hash, above = '' }: Place & { hash: string | undefined; above?: string },
+  { hash, above = '', ...place }: Place & { hash: string | undefined; above?: string },
 ): true {
   if (hash === undefined) {
-    const text = article(service, library, note, withTasks(service, note), { path, notePath });
+    const text = article(service, withTasks(service, note), place);
     const isUntitled = note.attributes.noteTitleQuality === QDRS_NOTE_TITLE_QUALITY_UNTITLED;
     // It goes by its first words, which the reader sees in the text.
     const firstLine = isUntitled && qdmlToPlainText(note.content, 100).split('\n')[0];
@@ -83,7 +78,7 @@ function show(
     else sendPage(res, note.title, above + text);
     return true;
   }
-  const file = filesOf(library, note).find((one) => one.hash === hash);
+  const file = place.files.find((one) => one.hash === hash);
   if (!file) throw new HttpFailure(404);
   return sendFile(res, service.files.read(hash), file.mime);
 }
@@ -113,7 +108,7 @@ export function notePages(visit: Visit, path: string): boolean {
     const note = library?.table<NoteRecord>('note').get(guid);
     if (!library || !note?.publicKey || note.publicKey !== key || note.deleted)
       throw new HttpFailure(404, {}, NO_PUBLIC_NOTE);
-    return show(visit, library, note, { path, notePath, hash });
+    return show(visit, note, { path, notePath, files: filesOf(library, note), hash });
   }
   const linked = /^(\/nl\/\d+\/([\w-]+))(?:\/(\w+)?)?$/.exec(path);
   const isVersions = /^(\/business\/dispatch)?\/NoteVersions\.action$/.test(path);
@@ -128,18 +123,23 @@ export function notePages(visit: Visit, path: string): boolean {
     res.end();
     return true;
   }
-  const [{ library }, note] = findNote(service, token, linked?.[2] ?? query.get('guid') ?? '');
+  const [desk, note] = findNote(service, token, linked?.[2] ?? query.get('guid') ?? '');
+  const { library } = desk;
+  // Something may have been taken out before the note was shared.
+  const seesEarlier = !desk.guest && desk.levelOfNote(note) >= Level.EDIT;
+  const files = filesOf(library, note, seesEarlier);
   if (linked) {
     const above = openInApp(service.accounts.urls().webApiUrlPrefix + linked[1]!.slice(1));
-    return show(visit, library, note, { path, notePath: linked[1]!, hash: linked[3], above });
+    return show(visit, note, { path, notePath: linked[1]!, files, hash: linked[3], above });
   }
+  if (!seesEarlier) throw new HttpFailure(403, {}, 'You can’t see earlier versions of this note');
   const versions = library.versionsOf(note.guid);
   const shown = versions.find(({ usn }) => String(usn) === query.get('version'));
   const when = (time: number) => new Date(time).toLocaleString(user.preferredLanguage.replace('_', '-'));
   if (shown) {
     const back = `<p><a href="?guid=${note.guid}">All versions</a></p>`;
     const content = library.contentOfVersion(note.guid, shown.usn);
-    const text = article(service, library, note, content, { path, notePath: `/nl/${user.id}/${note.guid}` });
+    const text = article(service, content, { path, notePath: `/nl/${user.id}/${note.guid}`, files });
     sendPage(res, shown.title, `<p>As it was on ${escapeHtml(when(shown.updated))}</p>${back}${text}`);
     return true;
   }

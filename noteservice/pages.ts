@@ -20,7 +20,8 @@ a{color:var(--accent)}[role=alert]{color:#b3261e}@media(prefers-color-scheme:dar
 const NOTE_STYLE = `body:has(article){max-width:42em}article p{margin:0}article :is(h2,h3){line-height:1.25;margin:.5em 0 .25em}
 img{max-width:100%;height:auto;border-radius:12px}ul,ol{padding-inline-start:1.5em}li{margin:.5em 0}
 li:has(>input){display:grid;grid-template-columns:1.5em 1fr;margin-inline-start:-1.5em}li>input~*{grid-column:2}
-input[type=checkbox]{width:auto;margin:.35em .5em auto 0;accent-color:var(--accent)}
+p:has(>input){padding-inline-start:1.5em;text-indent:-1.5em}
+input[type=checkbox]{width:1em;height:1em;margin:.25em .5em auto 0;accent-color:var(--accent)}
 .table{overflow-x:auto;margin:1em 0}table{border-collapse:collapse}td,th{border:1px solid var(--line);padding:.4em .6em;text-align:start;vertical-align:top;overflow-wrap:normal}
 pre,.code{font-family:ui-monospace,monospace;white-space:pre-wrap;margin:1em 0;padding:.75em;border:1px solid var(--line);border-radius:8px}
 blockquote{margin:1em 0;padding-inline-start:1em;border-inline-start:3px solid var(--line)}`;

@@ -44,6 +44,11 @@ test('a note has addresses for this app, the web and its versions', async () => 
     new RegExp(`/shard/s1/NoteVersions.action\\?layout=APP&guid=${note}$`),
   );
   await expect(get('{ webNoteLink(note: "gone") }')).rejects.toThrow('Note argument not found');
+
+  ann.host.setOnline(false);
+  await expect(get(`{ CEDataForTemplates(noteID: "${note}") { shard } }`)).resolves.toEqual({ shard: 's1' });
+  await expect(get('{ CEDataForTemplates { authToken } }')).rejects.toThrow('offline');
+  ann.host.setOnline(true);
 });
 
 test('a notebook of the business is published, found by its words and joined', async () => {

@@ -8,10 +8,12 @@ export interface PickedImage {
   width: number;
   height: number;
 }
-interface ImagePickerOptions {
+export interface ImagePickerOptions {
   /** One when absent. */
   maxFiles?: number;
   mediaType: 'photo' | 'any';
+  /** The app is in sight again, but getting many photos ready takes a while. */
+  onChosen?(): void;
 }
 /** The device's own choice of photos. Call it while a press is handled. */
 export interface ImagePicker {

@@ -89,10 +89,11 @@ async function takePicture(files: Files, file: File): Promise<PickedImage> {
 }
 
 export const imagePicker = (files: Files): ImagePicker => ({
-  async openPicker({ maxFiles = 1, mediaType }) {
+  async openPicker({ maxFiles = 1, mediaType, onChosen }) {
     const accept = mediaType === 'photo' ? 'image/*' : 'image/*,video/*';
     const chosen = await chooseFiles({ accept, multiple: maxFiles > 1 });
     if (chosen.length === 0) return null;
+    onChosen?.();
     const pictures: PickedImage[] = [];
     // One after another: a hundred opened photos would fill the memory.
     for (const file of chosen.slice(0, maxFiles)) pictures.push(await takePicture(files, file));

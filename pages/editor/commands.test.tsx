@@ -398,6 +398,16 @@ test.each([
   expect(hand.state.doc.textContent).toBe(expected);
 });
 
+test('who writes on after pasting sees where, however long the text is that comes', () => {
+  const hand = new Hand('<qd-note><div><br/></div></qd-note>');
+  const { view } = hand.editor;
+  view.focus();
+  hand.functions.bookmarkSelection('paste');
+  view.dispatch(hand.state.tr.insertText('new'));
+  hand.functions.performPaste([{ type: 'text/plain', value: 'a\n'.repeat(200) }], [], 'paste');
+  expect(view.coordsAtPos(hand.state.selection.head).bottom).toBeLessThanOrEqual(innerHeight);
+});
+
 test('what is pasted over a cell takes its place, though the rows of the table differ in length', () => {
   const table = (first: string) => `<table><tr><td>${first}</td></tr><tr><td>b</td><td>c</td></tr></table>`;
   const hand = new Hand(`<qd-note>${table('a')}</qd-note>`);
@@ -431,3 +441,26 @@ test.each([
     expect(hand.state.doc.textContent).toBe(text);
   },
 );
+
+test('what all headings of a kind were given counts for the next change of their looks', () => {
+  const hand = new Hand('<qd-note><h1>one</h1><h1>two</h1></qd-note>');
+  const { functions, editor } = hand;
+  const select = (line: number) => {
+    const from = line ? hand.state.doc.firstChild!.nodeSize + 1 : 1;
+    editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, from, from + 3)));
+  };
+  const looks = () => editor.context().context.paragraph!.value;
+  select(0);
+  for (let i = 0; i < 3; i++) functions.increaseFontSize();
+  functions.setForeColor('#ff0000');
+  functions.setFontFamily('serif');
+  const { fontsize } = looks();
+  functions.updateHeading('h1');
+  select(1);
+  expect(looks()).toMatchObject({ fontsize, fontfamily: 'serif', forecolor: 'rgb(255, 0, 0)' });
+  functions.increaseFontSize();
+  functions.updateHeading('h1');
+  select(0);
+  expect(looks().fontsize).toBeGreaterThan(fontsize!);
+  expect(looks()).toMatchObject({ fontfamily: 'serif', forecolor: 'rgb(255, 0, 0)' });
+});

@@ -95,6 +95,10 @@ test.each([
     '<p>Yes<img alt="😀" src="data:image/gif;base64,A">! <a href="https://a.example/">by<img alt="Ann" src="https://a.example/2.png"></a></p>',
     '<div>Yes😀! <a href="https://a.example/">by Ann</a></div>',
   ],
+  [
+    '<p>by <qd-media hash="h" type="t" width="20" style="float:left"></qd-media></p>',
+    '<div>by <qd-media hash="h" type="t" width="20"/></div>',
+  ],
 ])('takes from other programs %s', (html, expected) =>
   expect(write(schema.node('doc', null, blocksOfHtml(html)))).toBe(expected),
 );

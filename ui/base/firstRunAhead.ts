@@ -1,6 +1,9 @@
 import { createStore } from './store';
 
-/** True from a new person's sign-in until their first run is there to see. The app behind it is drawn out of sight meanwhile. */
+/**
+ * True while somebody may be new: until their first run is there to see, or it is known that none comes. The app behind it
+ * is drawn out of sight meanwhile.
+ */
 export const isFirstRunAhead = createStore(false);
 /** Without an animation a modal says that it is there just before it is drawn. */
 const DRAWN_AFTER_MS = 100;

@@ -71,10 +71,10 @@ export const ceDataForTemplatesPlugin: ResolverEntry = {
     const { trc, watcher, thriftComm } = context;
     const db = validateDB(context);
     const { userID, shard } = await signedInAuth(context);
-    // A page gets a short-lived token, never the account's own.
-    const sessionToken = async () =>
+    // A page gets a short-lived token, never the account's own. Who doesn't ask for it needs no network.
+    const authToken = async () =>
       acquireSessionToken(trc, thriftComm, await db.getAuthTokenAndState(trc, watcher));
-    if (!noteID) return { noteGuid: null, shard, authToken: await sessionToken(), userId: userID };
+    if (!noteID) return { noteGuid: null, shard, authToken, userId: userID };
     const ref = { id: noteID, type: CoreEntityTypes.Note };
     const { node, syncContext } = await db.getNodeWithContext(context, ref);
     if (!node) throw new NotFoundError(noteID, 'Note not found');
@@ -86,7 +86,7 @@ export const ceDataForTemplatesPlugin: ResolverEntry = {
     return {
       noteGuid: noteID,
       shard: decodeAuthData(own.authToken).shard,
-      authToken: await sessionToken(),
+      authToken,
       userId: personal.userID,
     };
   },

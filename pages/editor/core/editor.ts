@@ -306,8 +306,13 @@ export class Editor {
     else {
       const tr = after(state, state.tr.setSelection(place), command);
       end = tr?.selection.getBookmark();
-      // Undo takes it back alone.
-      if (tr) dispatch(closeHistory(tr.setSelection(state.selection.map(tr.doc, tr.mapping))));
+      if (tr) {
+        tr.setSelection(state.selection.map(tr.doc, tr.mapping));
+        // Whoever writes sees where, however much comes above.
+        if (this.view.hasFocus()) tr.scrollIntoView();
+        // Undo takes it back alone.
+        dispatch(closeHistory(tr));
+      }
     }
     // More of it belongs behind it.
     const { doc, selection } = this.view.state;

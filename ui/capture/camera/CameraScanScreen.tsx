@@ -4,7 +4,6 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CameraHandle, PageCameraState, PageCorners, PickedImage } from '../../../host/types';
 import { CameraCaptureMode } from '../../app/shell/NewNoteNavigation';
-import { leaveForDeviceScreen } from '../../base/deviceScreen';
 import { BuildType, getBuildType, useDelay } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
@@ -18,6 +17,7 @@ import {
   useTheme,
 } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
+import { pickPhotos } from '../pickPhotos';
 import type { CardNotes } from './CameraScreen';
 import { CameraTrouble } from './CameraTrouble';
 import { processPageCameraEvent } from './captureEvent';
@@ -176,10 +176,8 @@ export function CameraScanScreen({
     if (performance.now() - lastAdded.current > PAUSE_MS) void take();
   };
   const choosePhotos = async () => {
-    leaveForDeviceScreen();
     try {
-      const options = { maxFiles: MOST_PHOTOS, mediaType: 'photo' } as const;
-      const photos = (await host().imagePicker.openPicker(options)) ?? [];
+      const photos = await pickPhotos({ maxFiles: MOST_PHOTOS, mediaType: 'photo' });
       // Other programs can show them, but they couldn’t be turned or cropped here.
       const isUsable = ({ path }: PickedImage) => !path.startsWith('content://');
       for (const { path, mime, width, height } of photos.filter(isUsable))

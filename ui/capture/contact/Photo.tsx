@@ -1,19 +1,14 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { PickedImage } from '../../../host/types';
-import { leaveForDeviceScreen } from '../../base/deviceScreen';
 import { tellFailedInsertion } from '../../editor/attachments/refusedFiles';
 import { textsOf } from '../../i18n';
-import { HalcyonText, host, ProfileImage, space, useAnyNavigation, useTheme } from '../../kit';
+import { HalcyonText, ProfileImage, space, useAnyNavigation, useTheme } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
+import { pickPhotos } from '../pickPhotos';
 
 const logger = createLogger('camera');
 const text = textsOf('ContactEditorScreen');
-
-async function choosePhoto(): Promise<PickedImage | undefined> {
-  leaveForDeviceScreen();
-  return (await host().imagePicker.openPicker({ mediaType: 'photo' }))?.[0];
-}
 
 interface Props {
   uri: string | undefined;
@@ -24,7 +19,7 @@ export function Photo({ uri, onChange }: Props) {
   const navigation = useAnyNavigation();
   const choose = async () => {
     try {
-      const photo = await choosePhoto();
+      const [photo] = await pickPhotos({ mediaType: 'photo' });
       if (photo) navigation.navigate('ContactPhotoStack', { photo, onChange });
     } catch (error) {
       logger.error('Unable to get image:', error);

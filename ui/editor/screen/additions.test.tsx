@@ -91,6 +91,28 @@ test('pictures of the camera and a contact with a photo come into the note', asy
   await expect.poll(() => note.content).toMatch(/profile-image;"><qd-media [^>]*hash="c0ffee".*>Ann</);
 });
 
+test('photos are shown to be on their way while they are read', async () => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, getByRole, note } = await edit(recorded);
+  let endReading = () => {};
+  vi.spyOn(host().imagePicker, 'openPicker').mockImplementation(async ({ onChosen }) => {
+    onChosen?.();
+    await new Promise<void>((done) => {
+      endReading = done;
+    });
+    return [{ path: 'cache/photo', mime: 'image/jpeg', filename: 'a.jpg', width: 9, height: 9 }];
+  });
+  await isReady();
+  await userEvent.keyboard('Trip');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Photos', exact: true }).click();
+  const sign = getByRole('progressbar', { name: 'Loading' });
+  await expect.element(sign).toBeVisible();
+  endReading();
+  await expect.poll(() => note.content).toMatch(/Trip.*<qd-media [^>]*hash="c0ffee"/);
+  await expect.element(sign).not.toBeInTheDocument();
+});
+
 test.each([
   ['its note', false],
   ['a new note that was still empty', true],

@@ -110,6 +110,29 @@ test.each(['network', 'service'])(
   },
 );
 
+test('without a network the first message of a chat stays in its box', async () => {
+  destroyWatcherCache();
+  testDataLayer({
+    me: () => ({ profile: me }),
+    ProfileList: () => ({ list: [] }),
+    // It waits for the service, for as long as the app runs.
+    threadCreate: () => new Promise(() => {}),
+  });
+  const { device } = await show(
+    <NavigatorContext value={new Navigator({ Home: null })}>
+      <Framed Content={WorkChatThreadCreation} />
+    </NavigatorContext>,
+  );
+  device.setReachable(false);
+  const message = page.getByPlaceholder('Type a message…');
+  await message.fill('Lunch?');
+  await page.getByLabelText('Enter name or email').fill('ben@example.com');
+  await userEvent.keyboard('{Enter}');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect.element(message).toHaveValue('Lunch?');
+});
+
 test('a message that the service refuses stands in its box again, before what was typed since', async () => {
   const { state, discarded, push } = await open();
   const box = page.getByRole('textbox');

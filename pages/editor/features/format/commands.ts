@@ -2,6 +2,7 @@ import { toggleMark } from 'prosemirror-commands';
 import type { Attrs, MarkType, Node as PMNode } from 'prosemirror-model';
 import type { Command } from 'prosemirror-state';
 import { selectedParagraphs, setParagraphs } from '../../core/blocks';
+import { pixels } from '../../core/markup';
 import { M } from '../../core/schema';
 
 /** Adds the mark unless all of the selection has it, as the bars show it. */
@@ -28,8 +29,13 @@ export const fontSizes = [10, 11, 12, 13, 14, 16, 18, 20, 24, 28, 32, 36, 48, 64
 
 const headingSizes: Record<string, number> = { h1: 22, h2: 19, h3: 17 };
 
+/** What all lines of its kind were given, as the line's text has it unless it has its own. */
+export const lookOfLine = ({ attrs }: PMNode, name: 'font-size' | 'font-family' | 'color') =>
+  new RegExp(`(?:^|;) *${name}: *([^;]+)`).exec(attrs.style ?? '')?.[1];
+
 /** Size of a paragraph's text without a size of its own. */
-export const naturalSize = (parent: PMNode): number => headingSizes[parent.attrs.tag] ?? 16;
+export const naturalSize = (parent: PMNode): number =>
+  pixels(lookOfLine(parent, 'font-size') ?? '') || (headingSizes[parent.attrs.tag] ?? 16);
 
 export const stepFontSize =
   (up: boolean): Command =>

@@ -1,10 +1,12 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import type { EditorState } from 'prosemirror-state';
+import { normalColor } from '../../core/colors';
 import { M, N } from '../../core/schema';
 import type { Selected } from '../../core/selected';
 import type { ParagraphContext } from '../../protocol';
 import { listDepth, listKind } from '../lists/commands';
-import { fontSizes, naturalSize } from './commands';
+import { fontSizes, lookOfLine, naturalSize } from './commands';
+import { familyOf } from './marks';
 
 /** Nothing, the one value of the whole selection, or `mixed`. */
 class Common {
@@ -49,8 +51,10 @@ function paragraphContext(state: EditorState): ParagraphContext {
     for (const [name, type] of Object.entries(marks))
       if (!type.isInSet(set)) on[name as keyof typeof on] = false;
     values.highlight.add(M.highlight.isInSet(set)?.attrs.value);
-    values.forecolor.add(M.color.isInSet(set)?.attrs.value);
-    values.fontfamily.add(M.family.isInSet(set)?.attrs.value ?? 'sans-serif');
+    const color = lookOfLine(parent, 'color');
+    values.forecolor.add(M.color.isInSet(set)?.attrs.value ?? (color && normalColor(color)));
+    const family = M.family.isInSet(set)?.attrs.value ?? familyOf(lookOfLine(parent, 'font-family') ?? '');
+    values.fontfamily.add(family ?? 'sans-serif');
     values.fontsize.add(M.size.isInSet(set)?.attrs.value ?? naturalSize(parent));
   };
   const line = (node: PMNode, pos: number) => {

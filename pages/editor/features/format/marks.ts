@@ -12,6 +12,11 @@ export const fontFamilies: Record<string, string> = {
   handwritten: "'Coming Soon','Bradley Hand','Segoe Print',cursive",
 };
 
+export function familyOf(value: string): string | undefined {
+  const families = value.toLowerCase();
+  return Object.keys(fontFamilies).find((name) => fontFamilies[name]!.toLowerCase() === families);
+}
+
 /** As other programs draw them; the page itself has its own for each theme. */
 export const highlightColors: Record<string, string> = {
   yellow: '#ffe98a',

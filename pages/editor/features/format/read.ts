@@ -4,7 +4,7 @@ import { isSafeAddress, normalColor } from '../../core/colors';
 import { attributesOf, pixels, written } from '../../core/markup';
 import type { Reader } from '../../core/reader';
 import { M } from '../../core/schema';
-import { fontFamilies, highlightColors } from './marks';
+import { familyOf, highlightColors } from './marks';
 
 const simpleMarks: Record<string, Mark> = {
   b: M.bold.create(),
@@ -28,11 +28,6 @@ function fontElementSize(value = ''): number | undefined {
   if (!digits) return undefined;
   const size = sign ? 3 + Number(sign + digits) : Number(digits);
   return fontSizes[Math.min(Math.max(size, 1), 7) - 1];
-}
-
-function familyOf(value: string): string | undefined {
-  const families = value.toLowerCase();
-  return Object.keys(fontFamilies).find((name) => fontFamilies[name]!.toLowerCase() === families);
 }
 
 export function readMarks(

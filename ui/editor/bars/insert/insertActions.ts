@@ -4,6 +4,7 @@ import type { PickedImage } from '../../../../host/types';
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { getAttachmentsFromPageCamera, type PageCameraResults } from '../../../capture/camera/pageCamera';
+import { pickPhotos } from '../../../capture/pickPhotos';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
 import { debounce, host, showToast } from '../../../kit';
@@ -42,15 +43,15 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
 }
 
 async function showImagePicker(editor: Editor): Promise<void> {
-  leaveForDeviceScreen();
-  let images: PickedImage[] | null;
+  let images: PickedImage[];
   try {
-    images = await host().imagePicker.openPicker({ maxFiles: 100, mediaType: 'any' });
+    const hold = (isReading: boolean) => editor.files.block(isReading);
+    images = await pickPhotos({ maxFiles: 100, mediaType: 'any' }, hold);
   } catch (error) {
     tellFailedInsertion(error);
     return;
   }
-  if (!images?.length) return;
+  if (!images.length) return;
   record('add-image', fromMenu);
   editor.considerRating((appRater) => appRater.triggerForFileAttach());
   editor.bars.dismissAllPanels();

@@ -16,6 +16,7 @@ import {
   SuggestionList,
   useContactsSelectionReducer,
 } from '../../contacts';
+import { checkConnection } from '../../network';
 import { createThreadMutation, ownProfileQuery, validateRecipientsMutation } from '../documents';
 import { escapeXML } from '../text';
 import { MessageField } from '../thread/MessageField';
@@ -90,6 +91,8 @@ export const WorkChatThreadCreation: Screen = () => {
   const [isSending, setIsSending] = useState(false);
   const askForNotifications = useAskForNotifications();
   const send = async (message: string): Promise<boolean> => {
+    // Unlike those for a chat that exists, the message wouldn't wait on the device.
+    if (!checkConnection()) return false;
     setIsSending(true);
     try {
       const threadID = await createThreadMutation.execute({
