@@ -115,21 +115,31 @@ export function WarmFrame({ html, title, id, onPort }: Props) {
     const taken = takeWarmFrame(parent);
     const shown = taken ?? makeFrame(firstHtml);
     frame.current = shown;
-    let isLoaded = taken !== undefined;
-    shown.onload = () => {
-      isLoaded = true;
-      latest.current(portOf(shown));
+    let isWatched = false;
+    let missed = 0;
+    const connect = () => {
+      isWatched = isAlive(shown);
+      const port = portOf(shown);
+      // One that loads anew says so, and may take long. One whose process has ended can't say anything.
+      port.addEventListener('message', ({ data }: MessageEvent<{ name?: string }>) => {
+        if (data.name === 'gone') isWatched = false;
+      });
+      latest.current(port);
     };
+    shown.onload = connect;
     const looking = setInterval(() => {
       // Another page would end as well while the user is elsewhere.
-      if (!isLoaded || document.hidden || isAlive(shown)) return;
+      if (!isWatched || document.hidden) return;
+      missed = isAlive(shown) ? 0 : missed + 1;
+      // What it says may still be on its way.
+      if (missed < 2) return;
       clearInterval(looking);
       const now = performance.now();
       const error = new Error('The page’s process has ended');
       logger.error('Another page is needed:', error);
       setEnd({ endedAt: now, ...(now - endedAt < SOON_MS && { failure: error }) });
     }, LOOK_EVERY_MS);
-    if (taken) latest.current(portOf(taken));
+    if (taken) connect();
     else parent.append(shown);
     const stopTouches = hearTouches(shown);
     return () => {

@@ -287,7 +287,8 @@ test.each([
   const done = getByRole('button', { name: 'Done' });
   const frame = document.querySelector('iframe')!;
   const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
-  frame.srcdoc += ' ';
+  const takeLong = '<script>for (const end = Date.now() + 2500; Date.now() < end; );</script>';
+  frame.srcdoc = frame.srcdoc.replace('<head>', `<head>${takeLong}`);
   if (isEnded) await done.click();
   await loaded;
   await wait(700);

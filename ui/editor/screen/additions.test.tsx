@@ -355,19 +355,16 @@ test.each([
 
 const cat = '<qd-media hash="c0ffee"></qd-media>';
 test.each([
-  ['a page', `<p><b>Cat</b></p>${cat}<p>Mouse</p>`, /a<b>Cat<.*<qd-media [^>]*hash="c0ffee".*Mouse/],
-  ['a picture', undefined, /a.*<qd-media [^>]*hash="c0ffee"/],
+  ['a page', `<p><b>Cat</b></p>${cat}<p>Mouse</p>`, 1, /a<b>Cat<.*<qd-media [^>]*hash="c0ffee".*Mouse/],
+  ['a picture', undefined, 1, /a.*<qd-media [^>]*hash="c0ffee"/],
+  ['the same picture again', undefined, 2, /a(.*<qd-media [^>]*hash="c0ffee"){2}/],
 ])(
   'who leaves right after pasting %s has it whole, without waiting for a word’s end',
-  async (_, html, expected) => {
+  async (_, html, times, expected) => {
     vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
     const { isReady, getByRole, note, redraw } = await edit(recorded);
     await isReady();
-    let finishReading = (_: PasteboardContent) => {};
-    host().editorHelper.pasteboardContent = () =>
-      new Promise((resolve) => {
-        finishReading = resolve;
-      });
+    const files = { resources: [{ hash: 'c0ffee', mime: 'image/png' }], paths: ['cat'] };
     const copyPicture = (event: ClipboardEvent) => {
       event.clipboardData!.setData('text/html', '<img src="data:image/png;base64,a">');
       event.preventDefault();
@@ -375,18 +372,25 @@ test.each([
     addEventListener('copy', copyPicture, { once: true });
     await userEvent.keyboard('a');
     expect(document.execCommand('copy')).toBe(true);
-    await userEvent.keyboard('{Control>}v{/Control}');
     const done = getByRole('button', { name: 'Done' });
+    if (times > 1) {
+      host().editorHelper.pasteboardContent = async () => files;
+      await userEvent.keyboard('{Control>}v{/Control}');
+      await expect.poll(() => note.content).toContain('hash="c0ffee"');
+      await expect.element(done).toBeEnabled();
+    }
+    let finishReading = (_: PasteboardContent) => {};
+    host().editorHelper.pasteboardContent = () =>
+      new Promise((resolve) => {
+        finishReading = resolve;
+      });
+    await userEvent.keyboard('{Control>}v{/Control}');
     await expect.element(done).toBeDisabled();
     // The page waits for the end of the word that the keyboard has begun; nobody else has to.
     const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
     const word = { text: 'b', selectionStart: 1, selectionEnd: 1 };
     await devtools.send('Input.imeSetComposition', word);
-    finishReading({
-      ...(html && { html }),
-      resources: [{ hash: 'c0ffee', mime: 'image/png' }],
-      paths: ['cat'],
-    });
+    finishReading({ ...(html && { html }), ...files });
     // Long before the note is let go of in any case.
     await expect.element(done, { timeout: 10_000 }).toBeEnabled();
     await lastCall();

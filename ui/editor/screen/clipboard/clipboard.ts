@@ -136,10 +136,12 @@ export async function editorPaste(
       else await put(items, shown);
     } else {
       if (shown.length)
-        await page.askUntilGone(
-          'execCommand',
-          'resources',
-          shown.map((file) => ({ ...file, action: 'insert', bookmark })),
+        await hold.letGoFor(
+          page.askUntilGone(
+            'execCommand',
+            'resources',
+            shown.map((file) => ({ ...file, action: 'insert', bookmark })),
+          ),
         );
       await hold.letGoFor(insertChosen(editor, requests, bookmark));
     }
@@ -209,7 +211,10 @@ async function pasteWithFiles(
   try {
     const places = await Promise.all(requests.map((request) => placeholderOf(request)));
     const isShown = await pasteInto(editor, open, { ...paste, files: [...paste.files, ...places] });
-    tellUnseen(editor, await uploadResources(editor, requests, open, choice, isShown));
+    const uploading = uploadResources(editor, requests, open, choice, isShown);
+    // It holds the user itself, and lets go while the page waits for the end of a word.
+    paste.hold.end();
+    tellUnseen(editor, await uploading);
   } catch (error) {
     await choice.forget();
     throw error;
