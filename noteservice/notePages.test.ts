@@ -91,7 +91,7 @@ test.each([
   expect(noteHtml(`<qd-note>${qdml}</qd-note>`, { resources: [], files: '', link })).toBe(html);
 });
 
-test('an earlier text still shows the picture that was taken out since, for the note’s readers alone', async () => {
+test('an earlier text still shows the picture that was taken out since, but not to those with whom the note is shared', async () => {
   const ann = await running.signIn();
   const library = running.service.library(ann.id);
   const data = new TextEncoder().encode('a map');
@@ -104,7 +104,14 @@ test('an earlier text still shows the picture that was taken out since, for the 
   const page = await (await ann.get(`${path}?guid=${guid}&version=${usn}`)).text();
   const { pathname } = new URL(/<img src="([^"]+)"/.exec(page)![1]!, running.url + path);
   expect(await (await ann.get(pathname)).text()).toBe('a map');
-  expect((await (await running.signIn('zoe@example.com')).get(pathname)).status).toBe(404);
+
+  const zoe = await running.signIn('zoe@example.com');
+  const recipientContacts = [{ type: TContactType.EMAIL, id: zoe.email }];
+  const request = { noteGuid: guid, recipientContacts, privilege: 1 };
+  await ann.note('createOrUpdateSharedNotes', { request });
+  expect((await zoe.get(`/shard/s1/nl/${ann.id}/${guid}`)).status).toBe(200);
+  expect((await zoe.get(pathname)).status).toBe(404);
+  expect((await zoe.get(`${path}?guid=${guid}&version=${usn}`)).status).toBe(403);
 });
 
 test('the text before each sitting stays to be read', async () => {

@@ -1,13 +1,13 @@
 /**
- * Notes in the browser: the page that a link shows, and earlier versions. All who can read a note can see them, and a
- * public one everybody who has its address.
+ * Notes in the browser. All who can read a note can see its page, and everybody who has the address that of a public one.
+ * Earlier versions are for the owner, and for colleagues who may change the note.
  */
 import { QDRS_NOTE_TITLE_QUALITY_UNTITLED } from '../protocol/service';
 import { TaskStatus } from '../protocol/tasks';
 import { ClientVantleTypes } from '../protocol/vantle';
 import { escapeText, qdmlToPlainText, replaceTaskGroups } from '../qdml';
 import type { UserRecord } from './accounts';
-import type { Desk } from './desk';
+import { type Desk, Level } from './desk';
 import { HttpFailure } from './failures';
 import type { Library, NoteRecord, ResourceRecord } from './library';
 import { noteHtml } from './noteHtml';
@@ -36,8 +36,9 @@ const withTasks = ({ entities }: Service, { guid, content }: NoteRecord): string
       .join(''),
   );
 
-/** Also those that only an earlier text shows. */
-const filesOf = (library: Library, note: NoteRecord) => note.resources.map((guid) => library.resource(guid));
+/** Only who sees earlier texts may see what was taken out of them. */
+const filesOf = (library: Library, note: NoteRecord, seesEarlier = false) =>
+  note.resources.map((guid) => library.resource(guid)).filter(({ active }) => active || seesEarlier);
 
 interface Place {
   /** The path of the page that shows the text. */
@@ -107,8 +108,7 @@ export function notePages(visit: Visit, path: string): boolean {
     const note = library?.table<NoteRecord>('note').get(guid);
     if (!library || !note?.publicKey || note.publicKey !== key || note.deleted)
       throw new HttpFailure(404, {}, NO_PUBLIC_NOTE);
-    const files = filesOf(library, note).filter(({ active }) => active);
-    return show(visit, note, { path, notePath, files, hash });
+    return show(visit, note, { path, notePath, files: filesOf(library, note), hash });
   }
   const linked = /^(\/nl\/\d+\/([\w-]+))(?:\/(\w+)?)?$/.exec(path);
   const isVersions = /^(\/business\/dispatch)?\/NoteVersions\.action$/.test(path);
@@ -123,12 +123,16 @@ export function notePages(visit: Visit, path: string): boolean {
     res.end();
     return true;
   }
-  const [{ library }, note] = findNote(service, token, linked?.[2] ?? query.get('guid') ?? '');
-  const files = filesOf(library, note);
+  const [desk, note] = findNote(service, token, linked?.[2] ?? query.get('guid') ?? '');
+  const { library } = desk;
+  // Something may have been taken out before the note was shared.
+  const seesEarlier = !desk.guest && desk.levelOfNote(note) >= Level.EDIT;
+  const files = filesOf(library, note, seesEarlier);
   if (linked) {
     const above = openInApp(service.accounts.urls().webApiUrlPrefix + linked[1]!.slice(1));
     return show(visit, note, { path, notePath: linked[1]!, files, hash: linked[3], above });
   }
+  if (!seesEarlier) throw new HttpFailure(403, {}, 'You can’t see earlier versions of this note');
   const versions = library.versionsOf(note.guid);
   const shown = versions.find(({ usn }) => String(usn) === query.get('version'));
   const when = (time: number) => new Date(time).toLocaleString(user.preferredLanguage.replace('_', '-'));

@@ -145,3 +145,24 @@ test('a pasted title holds no signs that notes refuse', async () => {
   await page.call('performPaste', [{ type: 'text/plain', value: 'one\vtwo\u2028three' }]);
   expect(await page.call('title')).toBe('one two three');
 });
+
+test('the photo of a contact comes along into another note', async () => {
+  const media = `<qd-media hash="${hash}" type="image/png"/>`;
+  const contact = `<div style="x-quilldex:contact"><div>${media}<b>Ann</b></div></div>`;
+  const file = { hash, mime: 'image/png', url: 'https://a.example/photo' };
+  page = await TestPage.edit(`${contact}<div>a</div>`, { rte: { resources: { [hash]: file } } });
+  await userEvent.keyboard('{Control>}a{/Control}');
+  const { plain, html, resources } = await page.call('performCopy', true, true, true);
+  expect(resources).toMatchObject([file]);
+  page.close();
+  page = await TestPage.edit('<div>b</div>');
+  const items: PasteItem[] = [
+    { type: 'text/plain', value: plain! },
+    { type: 'text/html', value: html! },
+  ];
+  const coming = { hash, mime: 'image/png', reference: 'r1' };
+  await page.call('performPaste', items, [{ ...coming, state: 'loading' }]);
+  const isShown = page.call('execCommand', 'resources', [{ ...file, reference: 'r1', action: 'update' }]);
+  expect(await isShown).toBe(true);
+  expect(await page.body()).toContain(contact);
+});

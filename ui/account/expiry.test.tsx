@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { AuthError, MultiError } from '../../core/errors';
+import { AuthError, MultiError, StorageError } from '../../core/errors';
 import { testHost } from '../base/testHost';
 import { AuthStateEnum } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
@@ -33,6 +33,7 @@ test.each([
   );
   // The first error decides.
   expect(params([new Error('first'), refused]).message).toBe('Error signing in');
+  expect(params([new StorageError('failing', 'disk I/O error')]).title).toBe('Your device is full');
 });
 
 const ann = { userID: '1', username: 'ann', email: '' };

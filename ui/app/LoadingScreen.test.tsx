@@ -102,15 +102,17 @@ test('nothing of the app is seen before it is known whether a first run comes, w
 });
 
 test('what holds up the first download is said', async () => {
-  const progress = (isStorageFull: boolean) => (
+  const progress = (percentage: number, isStorageFull = false) => (
     <ThemeProvider themeName="Light">
-      <LoadingScreenUI percentage={20} syncProgressType="INITIAL_DOWNSYNC" isStorageFull={isStorageFull} />
+      <LoadingScreenUI {...{ percentage, isStorageFull }} syncProgressType="INITIAL_DOWNSYNC" />
     </ThemeProvider>
   );
-  const screen = await render(progress(false));
+  const screen = await render(progress(20));
   await expect.element(screen.getByText('Syncing your notes…')).toBeVisible();
   phone.setReachable(false);
   await expect.element(screen.getByText('You need an internet connection to sync.')).toBeVisible();
-  await screen.rerender(progress(true));
+  await screen.rerender(progress(20, true));
   await expect.element(screen.getByText('Your device is full.')).toBeVisible();
+  await screen.rerender(progress(100));
+  await expect.element(screen.getByText('Syncing your notes…')).toBeVisible();
 });

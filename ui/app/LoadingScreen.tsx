@@ -185,7 +185,8 @@ export function LoadingScreenUI({
   const fontScale = useFontScale();
   const isReindexing = syncProgressType === SyncProgressTypeEnum.Reindexing;
   const isLong = downSyncState === DownSyncState.FullSyncSlow;
-  const isOffline = useIsInternetReachable() === false;
+  // Whoever has everything here opens it without a network, too.
+  const isOffline = useIsInternetReachable() === false && percentage < 100;
   return (
     <View style={[styles.screen, { backgroundColor: bgPrimaryColor }]}>
       <View style={{ flex: 1 }} />

@@ -32,10 +32,18 @@ export const tagWriters: Record<string, TagWriter> = {
   table_cell: cellTags,
   table_header: cellTags,
 };
+/** In HTML, an element that only seems to be closed would take in what follows it. */
+const writeLocked: NodeWriter = ({ isHtml }, { attrs }) =>
+  isHtml
+    ? attrs.source.replace(
+        /<(?!(?:br|hr|img|input|col)\b)([\w-]+)((?:"[^"]*"|'[^']*'|[^<>"'])*?)\/>/g,
+        '<$1$2></$1>',
+      )
+    : attrs.source;
 export const blockWriters: Record<string, NodeWriter> = {
   code: writeCode,
   rule: writeRule,
-  locked: (_, { attrs }) => attrs.source,
+  locked: writeLocked,
   table: writeTable,
   task_group: ({ isHtml }, node) => (isHtml ? writeTasks(node) : node.attrs.source),
 };
@@ -43,5 +51,5 @@ export const objectWriters: Record<string, NodeWriter> = {
   todo: (writer, { attrs }) => writeTodo(writer, attrs.checked, attrs.rest),
   media: writeMedia,
   richlink: writeRichLink,
-  locked_inline: (_, { attrs }) => attrs.source,
+  locked_inline: writeLocked,
 };

@@ -71,12 +71,15 @@ export function leaveFilesToApp(editor: Editor, event: ClipboardEvent): boolean 
   return true;
 }
 
+/** Also those within a contact or the like, as long as the note has their files. */
 export function selectedMedia(editor: Editor): CommonEditorResource[] {
   const found: CommonEditorResource[] = [];
   const { doc, selection } = editor.view.state;
   for (const { $from, $to } of selection.ranges)
     doc.nodesBetween($from.pos, $to.pos, (node) => {
       if (node.type === N.media) found.push(editor.resourceOf(node));
+      else if (node.attrs.source)
+        found.push(...editor.attachments(node.attrs.source).filter(({ url }) => url));
     });
   return found;
 }
