@@ -477,8 +477,8 @@ export interface ExecutionResult {
   lateOps?: GraphChangeOp[];
   /** Whether somebody else has changed the nodes of `ops` since these were worked out. */
   isStale?(): boolean;
-  /** Files that are still to be sent, and aren't needed once this has deleted their notes for good. */
-  files?: readonly PendingMutation[];
+  /** Files and tasks that are still to be sent, and aren't needed once this has deleted their notes for good. */
+  parts?: readonly { noteID: string; mutation: PendingMutation }[];
 }
 export interface RemoteCommand {
   command: string;
@@ -530,6 +530,8 @@ export interface MutatorDefinition {
   bringsFiles?(params: Params): boolean;
   /** It goes before files that take long, though it concerns them. */
   overtakesFiles?: true;
+  /** The note that gets a file or task from it. */
+  addsTo?(params: Params): string;
   /** The notes that it deletes for good. */
   expunges?(params: Params): readonly string[];
   rollupStrategy?: {

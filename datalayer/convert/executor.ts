@@ -219,11 +219,11 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
   async runExecutionPlan(
     trc: Trace,
     mutation: PendingMutation,
-    { results, ops, lateOps, isStale, files = [] }: ExecutionResult,
+    { results, ops, lateOps, isStale, parts = [] }: ExecutionResult,
   ): Promise<Record<string, unknown>> {
     const isLate = Boolean(lateOps?.length);
     const gone = new Set<string>();
-    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale, false, gone, files);
+    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale, false, gone, parts);
     const newNotes = ops.flatMap((op) =>
       op.changeType === 'Node:CREATE' && op.node.type === 'Note' ? [op.node.id] : [],
     );
@@ -246,7 +246,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     isStale: () => boolean = () => false,
     hasNewNotes = false,
     gone = new Set<string>(),
-    files: readonly PendingMutation[] = [],
+    parts: NonNullable<ExecutionResult['parts']> = [],
   ): Promise<unknown> {
     const { graphStorage, thriftComm, localSettings, offlineContentStrategy } = this.config;
     const authCache: AuthCache = new Map();
@@ -309,17 +309,18 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       // Settle the mutation together with the service's answer, so that the old state never shows in between.
       if (isLast) await tx.settleMutation(trc, mutation.mutationID);
       withoutNote = [];
-      for (const file of files)
-        if (!(await tx.getNode(trc, null, { id: String(file.params.noteID), type: 'Note' }))) {
-          await tx.settleMutation(trc, file.mutationID);
-          withoutNote.push(file);
+      for (const { noteID, mutation: part } of parts)
+        if (!(await tx.getNode(trc, null, { id: noteID, type: 'Note' }))) {
+          await tx.settleMutation(trc, part.mutationID);
+          withoutNote.push(part);
         }
       return null;
     };
     const failure = await graphStorage.transactAside(trc, 'runExecutionPlan:Thrift', run);
     if (failure) throw failure;
     for (const { params } of withoutNote)
-      await this.config.stagedBlobManager.dropStagedBlob(trc, String(params.stagedBlobID));
+      if (params.stagedBlobID)
+        await this.config.stagedBlobManager.dropStagedBlob(trc, String(params.stagedBlobID));
     return result;
   }
 

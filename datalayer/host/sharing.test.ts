@@ -404,7 +404,7 @@ test('the last words in the tasks of an open note, which may only be read by now
   const groups = (...children: object[]) => [{ noteLevelID: 'g', sortWeight: '1', children }];
   await ben.ask(
     `mutation ($now: [TaskGroupInput!]!, $before: [TaskGroupInput!]!) {
-      inNoteTaskApplyChanges(noteID: "${guid}", taskGroupList: $now, loadedTaskGroupList: $before, sourceOfChange: "e") { success }
+      inNoteTaskApplyChanges(noteID: "${guid}", taskGroupList: $now, loadedTaskGroupList: $before, sourceOfChange: "e", mayBeLate: true) { success }
     }`,
     {
       now: groups(

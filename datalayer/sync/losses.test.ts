@@ -725,7 +725,10 @@ test.each([
   for (const name of ['noteDelete', 'noteExpunge'])
     await (isElsewhere ? tablet : phone).ask(`mutation { ${name}(note: "${guid}") { success } }`);
   await tablet.sync();
+  // Then the deletion arrives before it.
+  if (!isElsewhere) running.service.switches.next('taskCreate', { status: 503 });
   await phone.sync();
+  await until('all is sent', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
   const list = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
   await expect
     .poll(tasks, { timeout: 10_000 })

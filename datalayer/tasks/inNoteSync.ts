@@ -55,6 +55,7 @@ export interface InNoteChanges {
   taskGroupList: readonly TaskGroupInput[];
   loadedTaskGroupList?: readonly TaskGroupInput[] | null;
   sourceOfChange?: string | null;
+  mayBeLate?: boolean | null;
 }
 
 const DUE = ['dueDate', 'timeZone', 'dueDateUIOption'] as const;
@@ -71,21 +72,23 @@ export async function applyTaskComparisonChanges(
   context: ResolverContext,
   comparisons: readonly Comparison<FlatTask>[],
   sourceOfChange: string,
+  mayBeLate?: boolean | null,
 ): Promise<void> {
   const { trc } = context;
+  const source = { sourceOfChange, mayBeLate };
   const db = validateDB(context);
   for (const compared of comparisons) {
     const { status, inputNode, graphDbNode, parent } = compared;
     if (status === 'deleted') await db.runMutator(trc, 'taskDelete', { task: graphDbNode!.id });
     else if (status === 'modified') {
       const changes = changedFields(compared, TASK_CHANGES);
-      await db.runMutator(trc, 'taskUpdate', { task: graphDbNode!.id, ...changes, sourceOfChange });
+      await db.runMutator(trc, 'taskUpdate', { task: graphDbNode!.id, ...changes, ...source });
     } else if (status === 'added') {
       const names = ['taskGroupNoteLevelID', 'label', 'flag', 'sortWeight', 'noteLevelID', 'status', ...DUE];
       const { results } = await db.runMutator(trc, 'taskCreate', {
         container: parent!.id,
         ...given(pick(inputNode!, names)),
-        sourceOfChange,
+        ...source,
       });
       const made = await db.getNode(context, ref(Task, results.result as string));
       if (made) compared.graphDbNode = made;
@@ -191,7 +194,7 @@ async function syncGroups(
 }
 
 export async function syncInNoteTasks(
-  { noteID: wantedID, taskGroupList, loadedTaskGroupList, sourceOfChange }: InNoteChanges,
+  { noteID: wantedID, taskGroupList, loadedTaskGroupList, sourceOfChange, mayBeLate }: InNoteChanges,
   context: ResolverContext,
 ): Promise<{ success: boolean }> {
   if (!loadedTaskGroupList) logger.warn('loadedTaskGroupList needs to be passed on syncInNoteTasks');
@@ -213,7 +216,7 @@ export async function syncInNoteTasks(
     inGraph.some((task) => task?.NodeFields.noteLevelID === noteLevelID);
   if (!isThere && !known.every(hasCome)) throw new NotFoundError(noteID, 'Its tasks are still to come');
   const tasks = compareList(known, flatten(taskGroupList), note, inGraph);
-  await applyTaskComparisonChanges(context, tasks, source);
+  await applyTaskComparisonChanges(context, tasks, source, mayBeLate);
   const reminders: Comparison<ReminderInput>[] = [];
   for (const task of tasks) reminders.push(...(await compareReminders(context, task)));
   await applyReminderComparisonChanges(context, reminders, source);
@@ -262,6 +265,7 @@ export const inNoteTaskApplyChanges: ResolverEntry = {
     taskGroupList: groupList,
     loadedTaskGroupList: groupList,
     sourceOfChange: { type: GraphQLString },
+    mayBeLate: { type: GraphQLBoolean },
   },
   async resolve(_parent, args: InNoteChanges | null, context) {
     if (!args) throw new MissingParameterError('Missing args for inNoteTaskApplyChanges');

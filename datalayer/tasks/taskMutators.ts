@@ -64,13 +64,8 @@ export async function updateReminderStatus(
   }
 }
 
-/**
- * What an open editor brings was written before it heard that the note may only be read by now. It goes to the service all
- * the same, which keeps it for a note of the user's own.
- */
-async function checkMayWrite(trc: Trace, ctx: MutatorContext, noteID: string, source: string): Promise<void> {
-  if (!source) await checkNoteEditPermissionByNoteId(trc, ctx, noteID);
-}
+/** For words from an open editor. The service keeps them for a note of the user's own if this one may only be read by now. */
+const late = { mayBeLate: 'boolean' } as const;
 
 export interface TaskCreateParams {
   container: string;
@@ -84,18 +79,27 @@ export interface TaskCreateParams {
   status?: string | null;
   noteLevelID?: string;
   sourceOfChange?: string;
+  mayBeLate?: boolean;
   /** The owner of a note that the same mutation creates, and that isn't in the graph yet. */
   copyOwnerRef?: NodeRef | number;
 }
 export async function taskCreatePlan(
   trc: Trace,
   ctx: MutatorContext,
-  { container, copyOwnerRef, sortWeight, status, sourceOfChange = '', ...fields }: TaskCreateParams,
+  {
+    container,
+    copyOwnerRef,
+    sortWeight,
+    status,
+    sourceOfChange = '',
+    mayBeLate,
+    ...fields
+  }: TaskCreateParams,
 ): Promise<ExecutionResult> {
   const note = noteRef(container);
   if (copyOwnerRef === undefined) {
     await need(trc, ctx, note, `Not found Task's container ${container}`);
-    await checkMayWrite(trc, ctx, container, sourceOfChange);
+    if (!mayBeLate) await checkNoteEditPermissionByNoteId(trc, ctx, container);
   }
   const id = await ctx.generateID(trc, copyOwnerRef ?? note, Task);
   const task = taskRef(id[1]);
@@ -141,8 +145,9 @@ const keptApart = (params: Record<string, unknown>, error: Error) =>
 
 const taskCreate = mutator({
   type,
+  addsTo: ({ container }) => container as string,
   needs: { container: 'ID', label: 'string', taskGroupNoteLevelID: 'string' },
-  takes: { ...taskFields, status: 'string', noteLevelID: 'string' },
+  takes: { ...taskFields, ...late, status: 'string', noteLevelID: 'string' },
   derives: { noteLabel: 'string?', isShown: 'boolean' },
   answers: GenericMutatorResultsSchema,
   instead: ({ container: note, taskGroupNoteLevelID, noteLabel, isShown }, error) =>
@@ -207,6 +212,7 @@ const taskUpdate = mutator({
   needs: { task: 'ID' },
   takes: {
     ...taskFields,
+    ...late,
     label: 'string',
     status: Object.values(TaskStatus),
     taskGroupNoteLevelID: 'string',
@@ -238,7 +244,11 @@ const taskUpdate = mutator({
     if (!edge) return;
     stored.place = await placeOf(trc, ctx, edge.srcID, String(task!.NodeFields.taskGroupNoteLevelID));
   },
-  async execute(trc, ctx, { task: id, sortWeight, timeZone, dueDateUIOption, place: _, ...fields }) {
+  async execute(
+    trc,
+    ctx,
+    { task: id, sortWeight, timeZone, dueDateUIOption, place: _, mayBeLate, ...fields },
+  ) {
     const { dueDate, status, taskGroupNoteLevelID, sourceOfChange = '' } = fields;
     const path = [{ edge: ['inputs', 'parent'] as ['inputs', string], type: Note }];
     const [note] = await ctx.traverseGraph(trc, taskRef(id), path);
@@ -254,7 +264,7 @@ const taskUpdate = mutator({
       const group = [note.id, taskGroupNoteLevelID, sourceOfChange] as const;
       ops.push(...(await taskGroupUpsertPlanFor(trc, ctx, ...group)).ops);
     }
-    await checkMayWrite(trc, ctx, note.id, sourceOfChange);
+    if (!mayBeLate) await checkNoteEditPermissionByNoteId(trc, ctx, note.id);
     ops.push(...(await remindersAfter(trc, ctx, task, { dueDate, status } as TaskChange)));
     return plain(...ops);
   },

@@ -454,6 +454,7 @@ test('what all headings of a kind were given counts for the next change of their
   for (let i = 0; i < 3; i++) functions.increaseFontSize();
   functions.setForeColor('#ff0000');
   functions.setFontFamily('serif');
+  functions.toggleItalics();
   const { fontsize } = looks();
   functions.updateHeading('h1');
   select(1);
@@ -463,4 +464,9 @@ test('what all headings of a kind were given counts for the next change of their
   select(0);
   expect(looks().fontsize).toBeGreaterThan(fontsize!);
   expect(looks()).toMatchObject({ fontfamily: 'serif', forecolor: 'rgb(255, 0, 0)' });
+  expect(hand.state.doc.lastChild!.attrs.style).toContain('italic');
+  // The plain looks can be had again.
+  functions.setFontFamily('sans-serif');
+  functions.setForeColor(null);
+  expect(looks()).toMatchObject({ fontfamily: 'sans-serif', forecolor: 'rgb(0, 0, 0)' });
 });

@@ -197,8 +197,8 @@ export class MutationEngine {
       const targets = this.targetsOf(ops);
       const isStale = () => intersects(targets, changed);
       const { results: given } = plan;
-      const files = this.outbox.filesOf(def.expunges?.(mutation.params) ?? []);
-      const whole = { results: given, ops, lateOps, isStale, files };
+      const parts = this.outbox.partsOf(def.expunges?.(mutation.params) ?? []);
+      const whole = { results: given, ops, lateOps, isStale, parts };
       const results = await graph.runExecutionPlan(trc, mutation, whole);
       return { timestamp: mutation.timestamp, results };
     } finally {

@@ -209,12 +209,13 @@ export class Outbox {
   private definition({ mutation }: Entry): MutatorDefinition | undefined {
     return this.options.mutatorDefs[mutation.name];
   }
-  /** The files of these notes that are still to be sent. */
-  filesOf(notes: readonly string[]): PendingMutation[] {
-    return this.queue.entries
-      .filter((entry) => this.definition(entry)?.carriesFile && isOnItsWay(entry))
-      .map(({ mutation }) => mutation)
-      .filter(({ params }) => notes.includes(params.noteID as string));
+  /** The files and tasks of these notes that are still to be sent. */
+  partsOf(notes: readonly string[]): { noteID: string; mutation: PendingMutation }[] {
+    return this.queue.entries.filter(isOnItsWay).flatMap((entry) => {
+      const { mutation } = entry;
+      const noteID = this.definition(entry)?.addsTo?.(mutation.params);
+      return noteID && notes.includes(noteID) ? { noteID, mutation } : [];
+    });
   }
   /** Whether it makes a note together with its files. */
   private bringsFiles(entry: Entry): boolean {

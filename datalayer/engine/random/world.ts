@@ -840,9 +840,9 @@ class Service implements RemoteGraphInterface {
       await this.apply(t, tx, ops.slice(Math.max(0, at)));
       for (const op of ops) if (op.changeType === 'Blob:REPLACE') await this.completeText(t, tx, op);
       await this.sortTrash(t, tx);
-      for (const { mutationID, params } of plan.files ?? [])
-        if (!(await tx.getNode(t, null, { id: params.noteID as string, type: 'Note' })))
-          await tx.settleMutation(t, mutationID);
+      for (const { noteID, mutation: part } of plan.parts ?? [])
+        if (!(await tx.getNode(t, null, { id: noteID, type: 'Note' })))
+          await tx.settleMutation(t, part.mutationID);
       await this.beforeCommit(tx);
       await tx.settleMutation(t, mutation.mutationID);
       return plan.results;

@@ -15,6 +15,7 @@ import { heirForFile, isDenied, isLaterRun } from './note';
 const attachmentCreateInternal = mutator({
   isInternal: true,
   carriesFile: true,
+  addsTo: ({ noteID }) => noteID as string,
   needs: {
     noteID: 'ID',
     filename: 'string',

@@ -156,6 +156,7 @@ type Unchanged =
   | 'carriesFile'
   | 'bringsFiles'
   | 'overtakesFiles'
+  | 'addsTo'
   | 'expunges'
   | 'staysWhenRefused'
   | 'rollupStrategy';

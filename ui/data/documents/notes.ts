@@ -42,7 +42,7 @@ export const setContentClassMutation = gql(
 );
 export const setNoteTaskGroupsMutation =
   gql(`mutation ($noteID: String!, $taskGroups: [TaskGroupInput!]!, $loadedTaskGroups: [TaskGroupInput!]!, $sourceOfChange: String!) {
-  inNoteTaskApplyChanges(noteID: $noteID, taskGroupList: $taskGroups, loadedTaskGroupList: $loadedTaskGroups, sourceOfChange: $sourceOfChange) { success }
+  inNoteTaskApplyChanges(noteID: $noteID, taskGroupList: $taskGroups, loadedTaskGroupList: $loadedTaskGroups, sourceOfChange: $sourceOfChange, mayBeLate: true) { success }
 }`);
 /** Answers the copy's id. */
 export const copyNoteMutation = gql(`mutation ($note: String!, $container: String!, $label: String) {

@@ -7,7 +7,7 @@ import { observe } from '../../data/client';
 import { setNoteTaskGroupsMutation } from '../../data/documents';
 import type { EditorPage } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
-import { isDiskError } from '../session/failures';
+import { isDiskError, isPermissionError } from '../session/failures';
 import {
   getTaskGroupInputFromTaskGroups,
   keyOf,
@@ -131,11 +131,16 @@ export class NoteTasks {
     const loaded = this.agreed.filter(
       ({ noteLevelID }) => now.has(noteLevelID) || this.shown.has(noteLevelID),
     );
-    await setNoteTaskGroupsMutation.execute({
+    const change = {
       noteID,
       taskGroups: getTaskGroupInputFromTaskGroups(written),
       loadedTaskGroups: getTaskGroupInputFromTaskGroups(loaded),
       sourceOfChange: this.sourceOfChange,
+    };
+    await setNoteTaskGroupsMutation.execute(change).catch((error) => {
+      // The note may only be read by now. The words have gone first, and would only go again with another try.
+      if (!isPermissionError(error)) throw error;
+      logger.warn(`Only the words go on from the tasks of [${noteID}]:`, error);
     });
     this.agreed = written;
     this.shown = now;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { NotFoundError, StorageError } from '../../../core/errors';
+import { NotFoundError, PermissionError, StorageError } from '../../../core/errors';
 import { testDataLayer } from '../../data/testDataLayer';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from './NoteTasks';
@@ -134,4 +134,17 @@ test('a task that a full device can’t take is told of, and isn’t left withou
   tasks.changed({ revision: 1, taskGroups: [] });
   await tasks.save();
   expect([tell.mock.calls.length, tasks.isAtRisk]).toEqual([1, true]);
+});
+
+test('what a note that may only be read by now doesn’t take isn’t sent again and again', async () => {
+  vi.useRealTimers();
+  const { asked } = testDataLayer({
+    inNoteTaskApplyChanges() {
+      throw new PermissionError('Permission Denied');
+    },
+  });
+  const tasks = new NoteTasks({} as EditorPage, '', [], async () => 'n', vi.fn());
+  tasks.changed({ revision: 1, taskGroups: [] });
+  await tasks.save();
+  expect([asked, tasks.hasUnsettledChanges]).toEqual([['inNoteTaskApplyChanges'], false]);
 });

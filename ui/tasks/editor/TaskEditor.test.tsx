@@ -77,6 +77,13 @@ test('what was being changed of a task when the app ended is there when that is 
   await expect.element((await open(stored)).field).toHaveValue('Pack');
 });
 
+test('what was left of a change doesn’t hide what the task has become since', async () => {
+  const { field, unmount } = await open(stored);
+  await field.fill('Pack warm');
+  await unmount();
+  await expect.element((await open({ ...stored, label: 'Pack light' })).field).toHaveValue('Pack light');
+});
+
 test('what can’t be saved stays as it was written, and says why', async () => {
   const isFull = { value: true };
   const { field, written, log, press, getByText, getByRole } = await open(undefined, {

@@ -58,9 +58,9 @@ export const withReminders = (draft: Draft, added: readonly ChosenReminder[]): D
   ].sort((a, b) => a.reminderDate - b.reminderDate),
 });
 
-/** What was written of a task, apart from what it is. All that follows its date goes together. */
-export function changesOf({ label, flag, status, note, ...dates }: Draft, task: EditedTask): Partial<Draft> {
-  const { label: oldLabel, flag: oldFlag, status: oldStatus, note: oldNote, ...oldDates } = draftOf(task);
+/** What is different from before. All that follows the date goes together. */
+export function changesOf({ label, flag, status, note, ...dates }: Draft, before: Draft): Partial<Draft> {
+  const { label: oldLabel, flag: oldFlag, status: oldStatus, note: oldNote, ...oldDates } = before;
   return {
     ...(label !== oldLabel && { label }),
     ...(flag !== oldFlag && { flag }),
@@ -71,4 +71,4 @@ export function changesOf({ label, flag, status, note, ...dates }: Draft, task: 
 }
 /** Whether closing the sheet would lose something worth asking about. */
 export const isWorthKeeping = (draft: Draft, task?: EditedTask): boolean =>
-  task ? Object.keys(changesOf(draft, task)).length > 0 : draft.label.trim() !== '';
+  task ? Object.keys(changesOf(draft, draftOf(task))).length > 0 : draft.label.trim() !== '';

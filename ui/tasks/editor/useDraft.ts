@@ -5,8 +5,8 @@ import { changesOf, type Draft, draftOf, type EditedTask, isWorthKeeping } from 
 
 /** A new task that was neither saved nor discarded when the app ended. */
 const useUnsavedTask = createUserStorage<Draft | null>(UserPreferenceKeys.NewTaskDraft, null);
-/** And what was changed of others, by their ids. */
-const useUnsavedChanges = createUserStorage<Readonly<Record<string, Partial<Draft>>>>(
+/** And what was being made of others, by their ids, with what they were before. */
+const useUnsavedChanges = createUserStorage<Readonly<Record<string, { before: Draft; now: Draft }>>>(
   UserPreferenceKeys.ChangedTaskDrafts,
   {},
 );
@@ -16,8 +16,13 @@ export function useDraft(task?: EditedTask, note?: Draft['note']) {
   const [unsaved, keepUnsaved] = useUnsavedTask();
   const [changes, keepChanges] = useUnsavedChanges();
   const [draft, setDraft] = useState((): Draft => {
-    if (task) return { ...draftOf(task), ...changes[task.id] };
-    return unsaved ? { ...unsaved, note: note ?? unsaved.note } : draftOf(task, note);
+    const left = task && changes[task.id];
+    if (left) {
+      const present = draftOf(task);
+      // What has been changed and saved since then is newer.
+      return { ...present, ...changesOf(left.now, left.before), ...changesOf(present, left.before) };
+    }
+    return unsaved && !task ? { ...unsaved, note: note ?? unsaved.note } : draftOf(task, note);
   });
   const latest = useLatest(changes);
   const keep = useCallback(
@@ -25,7 +30,9 @@ export function useDraft(task?: EditedTask, note?: Draft['note']) {
       if (!task) return keepUnsaved(next && isWorthKeeping(next) ? next : null);
       const { [task.id]: _, ...others } = latest.current;
       keepChanges(
-        next && isWorthKeeping(next, task) ? { ...others, [task.id]: changesOf(next, task) } : others,
+        next && isWorthKeeping(next, task)
+          ? { ...others, [task.id]: { before: draftOf(task), now: next } }
+          : others,
       );
     },
     [task, latest, keepUnsaved, keepChanges],

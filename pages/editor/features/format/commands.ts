@@ -30,8 +30,18 @@ export const fontSizes = [10, 11, 12, 13, 14, 16, 18, 20, 24, 28, 32, 36, 48, 64
 const headingSizes: Record<string, number> = { h1: 22, h2: 19, h3: 17 };
 
 /** What all lines of its kind were given, as the line's text has it unless it has its own. */
-export const lookOfLine = ({ attrs }: PMNode, name: 'font-size' | 'font-family' | 'color') =>
-  new RegExp(`(?:^|;) *${name}: *([^;]+)`).exec(attrs.style ?? '')?.[1];
+export const lookOfLine = (
+  { attrs }: PMNode,
+  name: 'font-size' | 'font-family' | 'font-style' | 'color',
+): string | undefined => new RegExp(`(?:^|;) *${name}: *([^;]+)`).exec(attrs.style ?? '')?.[1];
+
+/** Takes a look off, or sets the `plain` one where that of the whole line would come through. */
+export const unsetMark =
+  (type: MarkType, name: 'font-family' | 'color', plain: string): Command =>
+  (state, dispatch) => {
+    const isCovered = selectedParagraphs(state).some(({ node }) => lookOfLine(node, name));
+    return setMark(type, isCovered ? { value: plain } : null)(state, dispatch);
+  };
 
 /** Size of a paragraph's text without a size of its own. */
 export const naturalSize = (parent: PMNode): number =>

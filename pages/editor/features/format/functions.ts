@@ -3,7 +3,7 @@ import { normalColor } from '../../core/colors';
 import type { Editor } from '../../core/editor';
 import { M } from '../../core/schema';
 import type { PageFunctions } from '../../protocol';
-import { align, clearFormat, setMark, stepFontSize, toggle } from './commands';
+import { align, clearFormat, lookOfLine, setMark, stepFontSize, toggle, unsetMark } from './commands';
 import { changeHeading, headingStyle } from './headings';
 import { fontFamilies } from './marks';
 
@@ -22,10 +22,17 @@ export const formatFunctions = (editor: Editor) =>
     setHighlight: (value, from) =>
       void editor.run(setMark(M.highlight, value && { value }), 'highlight', from),
     setForeColor: (color, from) =>
-      void editor.run(setMark(M.color, color ? { value: normalColor(color) } : null), 'forecolor', from),
+      void editor.run(
+        // Black gets light in the dark theme, much like text without a colour.
+        color ? setMark(M.color, { value: normalColor(color) }) : unsetMark(M.color, 'color', 'rgb(0, 0, 0)'),
+        'forecolor',
+        from,
+      ),
     setFontFamily(value, from) {
       if (!Object.hasOwn(fontFamilies, value)) return;
-      editor.run(setMark(M.family, value === 'sans-serif' ? null : { value }), 'fontfamily', from);
+      const command =
+        value === 'sans-serif' ? unsetMark(M.family, 'font-family', value) : setMark(M.family, { value });
+      editor.run(command, 'fontfamily', from);
     },
     justifyLeft: (from) => void editor.run(align('left'), 'justifyleft', from),
     justifyCenter: (from) => void editor.run(align('center'), 'justifycenter', from),
@@ -49,7 +56,8 @@ export const formatFunctions = (editor: Editor) =>
         value?.fontsize && `font-size:${value.fontsize}px;`,
         family && value.fontfamily !== 'sans-serif' && `font-family:${family};`,
         value?.forecolor && value.forecolor !== 'mixed' && `color:${value.forecolor};`,
-        state?.italic && 'font-style:italic;',
+        (state?.italic || lookOfLine(editor.view.state.selection.$from.parent, 'font-style') === 'italic') &&
+          'font-style:italic;',
       ];
       changeHeading(editor, heading, headingStyle + looks.filter(Boolean).join(''), 'updateheading', from);
     },
