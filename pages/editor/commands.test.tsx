@@ -468,5 +468,8 @@ test('what all headings of a kind were given counts for the next change of their
   // The plain looks can be had again.
   functions.setFontFamily('sans-serif');
   functions.setForeColor(null);
-  expect(looks()).toMatchObject({ fontfamily: 'sans-serif', forecolor: 'rgb(0, 0, 0)' });
+  expect(looks()).toMatchObject({ fontfamily: 'sans-serif' });
+  expect(looks().forecolor).toBeUndefined();
+  functions.updateHeading('h1');
+  expect(hand.state.doc.lastChild!.attrs.style).not.toMatch(/color|family/);
 });

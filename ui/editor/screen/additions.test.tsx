@@ -357,6 +357,32 @@ test.each([
 );
 
 const cat = '<qd-media hash="c0ffee"></qd-media>';
+const catFile = { resources: [{ hash: 'c0ffee', mime: 'image/png' }], paths: ['cat'] };
+const pasteKeys = '{Control>}v{/Control}';
+/** Without it there would be nothing to paste; what comes of that is up to the test. */
+async function writeAndCopy(): Promise<void> {
+  const copyPicture = (event: ClipboardEvent) => {
+    event.clipboardData!.setData('text/html', '<img src="data:image/png;base64,a">');
+    event.preventDefault();
+  };
+  addEventListener('copy', copyPicture, { once: true });
+  await userEvent.keyboard('a');
+  expect(document.execCommand('copy')).toBe(true);
+}
+/** Pastes what comes only once the keyboard has begun a word, for whose end the page waits. */
+async function pasteInWord(content: PasteboardContent): Promise<void> {
+  let finishReading = (_: PasteboardContent) => {};
+  host().editorHelper.pasteboardContent = () =>
+    new Promise((resolve) => {
+      finishReading = resolve;
+    });
+  await userEvent.keyboard(pasteKeys);
+  await expect.element(page.getByRole('button', { name: 'Done' })).toBeDisabled();
+  const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  await devtools.send('Input.imeSetComposition', { text: 'b', selectionStart: 1, selectionEnd: 1 });
+  finishReading(content);
+}
+
 test.each([
   ['a page', `<p><b>Cat</b></p>${cat}<p>Mouse</p>`, 1, /a<b>Cat<.*<qd-media [^>]*hash="c0ffee".*Mouse/],
   ['a picture', undefined, 1, /a.*<qd-media [^>]*hash="c0ffee"/],
@@ -367,33 +393,15 @@ test.each([
     vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
     const { isReady, getByRole, note, redraw } = await edit(recorded);
     await isReady();
-    const files = { resources: [{ hash: 'c0ffee', mime: 'image/png' }], paths: ['cat'] };
-    const copyPicture = (event: ClipboardEvent) => {
-      event.clipboardData!.setData('text/html', '<img src="data:image/png;base64,a">');
-      event.preventDefault();
-    };
-    addEventListener('copy', copyPicture, { once: true });
-    await userEvent.keyboard('a');
-    expect(document.execCommand('copy')).toBe(true);
+    await writeAndCopy();
     const done = getByRole('button', { name: 'Done' });
     if (times > 1) {
-      host().editorHelper.pasteboardContent = async () => files;
-      await userEvent.keyboard('{Control>}v{/Control}');
+      host().editorHelper.pasteboardContent = async () => catFile;
+      await userEvent.keyboard(pasteKeys);
       await expect.poll(() => note.content).toContain('hash="c0ffee"');
       await expect.element(done).toBeEnabled();
     }
-    let finishReading = (_: PasteboardContent) => {};
-    host().editorHelper.pasteboardContent = () =>
-      new Promise((resolve) => {
-        finishReading = resolve;
-      });
-    await userEvent.keyboard('{Control>}v{/Control}');
-    await expect.element(done).toBeDisabled();
-    // The page waits for the end of the word that the keyboard has begun; nobody else has to.
-    const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
-    const word = { text: 'b', selectionStart: 1, selectionEnd: 1 };
-    await devtools.send('Input.imeSetComposition', word);
-    finishReading({ ...(html && { html }), ...files });
+    await pasteInWord({ ...(html && { html }), ...catFile });
     // Long before the note is let go of in any case.
     await expect.element(done, { timeout: 10_000 }).toBeEnabled();
     await lastCall();
@@ -401,3 +409,24 @@ test.each([
     await expect.poll(() => note.content).toMatch(expected);
   },
 );
+
+test('a page whose picture has come can be left though another picture waits for a word’s end', async () => {
+  let finishUpload = () => {};
+  const first = new Promise<{ uploadedNodeID: string }>((resolve) => {
+    finishUpload = () => resolve({ uploadedNodeID: 'a' });
+  });
+  vi.spyOn(connector, 'uploadFile').mockReturnValueOnce(first).mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, getByRole, note, redraw } = await edit(recorded);
+  await isReady();
+  await writeAndCopy();
+  host().editorHelper.pasteboardContent = async () => ({ html: `<p>Cat</p>${cat}`, ...catFile });
+  await userEvent.keyboard(pasteKeys);
+  await expect.poll(() => note.content).toContain('Cat');
+  await pasteInWord({ resources: [{ hash: 'beef', mime: 'image/png' }], paths: ['dog'] });
+  await wait(500);
+  finishUpload();
+  await expect.element(getByRole('button', { name: 'Done' }), { timeout: 10_000 }).toBeEnabled();
+  await lastCall();
+  await redraw(null);
+  await expect.poll(() => note.content).toMatch(/Cat(.*<qd-media [^>]*hash="c0ffee"){2}/);
+});

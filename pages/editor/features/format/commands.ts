@@ -35,8 +35,11 @@ export const lookOfLine = (
   { attrs }: PMNode,
   name: 'font-size' | 'font-family' | 'font-style' | 'color',
 ): string | undefined =>
-  // It stands behind the line's own ones.
-  parseStyle(attrs.style ?? '').findLast(([key]) => key === name)?.[1];
+  // It stands behind the line's own ones. Most lines have none, and a selection may have thousands of lines.
+  attrs.style ? parseStyle(attrs.style).findLast(([key]) => key === name)?.[1] : undefined;
+
+/** Black, which gets light in the dark theme, stands for no colour where that of the line would come through. */
+export const plainColor = 'rgb(0, 0, 0)';
 
 /** Takes a look off, or sets the `plain` one where that of the whole line would come through. */
 export const unsetMark =
