@@ -479,6 +479,8 @@ export class Editor {
     // Asking the view again takes a while in a long note.
     if (editing === this.shownAsEditing) return;
     this.shownAsEditing = editing;
+    // While the view can be written in: later on it wouldn't hear that the keyboard's word ends.
+    if (!editing) this.blur();
     document.documentElement.dataset.mode = editing ? 'edit' : 'view';
     this.resources.setReading(!editing);
     setCardsReading(this.view.dom, !editing);
@@ -486,7 +488,6 @@ export class Editor {
     this.head.title.tabIndex = editing ? 0 : -1;
     // Asks `editable` again.
     this.view.setProps({});
-    if (!editing) this.blur();
   }
 
   focus(area: CommonEditorFocusArea, keyboard = true, point?: Point): void {
