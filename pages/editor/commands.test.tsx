@@ -443,7 +443,7 @@ test.each([
 );
 
 test('what all headings of a kind were given counts for the next change of their looks', () => {
-  const hand = new Hand('<qd-note><h1>one</h1><h1>two</h1></qd-note>');
+  const hand = new Hand('<qd-note><h1>one</h1><h1 style="color:blue">two</h1></qd-note>');
   const { functions, editor } = hand;
   const select = (line: number) => {
     const from = line ? hand.state.doc.firstChild!.nodeSize + 1 : 1;
@@ -468,5 +468,8 @@ test('what all headings of a kind were given counts for the next change of their
   // The plain looks can be had again.
   functions.setFontFamily('sans-serif');
   functions.setForeColor(null);
-  expect(looks()).toMatchObject({ fontfamily: 'sans-serif', forecolor: 'rgb(0, 0, 0)' });
+  expect(looks()).toMatchObject({ fontfamily: 'sans-serif' });
+  expect(looks().forecolor).toBeUndefined();
+  functions.updateHeading('h1');
+  expect(hand.state.doc.lastChild!.attrs.style).not.toMatch(/color|family/);
 });

@@ -193,6 +193,15 @@ test('who leaves a note in the middle of a word finds in it what was still to co
   expect(await page.body()).toBe('<div>a oneb</div>');
 });
 
+test('a word that was open when the writing ended keeps no newer text away', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  await userEvent.keyboard('{End}');
+  await compose('b');
+  await page.call('setViewMode', true);
+  expect(await page.body()).toBe('<div>ab</div>');
+  expect(await page.call('setContent', '<qd-note><div>abc</div></qd-note>', 'qdml')).toBe(true);
+});
+
 test('what arrives while a word is composed leaves it alone', async () => {
   page = await TestPage.edit('<div>a</div>', { note: { title: 'old' } });
   const photo = { reference: 'r', mime: 'image/png' };

@@ -486,6 +486,11 @@ export class Editor {
     setCardsReading(this.view.dom, !editing);
     this.head.title.readOnly = !editing;
     this.head.title.tabIndex = editing ? 0 : -1;
+    if (!editing) {
+      // Ends the word that is still open. A view that can't be written in wouldn't hear of it, and wait for ever.
+      this.blur();
+      this.readSelection();
+    }
     // Asks `editable` again.
     this.view.setProps({});
   }

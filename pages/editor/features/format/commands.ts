@@ -1,6 +1,7 @@
 import { toggleMark } from 'prosemirror-commands';
 import type { Attrs, MarkType, Node as PMNode } from 'prosemirror-model';
 import type { Command } from 'prosemirror-state';
+import { parseStyle } from '../../../../qdml';
 import { selectedParagraphs, setParagraphs } from '../../core/blocks';
 import { pixels } from '../../core/markup';
 import { M } from '../../core/schema';
@@ -33,7 +34,12 @@ const headingSizes: Record<string, number> = { h1: 22, h2: 19, h3: 17 };
 export const lookOfLine = (
   { attrs }: PMNode,
   name: 'font-size' | 'font-family' | 'font-style' | 'color',
-): string | undefined => new RegExp(`(?:^|;) *${name}: *([^;]+)`).exec(attrs.style ?? '')?.[1];
+): string | undefined =>
+  // It stands behind the line's own ones. Most lines have none, and a selection may have thousands of lines.
+  attrs.style ? parseStyle(attrs.style).findLast(([key]) => key === name)?.[1] : undefined;
+
+/** Black, which gets light in the dark theme, stands for no colour where that of the line would come through. */
+export const plainColor = 'rgb(0, 0, 0)';
 
 /** Takes a look off, or sets the `plain` one where that of the whole line would come through. */
 export const unsetMark =

@@ -5,7 +5,7 @@ import { M, N } from '../../core/schema';
 import type { Selected } from '../../core/selected';
 import type { ParagraphContext } from '../../protocol';
 import { listDepth, listKind } from '../lists/commands';
-import { fontSizes, lookOfLine, naturalSize } from './commands';
+import { fontSizes, lookOfLine, naturalSize, plainColor } from './commands';
 import { familyOf } from './marks';
 
 /** Nothing, the one value of the whole selection, or `mixed`. */
@@ -52,7 +52,8 @@ function paragraphContext(state: EditorState): ParagraphContext {
       if (!type.isInSet(set)) on[name as keyof typeof on] = false;
     values.highlight.add(M.highlight.isInSet(set)?.attrs.value);
     const color = lookOfLine(parent, 'color');
-    values.forecolor.add(M.color.isInSet(set)?.attrs.value ?? (color && normalColor(color)));
+    const ownColor = M.color.isInSet(set)?.attrs.value ?? (color && normalColor(color));
+    values.forecolor.add(color && ownColor === plainColor ? undefined : ownColor);
     const family = M.family.isInSet(set)?.attrs.value ?? familyOf(lookOfLine(parent, 'font-family') ?? '');
     values.fontfamily.add(family ?? 'sans-serif');
     values.fontsize.add(M.size.isInSet(set)?.attrs.value ?? naturalSize(parent));

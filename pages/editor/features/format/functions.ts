@@ -3,7 +3,16 @@ import { normalColor } from '../../core/colors';
 import type { Editor } from '../../core/editor';
 import { M } from '../../core/schema';
 import type { PageFunctions } from '../../protocol';
-import { align, clearFormat, lookOfLine, setMark, stepFontSize, toggle, unsetMark } from './commands';
+import {
+  align,
+  clearFormat,
+  lookOfLine,
+  plainColor,
+  setMark,
+  stepFontSize,
+  toggle,
+  unsetMark,
+} from './commands';
 import { changeHeading, headingStyle } from './headings';
 import { fontFamilies } from './marks';
 
@@ -23,8 +32,7 @@ export const formatFunctions = (editor: Editor) =>
       void editor.run(setMark(M.highlight, value && { value }), 'highlight', from),
     setForeColor: (color, from) =>
       void editor.run(
-        // Black gets light in the dark theme, much like text without a colour.
-        color ? setMark(M.color, { value: normalColor(color) }) : unsetMark(M.color, 'color', 'rgb(0, 0, 0)'),
+        color ? setMark(M.color, { value: normalColor(color) }) : unsetMark(M.color, 'color', plainColor),
         'forecolor',
         from,
       ),
