@@ -430,3 +430,13 @@ test('a page whose picture has come can be left though another picture waits for
   await redraw(null);
   await expect.poll(() => note.content).toMatch(/Cat(.*<qd-media [^>]*hash="c0ffee"){2}/);
 });
+
+test('who ends the writing while a pasted page waits for a word’s end has it in its place', async () => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, getByRole, note } = await edit(recorded);
+  await isReady();
+  await writeAndCopy();
+  await pasteInWord({ html: `<p>Cat</p>${cat}`, ...catFile });
+  await getByRole('button', { name: 'Done' }).click({ timeout: 10_000 });
+  await expect.poll(() => note.content).toMatch(/aCat<.*<qd-media [^>]*hash="c0ffee".*b</);
+});
