@@ -479,18 +479,16 @@ export class Editor {
     // Asking the view again takes a while in a long note.
     if (editing === this.shownAsEditing) return;
     this.shownAsEditing = editing;
-    // While the view can be written in: later on it wouldn't hear that the keyboard's word ends.
-    if (!editing) this.blur();
-    document.documentElement.dataset.mode = editing ? 'edit' : 'view';
-    this.resources.setReading(!editing);
-    setCardsReading(this.view.dom, !editing);
-    this.head.title.readOnly = !editing;
-    this.head.title.tabIndex = editing ? 0 : -1;
     if (!editing) {
       // Ends the word that is still open. A view that can't be written in wouldn't hear of it, and wait for ever.
       this.blur();
       this.readSelection();
     }
+    document.documentElement.dataset.mode = editing ? 'edit' : 'view';
+    this.resources.setReading(!editing);
+    setCardsReading(this.view.dom, !editing);
+    this.head.title.readOnly = !editing;
+    this.head.title.tabIndex = editing ? 0 : -1;
     // Asks `editable` again.
     this.view.setProps({});
   }
