@@ -479,8 +479,6 @@ export class Editor {
     // Asking the view again takes a while in a long note.
     if (editing === this.shownAsEditing) return;
     this.shownAsEditing = editing;
-    // While the view can be written in: later on it wouldn't hear that the keyboard's word ends.
-    if (!editing) this.blur();
     document.documentElement.dataset.mode = editing ? 'edit' : 'view';
     this.resources.setReading(!editing);
     setCardsReading(this.view.dom, !editing);
