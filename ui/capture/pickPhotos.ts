@@ -2,24 +2,27 @@ import type { ImagePickerOptions, PickedImage } from '../../host/types';
 import { leaveForDeviceScreen } from '../base/deviceScreen';
 import { hideSpinner, host, showSpinner } from '../kit';
 
-/** None when the person thinks better of it. `hold` is told while the chosen photos are being read. */
+/**
+ * None when the person thinks better of it. `hold` is called as soon as photos are chosen, and gives back what to call once
+ * they are read.
+ */
 export async function pickPhotos(
   options: ImagePickerOptions,
-  hold?: (isReading: boolean) => void,
+  hold?: () => () => void,
 ): Promise<PickedImage[]> {
-  let isReading = false;
+  let end = () => {};
   const onChosen = () => {
-    isReading = true;
-    hold?.(true);
+    const letGo = hold?.();
     showSpinner();
+    end = () => {
+      letGo?.();
+      hideSpinner();
+    };
   };
   leaveForDeviceScreen();
   try {
     return (await host().imagePicker.openPicker({ ...options, onChosen })) ?? [];
   } finally {
-    if (isReading) {
-      hold?.(false);
-      hideSpinner();
-    }
+    end();
   }
 }

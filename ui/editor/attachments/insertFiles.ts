@@ -247,5 +247,8 @@ export async function insertChosen(
 }
 export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<void> =>
   insertChosen(editor, requestsOfFiles(picked));
-export const insertImageResources = (editor: Editor, images: readonly PickedImage[]): Promise<void> =>
-  insertChosen(editor, requestsOfImages(images));
+export const insertImageResources = (
+  editor: Editor,
+  images: readonly PickedImage[],
+  bookmark?: string,
+): Promise<void> => insertChosen(editor, requestsOfImages(images), bookmark);

@@ -91,7 +91,7 @@ test('pictures of the camera and a contact with a photo come into the note', asy
   await expect.poll(() => note.content).toMatch(/profile-image;"><qd-media [^>]*hash="c0ffee".*>Ann</);
 });
 
-test('photos are shown to be on their way while they are read', async () => {
+test('who writes on while photos are read has them where they were wanted', async () => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
   const { isReady, getByRole, note } = await edit(recorded);
   let endReading = () => {};
@@ -108,8 +108,11 @@ test('photos are shown to be on their way while they are read', async () => {
   await getByRole('button', { name: 'Photos', exact: true }).click();
   const sign = getByRole('progressbar', { name: 'Loading' });
   await expect.element(sign).toBeVisible();
+  await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
+  await page.elementLocator(document.querySelector('iframe')!).click();
+  await userEvent.keyboard('{Enter}Rome');
   endReading();
-  await expect.poll(() => note.content).toMatch(/Trip.*<qd-media [^>]*hash="c0ffee"/);
+  await expect.poll(() => note.content).toMatch(/Trip.*<qd-media [^>]*hash="c0ffee".*Rome/);
   await expect.element(sign).not.toBeInTheDocument();
 });
 

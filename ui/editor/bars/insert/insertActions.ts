@@ -10,7 +10,12 @@ import { I18NTable, translate } from '../../../i18n';
 import { debounce, host, showToast } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
 import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
-import { insertAttachments, insertDrawing, insertImageResources } from '../../attachments/insertFiles';
+import {
+  bookmarkCaret,
+  insertAttachments,
+  insertDrawing,
+  insertImageResources,
+} from '../../attachments/insertFiles';
 import { tellFailedInsertion } from '../../attachments/refusedFiles';
 import { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
@@ -44,8 +49,13 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
 
 async function showImagePicker(editor: Editor): Promise<void> {
   let images: PickedImage[];
+  let bookmark: string | undefined;
+  // Many photos take minutes. Who writes on meanwhile finds them where they were wanted.
+  const hold = () => {
+    bookmark = editor.page && bookmarkCaret(editor.page);
+    return editor.files.beginUpload();
+  };
   try {
-    const hold = (isReading: boolean) => editor.files.block(isReading);
     images = await pickPhotos({ maxFiles: 100, mediaType: 'any' }, hold);
   } catch (error) {
     tellFailedInsertion(error);
@@ -55,7 +65,7 @@ async function showImagePicker(editor: Editor): Promise<void> {
   record('add-image', fromMenu);
   editor.considerRating((appRater) => appRater.triggerForFileAttach());
   editor.bars.dismissAllPanels();
-  await insertImageResources(editor, images);
+  await insertImageResources(editor, images, bookmark);
 }
 
 async function showDocumentPicker(editor: Editor): Promise<void> {
