@@ -21,6 +21,16 @@ const places = () =>
 /** Marks what is on its way to its place. */
 const id = 'layout';
 
+let begun = 0;
+/**
+ * Chromium shares what it has worked out for equal views. One that begins to move may get that of a view out of reach behind
+ * a menu, and then takes no touches any more, unless a style makes it unlike all others.
+ */
+function move(view: Element, frames: PropertyIndexedKeyframes, options: KeyframeAnimationOptions): void {
+  (view as HTMLElement).style.setProperty('--moved', String(++begun));
+  view.animate(frames, { ...options, easing });
+}
+
 /**
  * The next change of layout moves instead of jumping: what stays glides to its new place, what is new fades in. Each
  * view is moved against the view that holds it, so that nested ones don't move twice.
@@ -40,7 +50,7 @@ function configureNext({ duration = 300 }: Config, onDone?: () => void): void {
       const old = before.get(view);
       if (!old) {
         moved.set(view, held);
-        if (before.has(view.parentElement!)) view.animate(fadeIn, { duration, easing });
+        if (before.has(view.parentElement!)) move(view, fadeIn, { duration });
         continue;
       }
       const own = { x: old.left - now.left, y: old.top - now.top };
@@ -48,7 +58,7 @@ function configureNext({ duration = 300 }: Config, onDone?: () => void): void {
       const x = own.x - held.x;
       const y = own.y - held.y;
       if (Math.abs(x) > 0.5 || Math.abs(y) > 0.5)
-        view.animate({ translate: [`${x}px ${y}px`, '0 0'] }, { duration, easing, id });
+        move(view, { translate: [`${x}px ${y}px`, '0 0'] }, { duration, id });
     }
   });
   if (onDone) setTimeout(onDone, duration);

@@ -178,6 +178,25 @@ test.each(['notebody', 'title'] as const)(
   },
 );
 
+test('what was pasted comes at once while a word is composed in another line, and leaves it whole', async () => {
+  page = await TestPage.edit('<div>a</div><div>b</div>');
+  await userEvent.keyboard('{Control>}{Home}{/Control}{End}');
+  await page.call('bookmarkSelection', 'paste');
+  await userEvent.keyboard('{ArrowDown}{End}');
+  await compose('に');
+  await page.call('performPaste', [{ type: 'text/plain', value: 'one\ntwo' }], [], 'paste');
+  await page.call('execCommand', 'resources', [{ hash: 'h', action: 'insert', bookmark: 'paste' }]);
+  expect(await page.body()).toContain('two');
+  await compose('にほ');
+  await commit('日本');
+  await userEvent.keyboard('c');
+  await expect
+    .poll(() => page.body())
+    .toBe(
+      '<div>aone</div><div>two</div><div><qd-media hash="h" type="application/octet-stream"/></div><div>b日本c</div>',
+    );
+});
+
 test('who leaves a note in the middle of a word finds in it what was still to come', async () => {
   page = await TestPage.edit('<div>a</div>');
   await userEvent.keyboard('{End}');

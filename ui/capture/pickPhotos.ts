@@ -2,22 +2,13 @@ import type { ImagePickerOptions, PickedImage } from '../../host/types';
 import { leaveForDeviceScreen } from '../base/deviceScreen';
 import { hideSpinner, host, showSpinner } from '../kit';
 
-/**
- * None when the person thinks better of it. `hold` is called as soon as photos are chosen, and gives back what to call once
- * they are read.
- */
-export async function pickPhotos(
-  options: ImagePickerOptions,
-  hold?: () => () => void,
-): Promise<PickedImage[]> {
+/** None when the person thinks better of it. */
+export async function pickPhotos(options: ImagePickerOptions): Promise<PickedImage[]> {
   let end = () => {};
   const onChosen = () => {
-    const letGo = hold?.();
+    options.onChosen?.();
     showSpinner();
-    end = () => {
-      letGo?.();
-      hideSpinner();
-    };
+    end = hideSpinner;
   };
   leaveForDeviceScreen();
   try {

@@ -68,8 +68,10 @@ test('mails go out at the service, a confirmation only once', async () => {
 
 test('pages learn where a note lives, and get a token that soon ends', async () => {
   const { ask } = setUp();
-  const own = { authToken: 'short', userId: 7 };
-  await expect(ask(ceDataForTemplatesPlugin)).resolves.toEqual({ ...own, noteGuid: null, shard: 's1' });
+  const own = { authToken: expect.any(Function), userId: 7 };
+  const page = (await ask(ceDataForTemplatesPlugin)) as { authToken(): Promise<string> };
+  expect(page).toEqual({ ...own, noteGuid: null, shard: 's1' });
+  await expect(page.authToken()).resolves.toBe('short');
   await expect(ask(ceDataForTemplatesPlugin, { noteID: 'known' })).resolves.toEqual({
     ...own,
     noteGuid: 'known',

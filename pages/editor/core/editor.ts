@@ -294,7 +294,10 @@ export class Editor {
     const { bookmarks, head, view } = this;
     const place = bookmarks.titlePlace(bookmark);
     if (place) return head.isComposing && !head.isAt(place);
-    return view.composing && bookmarks.left(bookmark, view.state) !== undefined;
+    const left = view.composing ? bookmarks.left(bookmark, view.state) : undefined;
+    const { $from } = view.state.selection;
+    // In another line it leaves the word alone.
+    return left !== undefined && (left.$from.sameParent($from) || left.$to.sameParent($from));
   }
 
   /** For what took a while to come: neither the caret nor what was written since is touched. */

@@ -177,7 +177,9 @@ export function CameraScanScreen({
   };
   const choosePhotos = async () => {
     try {
-      const photos = await pickPhotos({ maxFiles: MOST_PHOTOS, mediaType: 'photo' });
+      // "Save" waits for them.
+      const onChosen = () => setTaking(true);
+      const photos = await pickPhotos({ maxFiles: MOST_PHOTOS, mediaType: 'photo', onChosen });
       // Other programs can show them, but they couldn’t be turned or cropped here.
       const isUsable = ({ path }: PickedImage) => !path.startsWith('content://');
       for (const { path, mime, width, height } of photos.filter(isUsable))
@@ -187,6 +189,7 @@ export function CameraScanScreen({
     } catch (error) {
       tellFailedPicture(error);
     }
+    setTaking(false);
   };
 
   const isLooking = CameraView && !hasFailed;

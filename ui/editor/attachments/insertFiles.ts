@@ -117,8 +117,11 @@ export async function attachWithResourcesInfo(
   // The page may take its time, and the app may end meanwhile.
   const choice = remember(session.make(), files);
   const placeholders = await Promise.all(files.map(placeholderOf));
-  page.send('setViewMode', false);
-  page.send('focus', 'restore');
+  // Who has ended the writing while the files were read goes on reading.
+  if (!bookmark || editor.state.phase === 'writing') {
+    page.send('setViewMode', false);
+    page.send('focus', 'restore');
+  }
   // Without an answer: the files don't wait for a page that is busy.
   const place = (action: ResourceItem['action']) =>
     page.ask('execCommand', 'resources', itemsOf(placeholders, action, at)).catch(() => undefined);

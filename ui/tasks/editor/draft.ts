@@ -31,7 +31,9 @@ export const draftOf = (task?: EditedTask, note?: Draft['note']): Draft => ({
   status: task?.status ?? 'open',
   reminders: (task?.reminders ?? [])
     .filter(isDated)
-    .map(({ reminderDate, reminderDateUIOption }) => ({ reminderDate, reminderDateUIOption })),
+    .map(({ reminderDate, reminderDateUIOption }) => ({ reminderDate, reminderDateUIOption }))
+    // They are read in any order.
+    .sort((a, b) => a.reminderDate - b.reminderDate),
   note: task?.note ?? note,
 });
 

@@ -1,6 +1,5 @@
 import { toError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
-import type { PickedImage } from '../../../../host/types';
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { getAttachmentsFromPageCamera, type PageCameraResults } from '../../../capture/camera/pageCamera';
@@ -12,6 +11,7 @@ import { checkAndRequestPermission } from '../../../services/permissions/deviceP
 import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
 import {
   bookmarkCaret,
+  holdOf,
   insertAttachments,
   insertDrawing,
   insertImageResources,
@@ -48,24 +48,25 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
 }
 
 async function showImagePicker(editor: Editor): Promise<void> {
-  let images: PickedImage[];
+  const hold = holdOf(editor);
   let bookmark: string | undefined;
   // Many photos take minutes. Who writes on meanwhile finds them where they were wanted.
-  const hold = () => {
+  const onChosen = () => {
     bookmark = editor.page && bookmarkCaret(editor.page);
-    return editor.files.beginUpload();
+    hold.begin();
   };
   try {
-    images = await pickPhotos({ maxFiles: 100, mediaType: 'any' }, hold);
+    const images = await pickPhotos({ maxFiles: 100, mediaType: 'any', onChosen });
+    if (!images.length) return;
+    record('add-image', fromMenu);
+    editor.considerRating((appRater) => appRater.triggerForFileAttach());
+    editor.bars.dismissAllPanels();
+    await hold.letGoFor(insertImageResources(editor, images, bookmark));
   } catch (error) {
     tellFailedInsertion(error);
-    return;
+  } finally {
+    hold.end();
   }
-  if (!images.length) return;
-  record('add-image', fromMenu);
-  editor.considerRating((appRater) => appRater.triggerForFileAttach());
-  editor.bars.dismissAllPanels();
-  await insertImageResources(editor, images, bookmark);
 }
 
 async function showDocumentPicker(editor: Editor): Promise<void> {
