@@ -101,6 +101,8 @@ export function CameraScanScreen({
   const [pageCameraState, setPageCameraState] = useState<PageCameraState>('idle');
   const [outline, setOutline] = useState<PageCorners | null>(null);
   const [isTaking, setTaking] = useState(false);
+  /** Chosen photos. Whatever ends the visit meanwhile would lose them. */
+  const [isReading, setReading] = useState(false);
   const [isInCardFlow, setInCardFlow] = useState(false);
   const lastAdded = useRef(-Infinity);
 
@@ -177,8 +179,7 @@ export function CameraScanScreen({
   };
   const choosePhotos = async () => {
     try {
-      // "Save" waits for them.
-      const onChosen = () => setTaking(true);
+      const onChosen = () => setReading(true);
       const photos = await pickPhotos({ maxFiles: MOST_PHOTOS, mediaType: 'photo', onChosen });
       // Other programs can show them, but they couldn’t be turned or cropped here.
       const isUsable = ({ path }: PickedImage) => !path.startsWith('content://');
@@ -189,7 +190,7 @@ export function CameraScanScreen({
     } catch (error) {
       tellFailedPicture(error);
     }
-    setTaking(false);
+    setReading(false);
   };
 
   const isLooking = CameraView && !hasFailed;
@@ -239,7 +240,9 @@ export function CameraScanScreen({
           <View style={styles.roll}>
             <CameraRollButton
               spinAnimation={spinAnimation}
-              onPress={() => void checkAndRequestPermission('photos', () => void choosePhotos())}
+              onPress={() => {
+                if (!isReading) void checkAndRequestPermission('photos', () => void choosePhotos());
+              }}
             />
           </View>
         </View>
@@ -247,7 +250,9 @@ export function CameraScanScreen({
           previews={pictures.map(({ url }) => url)}
           images={pictures}
           captureMode={captureMode}
-          onPress={onPressCameraPreviewBar}
+          onPress={(index) => {
+            if (!isReading) onPressCameraPreviewBar(index);
+          }}
           trayHeight={TRAY_HEIGHT}
         />
       </View>
@@ -258,7 +263,7 @@ export function CameraScanScreen({
         isCaptureDisabled={!camera || !isReady || isTaking}
         onPressCancel={onCancel}
         onPressSave={() => onSave()}
-        isSaveDisabled={!pictures.length || isTaking}
+        isSaveDisabled={!pictures.length || isTaking || isReading}
       />
     </View>
   );
