@@ -34,11 +34,14 @@ async function edit(contact?: Contact) {
   return { ...screen, answers, save: screen.getByRole('button', { name: 'Save', exact: true }) };
 }
 
-test('an untouched contact goes back as it came, a changed one with its changes', async () => {
-  const { answers, save, getByRole, getByLabelText, getByText } = await edit(ann);
+test('an untouched contact goes back as it came', async () => {
+  const { answers, save } = await edit(ann);
   await save.click();
   expect(answers).toEqual([[ann, undefined]]);
+});
 
+test('a changed contact goes back with its changes', async () => {
+  const { answers, save, getByRole, getByLabelText, getByText } = await edit(ann);
   await getByRole('button', { name: 'Remove, Phone' }).click();
   await getByText('Add phone').click();
   await expect.element(getByLabelText('Phone', { exact: true }).last()).toHaveFocus();
@@ -47,7 +50,7 @@ test('an untouched contact goes back as it came, a changed one with its changes'
   await save.click();
   const phone = [{ type: 'Satellite', value: '2' }];
   const email = [{ type: 'Email', value: 'ann@x.example' }];
-  expect(answers[1]).toEqual([{ ...ann, phone, email, notes: 'tall' }, undefined]);
+  expect(answers).toEqual([[{ ...ann, phone, email, notes: 'tall' }, undefined]]);
 });
 
 test('a new contact needs a word to be saved, and is given up only when the person means it', async () => {
