@@ -96,8 +96,13 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
   const texts = () => app.service.library(ann.id).table<NoteRecord>('note').get(plans)!.content;
   const [plans] = [...app.service.library(ann.id).table<NoteRecord>('note').keys()] as [string];
   const signOut = async () => {
-    await page.getByRole('button', { name: /menu/i }).first().click();
-    await page.getByRole('link', { name: 'Settings' }).click();
+    const settings = page.getByRole('link', { name: 'Settings' });
+    // A touch that comes while a note is still closing may not open the menu.
+    while (!(await settings.isVisible())) {
+      await page.getByRole('button', { name: /menu/i }).first().click();
+      await settings.waitFor({ timeout: 3000 }).catch(() => {});
+    }
+    await settings.click();
     await button('Sign out').click();
     await alert().getByRole('button', { name: 'Sign out' }).click();
   };
