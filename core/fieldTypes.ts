@@ -8,7 +8,7 @@ import { isRecord } from './immutable';
 export type FieldType = string | readonly string[] | { readonly [field: string]: FieldType };
 export type Schema = { readonly [field: string]: FieldType };
 
-export type ParsedType = { isNullable: boolean } & (
+type ParsedType = { isNullable: boolean } & (
   | { kind: 'scalar' | 'list' | 'map'; base: string }
   | { kind: 'enum'; values: readonly string[] }
   | { kind: 'record'; fields: Schema }

@@ -1,4 +1,4 @@
-export type TokenKind = 'text' | 'open' | 'close' | 'comment' | 'cdata' | 'declaration';
+type TokenKind = 'text' | 'open' | 'close' | 'comment' | 'cdata' | 'declaration';
 
 const isNameStart = (c: number) => (c >= 97 && c <= 122) || (c >= 65 && c <= 90) || c === 95;
 const isNamePart = (c: number) => isNameStart(c) || (c >= 48 && c <= 58) || c === 45 || c === 46 || c >= 128;

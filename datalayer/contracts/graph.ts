@@ -123,7 +123,7 @@ export type IndexValue = string | number | boolean | null;
  * Reads values of other nodes without loading them, if their type lists these values in `lookups`. The value that is
  * made from them is worked out again when the other node changes.
  */
-export interface LookupReader {
+interface LookupReader {
   lookup(ref: NodeRef, field: string): IndexValue;
 }
 export interface IndexResolver {
@@ -163,7 +163,7 @@ export interface IndexPart {
   order: IndexOrderType;
   isMatchField: boolean;
 }
-export interface IndexDef {
+interface IndexDef {
   index: readonly IndexPart[];
   indexCondition?: readonly { field: string; value: IndexValue; ignoreForFiltering?: boolean }[];
 }
@@ -171,7 +171,7 @@ export interface SortKey {
   field: string;
   order: IndexOrderType;
 }
-export type QueryParam =
+type QueryParam =
   | { match: { field: string }; optional?: boolean; defaultValue?: IndexValue }
   | { range: { field: string }; optional?: boolean }
   | { sort: { readonly [option: string]: readonly SortKey[] }; defaultValue: string };

@@ -122,7 +122,7 @@ export type PluginFactory = (deps: PluginDeps) => Plugin | null;
 
 /** Does a slice of work. Returns after how many milliseconds to go on, or null to stop until the next start. */
 export type BackgroundWork = (trc: Trace, account: BackgroundAccount) => Promise<number | null>;
-export interface BackgroundAccount {
+interface BackgroundAccount {
   thriftComm: ThriftComm;
   /** Of the business account if the notes are there, else of the personal account. */
   auth: AuthData;

@@ -77,7 +77,7 @@ interface FileCopy {
   target: FilePlace;
   fields: { filename: string; mimeType: string; hash: string; size: number; sourceURL?: string | null };
 }
-export interface StagedBlobUploads {
+interface StagedBlobUploads {
   uploadStagedBlob(
     trc: Trace,
     stagedBlobID: string,

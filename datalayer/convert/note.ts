@@ -300,7 +300,7 @@ const markNotebookIncomplete = traceAsync(
 // ---------------------------------------------------------------------------------------------- towards the service
 
 /** The hidden notebook behind a space. */
-export async function backingNotebook(
+async function backingNotebook(
   trc: Trace,
   { graphTransaction }: ConverterParams,
   workspaceID: string,

@@ -317,7 +317,7 @@ export async function addNewShare(
 
 // ---------------------------------------------------------------------------------------------- whom to write to
 
-export interface Reachable {
+interface Reachable {
   email?: string;
   userProfileID?: string;
   profileNodeID: string;

@@ -41,7 +41,7 @@ const roleOf = (role: number | null | undefined): BusinessUserRole =>
     ? BusinessUserRole.NORMAL
     : sameName(TBusinessUserRole, BusinessUserRole, role, 'Unknown business user role');
 
-export interface UserConversion {
+interface UserConversion {
   graphTransaction: GraphTransaction;
   personalUserId: number;
   vaultUserId: number;

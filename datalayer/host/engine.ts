@@ -12,7 +12,7 @@ import type { RequestContext } from '../engine/surface/schema';
 import type { Engine, UploadFileParams } from './bridge';
 import type { Contributions } from './contributions';
 
-export interface EngineDeps {
+interface EngineDeps {
   host: WorkerHost;
   dependencies: Dependencies;
   requests(makeContext: ConstructorParameters<typeof Requests>[1]): Requests;

@@ -29,7 +29,7 @@ export interface EventChannelSettings {
   /** The address to ask whether the service is available, in place of its own. */
   serviceAvailabilityOverrideUrl?: string;
 }
-export interface EventChannelDeps extends EventChannelSettings {
+interface EventChannelDeps extends EventChannelSettings {
   host: WorkerHost;
   http: HttpClient;
   types: readonly EntityTypeEntry[];

@@ -65,7 +65,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
   ({ http, featureFlags }) => (featureFlags.isCalendarServiceEnabled ? getCalendarServicePlugin(http) : null),
 ];
 
-export interface DeviceConfiguration {
+interface DeviceConfiguration {
   /** The plugins of the data layer's own start, which come first. */
   plugins: readonly Plugin[];
 }

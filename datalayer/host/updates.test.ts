@@ -1,5 +1,5 @@
 /** Tests updates of the app with stores that earlier versions have left, with changes waiting to be sent. */
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { createTraceContext } from '../../core/trace';
@@ -17,7 +17,7 @@ const folder = 'test/stores';
 const text = (...words: string[]) =>
   `<qd-note>${words.map((word) => `<div>${word}</div>`).join('')}</qd-note>`;
 
-/** Stored beside a store. The oldest ones have no such record. */
+/** Stored beside a store. */
 interface Expected {
   /** The names of all changes that the version knew. */
   mutators: string[];
@@ -170,10 +170,10 @@ test.each(stores)(
   async (file) => {
     const { running, email, id, library } = await serviceWithNotes();
     const path = join(folder, file.replace('.db', '.json'));
-    const expected = existsSync(path) ? (JSON.parse(readFileSync(path, 'utf8')) as Expected) : null;
+    const expected = JSON.parse(readFileSync(path, 'utf8')) as Expected;
     const client = await testClient(running.url);
     await client.host.sql.import(`user-${id}.db`, new Uint8Array(readFileSync(join(folder, file))));
-    for (const [name, data] of Object.entries(expected?.files ?? {}))
+    for (const [name, data] of Object.entries(expected.files))
       client.host.files.all.set(name, new Uint8Array(Buffer.from(data, 'base64')));
     await client.signIn(email, 'secret1');
     await flush(client);
@@ -181,8 +181,7 @@ test.each(stores)(
       RefusedMutations: [],
       StorageNotices: [],
     });
-    if (expected) expect(summaryOf(library)).toEqual(expected.service);
-    else expect(summaryOf(library).notes.map(({ title }) => title)).toEqual(['Old', 'Unsent']);
+    expect(summaryOf(library)).toEqual(expected.service);
     await client.assembled.close();
   },
 );

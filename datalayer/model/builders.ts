@@ -377,7 +377,7 @@ export async function genAttachmentCreateOps(
   return attachment.id;
 }
 
-export interface TagParams {
+interface TagParams {
   name: string;
   note?: string | null;
   /** A note that may get the tag later. It can only have tags of its own account. */
@@ -434,7 +434,7 @@ export const event = (
   dimensions?: Record<string, unknown>,
 ) => ({ category, action, ...(label && { label }), ...(dimensions && { dimensions }) });
 
-export interface NoteSize {
+interface NoteSize {
   contentSize: number;
   resourceSize: number;
   /** The active ones first. Null for missing nodes. */

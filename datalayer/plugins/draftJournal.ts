@@ -38,8 +38,6 @@ export interface Base {
   hash: string;
   /** Taken over from an earlier session, or refused. */
   isUnsaved?: boolean;
-  /** Earlier versions had the label here. */
-  label?: string;
 }
 export interface Title {
   label: string;
@@ -83,8 +81,7 @@ export async function readDraft(trc: Trace, tx: KeyValueTransaction, session: st
   if (!keys.length) return null;
   const values = await tx.batchGetValues(trc, null, DRAFT_TABLE, keys);
   const base = values.get(baseKey(session)) as Base | undefined;
-  // Earlier versions had one session for each note, named after it.
-  const place = (values.get(placeKey(session)) as Place) ?? { note: session, label: base?.label ?? '' };
+  const place = (values.get(placeKey(session)) as Place | undefined) ?? { note: null, label: '' };
   const draft: Draft = { session, keys, below: [], place, ...(base && { base }), changes: [] };
   const blocks = new Map<string, Map<number, ChangedBlock>>();
   for (const [key, value] of values) {
@@ -96,7 +93,6 @@ export async function readDraft(trc: Trace, tx: KeyValueTransaction, session: st
       if (found) found.set(block.id, block);
       else blocks.set(kind, new Map([[block.id, block]]));
     } else if (part === 'shape') draft.changes.push({ ...(value as Shape), blocks: [], removed: [] });
-    else if (part) draft.changes.push(value as BlockChanges);
   }
   for (const { base: start, order, blocks: own } of draft.changes) {
     const found = blocks.get(digits(start));

@@ -35,7 +35,7 @@ const FIRST_RETRY_MS = 1_000;
 const LONGEST_RETRY_MS = 10 * 60_000;
 const DOWNLOAD_RETRY_MS = 1_000;
 
-export interface DraftRecoveryOptions {
+interface DraftRecoveryOptions {
   store: GraphStore;
   runMutator: GraphDatabase['runMutator'];
   /** Whether all data is here, so that a missing note has really been deleted. */

@@ -13,7 +13,7 @@ import { decodeAuthData } from '../service/auth/authData';
 
 const logger = createLogger('vellora:ksvc');
 
-export interface KsvcToken {
+interface KsvcToken {
   token: string | null;
   /** In milliseconds since the epoch. */
   expiresAt: number | null;

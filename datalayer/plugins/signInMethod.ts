@@ -28,7 +28,7 @@ export interface SignInMethods {
   /** With Apple. */
   siwa: SignInMethod;
 }
-export interface RolloutEntry {
+interface RolloutEntry {
   host_name: string;
   siwg_percentage: number;
   siwa_enabled: boolean;

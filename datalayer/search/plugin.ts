@@ -288,7 +288,7 @@ const queriesOf = (resolvers: SearchResolvers): Record<string, ResolverEntry> =>
   },
 });
 
-export type SearchEngineProvider = (logger: Logger) => QDSearchEngineNative;
+type SearchEngineProvider = (logger: Logger) => QDSearchEngineNative;
 export const provideNativeSearchEngine =
   (native: NativeSearchEngine): SearchEngineProvider =>
   (engineLogger) =>
@@ -296,7 +296,7 @@ export const provideNativeSearchEngine =
 export const searchFolderOf = ({ documentsDir }: Files, userID: number): string =>
   `${documentsDir}/search-${userID}`;
 
-export interface SearchPluginDeps {
+interface SearchPluginDeps {
   files: Files;
   emitEvent(event: VelloraEvent): void;
 }

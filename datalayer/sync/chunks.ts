@@ -236,11 +236,7 @@ export async function convertMessageSyncChunk(
 }
 
 const SNIPPET_MAX_LENGTH = 160;
-export type Transact = <T>(
-  trc: Trace,
-  name: string,
-  body: (tx: GraphTransaction) => Promise<T>,
-) => Promise<T>;
+type Transact = <T>(trc: Trace, name: string, body: (tx: GraphTransaction) => Promise<T>) => Promise<T>;
 export async function fetchAndCacheSnippets(
   trc: Trace,
   thriftComm: ThriftComm,

@@ -60,12 +60,12 @@ const logger = createLogger('vellora:sync');
 const KEEPS_ONLY_MARKED = 'KeepsOnlyMarkedNotebooks';
 const globalUserID = (userID: number): string => `QD${userID}`;
 
-export interface ClientIdentity {
+interface ClientIdentity {
   consumerKey: string;
   deviceIdentifier: string;
   deviceDescription: string;
 }
-export interface SyncEngineDeps {
+interface SyncEngineDeps {
   di: SyncEngineDI;
   store: GraphStore;
   thriftComm: ThriftComm;

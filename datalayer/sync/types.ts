@@ -72,7 +72,7 @@ export const SyncActivityType = names(
 /** Plugins bring some of their own. */
 export type SyncActivityType = keyof typeof SyncActivityType | `Plugin:${string}`;
 
-export interface DownsyncConfig {
+interface DownsyncConfig {
   downsyncMode: DownsyncMode;
   initialNotesToFetch?: number;
   notesPerFetch?: number;

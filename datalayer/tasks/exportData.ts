@@ -16,7 +16,7 @@ import { getAccountProfileRef } from '../model/builders';
 import { link, modify, ref } from '../model/mutators/common';
 import { groupsOf, infoRef, taskGroupUpsertPlan } from './taskGroups';
 
-export interface ExportedTask {
+interface ExportedTask {
   label: string;
   taskGroupNoteLevelID: string;
   dueDate?: number;

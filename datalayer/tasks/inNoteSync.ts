@@ -50,7 +50,7 @@ interface TaskGroupInput {
   children?: readonly TaskInput[] | null;
 }
 type FlatTask = TaskInput & { taskGroupNoteLevelID: string };
-export interface InNoteChanges {
+interface InNoteChanges {
   noteID: string;
   taskGroupList: readonly TaskGroupInput[];
   loadedTaskGroupList?: readonly TaskGroupInput[] | null;

@@ -67,7 +67,7 @@ export async function updateReminderStatus(
 /** For words from an open editor. The service keeps them for a note of the user's own if this one may only be read by now. */
 const late = { mayBeLate: 'boolean' } as const;
 
-export interface TaskCreateParams {
+interface TaskCreateParams {
   container: string;
   label: string;
   taskGroupNoteLevelID: string;

@@ -17,7 +17,7 @@ export interface PDFEdit {
   replaced: readonly { page: number; jpeg: Uint8Array }[];
   added: readonly { size: PDFPageSize; jpeg: Uint8Array }[];
 }
-export interface MissingLetters {
+interface MissingLetters {
   letters: readonly Letter[];
   /** From the page's own space to points from the upper left corner. */
   toView: Matrix;

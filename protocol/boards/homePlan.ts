@@ -5,7 +5,7 @@ import { BoardType, DesktopLayout, type Feature, type FormFactor, homeBoardID, M
 import type { BoardFeatureSchemaManager, FeatureVersions } from './schemaManager';
 
 type Fields = Record<string, unknown>;
-export interface HomeBoardRequest extends FeatureVersions {
+interface HomeBoardRequest extends FeatureVersions {
   userID: number;
   timestamp: number;
   /** Brings the usual widgets back to where they belong, of one form factor or of both. */
@@ -15,7 +15,7 @@ export interface HomeBoardRequest extends FeatureVersions {
   board: Fields | null;
   widgets: ReadonlyMap<string, Fields>;
 }
-export interface HomeBoardPlan {
+interface HomeBoardPlan {
   isNewBoard: boolean;
   /** The whole board where it is new, else its changed fields; null where nothing changes. */
   board: Fields | null;

@@ -7,7 +7,7 @@ export interface SearchTerms {
   isAny: boolean;
   terms: readonly SearchTerm[];
 }
-export interface SearchTerm extends SearchToken {
+interface SearchTerm extends SearchToken {
   /** Notes that fit are left out. */
   isExcluded: boolean;
 }

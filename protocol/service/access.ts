@@ -17,7 +17,7 @@ export const AuthenticationParameters = define({
   supportsTwoFactor: [10, 'bool'],
   supportsBusinessOnlyAccounts: [11, 'bool'],
 });
-export const PublicUserInfo = define({
+const PublicUserInfo = define({
   userId: [1, 'i32'],
   serviceLevel: [2, 'i32'],
   shardId: [3, 'string'],
@@ -98,12 +98,6 @@ export const RegistrationRequestResult = define({
   result: [3, 'i32'],
   name: [4, 'string'],
 });
-export const TCredentialResult = {
-  SUCCESS: 1,
-  UNKNOWN_OPENID: 2,
-  USER_EXISTS: 3,
-  OPENID_CONFLICT: 4,
-} as const;
 
 export const MarketingEmailParameters = define({ marketingEmailType: [1, 'i32'] });
 /** The other client that the mail is about. */
@@ -112,7 +106,6 @@ export const TMarketingEmailType = { DESKTOP_UPSELL: 1, CLIPPER_UPSELL: 2, MOBIL
 export type TOAuthCredential = Struct<typeof OAuthCredential>;
 export type TAuthenticationParameters = Struct<typeof AuthenticationParameters>;
 export type TAuthenticationResult = Struct<typeof AuthenticationResult>;
-export type TLoginInfoRequest = Struct<typeof LoginInfoRequest>;
 export type TLoginInfo = Struct<typeof LoginInfo>;
 export type TUserUrls = Struct<typeof UserUrls>;
 export type TSessionRequest = Struct<typeof SessionRequest>;

@@ -1,17 +1,17 @@
 /** In-app messages travel by a service of their own. */
 import { define, list, type Struct, struct } from '../thrift/types';
 
-export const CommEngineEvent = define({
+const CommEngineEvent = define({
   type: [1, 'i32'],
   timeOccurred: [2, 'i64'],
   messageKey: [3, 'string'],
   label: [4, 'string'],
 });
-export const CommEngineMessageContent = define({
+const CommEngineMessageContent = define({
   templateUri: [1, 'string'],
   contentVariablesJson: [2, 'string'],
 });
-export const CommEngineInAppMessage = define({
+const CommEngineInAppMessage = define({
   key: [1, 'string'],
   priority: [2, 'i32'],
   content: [3, struct(CommEngineMessageContent)],
@@ -19,16 +19,11 @@ export const CommEngineInAppMessage = define({
   offline: [5, 'bool'],
   expires: [6, 'i64'],
 });
-export const CommEngineInAppMessageIdentifier = define({
+const CommEngineInAppMessageIdentifier = define({
   key: [1, 'string'],
 });
-export const CommEngineConfig = define({
+const CommEngineConfig = define({
   cooldownPeriodMillis: [1, 'i64'],
-});
-export const CommEngineAnalyticsEvent = define({
-  category: [1, 'string'],
-  action: [2, 'string'],
-  label: [3, 'string'],
 });
 export const CommEngineMessageResponse = define({
   messages: [1, list(struct(CommEngineInAppMessage))],
@@ -45,29 +40,6 @@ export const CommEngineMessageRequest = define({
   nativeClientVersion: [7, 'i32'],
   clientType: [8, 'i32'],
   uiLanguage: [9, 'string'],
-});
-export const CommEngineDebugParams = define({
-  apiLogging: [1, 'bool'],
-  dataLogging: [2, 'bool'],
-  stateLogging: [3, 'bool'],
-  syncLogging: [4, 'bool'],
-  frequentSyncs: [5, 'bool'],
-  cooldownPeriodMillis: [6, 'i64'],
-  alwaysProcessServerResponse: [7, 'bool'],
-});
-export const CommEngineInitializeRequest = define({
-  clientType: [1, 'i32'],
-  supportedPlacements: [2, list('i32')],
-  savedState: [3, 'binary'],
-  locale: [4, 'string'],
-  nativeClientVersion: [5, 'i32'],
-  debugParams: [6, struct(CommEngineDebugParams)],
-  uiLanguage: [7, 'string'],
-});
-export const CommEngineShowRequest = define({
-  placement: [1, 'i32'],
-  html: [2, 'string'],
-  priority: [3, 'i32'],
 });
 export type TCommEngineMessageRequest = Struct<typeof CommEngineMessageRequest>;
 

@@ -12,7 +12,7 @@ export const TClientType = {
   HALCYON: 8,
   DRAVON: 9,
 } as const;
-export const ExperimentArmId = define({ experimentName: [1, 'string'], experimentArmName: [2, 'string'] });
+const ExperimentArmId = define({ experimentName: [1, 'string'], experimentArmName: [2, 'string'] });
 export const GetPropsRequest = define({
   clientType: [1, 'i32'],
   overridingArmIds: [2, list(struct(ExperimentArmId))],
@@ -34,4 +34,3 @@ export const PromotionStatus = define({
   timeLastShown: [4, 'i64'],
 });
 export type TPromotionStatus = Struct<typeof PromotionStatus>;
-export type TBetaFeatureStatus = Struct<typeof BetaFeatureStatus>;

@@ -30,7 +30,7 @@ export const MessageThread = define({
   threadMaxMessageId: [6, 'i64'],
   lastMessageSentAt: [7, 'i64'],
 });
-export const UserThread = define({
+const UserThread = define({
   messageThread: [1, struct(MessageThread)],
   lastReadMessageId: [2, 'i64'],
   maxDeletedMessageId: [3, 'i64'],
@@ -76,6 +76,5 @@ export const MessageDateFilter = define({ sinceTimestamp: [1, 'i64'] });
 
 export type TMessage = Struct<typeof Message>;
 export type TMessageAttachment = Struct<typeof MessageAttachment>;
-export type TMessageThread = Struct<typeof MessageThread>;
 export type TUserThread = Struct<typeof UserThread>;
 export type TMessageSyncChunk = Struct<typeof MessageSyncChunk>;

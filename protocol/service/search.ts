@@ -43,7 +43,7 @@ export const SearchSuggestionQuery = define({
   contextFilter: [3, struct(NoteFilter)],
   customAttributes: [4, list(struct(NameValue))],
 });
-export const SearchSuggestion = define({
+const SearchSuggestion = define({
   objectGuid: [1, 'string'],
   type: [2, 'string'],
   displayValue: [3, 'string'],
@@ -95,9 +95,7 @@ const LogRequestEvent = define({
 export const LogRequest = define({ logRequestEvent: [1, struct(LogRequestEvent)] });
 
 export type TNoteFilter = Struct<typeof NoteFilter>;
-export type TNotesMetadataList = Struct<typeof NotesMetadataList>;
 export type TSearchSuggestionQuery = Struct<typeof SearchSuggestionQuery>;
 export type TSearchSuggestionResult = Struct<typeof SearchSuggestionResult>;
-export type TRelatedQuery = Struct<typeof RelatedQuery>;
 export type TRelatedResultSpec = Struct<typeof RelatedResultSpec>;
 export type TRelatedResult = Struct<typeof RelatedResult>;

@@ -72,8 +72,8 @@ export const Workspace = define({
   contactId: [11, 'i32'],
   seed: [12, 'string'],
 });
-export const AccessInfo = define({ viewed: [1, 'bool'], accessRequestedTimestamp: [2, 'i64'] });
-export const Aggregations = define({ notesCount: [1, 'i32'], notebooksCount: [2, 'i32'] });
+const AccessInfo = define({ viewed: [1, 'bool'], accessRequestedTimestamp: [2, 'i64'] });
+const Aggregations = define({ notesCount: [1, 'i32'], notebooksCount: [2, 'i32'] });
 export const WorkspaceResponse = define({
   workspace: [1, struct(Workspace)],
   member: [2, 'bool'],
@@ -131,7 +131,7 @@ export const ManageNoteSharesParameters = define({
   invitationsToUnshare: [5, list('i64')],
 });
 const Gone = define({ identifier: [1, 'string'], key: [2, 'string'] });
-export const ManageNoteSharesError = define({
+const ManageNoteSharesError = define({
   notFoundException: [1, struct(Gone)],
   userID: [2, 'i32'],
   identityID: [3, 'i64'],
@@ -157,7 +157,7 @@ export const ManageNotebookSharesParameters = define({
   invitationsToCreateOrUpdate: [3, list(struct(InvitationShareRelationship))],
   unshares: [4, list(struct(UserIdentity))],
 });
-export const ManageNotebookSharesError = define({
+const ManageNotebookSharesError = define({
   notFoundException: [1, struct(Gone)],
   userIdentity: [2, struct(UserIdentity)],
 });

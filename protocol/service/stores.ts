@@ -64,7 +64,7 @@ const LinkedNotebookRequest = define({
   shareName: [3, 'string'],
   shardId: [4, 'string'],
 });
-export const LockStatus = define({
+const LockStatus = define({
   guid: [1, 'string'],
   viewingUserIds: [2, list('i32')],
   unknownUsers: [3, map('i32', struct(people.Contact))],

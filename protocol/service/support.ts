@@ -33,9 +33,7 @@ export const SupportTicket = define({
   osInfo: [9, 'string'],
   tags: [10, list('string')],
 });
-export type TSupportTicket = Struct<typeof SupportTicket>;
 
 /** The services beside this one that take its word for who a user is. */
 export const TKsvcTokenType = { NOTIFICATIONS: 1 } as const;
 export const KsvcAuthorizationToken = define({ token: [1, 'string'], expiresAt: [2, 'i64'] });
-export type TKsvcAuthorizationToken = Struct<typeof KsvcAuthorizationToken>;

@@ -2,7 +2,7 @@
  * Definitions of the service's structures are data. A field has its id, its name and its type; the values that code reads
  * and writes are typed from the same record, so a definition stands once.
  */
-export type BaseType = 'bool' | 'byte' | 'i16' | 'i32' | 'i64' | 'double' | 'string' | 'binary';
+type BaseType = 'bool' | 'byte' | 'i16' | 'i32' | 'i64' | 'double' | 'string' | 'binary';
 export type ThriftType =
   | BaseType
   | { readonly list: ThriftType }

@@ -1,8 +1,8 @@
 /** Plain HTTP as both programs offer it; any status is an answer. */
 import type { Trace } from '../../core/trace';
 
-export const RestMethods = ['GET', 'POST', 'PUT', 'PATCH', 'DELETE', 'HEAD'] as const;
-export type RestMethod = (typeof RestMethods)[number];
+const RestMethods = ['GET', 'POST', 'PUT', 'PATCH', 'DELETE', 'HEAD'] as const;
+type RestMethod = (typeof RestMethods)[number];
 export const isRestMethod = (text: string): text is RestMethod =>
   (RestMethods as readonly string[]).includes(text);
 

@@ -83,7 +83,7 @@ export interface AuthorizationAnswer {
   error: AuthorizationFailure | null;
 }
 
-export type AuthorizationListener = (
+type AuthorizationListener = (
   request: AuthorizationRequest,
   response: AuthorizationResponse | null,
   error: AuthorizationFailure | null,
@@ -159,12 +159,12 @@ export interface TokenRequest {
   refresh_token?: string;
   extras?: StringMap;
 }
-export interface TokenResponse {
+interface TokenResponse {
   access_token: string;
   refresh_token?: string;
   id_token?: string;
 }
-export interface RevokeTokenRequest {
+interface RevokeTokenRequest {
   token: string;
   client_id: string;
   token_type_hint?: string;

@@ -27,7 +27,7 @@ export class VelloraZirCryptoUtils implements CryptoUtils {
 const STATE_LENGTH = 10;
 const VERIFIER_LENGTH = 128;
 
-export interface ZIRAuthnRequestValues {
+interface ZIRAuthnRequestValues {
   client_id: string;
   redirect_uri: string;
   scope: string;

@@ -1,7 +1,6 @@
 /** What must not compile: the type check reports each line here that does. */
 import { type Navigation, type NavigationOf, useNavigation } from '../base/navigation';
 import { defineFeature } from './shell/defineFeature';
-import { isHere } from './shell/NotHereYet';
 
 const getScreen = () => () => null;
 
@@ -21,8 +20,6 @@ export function useRoutesWithMistakes(
   screen.getParam('label');
   // @ts-expect-error Without its name the screen's parameters aren't known.
   useNavigation();
-  // @ts-expect-error There is no such route.
-  isHere('Mistake');
   // @ts-expect-error A screen of the main stack is restored after a restart, which no function is.
   defineFeature({ routes: { ActionSheet: { level: 'main', getScreen } } });
   // @ts-expect-error Its parameters aren't declared.

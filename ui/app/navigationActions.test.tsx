@@ -8,7 +8,6 @@ import { namesOf } from './navigation/routes';
 import { rootStackNavigatorRoutes } from './rootRoutes';
 import { makeAppNavigation } from './shell/AppNavigation';
 import { getNavigationData, isNoteInEditMode, paramsOf } from './shell/appTree';
-import { setRoutesHere } from './shell/NotHereYet';
 
 /** The note "work" lies in the notebook of that name. */
 beforeEach(() => {
@@ -110,14 +109,6 @@ test('a burst of taps on lists acts at once and once more, and never opens the l
   expect(where()).toBe('NoteList NoteList:c');
   actions.showNoteList(NoteListQuery.notesInNotebookQuery('c'));
   expect(where()).toBe('NoteList NoteList:c');
-});
-
-test.each([true, false])('no chat opens a screen that is still to come (narrow: %s)', (isCompact) => {
-  const { actions, where } = start(isCompact);
-  setRoutesHere(['NoteList']);
-  actions.showThread('t');
-  expect(where()).toBe('NoteList');
-  setRoutesHere(['Space', 'WorkChatThreadView']);
 });
 
 test('the pane beside a list forgets what was told about the note before', async () => {

@@ -1,6 +1,5 @@
-/** The tables of all routes: what the features bring, and stand-ins for what is still to come. */
+/** The tables of all routes: what the features bring. */
 import { loadAhead } from '../base/loading';
-import { plannedRoutes } from '../base/plannedRoutes';
 import { focusedPath, type Level } from '../base/tree';
 import { featuresEnabled } from '../data';
 import { isTesting } from '../kit';
@@ -10,26 +9,13 @@ import { features } from './features';
 import { MainStackNavigatorWithToolbar } from './MainStack';
 import { createModalStackNavigator } from './ModalStack';
 import type { Navigator } from './navigation/controller';
-import type { GetScreen, NavigatorConfig, RouteConfig, RouteTable, Transition } from './navigation/routes';
+import type { GetScreen, NavigatorConfig, RouteConfig, RouteTable } from './navigation/routes';
 import type { RouteDefinition } from './shell/defineFeature';
-import { NotHereYet, setRoutesHere } from './shell/NotHereYet';
 
-const notHereYet: GetScreen = () => NotHereYet;
-const planned = Object.fromEntries(
-  Object.entries(plannedRoutes).map(([name, { level, pair, ...looks }]) => [
-    name,
-    pair
-      ? { ...looks, level: 'main', pair: { [pair]: { master: notHereYet, detail: notHereYet } } }
-      : { ...looks, level, getScreen: notHereYet },
-  ]),
-) as Record<string, RouteDefinition>;
 const built: Record<string, RouteDefinition> = Object.assign({}, ...features.map(({ routes }) => routes));
 
-const transitionOf = (name: string): Transition | undefined =>
-  (built[name] ?? planned[name])?.transition ?? plannedRoutes[name]?.transition;
-
 function configOf(name: string, definition: RouteDefinition): RouteConfig {
-  const { path, params } = { ...plannedRoutes[name], ...definition };
+  const { path, params } = definition;
   const looks = { ...(path && { path }), ...(params && { params }) };
   if ('pair' in definition) {
     const routes = Object.entries(definition.pair).map(([inner, { path, ...panes }]) => [
@@ -52,7 +38,7 @@ function configOf(name: string, definition: RouteDefinition): RouteConfig {
 
 /** Where the app starts comes first. */
 const start = featuresEnabled.home ? 'Home' : 'NoteList';
-const definitions = Object.entries({ [start]: planned[start]!, ...planned, ...built });
+const definitions = Object.entries({ [start]: built[start]!, ...built });
 /** Each folder adds those of its own. */
 const screensOfSettings = () =>
   definitions.flatMap(([name, definition]): [string, GetScreen][] =>
@@ -79,21 +65,6 @@ const drawer: RouteConfig = {
 };
 /** First the main screens, then everything that covers them. Screens open these by name, from anywhere. */
 export const rootStackNavigatorRoutes: RouteTable = { DrawerNavigator: drawer, ...tableOf(false) };
-
-function* namesOfBuilt(routes: RouteTable): Generator<string> {
-  for (const [name, { getScreen, panes, navigator }] of Object.entries(routes)) {
-    const inner = navigator ? [...namesOfBuilt(navigator.routes)] : [];
-    yield* inner;
-    // A route that holds others opens the first of them.
-    if (
-      navigator
-        ? inner.includes(Object.keys(navigator.routes)[0]!)
-        : (panes?.master ?? getScreen) !== notHereYet
-    )
-      yield name;
-  }
-}
-setRoutesHere(namesOfBuilt(rootStackNavigatorRoutes));
 
 const screensOf = ({ getScreen, panes, navigator }: RouteConfig): GetScreen[] =>
   navigator
@@ -131,5 +102,5 @@ export const rootStackNavigatorConfig: Pick<NavigatorConfig, 'transitionOf'> = {
   transitionOf: (name, isCompact) =>
     !isCompact && rootStackNavigatorRoutes[name]?.navigator && name !== 'DrawerNavigator'
       ? 'transparent'
-      : (transitionOf(name) ?? 'modal'),
+      : (built[name]?.transition ?? 'modal'),
 };

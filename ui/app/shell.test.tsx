@@ -15,10 +15,7 @@ import { LoadingScreen, LoadingScreenUI } from './LoadingScreen';
 import { Navigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
-import { setRoutesHere } from './shell/NotHereYet';
 import { SplashScreen } from './shell/Splash';
-// It tells which screens there are.
-import './rootRoutes';
 
 const device = () => {
   const steered = testHost();
@@ -113,11 +110,10 @@ test('an experiment’s own text counts unless it says to ignore it', () => {
   expect([text('a'), text('b'), text('c')]).toEqual(['Own', '', '']);
 });
 
-test('the menu offers the user’s own choice, an empty one the usual, and only what has a screen', () => {
+test('the menu offers the user’s own choice, an empty one the usual, and only what the device can do', () => {
   const all = () => true;
   expect(menuActions([], all)).toEqual([9, 4, 7, 6, 3, 10, 0]);
   expect(menuActions([11, 2, 0], all)).toEqual([2, 0]);
-  setRoutesHere(['Camera', 'NoteEditor']);
   expect(menuActions([])).toEqual(expect.arrayContaining([3, 10, 0]));
 });
 

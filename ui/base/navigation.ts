@@ -1,5 +1,4 @@
 import { createContext, useContext } from 'react';
-import type { PlannedRouteName } from './plannedRoutes';
 
 /**
  * Each screen's parameters, by its route's name. A feature adds its own in its `feature.ts`:
@@ -18,8 +17,8 @@ interface BarParams {
   isSearchBarFocus?: boolean;
   loadStartedMeasurement?: unknown;
 }
-export type RouteName = keyof Routes | PlannedRouteName;
-export type ParamsOf<N extends RouteName> = N extends keyof Routes ? Routes[N] & BarParams : RouteParams;
+export type RouteName = keyof Routes;
+export type ParamsOf<N extends RouteName> = Routes[N] & BarParams;
 /** The parameters may be left out when the screen needs none. */
 export type ParamsGiven<N extends RouteName> =
   Partial<ParamsOf<N>> extends ParamsOf<N> ? [params?: ParamsOf<N>] : [params: ParamsOf<N>];

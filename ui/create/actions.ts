@@ -12,8 +12,6 @@ import {
 } from '../app/shell/accessors';
 import { NoteInterstitialType, OnboardingContext } from '../app/shell/later';
 import { CameraCaptureMode } from '../app/shell/NewNoteNavigation';
-import { isHere } from '../app/shell/NotHereYet';
-import type { RouteName } from '../base/navigation';
 import {
   ButtonAction,
   featuresEnabled,
@@ -105,22 +103,18 @@ export const isButtonActionDisabled = (action: ButtonAction): boolean =>
   action === ButtonAction.Calendar ||
   ((action === ButtonAction.Task || action === ButtonAction.TaskNote) && !featuresEnabled.tasks);
 
-/** The screen that an action opens. */
-const opens: Partial<Record<ButtonAction, RouteName>> = {
-  [ButtonAction.NewNote]: 'NoteEditor',
-  [ButtonAction.Attachment]: 'NoteEditor',
-  [ButtonAction.Audio]: 'NoteEditor',
-  [ButtonAction.TaskNote]: 'NoteEditor',
-  [ButtonAction.Task]: 'TaskEditor',
-  [ButtonAction.Camera]: 'Camera',
-  [ButtonAction.Scan]: 'Camera',
-  [ButtonAction.Template]: 'TemplateStack',
-  [ButtonAction.Sketch]: 'InkStack',
-  [ButtonAction.Reminder]: 'ReminderStack',
-};
+/** Whether the device can do it. */
 export const isButtonActionHere = (action: ButtonAction): boolean => {
-  if (action === ButtonAction.Audio && !host().audio.canRecord) return false;
-  if ((action === ButtonAction.Camera || action === ButtonAction.Scan) && !host().CameraView) return false;
-  const route = opens[action];
-  return route !== undefined && isHere(route);
+  switch (action) {
+    case ButtonAction.Audio:
+      return host().audio.canRecord;
+    case ButtonAction.Camera:
+    case ButtonAction.Scan:
+      return host().CameraView !== null;
+    case ButtonAction.Calendar:
+    case ButtonAction.SwapSides:
+      return false;
+    default:
+      return true;
+  }
 };

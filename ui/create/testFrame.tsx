@@ -7,8 +7,6 @@ import { NavigationRoot } from '../app/navigation/library';
 import { OnboardingContext } from '../app/shell/later';
 import { MainStackContext, MainStackProvider } from '../app/shell/MainStackContext';
 import { AppNavigationNewNoteEditorContext } from '../app/shell/NewNoteNavigation';
-import { setRoutesHere } from '../app/shell/NotHereYet';
-import { plannedRoutes } from '../base/plannedRoutes';
 import { testHost } from '../base/testHost';
 import { UserPreferences, UserPreferencesContext } from '../data';
 import { setHost, ThemeProvider } from '../kit';
@@ -28,7 +26,6 @@ export async function showCreation(children: ReactNode, preferences: Record<stri
     log.push([name, options && JSON.stringify(options)].filter(Boolean).join(' '));
     return Promise.resolve();
   };
-  setRoutesHere(['NoteEditor', ...Object.keys(plannedRoutes)]);
   const userPrefs = new UserPreferences();
   for (const [key, value] of Object.entries(preferences)) userPrefs.setValue(value, key);
   const screen = await render(

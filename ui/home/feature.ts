@@ -50,6 +50,7 @@ export default defineFeature({
     },
     HomeIntroductionStack: {
       level: 'card',
+      transition: 'none',
       getScreen: () =>
         import('./introduction/HomeIntroductionScreen').then((file) => file.HomeIntroductionScreen),
     },

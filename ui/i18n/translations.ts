@@ -7,7 +7,7 @@ import { pseudoCatalogue } from './pseudoLocale';
 export type StringCatalogue = Readonly<Record<string, string>>;
 
 /** Gives a locale's catalogue of a namespace, and nothing for anything that is no namespace. */
-export type NamespaceSelector = (namespace: I18NTable) => StringCatalogue | undefined;
+type NamespaceSelector = (namespace: I18NTable) => StringCatalogue | undefined;
 
 /** What the index of a locale's folder exports: the text of each file, by path. */
 type CatalogueFiles = Readonly<Record<string, string>>;

@@ -39,10 +39,12 @@ export default defineFeature({
     },
     SharedWithMeList: {
       level: 'main',
+      path: 'sharedWithMe',
       getScreen: () => import('./lists/shared/SharedWithMeList').then((file) => file.SharedWithMeList),
     },
     ReminderList: {
       level: 'main',
+      params: { horizontalPadding: 20 },
       getScreen: () => import('./lists/reminders/RemindersTab').then((file) => file.RemindersTab),
     },
   },

@@ -19,7 +19,11 @@ declare module '../base/navigation' {
 
 export default defineFeature({
   routes: {
-    ShareStack: { level: 'card', getScreen: () => import('./share/ShareScreen').then((file) => file.Share) },
+    ShareStack: {
+      level: 'card',
+      transition: 'none',
+      getScreen: () => import('./share/ShareScreen').then((file) => file.Share),
+    },
     InviteSomeoneStack: {
       level: 'card',
       getScreen: () => import('./invite/InviteSomeone').then((file) => file.InviteSomeone),

@@ -49,16 +49,8 @@ const unpackedAfter = (event: 'insert' | 'update'): string =>
 
 export const CLEAR_PACKS = 'delete from pack2; delete from rest2; delete from unpacked2;';
 
-/** What earlier forms of the packs have left: an older version of the app can't read these, and makes its own. */
-const OLD_TRIGGERS = ['cols', 'unpacked'].flatMap((name) =>
-  ['insert', 'update', 'delete'].map((event) => `${name}_${event}`),
-);
-const OLD_TABLES = ['packed', 'fresh', 'pack', 'pack_rest', 'unpacked'];
-
 /** Made when rows are first to be packed, not at the start, which must not need room on the disk. */
 export const PACK_TABLES = `
-    ${OLD_TRIGGERS.map((name) => `drop trigger if exists ${name};`).join('\n')}
-    ${OLD_TABLES.map((name) => `drop table if exists ${name};`).join('\n')}
     create table if not exists pack2(last integer primary key, data text, bytes blob);
     create table if not exists rest2(last integer primary key, data text);
     create table if not exists unpacked2(slot integer primary key);

@@ -5,7 +5,7 @@ import type { Direction, Lane, Lanes } from './slots';
 const list = <T>(value: T | readonly T[] | undefined): readonly T[] =>
   value === undefined ? [] : Array.isArray(value) ? value : [value as T];
 
-export interface OwnPort {
+interface OwnPort {
   dir: Direction;
   port: string;
   def: EdgeDef;

@@ -10,7 +10,7 @@ import { type Edges, NO_EDGES } from './view';
 
 /** A row of the table `cols`. `cells` is null if edges point at the slot but it has no node. */
 export type Column = [slot: number, type: string, id: string, edges: Edges, cells: readonly Cell[] | null];
-export type TakeColumn = (...column: Column) => void;
+type TakeColumn = (...column: Column) => void;
 
 /** The slots above `from`, up to and with `last`. */
 type Range = [from: number, last: number];

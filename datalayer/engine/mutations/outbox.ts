@@ -49,7 +49,7 @@ const isOnItsWay = ({ mutation }: Entry): boolean => isUnsent(mutation) || mutat
 const isSlow = ({ mutation, sentAt }: Entry, now: number): boolean =>
   Boolean(mutation.failures) || (mutation.state === 'sending' && now - sentAt! >= FILE_HEAD_START_MS);
 
-export interface OutboxDeps {
+interface OutboxDeps {
   options: MutationEngineOptions;
   queue: Queue;
   runs: OptimisticRuns;

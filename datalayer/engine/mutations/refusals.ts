@@ -13,11 +13,11 @@ import type { GraphStore } from '../graph/store';
 import type { MutationEngineOptions } from './engine';
 import { isMoot } from './outcomes';
 import type { Entry, Queue } from './queue';
-import { take, upgraded } from './states';
+import { take } from './states';
 
 const logger = createLogger('vellora:mutations');
 
-export interface RefusalsDeps {
+interface RefusalsDeps {
   options: MutationEngineOptions;
   queue: Queue;
   rebuild(): Promise<void>;
@@ -39,8 +39,7 @@ export class Refusals {
    * doesn't know stay on disk for one that does. The user sees them among the refused ones.
    */
   load(): PendingMutation[] {
-    return this.store.loadPending().flatMap((saved) => {
-      const mutation = upgraded(saved);
+    return this.store.loadPending().flatMap((mutation) => {
       take(mutation, 'restart');
       if (mutation.state === 'refused') {
         this.add(mutation, deserializeError(mutation.refusal!));

@@ -50,21 +50,3 @@ export function take(mutation: PendingMutation, step: Step): void {
 export const isUnsent = ({ state }: PendingMutation): boolean => state === 'waiting' || state === 'unsure';
 /** It has failed so often that others go before it. */
 export const isSetAside = ({ failures = 0 }: PendingMutation): boolean => failures >= TRIES_IN_ORDER;
-
-/** Reads a change that an earlier version of the app has saved. */
-export function upgraded(saved: PendingMutation): PendingMutation {
-  const {
-    state,
-    isSetAside: wasSetAside,
-    ...rest
-  } = saved as Omit<PendingMutation, 'state'> & {
-    state: string;
-    isSetAside?: boolean;
-  };
-  const formerly: Record<string, ChangeState> = { queued: 'unsure', awaitingSync: 'awaitingStream' };
-  return {
-    ...rest,
-    ...(wasSetAside && { failures: TRIES_IN_ORDER }),
-    state: formerly[state] ?? (state as ChangeState),
-  };
-}

@@ -54,7 +54,7 @@ function selectionOf(document: DocumentNode, set: SelectionSetNode | undefined):
   return fields;
 }
 
-export type ContextMaker = (of: {
+type ContextMaker = (of: {
   watcher: Watcher | null;
   selection: FieldSelection;
   markStale(): void;

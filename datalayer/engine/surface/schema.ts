@@ -94,7 +94,7 @@ const RangeInput = new GraphQLInputObjectType({
 });
 const listArgs = { reverseOrder: { type: GraphQLBoolean }, pageInfo: { type: PageInfoInput } };
 
-export interface SurfaceInput {
+interface SurfaceInput {
   model: Model;
   types: readonly EntityTypeEntry[];
   mutatorDefs: Readonly<Record<string, MutatorDefinition>>;

@@ -85,7 +85,7 @@ export const needAllowed =
   };
 
 type Numbers = Record<string, number>;
-export interface AccountNumbers {
+interface AccountNumbers {
   Counts: Numbers;
   Limits: Numbers;
 }

@@ -8,7 +8,7 @@ import * as organization from './organization';
 import * as people from './people';
 import { userTypeDef } from './user';
 
-export interface CoreType {
+interface CoreType {
   typeDef: NodeTypeDef;
   indexConfig: NodeIndexConfig;
 }

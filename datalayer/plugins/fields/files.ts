@@ -12,7 +12,7 @@ import type { UrlMaker } from './blobs';
 const File = schemaToGraphQLType({ ...BlobV2Schema, content: 'string?' }, 'File', false);
 const FileWithoutContent = schemaToGraphQLType(BlobV2Schema, 'FileWithoutContent', false);
 
-export interface ServiceHostResolver {
+interface ServiceHostResolver {
   /** Finds the host of a service that belongs to an account's host. */
   getServiceHostSkipCache(urlHost: string, service: 'File'): Promise<string>;
 }

@@ -18,7 +18,7 @@ const { Note, Notebook, Profile, Stack, Workspace } = CoreEntityTypes;
 const CHUNK = 100;
 
 /** The time, and the note or container that it comes from. */
-export type LastUpdated = readonly [time: number, source: NodeRef | null];
+type LastUpdated = readonly [time: number, source: NodeRef | null];
 const NEVER: LastUpdated = [0, null];
 const own = (node: NodeRecord): LastUpdated => [Number(node.NodeFields.updated ?? 0), node];
 

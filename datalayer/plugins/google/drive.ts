@@ -129,7 +129,7 @@ export class TtlCacheManagerWrapper<T> {
     return null;
   }
 }
-export type DriveCache = TtlCacheManagerWrapper<GoogleDriveResponse>;
+type DriveCache = TtlCacheManagerWrapper<GoogleDriveResponse>;
 
 async function fetchChunk(
   trc: Trace,

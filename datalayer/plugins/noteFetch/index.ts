@@ -157,7 +157,7 @@ async function fetchFromShares(
   return true;
 }
 
-export type ShareLookup = (noteID: string) => ShareAcceptMetadata | null;
+type ShareLookup = (noteID: string) => ShareAcceptMetadata | null;
 
 export function getNoteDataResolver(lookup: ShareLookup): NonNullable<EntityTypeEntry['dataResolver']> {
   /** Callers that ask for the same note at the same time share one fetch. */

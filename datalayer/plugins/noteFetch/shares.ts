@@ -28,7 +28,7 @@ interface NotebookShare extends Share {
   /** Set if it has just been joined, and must be fetched with the note. */
   joined?: string;
 }
-export interface AcceptedShares {
+interface AcceptedShares {
   note: Share | null;
   notebook: NotebookShare | null;
 }

@@ -11,7 +11,7 @@ import { Batches } from './batches';
 const logger = createLogger('vellora:telemetry');
 const NAME = 'ClientEventCollector';
 
-export interface CollectorOptions {
+interface CollectorOptions {
   host: string;
   key: string;
   secret: string;

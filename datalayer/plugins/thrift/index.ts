@@ -154,7 +154,7 @@ const WorkspacePublicList = new GraphQLObjectType({
   fields: { workspaces: { type: new GraphQLNonNull(new GraphQLList(WorkspaceResult)) } },
 });
 
-export interface PublicSpaces {
+interface PublicSpaces {
   includeDiscoverableWorkspaces?: boolean | null;
   includeOpenWorkspaces?: boolean | null;
 }

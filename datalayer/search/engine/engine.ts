@@ -38,7 +38,7 @@ const MOST_SUGGESTING = 128;
 const EVERYTHING = '*:*';
 const keyOf = ({ type, value }: Suggestion): string => `${type}:${value}`;
 
-export interface SearchOptions {
+interface SearchOptions {
   type?: QDDocumentType | undefined;
   startIndex?: number;
   maxResults?: number;

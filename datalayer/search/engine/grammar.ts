@@ -13,10 +13,10 @@ import {
 } from '../../../protocol/search';
 import { QDCLuceneHelper as Fields } from './fields';
 
-export interface ParsedQuery {
+interface ParsedQuery {
   fullQuery: SearchTerms;
 }
-export interface ParsedQueryWithWords {
+interface ParsedQueryWithWords {
   /** The plain words. Absent if there are none. */
   firstSearchWords?: readonly { token: string }[];
   /** Everything else. */

@@ -34,7 +34,7 @@ export interface ExtractedSearchRecord extends SearchStorageChangeEvent {
   data: readonly [NodeRecord];
   note?: ExtractedNote;
 }
-export interface ExtractedNote {
+interface ExtractedNote {
   qdmlContent?: string;
   containerInfo: SearchContainerInfo;
   tags: readonly (NodeRecord | null)[];

@@ -18,7 +18,7 @@ import { SearchTransformer } from './transformer';
 const logger = createLogger('search');
 const { Attachment, Message, Note } = CoreEntityTypes;
 
-export interface IndexingParams {
+interface IndexingParams {
   personalUserID: number;
   /** Await it between two documents. */
   readonly yieldCheck: Promise<void>;
@@ -26,7 +26,7 @@ export interface IndexingParams {
 interface EventSink {
   emitEvent(event: VelloraEvent): void;
 }
-export interface SearchProcessorDeps {
+interface SearchProcessorDeps {
   /** The owner of the graph. */
   userID: number;
   graph: GraphReader;

@@ -17,7 +17,7 @@ export interface SearchArgs {
   maxNotes?: number | null;
   order?: number | null;
 }
-export interface FoundNote {
+interface FoundNote {
   noteID: string | null;
   containerID: string | null;
   score: number | null;

@@ -22,7 +22,7 @@ export interface Place {
   urlHost: string;
   userSlot: number | null;
 }
-export interface BuildOptions {
+interface BuildOptions {
   /** With it, the business identity of a business account is signed in as well. */
   userStore?: AsyncUserStore;
   zirAuthInfo?: ZIRAuthInfo;

@@ -51,7 +51,7 @@ export interface LoginResult {
   user: TUser | null;
   vaultUser: TUser | null;
 }
-export type ServiceTokenLoginResult = LoginResult & { userID: number };
+type ServiceTokenLoginResult = LoginResult & { userID: number };
 
 const noResult = (state: AuthState, usernameOrEmail: string | null = null): LoginResult => ({
   token: null,

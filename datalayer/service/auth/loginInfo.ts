@@ -27,7 +27,7 @@ export const ZIR_MIGRATION_STATE_ENUM = [
   'UNKNOWN',
   'NOT_FOUND',
 ] as const;
-export type ZirMigrationState = (typeof ZIR_MIGRATION_STATE_ENUM)[number];
+type ZirMigrationState = (typeof ZIR_MIGRATION_STATE_ENUM)[number];
 
 export const SERVICE_PROVIDER_STRING_TO_ENUM: Readonly<Record<string, number>> = {
   GOOGLE: TServiceProvider.GOOGLE,
@@ -104,7 +104,7 @@ const refusals: Readonly<Record<string, [code: SignupErrorCode, message: string]
   'validation.minlength.valueTooShort': ['INVALID_PASSWORD', TOO_SHORT],
 };
 
-export type SignupCredentials = Partial<Credentials>;
+type SignupCredentials = Partial<Credentials>;
 
 function signupForm(credentials: SignupCredentials) {
   const { usernameOrEmail, password, openIdCredential, referrerCode: code } = credentials;

@@ -29,7 +29,7 @@ async function unlessGone<T>(name: string, call: Promise<T>): Promise<T | null> 
   }
 }
 
-export interface SharedNoteAuth {
+interface SharedNoteAuth {
   guid: string;
   authStr: string;
 }
@@ -64,7 +64,7 @@ export async function authenticateToNote(
   return { guid: noteGuid, authStr };
 }
 
-export type SharedNotebookAuth = TSharedNotebook & { authStr: string };
+type SharedNotebookAuth = TSharedNotebook & { authStr: string };
 export async function authenticateToSharedNotebook(
   trc: Trace,
   comm: ThriftComm,

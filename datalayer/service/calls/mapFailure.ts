@@ -19,7 +19,7 @@ import {
 } from '../../../protocol/service';
 import { HTTPException, NetworkException, TransportException } from './failures';
 
-export interface FailedCall {
+interface FailedCall {
   /** As the caller passed it. An `AuthError` contains its hash, to tell whose credentials have failed. */
   token: string;
   rpcName: string;

@@ -19,7 +19,7 @@ export function updateThriftBackoffManager(maximum: number): void {
   gate = new ExponentialBackoffManager(maximum < SMALLEST_BACKOFF_MS ? DEFAULT_BACKOFF_MS : maximum);
 }
 
-export interface RpcClient {
+interface RpcClient {
   argumentNames(rpcName: string): readonly string[];
 }
 

@@ -20,7 +20,7 @@ import { outcomeOf, pauseAfter, TRIES_IN_ORDER } from '../../engine/mutations/ou
 const logger = createLogger('vellora:commands');
 const LONGEST_PAUSE_MS = 15 * 60_000;
 
-export interface CommandOutboxDeps {
+interface CommandOutboxDeps {
   store: Pick<GraphStore, 'keyValues' | 'onCommit'>;
   executor: Pick<RemoteMutationExecutor, 'runMutations'>;
   /** Null while the account isn't authorised. */

@@ -37,13 +37,13 @@ const LEAST_RETRY_MS = 500;
 const NETWORK_RETRY_MS = 30_000;
 const BLOCKED_PAUSE_MS = 15 * MILLIS_IN_ONE_MINUTE;
 
-export interface ServiceResponse {
+interface ServiceResponse {
   status: number;
   statusText: string;
   result: unknown;
   headers: Readonly<Record<string, string>>;
 }
-export interface ConnectorParts {
+interface ConnectorParts {
   getHttpTransport?: () => Http;
   /**
    * Renews the credentials that the error names. Returns a retry error if that worked, else the error to report, or

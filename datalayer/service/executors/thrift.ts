@@ -15,7 +15,7 @@ import { ABORTED, BUFFERED_RETRY_MS, STOPPING, shouldBufferMutation } from './bu
 const logger = createLogger('vellora:ThriftRemoteMutationExecutor');
 
 /** Runs a mutator again, with the service as its graph. */
-export interface MutationRunner {
+interface MutationRunner {
   runMutation(
     trc: Trace,
     graph: RemoteGraphInterface,
@@ -25,7 +25,7 @@ export interface MutationRunner {
     mutation: PendingMutation,
   ): Promise<MutationResult>;
 }
-export interface ThriftExecutorDeps {
+interface ThriftExecutorDeps {
   graph: RemoteGraphInterface;
   mutationEngine(): MutationRunner | null;
   /** Renews the credentials that the error names. Returns a retry error if that worked, else the error to report. */

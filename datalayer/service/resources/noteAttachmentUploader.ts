@@ -7,7 +7,7 @@ import { generateID } from '../executors/ids';
 import type { ResourceRef } from './resourceManager';
 import { StagingUploader } from './stagingUploader';
 
-export interface AttachmentUpload extends FileInfo {
+interface AttachmentUpload extends FileInfo {
   /** The web address that the file was taken from. */
   url?: string;
   /** An attachment whose file is to be copied. */
@@ -15,7 +15,7 @@ export interface AttachmentUpload extends FileInfo {
   /** A map of texts, also as JSON. */
   applicationData?: Record<string, string> | string;
 }
-export interface StagedUpload {
+interface StagedUpload {
   nodeGenID: [seed: string, attachmentID: string, ownerUserID: string];
   nodeID: string;
   stagedBlobID: string;

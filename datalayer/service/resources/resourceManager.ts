@@ -15,7 +15,7 @@ export interface ResourceRef {
   hash: string;
   remoteUrl: string;
 }
-export interface StagingRef extends ResourceRef {
+interface StagingRef extends ResourceRef {
   mimeType?: string;
   fileData?: Uint8Array;
   filePath?: string;
@@ -31,7 +31,7 @@ function pathOf(filePath: string | null | undefined, fileData: unknown): string 
   return filePath;
 }
 
-export interface ResourceManagerOptions {
+interface ResourceManagerOptions {
   host: Pick<WorkerHost, 'resourceCache' | 'files'> & { http: Http };
   /** The user with whose authorisation files are fetched. Null while no user is signed in. */
   currentUserID(trc: Trace): Promise<number | null>;

@@ -60,7 +60,7 @@ interface FileSource {
   takeFileOwnership: boolean;
 }
 
-export interface StagedBlobDeps {
+interface StagedBlobDeps {
   graphStorage: SyncStateReader;
   blobStorage: KeyValueStorage;
   resourceManager: HalcyonResourceManager | null;

@@ -67,7 +67,7 @@ interface Shown {
   tags: string[];
 }
 
-export interface DeviceOptions {
+interface DeviceOptions {
   url: string;
   person: Readonly<{ email: string; password: string }>;
   isStreaming: boolean;

@@ -11,7 +11,7 @@ const CHECK_INTERVAL_MS = 60_000;
 const SIGN_IN_TO_NETWORK = 511;
 const AVAILABLE_PATH = '/sync/v1/available';
 
-export interface ServiceAvailabilityOptions {
+interface ServiceAvailabilityOptions {
   httpProvider: HttpClient;
   /** With its scheme. */
   host: string;

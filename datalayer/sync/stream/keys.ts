@@ -33,7 +33,7 @@ export function membershipRefToDepKey(di: Types, { src, dst, type }: LinkRef): s
   return dstType && ['Membership', type ?? 0, src.type ?? 0, src.id, dstType, dst.id].join(SEPARATOR);
 }
 
-export interface MutationDependency {
+interface MutationDependency {
   version: number;
   deletedNode?: NodeRef;
   deletedAssociation?: { src: NodeRef; dst: NodeRef };

@@ -29,12 +29,12 @@ const traces = new AsyncTracePool(NAME);
  */
 const OVERLAP_MS = 60_000;
 
-export interface StreamFailure {
+interface StreamFailure {
   status?: number;
   message?: string;
 }
 /** Finds the address of a service for an account's host. */
-export interface HostResolver {
+interface HostResolver {
   getServiceHost(trc: Trace, host: string, service: 'Sync'): Promise<string>;
 }
 export interface AvailabilityWatcher {

@@ -24,7 +24,7 @@ export interface ScheduledRecord {
   notification: NotificationRecord;
   sendAt: number;
 }
-export interface NotificationLists {
+interface NotificationLists {
   muted: string[];
   active: NodeRecord[];
 }

@@ -24,7 +24,7 @@ import {
 const { ScheduledNotification, Reminder, Task } = ScheduledNotificationEntityTypes;
 const { Note, Notebook } = CoreEntityTypes;
 
-export interface TraversableGraph {
+interface TraversableGraph {
   traverseGraph(trc: Trace, start: NodeRef, path: readonly Step[]): Promise<Hit[]>;
 }
 export const commonTraverseGraphAdapter = (

@@ -37,7 +37,7 @@ export const isPublic = (address: string): boolean =>
     : isIP(address) === 4 && !inner.check(address);
 
 /** The page is not to be had, for a reason that the caller may hear. */
-export class PageRefusal extends Error {}
+class PageRefusal extends Error {}
 
 interface Read {
   /** Where the redirects have led. */

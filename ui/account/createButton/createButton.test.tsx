@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { logger } from '../../../core/logger';
 import { applyTelemetryDestination } from '../../../core/telemetry';
-import { setRoutesHere } from '../../app/shell/NotHereYet';
 import { CreationButton } from '../../create';
 import { ButtonAction, UserPreferenceKeys, UserPreferences } from '../../data';
 import { UserPreferencesContext } from '../../data/preferences/providers';
@@ -59,7 +58,6 @@ test('a style that is pressed counts at once, whatever the carousel passes on it
 });
 
 test('actions are kept in the order in which they were pressed', async () => {
-  setRoutesHere(['NoteEditor']);
   const userPrefs = new UserPreferences();
   await show(
     <UserPreferencesContext.Provider value={{ userPrefs }}>

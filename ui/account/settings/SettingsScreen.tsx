@@ -1,7 +1,6 @@
 import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
-import { isHere } from '../../app/shell/NotHereYet';
 import { useBar } from '../../app/shell/useBar';
 import type { OpenRoute } from '../../base/navigation';
 import { featuresEnabled, getClientVersion, getIsProduction, useSubscription } from '../../data';
@@ -26,8 +25,6 @@ import { themeTitles } from './themes';
 import { useAskToSignOut } from './useAskToSignOut';
 
 const isShown = (area: SettingsArea): boolean =>
-  isHere(area) &&
-  (area !== SettingsArea.WorkChatSettings || isHere('WorkChatList')) &&
   (area !== SettingsArea.DebugSettings || !getIsProduction()) &&
   (area !== SettingsArea.CreateButtonSettings || featuresEnabled.creationButtonCustomization);
 

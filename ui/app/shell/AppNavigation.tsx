@@ -32,7 +32,6 @@ import {
 import { type Navigator, useNavigator } from '../navigation/controller';
 import { getNavigationData, paramsOf } from './appTree';
 import type { NoteCreationAttachmentType } from './NewNoteNavigation';
-import { isHere } from './NotHereYet';
 
 /** Where a new note goes. */
 export interface NotePlace {
@@ -363,7 +362,6 @@ export function makeAppNavigation(
       ),
     showNoteEditor: (noteID, ...of) => (noteID ? showNote(noteID, ...of) : beginNote(noteID, ...of)),
     showThread: burst((threadID) => {
-      if (!isHere('WorkChatThreadView')) return;
       if (!isCompact) root.navigate('WorkChatThreadDetail', { threadID });
       else if (!isOnTop(navigator, 'WorkChatThreadView', 'threadID', threadID))
         root.push('WorkChatThreadView', { threadID });

@@ -18,7 +18,7 @@ export interface EventToRemindOf {
   /** The notes that belong to it, the first of which is opened. */
   noteIds: readonly string[];
 }
-export interface EventNotification {
+interface EventNotification {
   payload: string;
   message: string;
   type: NotificationType;

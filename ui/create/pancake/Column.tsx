@@ -4,7 +4,7 @@ import { FadeInOut, space } from '../../kit';
 import { isOffered, useItem } from '../items';
 import { ActionItem } from './ActionItem';
 
-export const startHeight = 40;
+const startHeight = 40;
 
 interface Props {
   selectedButtons: readonly ButtonAction[];

@@ -16,7 +16,6 @@ import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { attachRecording } from './audio/attachOffEditor';
 import { forgetRecording, RECORDER } from './audio/recordings';
 import { attachChosen } from './chosenFiles';
-import { takeOverEarlier } from './earlierVersions';
 import type { ResourceUploadInfo } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
@@ -46,7 +45,6 @@ export function tellOfLeftFiles(manager: NoteEditorManager): () => void {
 
 /** Gives the notes what was on its way to them when the app ended. */
 export async function takeInUnfinished(manager: NoteEditorManager): Promise<void> {
-  await takeOverEarlier(manager.owner);
   // First, for a recording may be among it, whose file goes once the note has it.
   await takeInAdditionsMutation.execute();
   await forgetTaken();

@@ -4,8 +4,6 @@ import { Navigator } from '../../app/navigation/controller';
 import { NavigationRoot } from '../../app/navigation/library';
 import { NoteCreationLessonsContext, NotificationsContext } from '../../app/shell/later';
 import { MainStackContext, MainStackProvider } from '../../app/shell/MainStackContext';
-import { setRoutesHere } from '../../app/shell/NotHereYet';
-import { plannedRoutes } from '../../base/plannedRoutes';
 import { CreationButton, CreationButtonComponent, MainToolbar, MainToolbarItem } from '../../create';
 import { actionIcons } from '../../create/actionIcons';
 import { Colour } from '../../create/default/ButtonGestures';
@@ -20,9 +18,6 @@ import { translations } from '../../i18n/translations';
 import * as Kit from '..';
 
 // The toolbar and the buttons from which notes start, in their states.
-
-// Every way to begin a note is offered, whether its screen exists or not.
-setRoutesHere(['NoteEditor', ...Object.keys(plannedRoutes)]);
 
 /** As long as texts get: `?lang=de`. */
 const german = {

@@ -36,7 +36,7 @@ function RowIcon({
   );
 }
 
-export interface ActionSheetRowTitleProps {
+interface ActionSheetRowTitleProps {
   /** A check box where several can be selected. */
   role?: 'button' | 'checkbox';
   title?: string;
@@ -161,7 +161,7 @@ const ShadowStrip = ({ edge }: { edge: 'top' | 'bottom' }) => {
   );
 };
 
-export interface ActionSheetRowProps {
+interface ActionSheetRowProps {
   option: ActionSheetOption;
   isExpanded?: boolean;
   isSelected?: boolean;

@@ -1,4 +1,3 @@
-import { isHere } from '../../app/shell/NotHereYet';
 import type { Navigation } from '../../base/navigation';
 import {
   getStackName,
@@ -73,7 +72,7 @@ function sortName(userPrefs: UserPreferences, isTrash: boolean): string {
 }
 
 type Row = Omit<ActionSheetOption, 'key'>;
-/** How each option looks and what it does. Null for one whose screen is still to come. */
+/** How each option looks and what it does. */
 function rowsOf(id: string, type: NoteListQueryType, inTabReminder: boolean, list: ListOfOptions) {
   const { navigation, userPrefs, onModalReturned } = list;
   const isTrash = type === NoteListQueryType.Trash;
@@ -84,19 +83,16 @@ function rowsOf(id: string, type: NoteListQueryType, inTabReminder: boolean, lis
   const { height, reminderHeight } = NoteListPreviewOptionPicker;
 
   const rows: Record<Key, (isDisabled: boolean | undefined) => Row | null> = {
-    [Key.Share]: () =>
-      isHere('ShareStack')
-        ? {
-            title: text('shareNotebookActionTitle'),
-            image: ShareIcon,
-            onDismissAfterPress: () =>
-              navigation.push('ShareStack', {
-                isBackButtonVisible: true,
-                id,
-                shareItemType: ShareItemType.Notebook,
-              }),
-          }
-        : null,
+    [Key.Share]: () => ({
+      title: text('shareNotebookActionTitle'),
+      image: ShareIcon,
+      onDismissAfterPress: () =>
+        navigation.push('ShareStack', {
+          isBackButtonVisible: true,
+          id,
+          shareItemType: ShareItemType.Notebook,
+        }),
+    }),
     [Key.ViewOptions]: () => ({
       title: text('viewOptionsActionTitle'),
       image: OptionsIcon,

@@ -2,7 +2,6 @@ import { useContext, useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { AppNavigationContext } from '../../app/shell/AppNavigation';
-import { setRoutesHere } from '../../app/shell/NotHereYet';
 import type { NotePermissions } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { ActionSheet, type ActionSheetSection, CtaButton, NavigationContext } from '../../kit';
@@ -101,19 +100,20 @@ const rows = () =>
 const press = (name: string) => page.getByTestId('action-sheet').getByRole('button', { name }).click();
 const toast = () => page.getByTestId('toast').query()?.textContent;
 
-test('rows lead to what is there, and those that may not be done are off', async () => {
-  setRoutesHere(['ShareStack', 'MoveNoteStack']);
+test('rows that may not be done are off', async () => {
   await openOptions({ rights: { ...all, canMove: false, canMoveToTrash: false } });
   expect(rows()).toEqual([
     'Share note',
+    'Add tag',
+    'Add a reminder',
     'Add to shortcuts',
     '(Move note)',
     'Duplicate note',
     'Copy internal link',
+    'Note info',
     '(Move to trash)',
   ]);
   await press('Share note');
-  setRoutesHere([]);
 });
 
 test('an option does what its caller wants instead, and then what he wants after it', async () => {

@@ -1,9 +1,7 @@
 import { createElement, useContext } from 'react';
 import { createLogger } from '../../../core/logger';
 import { useIsNoteEditorShowingInDetail } from '../../app/shell/accessors';
-import { isHere } from '../../app/shell/NotHereYet';
 import { SplitViewContext } from '../../app/split/SplitView';
-import type { RouteName } from '../../base/navigation';
 import { featuresEnabled, type NotePermissions, ShareItemType, useEffectSafeNavMethods } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
@@ -148,7 +146,6 @@ export function useShowOptionsForNote(
       };
       return [{ ...details, onDismissAfterPress }];
     };
-    const opens = (route: RouteName, open: () => void) => isHere(route) && open;
     const lacks = (right: keyof NotePermissions) => commandPolicy?.[right] === false;
 
     const findAndReplace = row(
@@ -186,7 +183,7 @@ export function useShowOptionsForNote(
           image: ShareIcon,
           isDisabled: lacks('canShare'),
         },
-        opens('ShareStack', onShareButtonPressed),
+        onShareButtonPressed,
       ),
       ...row(
         {
@@ -195,7 +192,7 @@ export function useShowOptionsForNote(
           image: TagIcon,
           isDisabled: lacks('canTag'),
         },
-        opens('TagSelectionStack', onAddToTagButtonPressed),
+        onAddToTagButtonPressed,
       ),
       ...row(
         {
@@ -204,7 +201,7 @@ export function useShowOptionsForNote(
           image: createElement(ReminderImageWithTooltip, { showFilledReminderIcon: hasReminder }),
           isDisabled: lacks('canUpdateMetadata'),
         },
-        opens('ReminderStack', () => navigation.push('ReminderStack', paramsOfReminder(id, reminder))),
+        () => navigation.push('ReminderStack', paramsOfReminder(id, reminder)),
       ),
       drawnRow(OptionsForNoteKey.Shortcuts, ToggleShortcutActionSheetRow, {
         node: { id },
@@ -217,7 +214,7 @@ export function useShowOptionsForNote(
           image: MoveIcon,
           isDisabled: lacks('canMove'),
         },
-        opens('MoveNoteStack', () => navigation.push('MoveNoteStack', { noteID: id })),
+        () => navigation.push('MoveNoteStack', { noteID: id }),
       ),
       ...row(
         {
@@ -273,9 +270,8 @@ export function useShowOptionsForNote(
         },
         undefined,
       ),
-      ...row(
-        { key: OptionsForNoteKey.NoteInfo, title: text('noteEditorNoteInfo'), image: InfoIcon },
-        opens('NoteInfoStack', () => navigation.push('NoteInfoStack', { noteID: id })),
+      ...row({ key: OptionsForNoteKey.NoteInfo, title: text('noteEditorNoteInfo'), image: InfoIcon }, () =>
+        navigation.push('NoteInfoStack', { noteID: id }),
       ),
     ];
     const remove = row(

@@ -4,14 +4,12 @@ import { page } from 'vitest/browser';
 import { Navigator } from '../../app/navigation/controller';
 import { NavigationRoot } from '../../app/navigation/library';
 import { AppNavigationContext } from '../../app/shell/AppNavigation';
-import { setRoutesHere } from '../../app/shell/NotHereYet';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { initialState, PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
 import { CollectionList } from './CollectionList';
 
 test('the drawer’s list comes with its first opening, and a press closes the drawer before it leads on', async () => {
-  setRoutesHere(['NoteList', 'NotebookList']);
   const { asked } = testDataLayer({
     me: () => ({ serviceLevel: 1, name: 'Robin', email: 'robin@a.example', created: 0 }),
     ShortcutList: () => ({ count: 0, list: [] }),
@@ -45,14 +43,13 @@ test('the drawer’s list comes with its first opening, and a press closes the d
   progress.setValue(0.1);
   await expect.element(page.getByRole('link', { name: 'Notebooks' })).toBeVisible();
   expect(page.getByText('Garden').query()).toBeNull();
-  await page.getByRole('button', { name: 'Expand' }).click();
+  await page.getByRole('button', { name: 'Expand, Home' }).click();
   await expect.element(page.getByText('(3)')).toBeVisible();
   await page.getByRole('button', { name: 'Garden' }).click();
   expect(done).toEqual(['close', 'garden']);
 });
 
 test('an introduction leaves bright only the section that it points at', async () => {
-  setRoutesHere(['NoteList', 'NotebookList']);
   testDataLayer({
     me: () => ({ serviceLevel: 1, name: 'Robin', email: 'robin@a.example', created: 0 }),
     ShortcutList: () => ({ count: 0, list: [] }),

@@ -3,7 +3,6 @@ import { View } from 'react-native';
 import { useNavigator } from '../../app/navigation/controller';
 import { useCloseDrawer, useShowNoteList } from '../../app/shell/accessors';
 import { NotificationsContext } from '../../app/shell/later';
-import { isHere } from '../../app/shell/NotHereYet';
 import type { RouteName, RouteParams } from '../../base/navigation';
 import { useIsBusinessUser, useWorkchatEnabled } from '../../data';
 import { I18NTable, translate } from '../../i18n';
@@ -94,7 +93,6 @@ function useSections(expansion: ReturnType<typeof useExpansion>): CollectionList
         isBusiness,
         isWorkChatOn,
         hasGoals,
-        isHere,
       }),
     [
       shortcuts,

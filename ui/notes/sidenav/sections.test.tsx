@@ -49,9 +49,8 @@ test.each([
     rows: {},
     badges: {},
     isBusiness,
-    isWorkChatOn: true,
+    isWorkChatOn: false,
     hasGoals: false,
-    isHere: (route) => route !== 'WorkChatList',
   });
   const names: Record<string, string> = { allNotes: 'Notes', sharedWithMe: 'Shared' };
   const drawn = sections.map(({ title, createsInstance, expandable }) => {

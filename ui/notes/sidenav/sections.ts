@@ -44,7 +44,6 @@ interface SectionDefinition {
   /** A hint may point at it. */
   tooltip?: TooltipLocation;
   orblet?: OrbletLocation;
-  /** The section is there as soon as this screen is. */
   route: RouteName;
   /** The list of notes that it opens there. */
   query?: NoteListQuery;
@@ -150,7 +149,6 @@ interface SectionsInput {
   isWorkChatOn: boolean;
   /** For all others levels would be a riddle. */
   hasGoals: boolean;
-  isHere: (route: RouteName) => boolean;
 }
 export function buildCollectionListSections({
   rows,
@@ -158,7 +156,6 @@ export function buildCollectionListSections({
   isBusiness,
   isWorkChatOn,
   hasGoals,
-  isHere,
 }: SectionsInput): CollectionListSection[] {
   const isShown: Partial<Record<CollectionListSectionKey, boolean>> = {
     [Keys.Home]: featuresEnabled.home,
@@ -168,14 +165,11 @@ export function buildCollectionListSections({
     [Keys.Activity]: hasGoals,
   };
   return definitions
-    .filter(({ key, route }) => isHere(route) && isShown[key] !== false)
+    .filter(({ key }) => isShown[key] !== false)
     .map((section) => {
       const data = rows[section.key] ?? [];
       // A business makes its tags elsewhere.
-      const createsInstance =
-        section.creation !== undefined &&
-        isHere(section.creation.route) &&
-        !(isBusiness && section.key === Keys.Tags);
+      const createsInstance = section.creation !== undefined && !(isBusiness && section.key === Keys.Tags);
       return {
         ...section,
         data,

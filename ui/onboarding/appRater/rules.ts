@@ -8,7 +8,7 @@ const WEEK = 7 * DAY;
 const clips = new Set(['Brisko', 'External', 'web.clip', 'web.clip7']);
 const phones = new Set(['mobile.iphone', 'mobile.ipad']);
 
-export type UserGroup = 'new' | 'existing';
+type UserGroup = 'new' | 'existing';
 /** Accounts count as existing ones until their creation time is known. */
 export const groupOf = (created: number | undefined): UserGroup =>
   created !== undefined && Date.now() - created <= 2 * WEEK ? 'new' : 'existing';

@@ -3,7 +3,6 @@ import { useNavigator } from '../../app/navigation/controller';
 import { AppConfigContext } from '../../app/shell/AppConfig';
 import { useIsNoteEditorShowingInDetail } from '../../app/shell/accessors';
 import { NoteInterstitialType } from '../../app/shell/later';
-import { isHere } from '../../app/shell/NotHereYet';
 import { updatePromotionStatus, usePromotionCount } from '../../data';
 import { ModalPresenterContext, useLatest } from '../../kit';
 import { checkNotificationsPermission } from '../../services/permissions/notificationsPermission';
@@ -51,7 +50,7 @@ export function OnboardingFollower({ setOnboarding, setLessons, setGate }: Sette
     () => ({
       showNoteInterstitialIfNeededAndPerformAction(type: NoteInterstitialType, action: () => void) {
         const route = INTERSTITIAL_TYPE_TO_STACK_MAP.get(type);
-        if (!route || !isHere(route) || testEnvironment || !latest.current.due[type]) return action();
+        if (!route || testEnvironment || !latest.current.due[type]) return action();
         void updatePromotionStatus(interstitialTypeToPromotionIdMap.get(type)!);
         navigator.root.push(route, { onDismissCallback: action });
       },

@@ -10,7 +10,7 @@ import {
   PersonalizationOnboardingContext,
 } from './personalization';
 
-export function reduceOverlays(state: OverlayState, { type, data }: OnboardingAction): OverlayState {
+function reduceOverlays(state: OverlayState, { type, data }: OnboardingAction): OverlayState {
   switch (type) {
     case OnboardingActionTypes.ToggleInsertOverlay:
       return { ...state, showInsertOverlay: data };

@@ -88,7 +88,7 @@ export const hasCompleteHalcyonPropKeys = (properties: PropertyRecord | null | u
   properties != null && GROUPS.every((name) => properties[name] !== null);
 
 /** What the service has chosen. Until it has answered, everybody would seem to get the plain first run. */
-export function useFirstRun(): number | undefined {
+function useFirstRun(): number | undefined {
   const { cadenzoProps, cadenzoPropState } = useContext(CadenzoContext);
   const { new_user_obe_v10_6: group } = cadenzoProps;
   const isKnown =

@@ -3,7 +3,7 @@ import { type TextKey, translate } from '../../i18n';
 import { type PictureSource, useTheme } from '../../kit';
 import { GoalPickers } from './choices';
 
-export interface GoalData {
+interface GoalData {
   itemKey: string;
   titleShort: string;
   title: string;

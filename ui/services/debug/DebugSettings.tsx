@@ -1,7 +1,6 @@
 import { ScrollView } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { Screen } from '../../app/navigation/routes';
-import { isHere } from '../../app/shell/NotHereYet';
 import { useBar } from '../../app/shell/useBar';
 import type { OpenRoute, RouteName } from '../../base/navigation';
 import { BuildType, getBuildType } from '../../data';
@@ -57,7 +56,7 @@ export const DebugSettingsScreen: Screen = () => {
     <ScrollView style={{ backgroundColor: bgPrimaryColor }}>
       <EmailLogRow />
       {screens
-        .filter(([route]) => isHere(route) && (route !== 'ComponentCatalogue' || isInternal))
+        .filter(([route]) => route !== 'ComponentCatalogue' || isInternal)
         .map(([route, text]) => (
           <SettingsRow
             key={route}

@@ -6,7 +6,6 @@ import {
   type GivenPlace,
   type NewNoteNavigation,
 } from '../../app/shell/NewNoteNavigation';
-import { isHere } from '../../app/shell/NotHereYet';
 import type { OpenRoute, RouteName } from '../../base/navigation';
 import { recordClientEvent } from '../../data';
 import { host } from '../../kit';
@@ -100,7 +99,7 @@ const clipPage: Act = ({ navigate }, { path, query }) => {
 const opens =
   (route: RouteName): Act =>
   ({ navigate }) =>
-    isHere(route) && navigate(route, {});
+    navigate(route, {});
 const acts: Readonly<Record<string, Act>> = {
   'create-note': createNote,
   'open-camera'({ showCameraForNewNote }) {

@@ -24,6 +24,7 @@ export default defineFeature({
   routes: {
     WorkChatList: {
       level: 'main',
+      path: 'workchats',
       pair: {
         WorkChatThreadDetail: {
           master: () => import('./list/WorkChatThreadList').then((file) => file.WorkChatThreadList),
@@ -35,6 +36,11 @@ export default defineFeature({
       level: 'card',
       getScreen: () => import('./new/WorkChatThreadCreation').then((file) => file.WorkChatThreadCreation),
     },
-    WorkChatThreadView: { level: 'main', getScreen: getThread, sample: { threadID: 'unknown' } },
+    WorkChatThreadView: {
+      level: 'main',
+      path: 'workchatthread/:id',
+      getScreen: getThread,
+      sample: { threadID: 'unknown' },
+    },
   },
 });

@@ -2,7 +2,6 @@ import { useContext, useEffect } from 'react';
 import { MILLIS_IN_ONE_DAY } from '../../../../core/time';
 import { AppConfigContext } from '../../../app/shell/AppConfig';
 import { OnboardingContext } from '../../../app/shell/later';
-import { isHere } from '../../../app/shell/NotHereYet';
 import { next } from '../../../base/onboardingFlow';
 import { useEmailACopyTooltipPreference } from '../../../data';
 import { useSubscription } from '../../../data/client';
@@ -47,7 +46,7 @@ interface Props {
   prepareOptions(): Promise<void>;
   buttonsProps: { isSaveAsTemplateDisabled(): Promise<boolean>; isDuplicateNoteButtonDisabled: boolean };
 }
-/** What can be done with the note as a whole. Screens that are still to come have no button. */
+/** What can be done with the note as a whole. */
 export function NoteEditorNavigationRightButtons({
   id,
   onFindAndReplaceTap,
@@ -58,11 +57,10 @@ export function NoteEditorNavigationRightButtons({
   prepareOptions,
   buttonsProps,
 }: Props) {
-  const canOpenSharing = isHere('ShareStack');
   const { data: note } = useSubscription(noteOptionsQuery, { id });
   const { data: rights } = useSubscription(notePermissionQuery, { id });
   const { data: tagsCount } = useSubscription(noteTagsCountQuery, { id });
-  const { data: members } = useSubscription(noteMembershipCounts, { id }, { skip: !canOpenSharing });
+  const { data: members } = useSubscription(noteMembershipCounts, { id });
   const inTrash = note?.inTrash ?? false;
   const { showOptionsForNoteWithID, onShareButtonPressed, onAddToTagButtonPressed } = useShowOptionsForNote(
     id,
@@ -72,7 +70,7 @@ export function NoteEditorNavigationRightButtons({
     rights,
     OriginOverflowType.NoteEditor,
   );
-  useEmailACopyTooltip(canOpenSharing && rights?.canShare === true && !inTrash);
+  useEmailACopyTooltip(rights?.canShare === true && !inTrash);
   if (!rights || !note) return null;
 
   const after = (open: () => void) => () => {
@@ -101,21 +99,19 @@ export function NoteEditorNavigationRightButtons({
   };
   return (
     <>
-      {canOpenSharing ? (
-        <TooltipAnchor
-          tooltipLocation={TooltipLocation.NoteEditorEmailACopy}
-          position={TooltipPosition.BottomRight}
-          style={{ flex: 0, flexBasis: 'auto' }}
-        >
-          <HeaderImageButton
-            image={ShareIcon}
-            accessibilityLabel={text('noteEditorShareNote')}
-            disabled={!rights.canShare || inTrash}
-            highlighted={members !== undefined && members.membershipsCount > members.ownMemberships.count}
-            onPress={after(onShareButtonPressed)}
-          />
-        </TooltipAnchor>
-      ) : null}
+      <TooltipAnchor
+        tooltipLocation={TooltipLocation.NoteEditorEmailACopy}
+        position={TooltipPosition.BottomRight}
+        style={{ flex: 0, flexBasis: 'auto' }}
+      >
+        <HeaderImageButton
+          image={ShareIcon}
+          accessibilityLabel={text('noteEditorShareNote')}
+          disabled={!rights.canShare || inTrash}
+          highlighted={members !== undefined && members.membershipsCount > members.ownMemberships.count}
+          onPress={after(onShareButtonPressed)}
+        />
+      </TooltipAnchor>
       <TooltipAnchor
         tooltipLocation={TooltipLocation.NoteCreateTag}
         position={TooltipPosition.BottomRight}

@@ -95,7 +95,7 @@ function slide(from: number, length: number, by: number, side: Side, room: numbe
   const start = clamp(from + by, 0, from + length - least);
   return [start, from + length - start] as const;
 }
-export function moveFrame(
+function moveFrame(
   crop: Box,
   by: { x: number; y: number },
   [across, down]: readonly [Side, Side],

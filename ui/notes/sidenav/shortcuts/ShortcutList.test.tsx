@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { setRoutesHere } from '../../../app/shell/NotHereYet';
 import { destroyWatcherCache } from '../../../data';
 import { testDataLayer } from '../../../data/testDataLayer';
 import { drag, show } from '../../../kit/testScreen';
@@ -12,7 +11,6 @@ const text = (value: string) => page.getByText(value, { exact: true });
 const far = [-20, -90, -200, -320].map((x) => [x, 0] as const);
 
 async function showShortcuts() {
-  setRoutesHere([]);
   // What the test before this one followed no longer hears of changes.
   destroyWatcherCache();
   const stack = {
