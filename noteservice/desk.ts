@@ -2,6 +2,19 @@
  * What the holder of a token may do in a library, and what they see of it. The owner may do everything, members of a
  * business and guests only what was shared with them.
  */
+import { setEquals } from '../core/immutable';
+import {
+  canExpungeFromTrash,
+  type FolderRight,
+  type FolderRights,
+  Level,
+  NO_FOLDER_RIGHTS,
+  type NoteFacts,
+  type NoteRight,
+  type NoteRights,
+  rightsToNote,
+  rightsToNotebook,
+} from '../protocol/rights';
 import {
   TBusinessUserRole,
   type TNote,
@@ -14,12 +27,13 @@ import {
   type TWorkspaceResponse,
 } from '../protocol/service';
 import type { UserRecord } from './accounts';
+import { businessOf } from './business';
 import { denied, missing } from './failures';
 import type { Library, NotebookRecord, NoteRecord, ResourceRecord } from './library';
 import type { People } from './people';
 
-/** In ascending order. */
-export const Level = { NONE: 0, READ: 1, EDIT: 2, MANAGE: 3 } as const;
+export { Level } from '../protocol/rights';
+
 /** The levels that correspond to the numbers in the protocol's scales of privileges. */
 const OF_NOTEBOOK = [Level.READ, Level.EDIT, Level.READ, Level.EDIT, Level.MANAGE, Level.MANAGE];
 const OF_NOTE = [Level.READ, Level.EDIT, Level.MANAGE];
@@ -64,6 +78,8 @@ export interface FormerText {
   by: number | null | undefined;
 }
 const MOST_FORMER_TEXTS = 30;
+/** The seed of the notebook that each member of a business has. */
+const OF_USER = 'own';
 export interface Guest {
   notebook?: string;
   note?: string;
@@ -123,15 +139,22 @@ export class Desk {
     }
     return this.levels;
   }
+  /** Whether the actor works for the business that has this library. */
+  private get isColleague(): boolean {
+    return businessOf(this.actor)?.id === -this.library.owner;
+  }
+  private levelInSpace(guid: string | null | undefined): number {
+    if (!guid || !this.isColleague) return Level.NONE;
+    const space = this.library.table<SpaceRecord>('workspace').get(guid);
+    return space?.members[this.actor.id]?.privilege ?? Level.NONE;
+  }
   levelOfNotebook({ guid, workspaceGuid }: NotebookRecord): number {
     if (this.isOwner) return Level.MANAGE;
     if (this.guest && this.guest.notebook !== guid) return Level.NONE;
     return Math.max(this.sharedLevels().get(guid!) ?? Level.NONE, this.levelOfSpace(workspaceGuid));
   }
   levelOfSpace(guid: string | null | undefined): number {
-    if (!guid || !this.isBusiness) return Level.NONE;
-    const space = this.library.table<SpaceRecord>('workspace').get(guid);
-    return space?.members[this.actor.id]?.privilege ?? Level.NONE;
+    return this.isBusiness ? this.levelInSpace(guid) : Level.NONE;
   }
   levelOfNote({ guid, notebookGuid }: NoteRecord): number {
     if (this.isOwner) return Level.MANAGE;
@@ -142,6 +165,51 @@ export class Desk {
       own && !this.guest?.notebook ? (OF_NOTE[own.privilege] ?? Level.READ) : Level.NONE,
       notebook && !this.guest?.note ? this.levelOfNotebook(notebook) : Level.NONE,
     );
+  }
+
+  /**
+   * The facts about the person: a token of a share says what is seen with it, but the same person may have further rights
+   * to the same note.
+   */
+  private factsOfNote({ guid, notebookGuid, deleted }: NoteRecord): NoteFacts {
+    const notebook = this.library.table<NotebookRecord>('notebook').get(notebookGuid);
+    const share = this.sharesOf(guid).find(({ person }) => this.isActor(person));
+    const notebookLevel = this.sharedLevels().get(notebookGuid) ?? Level.NONE;
+    const spaceLevel = this.levelInSpace(notebook?.workspaceGuid);
+    return {
+      isOwn: this.library.owner === this.actor.id,
+      isBusiness: this.isColleague,
+      isTrashed: Boolean(deleted),
+      isSinglyShared: share !== undefined,
+      isInKnownFolder: Math.max(notebookLevel, spaceLevel) > Level.NONE,
+      noteLevel: share ? (OF_NOTE[share.privilege] ?? Level.READ) : Level.NONE,
+      notebookLevel,
+      spaceLevel,
+    };
+  }
+  rightsToNote(note: NoteRecord): NoteRights {
+    return rightsToNote(this.factsOfNote(note));
+  }
+  rightsToNotebook(notebook: NotebookRecord): FolderRights {
+    const { library, actor, isColleague } = this;
+    const { guid, workspaceGuid } = notebook;
+    // Nobody sees the hidden notebook of a space. It only takes notes.
+    if (notebook.backs)
+      return { ...NO_FOLDER_RIGHTS, canCreateNote: this.levelOfNotebook(notebook) >= Level.EDIT };
+    const spaceLevel = this.levelInSpace(workspaceGuid);
+    const isOwn = library.owner === actor.id;
+    return rightsToNotebook({
+      isOwn,
+      isBusiness: isColleague,
+      isDefault: (isOwn ? library.meta.defaultNotebook : this.chosenDefault?.guid) === guid,
+      isUserNotebook: isColleague && this.firstNotebook?.guid === guid,
+      isPartial: false,
+      isInSpace: Boolean(workspaceGuid),
+      isInKnownSpace: spaceLevel > Level.NONE,
+      isAlone: [...this.shares()].filter((share) => share.notebookGuid === guid).length <= 1,
+      notebookLevel: this.sharedLevels().get(guid!) ?? Level.NONE,
+      spaceLevel,
+    });
   }
 
   private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;
@@ -195,41 +263,58 @@ export class Desk {
   }
 
   /** Finds a note. For callers who mustn't see it, it doesn't exist. */
-  note(guid: string | null | undefined, least: number = Level.READ): NoteRecord {
+  note(guid: string | null | undefined, right?: NoteRight): NoteRecord {
     const note = this.library.note(guid);
-    const level = this.levelOfNote(note);
-    if (level === Level.NONE) throw this.guest?.note ? denied('Note.guid') : missing('Note.guid', guid!);
-    if (level < least) throw denied('Note');
+    if (this.levelOfNote(note) === Level.NONE)
+      throw this.guest?.note ? denied('Note.guid') : missing('Note.guid', guid!);
+    if (right && !this.rightsToNote(note)[right]) throw denied('Note');
     return note;
   }
-  notebook(guid: string | null | undefined, least: number = Level.READ): NotebookRecord {
+  /**
+   * Finds a note that the actor may delete for good. The app deletes those of a business only by emptying the trash, which
+   * can't be told from here.
+   */
+  noteToExpunge(guid: string): NoteRecord {
+    const note = this.note(guid);
+    if (!canExpungeFromTrash(this.factsOfNote(note))) throw denied('Note');
+    return note;
+  }
+  notebook(guid: string | null | undefined, right?: FolderRight): NotebookRecord {
     const notebook = this.library.notebook(guid);
-    const level = this.levelOfNotebook(notebook);
-    if (level === Level.NONE) throw missing('Notebook.guid', guid!);
-    if (level < least) throw denied('Notebook');
+    if (this.levelOfNotebook(notebook) === Level.NONE) throw missing('Notebook.guid', guid!);
+    if (right && !this.rightsToNotebook(notebook)[right]) throw denied('Notebook');
     return notebook;
   }
-  resource(guid: string | null | undefined, least: number = Level.READ): ResourceRecord {
+  resource(guid: string | null | undefined, right?: NoteRight): ResourceRecord {
     const resource = this.library.resource(guid);
-    this.note(resource.noteGuid, least);
+    this.note(resource.noteGuid, right);
     return resource;
   }
   /** The notebook for notes without one. */
   get homeNotebook(): NotebookRecord {
     if (this.isOwner) return this.library.defaultNotebook;
-    if (this.guest) return this.notebook(this.guest.notebook, Level.EDIT);
-    const notebooks = this.library.table<NotebookRecord>('notebook');
+    if (this.guest) return this.notebook(this.guest.notebook, 'canCreateNote');
+    const chosen = this.chosenDefault;
+    return chosen && this.levelOfNotebook(chosen) >= Level.EDIT ? chosen : this.userNotebook();
+  }
+  /** The notebook of a business that the actor has made the default. */
+  private get chosenDefault(): NotebookRecord | undefined {
+    const own = `${this.actor.id}/`;
     for (const [key, { recipientStatus }] of this.library.table<TNotebookRecipientSettings>('settings'))
-      if (
-        recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK &&
-        key.startsWith(`${this.actor.id}/`)
-      ) {
-        const notebook = notebooks.get(key.slice(key.indexOf('/') + 1));
-        if (notebook && this.levelOfNotebook(notebook) >= Level.EDIT) return notebook;
-      }
-    for (const notebook of notebooks.values())
+      if (recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK && key.startsWith(own))
+        return this.library.table<NotebookRecord>('notebook').get(key.slice(own.length));
+    return undefined;
+  }
+  /** Each member of a business has one notebook that is always there. It is made before all others. */
+  userNotebook(): NotebookRecord {
+    if (!this.isBusiness) return this.homeNotebook;
+    const name = this.library.freeName(`${this.actor.name || this.actor.username}’s notebook`);
+    return this.firstNotebook ?? this.createNotebook({ seed: OF_USER, name });
+  }
+  private get firstNotebook(): NotebookRecord | undefined {
+    for (const notebook of this.library.table<NotebookRecord>('notebook').values())
       if (notebook.creator === this.actor.id && !notebook.workspaceGuid) return notebook;
-    return this.createNotebook({ seed: 'own', name: `${this.actor.name || this.actor.username}’s notebook` });
+    return undefined;
   }
 
   // ------------------------------------------------------------------------------------------ notebooks and notes
@@ -241,6 +326,7 @@ export class Desk {
       if (this.isOwner) return this.library.createNotebook(given);
       if (this.guest || (workspaceGuid && this.levelOfSpace(workspaceGuid) < Level.EDIT))
         throw denied('Workspace');
+      if (given.seed !== OF_USER) this.userNotebook();
       const made = this.library.createNotebook(given, this.self, {
         creator: this.actor.id,
         ...(workspaceGuid && { workspaceGuid }),
@@ -250,23 +336,40 @@ export class Desk {
     });
   }
   createNote(given: TNote, isLimited = true): NoteRecord {
-    const notebook = given.notebookGuid ? this.notebook(given.notebookGuid, Level.EDIT) : this.homeNotebook;
+    const notebook = given.notebookGuid
+      ? this.notebook(given.notebookGuid, 'canCreateNote')
+      : this.homeNotebook;
     this.checkTags(given);
     const note = { ...given, notebookGuid: notebook.guid };
     return this.library.createNote(note, this.seedUser, this.actor.id, isLimited);
   }
   updateNote(given: TNote, options?: Parameters<Library['updateNote']>[1]): NoteRecord {
-    const old = this.note(given.guid, Level.EDIT);
-    if (given.notebookGuid && given.notebookGuid !== old.notebookGuid) {
-      if (this.guest) throw denied('Note.notebookGuid');
-      this.notebook(given.notebookGuid, Level.EDIT);
-    }
+    const old = this.note(given.guid, 'canUpdateMetadata');
+    this.checkChange(old, given);
     this.checkTags(given);
     return this.library.commit(() => {
       const note = this.library.updateNote(given, options, this.actor.id);
       if (note.hash !== old.hash && this.sharesOf(note.guid).length) this.rememberTexts(old);
       return note;
     });
+  }
+  private checkChange(old: NoteRecord, { title, content, notebookGuid, tagGuids, active }: TNote): void {
+    const isEdited = typeof content === 'string' && content !== old.content;
+    const isRestored = Boolean(old.deleted) && active === true;
+    // New words bring a note back from the trash, into which somebody has moved it without knowing them.
+    const facts = this.factsOfNote(isRestored && isEdited ? { ...old, deleted: null } : old);
+    const rights = rightsToNote(facts);
+    const need = (right: NoteRight, isNeeded: unknown) => {
+      if (isNeeded && !rights[right]) throw denied('Note');
+    };
+    need('canEditContent', isEdited);
+    need('canEditLabel', typeof title === 'string' && title !== old.title);
+    need('canRestoreFromTrash', isRestored && !isEdited);
+    need('canMoveToTrash', active === false && !old.deleted);
+    need('canTag', tagGuids && !setEquals(new Set(tagGuids), new Set(old.tagGuids)));
+    if (!notebookGuid || notebookGuid === old.notebookGuid) return;
+    need('canMove', true);
+    this.notebook(notebookGuid, 'canCreateNote');
   }
   /** Remembers which text stood in the note, and that the actor has written words that are in no copy yet. */
   private rememberTexts({ guid, notebookGuid, hash, attributes }: NoteRecord): void {

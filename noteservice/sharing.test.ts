@@ -349,9 +349,14 @@ test('a space of a business: found, joined, filled, ordered and left', async () 
     { member: true, aggregations: { notesCount: 1, notebooksCount: 0 } },
   ]);
   await ben!.note('updateNote', { note: { guid: note.guid, title: 'Tides, by heart' } });
-  await expect(ben!.note('updateWorkspace', { workspace: { guid, name: 'Mine' } })).rejects.toMatchObject({
-    errorCode: 3,
-  });
+  // Devices send all that the screen shows. Only who manages the space may change who gets in.
+  const screen = { guid, name: 'Pier', workspaceType: TWorkspaceType.OPEN, defaultPrivilegeLevel: 2 };
+  await ben!.note('updateWorkspace', { workspace: screen });
+  expect((await ann!.note('getWorkspace', { workspaceGuid: guid })).workspace!.name).toBe('Pier');
+  for (const change of [{ workspaceType: TWorkspaceType.INVITE_ONLY }, { defaultPrivilegeLevel: 3 }])
+    await expect(ben!.note('updateWorkspace', { workspace: { ...screen, ...change } })).rejects.toMatchObject(
+      { errorCode: 3 },
+    );
 
   const pin = { entityGuid: note.guid, entityType: 1, workspaceGuid: guid };
   const change = { workspaceGuid: guid, toBePinnedContentList: [pin], toBeUnpinnedContentList: [] };

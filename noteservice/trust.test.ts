@@ -177,10 +177,13 @@ test('a guest neither sees nor changes how the owner arranges notebooks', async 
   await ann.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid: guid, ...editor(ben) } });
   const key = await ben.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: guid! });
   const guest = running.withToken(key.authenticationToken!);
-  const notebook = { guid, name: 'Journeys', stack: 'Mine', defaultNotebook: true };
+  const notebook = { guid, stack: 'Mine', defaultNotebook: true };
   const seen = await guest.note('updateNotebookWithResultSpec', { notebook });
-  expect([seen.name, seen.stack]).toEqual(['Journeys', undefined]);
+  expect([seen.name, seen.stack]).toEqual(['Trips', undefined]);
+  const renamed = { ...notebook, name: 'Journeys' };
+  await expect(guest.note('updateNotebookWithResultSpec', { notebook: renamed })).rejects.toThrow('Notebook');
   expect(await ann.note('getNotebook', { guid: guid! })).toMatchObject({
+    name: 'Trips',
     stack: 'Secret',
     defaultNotebook: false,
   });
