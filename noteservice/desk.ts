@@ -44,7 +44,7 @@ interface Share {
   sharer: number;
   created: number;
   updated: number;
-  /** When the recipient accepted it. Colleagues don't have to accept anything. */
+  /** When the recipient accepted it. */
   joined?: number;
 }
 export interface ShareRecord extends Share {
@@ -141,7 +141,10 @@ export class Desk {
   }
   /** Whether the actor works for the business that has this library. */
   private get isColleague(): boolean {
-    return businessOf(this.actor)?.id === -this.library.owner;
+    return this.isOfBusiness(this.actor);
+  }
+  private isOfBusiness(user: UserRecord): boolean {
+    return businessOf(user)?.id === -this.library.owner;
   }
   private levelInSpace(guid: string | null | undefined): number {
     if (!guid || !this.isColleague) return Level.NONE;
@@ -287,8 +290,12 @@ export class Desk {
   }
   resource(guid: string | null | undefined, right?: NoteRight): ResourceRecord {
     const resource = this.library.resource(guid);
-    this.note(resource.noteGuid, right);
+    if (!this.seesFile(resource, this.note(resource.noteGuid, right))) throw missing('Resource.guid', guid!);
     return resource;
+  }
+  /** What was taken out of a note stays for those who may put it in again. Others don't learn of it. */
+  seesFile({ active }: ResourceRecord, note: NoteRecord): boolean {
+    return active || this.rightsToNote(note).canUpdateMetadata;
   }
   /** The notebook for notes without one. */
   get homeNotebook(): NotebookRecord {
@@ -414,7 +421,6 @@ export class Desk {
             sharer: this.actor.id,
             created: time,
             updated: time,
-            ...(this.isBusiness && { joined: time }),
           };
       this.library.put('share', share.globalId, share);
       this.library.announce(notebookGuid);
@@ -423,13 +429,20 @@ export class Desk {
       return share;
     });
   }
+  /** Colleagues don't have to accept anything, whether they were invited by name or by an address. */
+  private joinedAt({ joined, created, person }: Share): number | undefined {
+    if (joined) return joined;
+    const record = this.people.byID(person);
+    const user = record && this.people.userOf(record);
+    return user && this.isOfBusiness(user) ? created : undefined;
+  }
   /** Whether the guest has accepted the share. */
   get hasJoined(): boolean {
     const { notebook, note } = this.guest!;
     const shares = notebook
       ? [...this.shares()].filter((share) => share.notebookGuid === notebook)
       : this.sharesOf(note!);
-    return shares.some(({ joined, person }) => joined && this.isActor(person));
+    return shares.some((share) => this.isActor(share.person) && this.joinedAt(share));
   }
   /** Accepts the share at the guest's first visit, and lets the owner know. */
   acceptShare(): void {
@@ -511,6 +524,7 @@ export class Desk {
   showShare(share: ShareRecord): TSharedNotebook {
     const person = this.people.byID(share.person)!;
     const user = this.people.userOf(person);
+    const joined = this.joinedAt(share);
     return {
       id: share.id,
       globalId: share.globalId,
@@ -523,17 +537,18 @@ export class Desk {
       privilege: share.privilege,
       serviceCreated: share.created,
       serviceUpdated: share.updated,
-      ...(share.joined && { serviceAssigned: share.joined }),
+      ...(joined && { serviceAssigned: joined }),
     };
   }
   showNoteShare(share: NoteShareRecord): TSharedNote {
+    const joined = this.joinedAt(share);
     return {
       sharerUserID: share.sharer,
       recipientIdentity: this.people.toService(this.people.byID(share.person)!, this.actor),
       privilege: share.privilege,
       serviceCreated: share.created,
       serviceUpdated: share.updated,
-      ...(share.joined && { serviceAssigned: share.joined }),
+      ...(joined && { serviceAssigned: joined }),
     };
   }
   showNotebook(notebook: NotebookRecord): TNotebook {
@@ -571,7 +586,8 @@ export class Desk {
     };
   }
   showNote(note: NoteRecord, withContent = false): TNote {
-    const shown = this.library.toService(note, withContent);
+    const files = note.resources.filter((guid) => this.seesFile(this.library.resource(guid), note));
+    const shown = this.library.toService({ ...note, resources: files }, withContent);
     const shares = this.sharesOf(note.guid);
     if (shares.length) shown.sharedNotes = shares.map((share) => this.showNoteShare(share));
     if (!this.isOwner && this.levelOfNote(note) < Level.EDIT)

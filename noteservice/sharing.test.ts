@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { md5 } from '../core/md5';
 import { TContactType, TMessageAttachmentType, TWorkspaceType } from '../protocol/service';
 import { joinBusiness } from './business';
 import { type TestPerson, type TestService, testService } from './testClient';
@@ -266,8 +267,9 @@ test('files of what is shared and of a business are read with the person’s own
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');
   const cora = await service.signIn('cora@example.com');
-  const note = await ann.note('createNote', { note: { seed: '1', title: 'Plan' } });
   const data = new TextEncoder().encode('a file');
+  const content = `<qd-note><qd-media hash="${md5('a file')}" type="text/plain"/></qd-note>`;
+  const note = await ann.note('createNote', { note: { seed: '1', title: 'Plan', content } });
   service.service.files.write(data);
   const { guid } = service.service
     .library(ann.id)

@@ -189,6 +189,39 @@ test('a guest neither sees nor changes how the owner arranges notebooks', async 
   });
 });
 
+test.each(['READ', 'EDIT'])(
+  'what was taken out of a note is only for those who may change it: %s',
+  async (right) => {
+    const { ann, ben, running } = await setUp();
+    const library = running.service.library(ann.id);
+    const { guid } = library.createNote({ title: 'Offer', content: 'For you' });
+    const data = new TextEncoder().encode('what we would really pay');
+    running.service.files.write(data);
+    const file = library.addResource({ noteGuid: guid, data, mime: 'text/plain', attributes: {} });
+    const request = { noteGuid: guid, ...editor(ben), privilege: right === 'READ' ? 0 : 1 };
+    await ann.note('createOrUpdateSharedNotes', { request });
+    const { authenticationToken } = await ben.note('authenticateToNote', { guid });
+    const { resources } = await running.withToken(authenticationToken!).note('getNote', { guid });
+    const { status } = await ben.get(`/shard/s1/res/${file.guid}`);
+    expect([resources?.length ?? 0, status]).toEqual(right === 'READ' ? [0, 404] : [1, 200]);
+  },
+);
+
+test('colleagues have joined what is shared with them, and all others once they accept', async () => {
+  const { ann, ben, join, atWork } = await setUp();
+  join(ann, ben);
+  const hers = await atWork(ann);
+  const { guid: notebookGuid } = await hers.note('createNotebook', { notebook: { name: 'Rota' } });
+  const { guid: noteGuid } = await hers.note('createNote', { note: { title: 'May' } });
+  const recipientContacts = [ben.email, 'jo@school.example'].map((id) => ({ type: TContactType.EMAIL, id }));
+  const shareTemplate = { notebookGuid, recipientContacts, privilege: 0 };
+  const { matchingShares } = await hers.note('createOrUpdateNotebookShares', { shareTemplate });
+  const request = { noteGuid, recipientContacts, privilege: 0 };
+  const shares = await hers.note('createOrUpdateSharedNotes', { request });
+  for (const list of [matchingShares!, shares])
+    expect(list.map(({ serviceAssigned }) => Boolean(serviceAssigned))).toEqual([true, false]);
+});
+
 test('colleagues see the tags of notes that they can read, and delete only their own', async () => {
   const { ann, ben, join, atWork } = await setUp();
   join(ann, ben);
