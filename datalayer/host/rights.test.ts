@@ -247,3 +247,46 @@ test('the app allows an owner, a colleague and a guest what the service accepts 
     }
   }
 });
+
+test('emptying the trash deletes what the user manages, and nothing of others keeps that in it', async () => {
+  const running = await testService();
+  onTestFinished(() => running.end());
+  const { service } = running;
+  const { accounts, people } = service;
+  const [ann, ben] = ['Ann', 'Ben'].map((name) => {
+    const { id } = accounts.create({ email: `${name}@example.com`, password: 'secret1', name });
+    joinBusiness(accounts, id, { id: 7, name: 'Harbour Works' });
+    const user = accounts.byID(id)!;
+    const identity = businessIdentity(accounts, user).id;
+    return () => new Desk(service.library(identity), user, identity, people, null);
+  }) as [() => Desk, () => Desk];
+  const { library, actor } = ben();
+  const trash = (desk: Desk, title: string, privilege?: number) => {
+    const notebookGuid = desk.createNotebook({ name: `Notebook of ${title}` }).guid!;
+    if (privilege) desk.share(notebookGuid, people.ofUser(actor).id, privilege);
+    const { guid } = desk.createNote({ title, notebookGuid });
+    desk.updateNote({ guid, title, active: false });
+    return { notebookGuid, guid };
+  };
+  const own = trash(ben(), 'Own');
+  const edited = trash(ann(), 'Edited', NOTEBOOK_PRIVILEGE.EDIT);
+  const managed = trash(ann(), 'Managed', NOTEBOOK_PRIVILEGE.MANAGE);
+  const lost = trash(ann(), 'Managed until today', NOTEBOOK_PRIVILEGE.MANAGE);
+
+  const device = await signedInClient(running.url, actor.email);
+  onTestFinished(() => device.assembled.close());
+  device.host.setOnline(false);
+  ann().share(lost.notebookGuid, people.ofUser(actor).id, NOTEBOOK_PRIVILEGE.EDIT);
+  const notes = [own, edited, managed, lost].map(({ guid }) => guid);
+  const empty = 'mutation ($notes: [String!]!) { notesExpunge(notes: $notes) { leftOut } }';
+  expect(await device.ask(empty, { notes })).toEqual({ notesExpunge: { leftOut: 1 } });
+  device.host.setOnline(true);
+  const left = () => notes.filter((guid) => library.table('note').has(guid));
+  await expect.poll(left).toEqual([edited.guid, lost.guid]);
+  await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+  const { NotesInTrash, RefusedMutations } = (await device.ask(
+    '{ NotesInTrash { list { id } } RefusedMutations { mutationName } }',
+  )) as { NotesInTrash: { list: { id: string }[] }; RefusedMutations: unknown[] };
+  expect(NotesInTrash.list.map(({ id }) => id).sort()).toEqual([edited.guid, lost.guid].sort());
+  expect(RefusedMutations).toEqual([]);
+});

@@ -4,12 +4,14 @@
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import {
+  canExpungeFromTrash,
   FOLDER_RIGHTS,
   type FolderRights,
   Level,
   NO_FOLDER_RIGHTS,
   NO_NOTE_RIGHTS,
   NOTE_RIGHTS,
+  type NoteFacts,
   type NoteRights,
   rightsToNote,
   rightsToNotebook,
@@ -98,15 +100,15 @@ async function levelOf(node: NodeRecord | null, context: PermissionContext): Pro
   return Math.max(Level.READ, ...levels);
 }
 
-export async function commandPolicyOfNote(id: string, context: PermissionContext): Promise<NoteRights> {
+async function factsOfNote(id: string, context: PermissionContext): Promise<NoteFacts | null> {
   const note = await context.getNode({ id, type: CoreEntityTypes.Note });
-  if (!note) return NO_NOTE_RIGHTS;
+  if (!note) return null;
   const isOwn = isPersonal(note);
   const isSinglyShared = isSharedNote(note);
   const parent = isOwn ? null : await parentOf(note, context);
   const isInNotebook = parent?.type === CoreEntityTypes.Notebook;
   const space = isInNotebook ? await parentOf(parent, context) : parent;
-  return rightsToNote({
+  return {
     isOwn,
     isBusiness: isBusiness(note),
     isTrashed: Boolean(note.NodeFields.deleted),
@@ -115,7 +117,16 @@ export async function commandPolicyOfNote(id: string, context: PermissionContext
     noteLevel: isSinglyShared && !isOwn ? await levelOf(note, context) : Level.NONE,
     notebookLevel: isInNotebook ? await levelOf(parent, context) : Level.NONE,
     spaceLevel: await levelOf(space, context),
-  });
+  };
+}
+export async function commandPolicyOfNote(id: string, context: PermissionContext): Promise<NoteRights> {
+  const facts = await factsOfNote(id, context);
+  return facts ? rightsToNote(facts) : NO_NOTE_RIGHTS;
+}
+/** Whether the note goes when the user empties the trash. */
+export async function mayLeaveTrash(id: string, context: PermissionContext): Promise<boolean> {
+  const facts = await factsOfNote(id, context);
+  return facts !== null && canExpungeFromTrash(facts);
 }
 
 export async function commandPolicyOfNotebook(id: string, context: PermissionContext): Promise<FolderRights> {
