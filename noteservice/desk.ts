@@ -558,7 +558,7 @@ export class Desk {
       .table<TNotebookRecipientSettings>('settings')
       .get(`${this.actor.id}/${notebook.guid}`);
     const maker = creator === undefined ? undefined : this.people.user(creator);
-    const level = this.levelOfNotebook(notebook);
+    const rights = this.isOwner ? null : this.rightsToNotebook(notebook);
     return {
       ...rest,
       // How the owner arranges notebooks is no guest's business.
@@ -572,31 +572,42 @@ export class Desk {
       }),
       ...(maker && { contact: { id: maker.id, name: maker.name, username: maker.username } }),
       ...(rest.workspaceGuid && { inWorkspace: true }),
-      ...(level < Level.MANAGE && {
+      ...(rights && {
         restrictions: {
-          noCreateNotes: level < Level.EDIT,
-          noUpdateNotes: level < Level.EDIT,
+          noCreateNotes: !rights.canCreateNote,
+          noUpdateNotes: !rights.canCreateNote,
           noExpungeNotes: true,
-          noUpdateNotebook: true,
-          noExpungeNotebook: true,
-          noRenameNotebook: true,
-          noCreateSharedNotebooks: true,
+          noUpdateNotebook: !rights.canEditLabel,
+          noExpungeNotebook: !rights.canExpunge,
+          noRenameNotebook: !rights.canEditLabel,
+          noCreateSharedNotebooks: !rights.canShare,
         },
       }),
     };
   }
   showNote(note: NoteRecord, withContent = false): TNote {
     const files = note.resources.filter((guid) => this.seesFile(this.library.resource(guid), note));
-    const shown = this.library.toService({ ...note, resources: files }, withContent);
+    const publicKey = publicKeyOf(this.library, this.people, note);
+    const shown = this.library.toService({ ...note, resources: files, publicKey }, withContent);
     const shares = this.sharesOf(note.guid);
     if (shares.length) shown.sharedNotes = shares.map((share) => this.showNoteShare(share));
-    if (!this.isOwner && this.levelOfNote(note) < Level.EDIT)
-      shown.restrictions = {
-        noUpdateTitle: true,
-        noUpdateContent: true,
-        noShare: true,
-        noSharePublicly: true,
-      };
-    return shown;
+    if (this.isOwner) return shown;
+    const rights = this.rightsToNote(note);
+    const restrictions = {
+      noUpdateTitle: !rights.canEditLabel,
+      noUpdateContent: !rights.canEditContent,
+      noShare: !rights.canShare,
+      noSharePublicly: !rights.canSharePublicly,
+    };
+    return { ...shown, ...(Object.values(restrictions).includes(true) && { restrictions }) };
   }
+}
+
+/** The last part of the note's public address, which ends with the rights of whoever has published it. */
+export function publicKeyOf(library: Library, people: People, note: NoteRecord): string | null {
+  const { publicKey, publishedBy } = note;
+  const publisher = publishedBy === undefined ? undefined : people.user(publishedBy);
+  if (!publicKey || !publisher || publisher.id === library.owner) return publicKey ?? null;
+  const desk = new Desk(library, publisher, publisher.id, people, null);
+  return desk.rightsToNote(note).canSharePublicly ? publicKey : null;
 }

@@ -2,7 +2,7 @@ import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '.
 import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
 import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
-import { type Desk, Level } from '../desk';
+import { type Desk, Level, publicKeyOf } from '../desk';
 import { conflict, denied, missing } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
@@ -359,11 +359,13 @@ export const noteStore: Handlers<typeof NoteStore> = {
   publishNoteLink({ guid }, { desk, service }) {
     const note = desk().note(guid, 'canSharePublicly');
     const { library } = desk();
-    const key = note.publicKey ?? service.newKey();
-    if (!note.publicKey)
+    const known = publicKeyOf(library, service.people, note);
+    const key = known ?? service.newKey();
+    if (!known)
       library.commit(() => {
         library.announce(guid);
-        library.putNote({ ...note, publicKey: key, published: library.now() });
+        const publishedBy = desk().actor.id;
+        library.putNote({ ...note, publicKey: key, published: library.now(), publishedBy });
       });
     return `${service.accounts.urls().webApiUrlPrefix}sh/${guid}/${key}`;
   },
