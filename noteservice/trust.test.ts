@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../core/md5';
 import { TContactType, TUserIdentityType } from '../protocol/service';
 import { ClientVantleTypes } from '../protocol/vantle';
-import { joinBusiness } from './business';
+import { joinBusiness, separate } from './business';
 import { type TestService, testService } from './testClient';
 
 type Person = Awaited<ReturnType<TestService['signIn']>>;
@@ -118,6 +118,20 @@ test('the second factor is asked for after another provider’s sign-in, too', a
     await stranger.user('authenticateOpenID', { credential, deviceIdentifier: 'd' }),
     await stranger.user('authenticateLongSessionV2', { parameters }),
   ]).toMatchObject([{ secondFactorRequired: true }, { secondFactorRequired: true }]);
+});
+
+test('both accounts ask for the second factor after an old one was separated', async () => {
+  const { running, ann, accounts, join } = await setUp();
+  join(ann);
+  accounts.update(ann.id, { secondFactor: { phone: '+49123', code: '123456' } });
+  const { personalEmail, businessEmail } = separate(accounts, accounts.byID(ann.id)!, 'ann@home.example');
+  const parameters = { password: 'secret1', consumerKey: 'k', deviceIdentifier: 'd' };
+  for (const usernameOrEmail of [personalEmail, businessEmail])
+    expect(
+      await running
+        .withToken('')
+        .user('authenticateLongSessionV2', { parameters: { ...parameters, usernameOrEmail } }),
+    ).toMatchObject({ secondFactorRequired: true });
 });
 
 test.each<[string, (setting: Setting) => Promise<unknown>]>([
