@@ -450,6 +450,34 @@ test('invitations and copies of notes can be read where mail is shown, with the 
   expect(mail).toMatch(/To old@example.com:.*High at noon/);
 });
 
+test('what somebody writes who was blocked reaches only the others of a conversation', async () => {
+  const [ann, ben, cora] = await Promise.all(
+    ['ann', 'ben', 'cora'].map((name) => service.signIn(`${name}@example.com`)),
+  );
+  const { messageThreadId } = await ann!.message('createMessageThread', {
+    spec: { message: { body: 'Lunch?' }, participants: [ben!, cora!].map(({ email }) => contact(email)) },
+  });
+  const say = (person: TestPerson, body: string) =>
+    person.message('sendMessageToThread', { message: { messageThreadId, body } });
+  await cora!.message('updateBlockStatus', { userId: ben!.id, blockStatus: true });
+  await say(ben!, 'Not with Cora');
+  const seen = async (person: TestPerson) => {
+    const { messages, threads } = await person.message('getMessageSyncChunk', {
+      filter: { afterEventId: 0 },
+    });
+    const { messages: found } = await person.message('findMessages', { filter: { query: '' } });
+    return [messages!.map(({ body }) => body), threads![0]!.messageThread!.snippet, found!.length];
+  };
+  const whole = [['Lunch?', 'Not with Cora'], 'Not with Cora', 2];
+  expect([await seen(ann!), await seen(ben!), await seen(cora!)]).toEqual([
+    whole,
+    whole,
+    [['Lunch?'], 'Lunch?', 1],
+  ]);
+  await say(ann!, 'At one');
+  expect(await seen(cora!)).toEqual([['Lunch?', 'At one'], 'At one', 2]);
+});
+
 test('messages reach everybody of a thread once, and nobody else', async () => {
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');
