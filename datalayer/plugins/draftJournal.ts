@@ -15,8 +15,9 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { KeyValueTransaction } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
+import { filesOf } from '../model/belongings';
 import { seededNoteID } from '../model/builders';
-import { filesOf, heirSeed, isPlaceholder } from '../model/mutators/note';
+import { heirSeed, isPlaceholder } from '../model/heir';
 
 const logger = createLogger('vellora:drafts');
 

@@ -11,7 +11,7 @@ import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
 import type { GraphDatabase } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
-import { heirSeed } from '../model/mutators/note';
+import { heirSeed } from '../model/heir';
 import {
   contentOf,
   type Draft,

@@ -16,6 +16,7 @@ import {
 import { taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
+import { isDenied } from '../engine/mutations/outcomes';
 import { getAccountProfileRef } from '../model/builders';
 import {
   GenericMutatorResultsSchema,
@@ -29,7 +30,6 @@ import {
   remove,
   update,
 } from '../model/mutators/common';
-import { isDenied } from '../model/mutators/note';
 import { getTaskUserSettingsByMutationContext } from './exportData';
 import {
   addOpsForTaskReminderSNUpsert,

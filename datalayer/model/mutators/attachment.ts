@@ -3,14 +3,16 @@ import type { Trace } from '../../../core/trace';
 import { ACCOUNT_LIMITS_REF, type CoreEntityType } from '../../contracts/constants';
 import { type ExecutionResult, type MutatorContext, MutatorRemoteExecutorType } from '../../contracts/graph';
 import type { BlobUploadDef } from '../../contracts/plugins';
+import { isDenied } from '../../engine/mutations/outcomes';
 import {
   genAttachmentCreateOps,
   getNoteSize,
   processApplicationData,
   validateAccountLimits,
 } from '../builders';
+import { heirForFile } from '../heir';
 import { GenericMutatorResultsSchema, mutator, need, needLimits, plain, ref, update } from './common';
-import { heirForFile, isDenied, isLaterRun } from './note';
+import { isLaterRun } from './note';
 
 const attachmentCreateInternal = mutator({
   isInternal: true,

@@ -1,38 +1,30 @@
-import {
-  AuthError,
-  GraphNodeError,
-  NotFoundError,
-  PermissionError,
-  RetryError,
-  ServiceError,
-} from '../../../core/errors';
+import { GraphNodeError, NotFoundError, RetryError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
-import { md5 } from '../../../core/md5';
 import type { Trace } from '../../../core/trace';
-import { serviceGuid } from '../../../protocol/ids';
 import { fittingTitle } from '../../../protocol/service/values';
 import {
   addAtEnd,
   boxesOf,
   extractResourceHashDiff,
-  extractResourceHashes,
   taskGroupBlock,
   taskGroupsIn,
   ticksSince,
 } from '../../../qdml';
 import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
-import type {
-  ExecutionResult,
-  GraphChangeOp,
-  MutatorContext,
-  NodeRecord,
-  NodeRef,
-} from '../../contracts/graph';
-import { isMissing } from '../../engine/mutations/outcomes';
+import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord } from '../../contracts/graph';
+import { isDenied, isPlaceClosed } from '../../engine/mutations/outcomes';
+import {
+  copyTasks,
+  filesShown,
+  missingFiles,
+  type ShownFile,
+  shownIn,
+  takeFilesAlong,
+  takeShownAlong,
+} from '../belongings';
 import {
   event,
   fetchContainer,
-  genAttachmentCreateOps,
   genNoteCreate,
   genNoteMoveToTrashOps,
   getContainerForCreate,
@@ -46,6 +38,7 @@ import {
   tagSwap,
   validateAccountLimits,
 } from '../builders';
+import { genHeir, heirOf, heirSeed, isPlaceholder, onlyTasks, textOfHeir } from '../heir';
 import { NoteConflictLogger } from '../noteConflictLogger';
 import { commandPolicyOfNote } from '../policies';
 import { MembershipPrivilege } from '../types/membership';
@@ -335,54 +328,6 @@ const noteMoveInternal = mutator({
   },
 });
 
-/** Whether the service has refused a change because the user may no longer change the note. */
-export const isDenied = (error: Error): boolean =>
-  error instanceof PermissionError ||
-  (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED') ||
-  (error instanceof ServiceError && error.errorType === 'PERMISSION_DENIED');
-/** Whether the service has refused a new note because its notebook is gone, or closed to the user. */
-export const isPlaceClosed = (error: Error): boolean => isDenied(error) || isMissing(error);
-
-/** The text of a note that was created just for a file, before the text that shows the file arrives. */
-const BLANK = '<qd-note></qd-note>';
-/** The same for new tasks. They stay in sight if no other text follows. */
-const onlyTasks = (...groups: string[]): string =>
-  `<qd-note>${groups.map(taskGroupBlock).join('')}</qd-note>`;
-/** Whether the note with that text was created just for what `text` shows. */
-export function isPlaceholder(hash: string | null | undefined, text: string): boolean {
-  const groups = taskGroupsIn(text);
-  const texts = [BLANK, onlyTasks(...groups), ...groups.map((group) => onlyTasks(group))];
-  return texts.some((each) => md5(each) === hash);
-}
-
-/** The seed of the note that replaces a deleted one: the same on every device and for every edit. */
-export const heirSeed = (noteID: string): string => `after ${noteID}`;
-/** The [seed, id, owner] of that note. */
-async function heirOf(trc: Trace, ctx: MutatorContext, noteID: string): Promise<string[]> {
-  const container = await getContainerForCreate(trc, ctx, null);
-  if (!container) throw new NotFoundError(noteID, 'Missing note to set content');
-  const owner = await ctx.resolveOwnerRef(trc, container);
-  const seed = ctx.md5(heirSeed(noteID));
-  return [seed, serviceGuid(seed, owner, 'Note'), String(owner)];
-}
-
-/**
- * The note for a file whose own note has been deleted for good elsewhere. It is created if it doesn't exist (`isNew`).
- */
-export async function heirForFile(
-  trc: Trace,
-  ctx: MutatorContext,
-  noteID: string,
-  label: string | null | undefined,
-  result: ExecutionResult,
-): Promise<{ note: NodeRef; owner: number; isNew: boolean }> {
-  const heir = await heirOf(trc, ctx, noteID);
-  const note = ref('Note', heir[1]!);
-  const isNew = !(await ctx.fetchEntity(trc, note));
-  if (isNew) await genNoteCreate(trc, ctx, { label, noteContent: BLANK, noteGenID: heir }, result);
-  return { note, owner: Number(heir[2]), isNew };
-}
-
 /**
  * Shows new tasks of a note that the user may no longer change in the one that gets its text. The service has kept them
  * for that.
@@ -416,137 +361,6 @@ const noteKeepTasksInternal = mutator({
     return result;
   },
 });
-
-/** A file of the note at the time when its text was written. The device may still have it when the note is gone. */
-interface ShownFile {
-  filename: string;
-  mime: string;
-  hash: string;
-  size: number;
-  source: { parentID: string; hash: string; remoteUrl: string };
-}
-async function filesShown(
-  trc: Trace,
-  ctx: MutatorContext,
-  note: NodeRecord,
-  text: string,
-): Promise<ShownFile[]> {
-  if (!extractResourceHashes(text).size) return [];
-  const { attachments } = await getNoteSize(trc, ctx, note);
-  return shownIn(text, filesOf(note.id, attachments));
-}
-function shownIn(text: string, files: readonly ShownFile[]): ShownFile[] {
-  const hashes = extractResourceHashes(text);
-  return files.filter(({ hash }) => hashes.has(hash));
-}
-/** Those that the service has. */
-export const filesOf = (noteID: string, attachments: readonly (NodeRecord | null)[]): ShownFile[] =>
-  attachments.flatMap((attachment) => {
-    if (!attachment) return [];
-    const { filename, mime, data } = attachment.NodeFields as {
-      filename: string;
-      mime: string;
-      data: { hash: string; size: number; url: string | null };
-    };
-    const { hash, size, url } = data;
-    return url ? { filename, mime, hash, size, source: { parentID: noteID, hash, remoteUrl: url } } : [];
-  });
-async function missingFiles(
-  trc: Trace,
-  ctx: MutatorContext,
-  files: unknown,
-  note: NodeRecord,
-): Promise<ShownFile[]> {
-  if (!files) return [];
-  const { attachments } = await getNoteSize(trc, ctx, note);
-  const there = new Set(
-    attachments.map((one) => (one?.NodeFields.data as { hash: string } | undefined)?.hash),
-  );
-  return (files as ShownFile[]).filter(({ hash }) => !there.has(hash));
-}
-export async function takeFilesAlong(
-  trc: Trace,
-  ctx: MutatorContext,
-  files: unknown,
-  { note, owner, result, isLate }: { note: NodeRef; owner: number; result: ExecutionResult; isLate: boolean },
-): Promise<void> {
-  for (const file of (files ?? []) as ShownFile[]) {
-    const data = { ...file, stagedBlobID: '', url: file.source.remoteUrl };
-    await genAttachmentCreateOps(trc, ctx, data, result, note, owner, true, isLate);
-  }
-}
-
-/** Gives a note the tasks that its text shows and another note has. */
-export const copyTasks = (
-  sourceNoteID: string,
-  noteID: string,
-  taskGroupNoteLevelIDs: readonly string[],
-): GraphChangeOp => ({
-  changeType: 'Custom',
-  commandName: 'taskCopyIntoNote',
-  params: { noteID, sourceNoteID, taskGroupNoteLevelIDs },
-});
-
-/** Makes the new note known as another version of an existing one. */
-export async function linkToSource(
-  trc: Trace,
-  ctx: MutatorContext,
-  sourceID: string,
-  noteID: string,
-  { ops }: ExecutionResult,
-): Promise<void> {
-  for (const op of ops)
-    if (op.changeType === 'Node:CREATE') op.remoteFields = { ...op.remoteFields, conflictSourceID: sourceID };
-  const source = ref('Note', sourceID);
-  if (ctx.isOptimistic && (await ctx.fetchEntity(trc, source)))
-    ops.push(modify([{ ...link(source, '', ref('Note', noteID), 'sourceNote'), srcPort: null }]));
-}
-
-/** Gives a new note what its text shows, which was in another one. */
-async function takeShownAlong(
-  trc: Trace,
-  ctx: MutatorContext,
-  source: string,
-  { noteContent, noteFiles }: { noteContent: string; noteFiles?: unknown },
-  { noteID, owner }: { noteID: string; owner: number },
-  result: ExecutionResult,
-): Promise<void> {
-  // Whoever can still read that one is told there where the text went.
-  if (await ctx.fetchEntity(trc, ref('Note', source))) await linkToSource(trc, ctx, source, noteID, result);
-  const taskGroups = taskGroupsIn(noteContent);
-  if (taskGroups.length) result.ops.push(copyTasks(source, noteID, taskGroups));
-  await takeFilesAlong(trc, ctx, noteFiles, { note: ref('Note', noteID), owner, result, isLate: true });
-}
-
-/** Creates the note that replaces a deleted one, with its text, files and tasks. */
-async function genHeir(
-  trc: Trace,
-  ctx: MutatorContext,
-  noteID: string,
-  heir: string[],
-  { noteContent, label, noteFiles }: { noteContent: string; label: string | null; noteFiles: unknown },
-  result: ExecutionResult,
-): Promise<void> {
-  await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
-  const made = { noteID: heir[1]!, owner: Number(heir[2]) };
-  await takeShownAlong(trc, ctx, noteID, { noteContent, noteFiles }, made, result);
-}
-
-/** Another device may just have created the note that replaces a deleted one, with its own text. Then both stay. */
-function textOfHeir(
-  ctx: MutatorContext,
-  noteID: string,
-  given: { noteContent: string; prevNoteHash?: string; copyCount?: number },
-): GraphChangeOp {
-  const { noteContent: content, copyCount } = given;
-  const hash = ctx.md5(content);
-  return {
-    changeType: 'Blob:REPLACE',
-    nodeRef: ref('Note', noteID),
-    blob: { name: 'content', content, hash, size: content.length },
-    remoteFields: { prevNoteHash: given.prevNoteHash ?? hash, copyCount, updated: ctx.thriftTimestamp },
-  };
-}
 
 const noteSetContent = mutator({
   overtakesFiles: true,

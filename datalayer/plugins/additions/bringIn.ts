@@ -22,7 +22,7 @@ import type { NodeRecord } from '../../contracts/graph';
 import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
 import type { GraphStore } from '../../engine/graph/store';
 import { validateDB } from '../../engine/surface/requestContext';
-import { heirSeed } from '../../model/mutators/note';
+import { heirSeed } from '../../model/heir';
 import { commandPolicyOfNote, GraphQLPermissionContext } from '../../model/policies';
 import { hashOf, madeFrom, noteRef } from '../draftJournal';
 import { recoveryOf } from '../draftRecovery';

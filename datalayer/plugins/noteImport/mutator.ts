@@ -1,6 +1,7 @@
 /** Creates a whole note at once: text, files, tags and tasks. Importing, copying, moving and merging all use it. */
 import { ACCOUNT_LIMITS_REF } from '../../contracts/constants';
 import type { ExecutionResult, MutatorDefinition } from '../../contracts/graph';
+import { isPlaceClosed } from '../../engine/mutations/outcomes';
 import {
   genAttachmentCreateOps,
   genNoteCreate,
@@ -9,8 +10,9 @@ import {
   parseAndValidateAttachmentCreateData,
   validateAccountLimits,
 } from '../../model/builders';
+import { heirSeed } from '../../model/heir';
 import { GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
-import { hashesOf, heirSeed, isPlaceClosed, limitsForNewNote, stillMeant } from '../../model/mutators/note';
+import { hashesOf, limitsForNewNote, stillMeant } from '../../model/mutators/note';
 import type { TasksOfNotes } from './tasks';
 
 const { untitledNoteLabel, noteGenID, attachmentHashes: _, ...takes } = noteCreationParams;
