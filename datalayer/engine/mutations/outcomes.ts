@@ -92,6 +92,12 @@ export function isMissing(failure: Error): boolean {
     (error instanceof ServiceError && error.errorType === 'QDRSNotFoundException')
   );
 }
+/** Whether the service already knows a thing of this type with that id, or has deleted it for good. */
+export const isGuidConflict = (error: unknown, type: string): boolean =>
+  error instanceof ServiceError &&
+  error.errorType === 'DATA_CONFLICT' &&
+  error.errorKey === `${type}.guid` &&
+  error.errorCode === QDRSErrorCode.DATA_CONFLICT;
 /** Whether the service has refused a change because the user may no longer change the note. */
 export const isDenied = (error: Error): boolean =>
   error instanceof PermissionError ||

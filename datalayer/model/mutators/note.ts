@@ -1,4 +1,4 @@
-import { GraphNodeError, NotFoundError, RetryError } from '../../../core/errors';
+import { GraphNodeError, NotFoundError, PermissionError, RetryError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { fittingTitle } from '../../../protocol/service/values';
@@ -12,7 +12,7 @@ import {
 } from '../../../qdml';
 import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord } from '../../contracts/graph';
-import { isDenied, isPlaceClosed } from '../../engine/mutations/outcomes';
+import { isPlaceClosed } from '../../engine/mutations/outcomes';
 import {
   copyTasks,
   filesShown,
@@ -34,11 +34,22 @@ import {
   noteCreationParams,
   orderInMilliseconds,
   portsForNote,
-  seededNoteID,
   tagSwap,
   validateAccountLimits,
 } from '../builders';
-import { genHeir, heirOf, heirSeed, isPlaceholder, onlyTasks, textOfHeir } from '../heir';
+import {
+  apart,
+  BLANK,
+  insteadOf,
+  insteadOfNew,
+  isHeirSeed,
+  isPlaceholder,
+  makeHeir,
+  notesOfRun,
+  onlyTasks,
+  standInFor,
+  textOfHeir,
+} from '../heir';
 import { NoteConflictLogger } from '../noteConflictLogger';
 import { commandPolicyOfNote } from '../policies';
 import { MembershipPrivilege } from '../types/membership';
@@ -101,12 +112,8 @@ const noteCreate = mutator({
    * If the user may no longer write into the notebook, the note goes into one of their own, with the id to which all
    * later changes of a deleted note go.
    */
-  instead({ container, noteSeed, noteGenID, owner: _, ...note }, error, ids) {
-    const made = Object.entries(ids).find(([kind]) => kind.startsWith('Note|'))?.[1];
-    if (!container || !made || isMove(note) || !isPlaceClosed(error)) return null;
-    const id = noteSeed ? seededNoteID(noteSeed, made[2]) : (noteGenID?.[1] ?? made[1]);
-    return { name: 'noteCreate', params: { ...note, noteSeed: heirSeed(id) } };
-  },
+  instead: ({ owner: _, ...params }, error, ids) =>
+    isMove(params) ? null : insteadOfNew({ name: 'noteCreate', params }, error, ids),
   async init(trc, ctx, { textOf, noteContent, noteFiles }, stored) {
     const source = textOf && (await ctx.fetchEntity(trc, ref('Note', textOf)));
     if (source) stored.noteFiles = await filesShown(trc, ctx, source, noteContent);
@@ -126,7 +133,7 @@ const noteCreate = mutator({
     if (textOf) {
       const ownerID = await ctx.resolveOwnerRef(trc, owner);
       await takeShownAlong(trc, ctx, textOf, params, { noteID, owner: ownerID }, result);
-      if (params.noteSeed === heirSeed(textOf)) result.ops.push(textOfHeir(ctx, noteID, params));
+      if (isHeirSeed(params.noteSeed)) result.ops.push(textOfHeir(ctx, noteID, params));
     }
     result.results.result = noteID;
     return result;
@@ -185,6 +192,10 @@ async function genNoteRestoreOps(
 const noteRestore = mutator({
   needs: { note: 'ID' },
   derives: { noteContent: 'string?', noteLabel: 'string?', noteFiles: 'unknown' },
+  instead({ note, noteContent, noteLabel, noteFiles }, error) {
+    const params = { note, noteContent, noteLabel, noteFiles };
+    return isPlaceClosed(error) ? null : insteadOf({ name: 'noteSetContent', params }, error);
+  },
   async init(trc, ctx, { note: id }, stored) {
     const note = await ctx.fetchEntity(trc, ref('Note', id));
     const text = note && (await ctx.fetchText(trc, note));
@@ -201,9 +212,8 @@ const noteRestore = mutator({
       if (!present && noteContent) {
         // It has been deleted for good elsewhere.
         const result = plain();
-        const heir = await heirOf(trc, ctx, id);
-        if (await ctx.fetchEntity(trc, ref('Note', heir[1]!))) return result;
-        await genHeir(trc, ctx, id, heir, { noteContent, label: noteLabel ?? null, noteFiles }, result);
+        if (await standInFor(notesOfRun(trc, ctx), id)) return result;
+        await makeHeir(trc, ctx, id, { noteContent, label: noteLabel ?? null, noteFiles }, result);
         return result;
       }
     }
@@ -214,16 +224,26 @@ const noteRestore = mutator({
 
 const noteSetLabel = mutator({
   needs: { note: 'ID' },
-  takes: { label: 'string', untitledNoteLabel: 'string' },
-  async execute(trc, ctx, { note: given, label, untitledNoteLabel }) {
-    let id = given;
-    if (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, ref('Note', id)))) {
-      // The note has been deleted for good elsewhere. The text that was written here is in a new note, which gets this
-      // title.
-      const heir = (await heirOf(trc, ctx, id))[1]!;
-      if (await ctx.fetchEntity(trc, ref('Note', heir))) id = heir;
-    }
+  takes: { label: 'string', untitledNoteLabel: 'string', ...apart },
+  instead: (params, error) => insteadOf({ name: 'noteSetLabel', params }, error),
+  async execute(trc, ctx, { note: given, label, untitledNoteLabel, ownTitle, lostHeirs }) {
+    const isApart = ownTitle !== undefined;
     const title = fittingTitle(label || untitledNoteLabel || '');
+    // The text that was written here may be in a new note, or still on its way there.
+    const found =
+      isApart || isLaterRun(ctx)
+        ? await standInFor(notesOfRun(trc, ctx), given, { ownTitle, lostHeirs })
+        : null;
+    if (isApart && !found) {
+      const note = isLaterRun(ctx) ? null : await need(trc, ctx, ref('Note', given));
+      // Nobody takes away a note of one's own.
+      if (note?.syncContexts.includes(PERSONAL_USER_CONTEXT))
+        throw new PermissionError('Permission Denied: cannot edit label');
+      const made = plain();
+      await makeHeir(trc, ctx, given, { noteContent: BLANK, label: title, lostHeirs }, made);
+      return made;
+    }
+    const id = found ?? given;
     const present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
     // An earlier try may have arrived before the note was moved to the trash.
     if (present?.NodeFields.deleted && present.label === title) return plain();
@@ -336,13 +356,15 @@ const noteKeepTasksInternal = mutator({
   isInternal: true,
   needs: { note: 'ID', taskGroupNoteLevelID: 'string', noteLabel: 'string' },
   /** Whether the text of the old note has shown the group already. */
-  takes: { isShown: 'boolean' },
-  async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, noteLabel: label, isShown }) {
+  takes: { isShown: 'boolean', ...apart },
+  instead: (params, error) => insteadOf({ name: 'noteKeepTasksInternal', params }, error),
+  async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, isShown, ...rest }) {
     const result = plain();
-    const heir = await heirOf(trc, ctx, id);
-    const present = await ctx.fetchEntity(trc, ref('Note', heir[1]!));
+    const { noteLabel, ownTitle = noteLabel, lostHeirs } = rest;
+    const heir = await standInFor(notesOfRun(trc, ctx), id, { ownTitle, lostHeirs });
+    const present = heir && (await ctx.fetchEntity(trc, ref('Note', heir)));
     if (!present) {
-      await genHeir(trc, ctx, id, heir, { noteContent: onlyTasks(group), label, noteFiles: null }, result);
+      await makeHeir(trc, ctx, id, { noteContent: onlyTasks(group), label: ownTitle, lostHeirs }, result);
       return result;
     }
     result.ops.push(copyTasks(id, present.id, [group]));
@@ -374,7 +396,9 @@ const noteSetContent = mutator({
     isInternalUpdate: 'boolean',
     nextActiveAttachments: 'string[]',
     nextTaskGroups: 'string[]',
-    ownTitle: 'string',
+    ...apart,
+    /** The files of the text, in case its note has left the device. */
+    noteFiles: 'unknown',
     /** Those of the text that its writer went on from: what others have only ticked since is ticked in the new text, too. */
     boxesBefore: 'string',
     /** The id of the addition that this text brings, which ends as the change is saved. */
@@ -382,7 +406,6 @@ const noteSetContent = mutator({
   },
   derives: {
     noteLabel: 'string?',
-    noteFiles: 'unknown',
     /** How many copies were made of texts that this one overwrites. */
     copyCount: 'number',
     /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
@@ -409,10 +432,11 @@ const noteSetContent = mutator({
     },
   },
   /** If the user may no longer change the note, the text goes into a new note, together with its files. */
-  instead({ note, noteContent, noteLabel, ownTitle, ...seen }, error) {
-    if (ownTitle !== undefined || !isDenied(error)) return null;
+  instead({ note, noteContent, noteFiles, noteLabel, ownTitle, lostHeirs, ...seen }, error) {
+    if (seen.isInternalUpdate) return null;
     const prevNoteHash = seen.prevNoteHash ?? seen.graphPrevNoteHash;
-    return { name: 'noteSetContent', params: { note, noteContent, prevNoteHash, ownTitle: noteLabel ?? '' } };
+    const params = { note, noteContent, noteFiles, noteLabel, ownTitle, lostHeirs, prevNoteHash };
+    return insteadOf({ name: 'noteSetContent', params }, error);
   },
   /** If the caller passes only the text, this adds its hash and size, and the text that it replaces. */
   async init(trc, ctx, given, stored) {
@@ -425,6 +449,7 @@ const noteSetContent = mutator({
     stored.noteLabel = note?.label ?? null;
     const files = note && (await filesShown(trc, ctx, note, given.noteContent));
     if (files?.length) stored.noteFiles = files;
+    else if (!note && given.noteFiles) stored.noteFiles = given.noteFiles;
     const isFromPresent = note && (given.prevNoteHash ?? contentHash(note)) === contentHash(note);
     const before =
       isFromPresent && given.noteContent.includes('<qd-todo') && (await ctx.fetchText(trc, note));
@@ -451,34 +476,23 @@ const noteSetContent = mutator({
       return result;
     }
     const missing = 'Missing note to set content';
-    // Another device may have moved the note to the trash after this was written. The text brings it back.
-    const isApart = params.ownTitle !== undefined;
-    let present = isLaterRun(ctx) && !isApart ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
-    if (isApart || (isLaterRun(ctx) && !present && !isInternalUpdate)) {
-      // The note has been deleted for good elsewhere, so the text goes into a new note.
-      const heir = await heirOf(trc, ctx, id);
-      id = heir[1]!;
-      present = await ctx.fetchEntity(trc, ref('Note', id));
-      if (!present) {
-        const label = params.ownTitle ?? params.noteLabel ?? null;
-        await genHeir(
-          trc,
-          ctx,
-          params.note,
-          heir,
-          { noteContent, label, noteFiles: params.noteFiles },
-          result,
-        );
-        result.ops.push(textOfHeir(ctx, id, params));
+    if (params.ownTitle !== undefined || (isLaterRun(ctx) && !isInternalUpdate)) {
+      const found = await standInFor(notesOfRun(trc, ctx), id, params);
+      if (!found) {
+        const { noteFiles, lostHeirs, ownTitle: label = params.noteLabel ?? null } = params;
+        const heir = await makeHeir(trc, ctx, id, { noteContent, label, noteFiles, lostHeirs }, result);
+        result.ops.push(textOfHeir(ctx, heir.noteID, params));
         return result;
       }
-      const missing = await missingFiles(trc, ctx, params.noteFiles, present);
-      await takeFilesAlong(trc, ctx, missing, {
-        note: ref('Note', id),
-        owner: Number(heir[2]),
-        result,
-        isLate: false,
-      });
+      id = found;
+    }
+    // Another device may have moved the note to the trash after this was written. The text brings it back.
+    const present =
+      isLaterRun(ctx) || id !== params.note ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    if (present && id !== params.note) {
+      const files = await missingFiles(trc, ctx, params.noteFiles, present);
+      const owner = await ctx.resolveOwnerRef(trc, present);
+      await takeFilesAlong(trc, ctx, files, { note: present, owner, result, isLate: false });
       const presentHash = contentHash(present);
       if (isPlaceholder(presentHash, noteContent)) {
         prevNoteHash = presentHash!;
