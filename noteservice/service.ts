@@ -24,6 +24,7 @@ import { badData, DroppedConnection, HttpFailure, readable } from './failures';
 import { features, handlerOf } from './features';
 import { FileStore } from './files';
 import { isFromElsewhere, readBody } from './frontDoor';
+import { html } from './html';
 import { Journal } from './journal';
 import type { Letters } from './letters';
 import { Library } from './library';
@@ -188,7 +189,7 @@ export class Service {
       }
       // Somebody who follows a link reads the reason on a page.
       if (error instanceof HttpFailure && error.message && req.headers.accept?.includes('text/html')) {
-        sendPage(res, error.message, '', status);
+        sendPage(res, error.message, html``, status);
         return;
       }
       const type = { 'content-type': 'text/plain; charset=utf-8' };
