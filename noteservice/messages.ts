@@ -14,7 +14,7 @@ import { SHARD, type UserRecord } from './accounts';
 import { badData, denied, missing } from './failures';
 import type { Journal } from './journal';
 import { START_DISTANCE } from './library/records';
-import { type NewThread, sendInName } from './outgoing';
+import { checkOffers, type NewThread, sendInName } from './outgoing';
 import type { People, PersonRecord } from './people';
 import type { Service } from './service';
 
@@ -190,6 +190,7 @@ export class Messages {
     if (user.isUnconfirmed && !message.attachments?.length) throw denied('User.email');
     checkBody(message);
     const people = this.recipients(user, contacts).map(({ id }) => id);
+    checkOffers(this.service, user, people, message);
     return sendInName(this.service, user, { kind: 'thread', people, message, isGroup, time }) ?? {};
   }
   begin(user: UserRecord, { people: others, message, isGroup, time }: NewThread) {
@@ -204,6 +205,7 @@ export class Messages {
   send(user: UserRecord, given: TMessage, time = this.service.now()): TMessage {
     const thread = this.thread(user, given.messageThreadId ?? 0);
     checkBody(given);
+    checkOffers(this.service, user, thread.people, given);
     return this.write(user, thread, given, time);
   }
   private write(user: UserRecord, thread: ThreadRecord, given: TMessage, time: number): TMessage {
@@ -222,8 +224,8 @@ export class Messages {
         ...(given.attachments?.length && {
           attachments: given.attachments.map((attachment) => ({
             userId: user.id,
-            shardId: SHARD,
             ...attachment,
+            shardId: SHARD,
             noteStoreUrl,
             webApiUrlPrefix,
           })),

@@ -167,6 +167,7 @@ allow('PinnedContent', PinnedContent, { entityTitle: attribute, entityUri: attri
 allow('Contact', Contact, { id: text(limits.QDRS_EMAIL_LEN_MAX), name: text(limits.QDRS_USER_NAME_LEN_MAX) });
 allow('Message', Message, { body: text(limits.QDRS_MESSAGE_BODY_LEN_MAX), sentAt: time });
 allow('MessageAttachment', MessageAttachment, {
+  guid: text(limits.QDRS_GUID_LEN_MAX),
   title: text(limits.QDRS_MESSAGE_ATTACHMENT_TITLE_LEN_MAX),
   snippet: text(limits.QDRS_MESSAGE_ATTACHMENT_SNIPPET_LEN_MAX),
 });
