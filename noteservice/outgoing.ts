@@ -35,7 +35,7 @@ export function sendInName(service: Service, user: UserRecord, outgoing: Outgoin
   const { journal } = service;
   if (!user.isUnconfirmed) return deliver(service, user, outgoing);
   const table = tableOf(user.id);
-  journal.commit(() => journal.set(table, String(journal.table(table).size), outgoing));
+  journal.commit(() => journal.set(table, String(journal.numbers.forRecord(table)), outgoing));
   return undefined;
 }
 function deliver(service: Service, user: UserRecord, outgoing: Outgoing): Sent | undefined {
@@ -57,7 +57,7 @@ export function sendWhatWaits(service: Service, user: UserRecord): void {
     } else {
       const { message } = outgoing;
       const isInvited = (id: number) =>
-        !people.isUnwanted(user, people.byID(id)!) &&
+        !people.isUnwanted(user, people.known(id)) &&
         message.attachments!.every(({ guid }) => isShared(service, guid ?? '', id));
       const invited = outgoing.people.filter(isInvited);
       if (invited.length) deliver(service, user, { ...outgoing, people: invited, time: service.now() });
