@@ -235,3 +235,23 @@ test('reads a megabyte quickly', () => {
     expect(Math.min(...times)).toBeLessThan(400);
   }
 });
+
+test('what lies endlessly deep, or closes what was never opened, costs no time and no words', () => {
+  const depthOf = (nodes: readonly QdmlNode[]): number =>
+    Math.max(0, ...nodes.map((node) => (node.kind === 'element' ? 1 + depthOf(node.children) : 0)));
+  for (const [opening, closing] of [
+    ['<b>', '</i>'],
+    ['<b>', '</b>'],
+    ['<div><i>', '</b></div>'],
+    ['<ul><li>', '</ul>'],
+  ] as const) {
+    const before = process.cpuUsage();
+    const { children } = parseQdml(
+      `<qd-note>${opening.repeat(40_000)}in${closing.repeat(40_000)}<p>after</p></qd-note>`,
+    );
+    const { user, system } = process.cpuUsage(before);
+    expect((user + system) / 1000).toBeLessThan(1000);
+    expect(depthOf(children)).toBeLessThan(502);
+    expect(serializeQdml(children).replace(/<[^>]*>/g, '')).toBe('inafter');
+  }
+});
