@@ -406,7 +406,7 @@ export class Desk {
   // ------------------------------------------------------------------------------------------ as the actor sees it
 
   showShare(share: ShareRecord): TSharedNotebook {
-    const person = this.people.byID(share.person)!;
+    const person = this.people.known(share.person);
     const user = this.people.userOf(person);
     return {
       id: share.id,
@@ -426,7 +426,7 @@ export class Desk {
   showNoteShare(share: NoteShareRecord): TSharedNote {
     return {
       sharerUserID: share.sharer,
-      recipientIdentity: this.people.toService(this.people.byID(share.person)!, this.actor),
+      recipientIdentity: this.people.toService(this.people.known(share.person), this.actor),
       privilege: share.privilege,
       serviceCreated: share.created,
       serviceUpdated: share.updated,
