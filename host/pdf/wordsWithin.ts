@@ -10,7 +10,8 @@ export interface PageArea {
 }
 
 /** These are written without blanks, so that a sentence would be a single word. */
-const standsAlone = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Myanmar}]/u;
+const standsAlone =
+  /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Myanmar}]/u;
 /** In place of the hyphen at the end of a line. */
 const BROKEN_WORD = 2;
 
@@ -50,7 +51,9 @@ export function wordsWithin(
       continue;
     }
     word += letter;
-    corners.push(memory.floats(4, (at) => pdfium.FPDFText_GetLooseCharBox(text, i, at)) as (typeof corners)[0]);
+    corners.push(
+      memory.floats(4, (at) => pdfium.FPDFText_GetLooseCharBox(text, i, at)) as (typeof corners)[0],
+    );
     if (isAlone) end();
   }
   end();
