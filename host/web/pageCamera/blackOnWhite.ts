@@ -57,6 +57,7 @@ export function blackOnWhite({ data, width, height }: Pixels): void {
   const cells = new Float32Array(columns * Math.ceil(height / size)).map((_, cell) => lightOf(cell));
   // What is dark and small takes the light of its surroundings; what is larger, such as a shadow, keeps its own.
   const surroundings = extreme(extreme(cells, columns, Math.max), columns, Math.min);
+  const columnOf = Uint8Array.from({ length: width }, (_, x) => x / size);
   const scale = 255 / (WHITE - BLACK);
   for (let y = 0; y < height; y++) {
     const top = Math.max(0, y - reach);
@@ -65,7 +66,7 @@ export function blackOnWhite({ data, width, height }: Pixels): void {
     for (let x = 0; x < width; x++) {
       const left = Math.max(0, x - reach);
       const right = Math.min(width, x + reach + 1);
-      const around = surroundings[row + Math.floor(x / size)]! * DARKEST_AROUND;
+      const around = surroundings[row + columnOf[x]!]! * DARKEST_AROUND;
       const paper = Math.max(least, around, meanOf(left, top, right, bottom));
       const at = y * width + x;
       const light = (grey[at]! / paper - BLACK) * scale;
