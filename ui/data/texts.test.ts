@@ -93,6 +93,18 @@ test('a failure tells its message, its parts and the last code of the service', 
   expect(getErrorMessage(undefined)).toBe('unable to parse error');
 });
 
+test.each([
+  [{ errorList: [{ name: 'RetryError', message: 'NetworkException: gone' }] }, /didn’t answer/],
+  [
+    { errorList: [{ name: 'ServiceError', message: 'type=LIMIT_REACHED limit=noteSizeMax' }] },
+    /can’t be done/,
+  ],
+  [new Error(''), /can’t be done/],
+  [{ errorList: [{ name: 'PermissionError', message: 'Nobody may move this note' }] }, /^Nobody may move/],
+])('people read a sentence, never %o', (error, sentence) => {
+  expect(failureText(error)).toMatch(sentence);
+});
+
 test('files, sizes, labels and links', () => {
   expect([filetypeExtension('image/jpeg'), filetypeExtension('image/gif')]).toEqual(['.jpg', '.bin']);
   const paths = ['file:///a%20b', '/a%20b', 'file:///100%.pdf'];

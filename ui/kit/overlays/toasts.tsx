@@ -12,7 +12,7 @@ import {
 } from 'react';
 import { Animated, Pressable, type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
 import { steadyNow } from '../../../core/time';
-import { useSafeAreaInsets } from '../environment';
+import { barFontScale, useFontScale, useSafeAreaInsets } from '../environment';
 import { useKeyboardHeight } from '../keyboard';
 import { testID, testIDs } from '../testing';
 import { HalcyonText, HighlightBTags } from '../text';
@@ -232,12 +232,13 @@ interface SimpleContentProps {
   text: string;
   lines?: number;
 }
-const limit = (lines = 1) => Math.max(1, lines);
+/** What fits a line may need two of them at a large size. */
+const useLines = (lines = 1) => Math.max(useFontScale() > barFontScale ? 2 : 1, lines);
 
 export const SimpleToastContent = memo(function SimpleToastContent({ text, lines }: SimpleContentProps) {
   const { color } = useTheme().toast;
   return (
-    <HalcyonText numberOfLines={limit(lines)} style={[styles.text, { color }]}>
+    <HalcyonText numberOfLines={useLines(lines)} style={[styles.text, { color }]}>
       {text}
     </HalcyonText>
   );
@@ -252,7 +253,7 @@ export const SimpleToastContentBTagged = memo(function SimpleToastContentBTagged
   return (
     <HighlightBTags
       textToHighlight={text}
-      numberOfLines={limit(lines)}
+      numberOfLines={useLines(lines)}
       textStyles={[styles.text, { color }]}
       highlightTextStyles={highlightStyles}
     />
