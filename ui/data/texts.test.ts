@@ -12,7 +12,7 @@ import {
   formatDateToRelative,
   getReminderDate,
 } from './dateTexts';
-import { getErrorInfo, getErrorMessage, getServiceErrorCode } from './failures';
+import { failureText, getErrorInfo, getErrorMessage, getServiceErrorCode } from './failures';
 import { filetypeExtension, prettyLiarBytes, sanitizedFilePath } from './files';
 import { includeCompare, isRTLText } from './labels';
 import { addEncodedUrlParams, getUrlHost, getUrlOrigin, HELP_LINK } from './links';
