@@ -522,7 +522,7 @@ export class Desk {
   // ------------------------------------------------------------------------------------------ as the actor sees it
 
   showShare(share: ShareRecord): TSharedNotebook {
-    const person = this.people.byID(share.person)!;
+    const person = this.people.known(share.person);
     const user = this.people.userOf(person);
     const joined = this.joinedAt(share);
     return {
@@ -544,7 +544,7 @@ export class Desk {
     const joined = this.joinedAt(share);
     return {
       sharerUserID: share.sharer,
-      recipientIdentity: this.people.toService(this.people.byID(share.person)!, this.actor),
+      recipientIdentity: this.people.toService(this.people.known(share.person), this.actor),
       privilege: share.privilege,
       serviceCreated: share.created,
       serviceUpdated: share.updated,
@@ -589,6 +589,8 @@ export class Desk {
     const files = note.resources.filter((guid) => this.seesFile(this.library.resource(guid), note));
     const publicKey = publicKeyOf(this.library, this.people, note);
     const shown = this.library.toService({ ...note, resources: files, publicKey }, withContent);
+    const editor = this.people.user(note.attributes.lastEditorId ?? 0);
+    if (editor) shown.attributes = { ...shown.attributes, lastEditedBy: editor.name || editor.username };
     const shares = this.sharesOf(note.guid);
     if (shares.length) shown.sharedNotes = shares.map((share) => this.showNoteShare(share));
     if (this.isOwner) return shown;

@@ -108,7 +108,7 @@ test.each([
   ['&lt;script&gt;<![CDATA[<b>]]>', '&lt;script&gt;&lt;b&gt;'],
 ])('a page keeps the form of a note, but nothing that could harm its reader: %s', (qdml, html) => {
   const link = (address: string) => (address.startsWith('https:') ? address : null);
-  expect(noteHtml(`<qd-note>${qdml}</qd-note>`, { resources: [], files: '', link })).toBe(html);
+  expect(noteHtml(`<qd-note>${qdml}</qd-note>`, { resources: [], files: '', link }).text).toBe(html);
 });
 
 test('an earlier text still shows the picture that was taken out since, but not to those with whom the note is shared', async () => {

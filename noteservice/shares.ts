@@ -13,7 +13,8 @@ import {
 import { SHARD } from './accounts';
 import { businessOf } from './business';
 import { Desk, type Guest, Level, type NoteShareRecord, type ShareRecord } from './desk';
-import { badData, denied, missing, refuse } from './failures';
+import { badData, denied, isDiskFull, missing, refuse } from './failures';
+import { isEmail } from './frontDoor';
 import type { Journal } from './journal';
 import type { ResourceRecord } from './library';
 import { digest, newKey } from './proofs';
@@ -85,7 +86,12 @@ export function sharedNoteOfFile(service: Service, userID: number, guid: string)
 
 /** Issues a token that opens only this share. */
 export function guestResult(service: Service, desk: Desk, by: string): TAuthenticationResult {
-  desk.acceptShare();
+  try {
+    desk.acceptShare();
+  } catch (error) {
+    // Then its owner hears of it at a later visit.
+    if (!isDiskFull(error)) throw error;
+  }
   const token = GUEST + newKey();
   const record: GuestRecord = {
     ...desk.guest,
@@ -156,7 +162,7 @@ const personOf = (desk: Desk, { type, stringIdentifier, longIdentifier }: TUserI
       return person && desk.people.knows(desk.actor, person) ? person : null;
     }
     case TUserIdentityType.EMAIL:
-      return desk.people.ofEmail(stringIdentifier ?? '').id;
+      return isEmail(stringIdentifier ?? '') ? desk.people.ofEmail(stringIdentifier!).id : null;
     case TUserIdentityType.IDENTITYID:
       return longIdentifier && desk.people.knows(desk.actor, longIdentifier) ? longIdentifier : null;
     default:

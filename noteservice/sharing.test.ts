@@ -440,9 +440,19 @@ test('invitations and copies of notes can be read where mail is shown, with the 
   const { guid } = await ann.note('createNote', {
     note: { title: 'Tides', content: '<qd-note><div>High at noon</div></qd-note>' },
   });
-  const attachments = [{ type: TMessageAttachmentType.NOTE, title: 'Tides', guid }];
-  const message = { body: '<msg>Bring &lt;rope&gt; &amp;amp; tea&lt;br/&gt;Ann</msg>', attachments };
-  await ann.message('createMessageThread', { spec: { message, participants: [contact('new@example.com')] } });
+  const participants = [contact('new@example.com')];
+  const invite = (id = guid) => {
+    const attachments = [{ type: TMessageAttachmentType.NOTE, title: 'Tides', guid: id }];
+    const message = { body: '<msg>Bring &lt;rope&gt; &amp;amp; tea&lt;br/&gt;Ann</msg>', attachments };
+    return ann.message('createMessageThread', { spec: { message, participants } });
+  };
+  // An id comes into the letter, so it is one of a note that these people may see.
+  await expect(invite()).rejects.toMatchObject({ identifier: 'MessageAttachment.guid' });
+  await ann.note('createOrUpdateSharedNotes', {
+    request: { noteGuid: guid, recipientContacts: participants, privilege: 0 },
+  });
+  await expect(invite(`${guid}"><b>`)).rejects.toMatchObject({ parameter: 'MessageAttachment.guid' });
+  await invite();
   await ann.note('sendNoteByEmail', { parameters: { guid, toAddresses: ['old@example.com'] } });
   const mail = await (await service.withToken('').get('/mail')).text();
   expect(mail).toContain('Bring &lt;rope&gt; &amp;amp; tea<br>Ann');

@@ -23,8 +23,7 @@ import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { EdgeEntry, NodeChange, NodeRecord, NodeRef } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
-import { outcomeOf } from '../engine/mutations/outcomes';
-import { isDenied } from '../model/mutators/note';
+import { isDenied, outcomeOf } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged, updateBlobToGraph } from './blobs';
 import {
@@ -479,7 +478,8 @@ export async function createOrGetNote(
     NoteConflictLogger.logEvent(noteID, 'note_created', {
       respHash: convertHashFromService(made.contentHash),
     });
-    return { ...made, content: note.content ?? null };
+    // The answer to a repeated call has the text if somebody may have changed it since.
+    return { ...made, content: made.content ?? note.content ?? null };
   } catch (error) {
     if (outcomeOf(toError(error)) !== 'refused') throw error;
     return noteStore.getNote(trc, auth.token, noteID, true, true, false, false).catch((failure) => {

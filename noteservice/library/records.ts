@@ -28,11 +28,6 @@ const LOGGED: readonly Kind[] = [
   'linked',
   'preferences',
 ];
-/**
- * The service may have been put back to a backup, whose numbers are lower than those that devices have seen. With this
- * distance, whatever is written after a start is newer for all of them.
- */
-export const START_DISTANCE = 10_000;
 interface LoggedRecord {
   usn?: number;
   updateSequenceNum?: number;
@@ -52,8 +47,6 @@ export class Records {
   private readonly limitsOf: () => TAccountLimits;
   /** The lower-case names of notebooks, tags and searches. */
   private readonly names = new Map<string, string>();
-  /** Nothing has been written since the start. */
-  private isUntouched = true;
 
   constructor({ journal, now, limits, uploads, owner }: LibraryParts) {
     this.journal = journal;
@@ -68,8 +61,13 @@ export class Records {
         if (record.name !== undefined && !record.backs) this.names.set(nameKey(kind, record.name), guid);
       }
     this.log = new ChangeLog(journal, entries);
-    if (!this.table('meta').has('meta'))
-      this.commit(() => this.put('meta', 'meta', { usn: 0, defaultNotebook: '' } satisfies Meta));
+    if (!this.table('meta').has('meta')) {
+      // Also when a damaged line has cost it.
+      const usn = entries.reduce((newest, entry) => Math.max(newest, entry.usn), 0);
+      const notebooks = [...this.table<NotebookRecord>('notebook').values()];
+      const defaultNotebook = notebooks.find((one) => one.defaultNotebook)?.guid ?? '';
+      this.commit(() => this.put('meta', 'meta', { usn, defaultNotebook } satisfies Meta));
+    }
   }
 
   table<T>(table: string): ReadonlyMap<string, T> {
@@ -95,15 +93,8 @@ export class Records {
     this.put('meta', 'meta', { ...this.meta, ...change });
   }
   next(kind: Kind, guid: string, isGone = false): number {
-    const { usn } = this.meta;
-    const entry: Entry = { usn: usn + 1, kind, guid, isGone };
-    if (this.isUntouched) {
-      if (usn) entry.usn += START_DISTANCE;
-      this.isUntouched = false;
-      this.journal.onUndo(() => {
-        this.isUntouched = true;
-      });
-    }
+    const usn = this.journal.numbers.after(`usn:${this.owner}`, this.meta.usn);
+    const entry: Entry = { usn, kind, guid, isGone };
     this.setMeta({ usn: entry.usn });
     this.log.add(entry);
     if (isGone) this.put('gone', kind + guid, entry);

@@ -22,10 +22,10 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     const old = desk().note(note.guid, 'canUpdateMetadata');
     const { library } = desk();
     // The device knows a number from before the service was put back to a backup. It takes this note only once that has a
-    // higher one. Not within this call: its answer would be remembered, and given to the next try.
-    if ((note.updateSequenceNum ?? 0) > old.usn)
-      queueMicrotask(() => library.commit(() => library.putNote(library.note(old.guid))));
-    if (old.usn !== note.updateSequenceNum) return { updated: false, note: desk().showNote(old, true) };
+    // higher one.
+    const isAhead = (note.updateSequenceNum ?? 0) > old.usn;
+    const present = isAhead ? library.commit(() => library.putNote(old)) : old;
+    if (old.usn !== note.updateSequenceNum) return { updated: false, note: desk().showNote(present, true) };
     const next = desk().updateNote(note, {
       activate: options?.activateResourcesWithBodyHashes ?? [],
       deactivate: options?.deactivateResourcesWithBodyHashes ?? [],
