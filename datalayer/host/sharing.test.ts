@@ -679,6 +679,32 @@ test('a colleague joins a space and finds what lies in it', async () => {
   expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Boats');
 });
 
+test('a colleague writes in a note that is shared with them, without accepting anything', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const ann = await deviceOf('Ann');
+  const make = async (mutation: string) =>
+    Object.values(
+      (await ann.ask(`mutation { ${mutation} { result } }`)) as Record<string, { result: string }>,
+    )[0]!.result;
+  const notebook = await make('notebookCreate(label: "Rota")');
+  const note = await make(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
+  await make(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  const ben = await deviceOf('Ben');
+  await ben.awaitList('NotesNotInTrash', 1);
+  const shown = () =>
+    ben.ask(`{
+      Note(id: "${note}") { CommandPolicy { canEditContent } }
+      SharedWithMe { invitations { id } memberships { label } }
+    }`);
+  await expect.poll(shown).toEqual({
+    Note: { CommandPolicy: { canEditContent: true } },
+    SharedWithMe: { invitations: [], memberships: [{ label: 'Staff' }] },
+  });
+  await ben.ask(`mutation { noteSetLabel(note: "${note}", label: "Staff and guests") { result } }`);
+  await expect.poll(() => running.service.entities.noteOf(note)?.title).toBe('Staff and guests');
+});
+
 test('a space that was left and joined again stays, even if the first answer got lost', async () => {
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
