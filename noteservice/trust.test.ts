@@ -124,7 +124,8 @@ test('both accounts ask for the second factor after an old one was separated', a
   const { running, ann, accounts, join } = await setUp();
   join(ann);
   accounts.update(ann.id, { secondFactor: { phone: '+49123', code: '123456' } });
-  const { personalEmail, businessEmail } = separate(accounts, accounts.byID(ann.id)!, 'ann@home.example');
+  const user = accounts.byID(ann.id)!;
+  const { personalEmail, businessEmail } = separate(running.service, user, 'ann@home.example');
   const parameters = { password: 'secret1', consumerKey: 'k', deviceIdentifier: 'd' };
   for (const usernameOrEmail of [personalEmail, businessEmail])
     expect(
@@ -132,6 +133,20 @@ test('both accounts ask for the second factor after an old one was separated', a
         .withToken('')
         .user('authenticateLongSessionV2', { parameters: { ...parameters, usernameOrEmail } }),
     ).toMatchObject({ secondFactorRequired: true });
+});
+
+test('who has separated an old account still manages what they did at work', async () => {
+  const { running, ann, accounts, join, atWork } = await setUp();
+  join(ann);
+  const hers = await atWork(ann);
+  const { workspace } = await hers.note('createWorkspace', { workspace: { name: 'Quay' } });
+  const own = await hers.note('getUserNotebook');
+  const { guid } = await hers.note('createNotebook', { notebook: { name: 'Rota' } });
+  const { businessEmail } = separate(running.service, accounts.byID(ann.id)!, 'ann@home.example');
+  const later = await atWork(await running.signIn(businessEmail));
+  await later.note('updateWorkspace', { workspace: { guid: workspace!.guid, name: 'Pier' } });
+  await later.note('renameNotebook', { guid: guid!, name: 'Shifts' });
+  expect((await later.note('getUserNotebook')).guid).toBe(own.guid);
 });
 
 test.each<[string, (setting: Setting) => Promise<unknown>]>([
