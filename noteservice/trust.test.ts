@@ -290,19 +290,22 @@ test('whom somebody has blocked can’t share anything with them, and nobody wri
   expect((await ben.note('manageNotebookShares', { parameters })).errors).toHaveLength(1);
 });
 
-test('who has left a business gets no more of its tasks', async () => {
+test('colleagues and guests get the tasks of a business’s note, and who has left it gets no more of them', async () => {
   const { ann, ben, join, atWork, accounts, running } = await setUp();
   const [, business] = join(ann, ben);
+  const cora = await running.signIn('cora@example.com');
   const hers = await atWork(ann);
   const { guid } = await hers.note('createNote', { note: { title: 'Staff' } });
-  await hers.note('createOrUpdateSharedNotes', {
-    request: { noteGuid: guid, ...editor(ben), privilege: 0 },
-  });
+  for (const person of [ben, cora])
+    await hers.note('createOrUpdateSharedNotes', {
+      request: { noteGuid: guid, ...editor(person), privilege: 0 },
+    });
+  await cora.note('authenticateToNote', { guid: guid! });
   const { entities } = running.service;
   const task = { ref: { id: 'T', type: ClientVantleTypes.EntityType.TASK }, label: 'Hire' };
   entities.put(task, { note: guid! });
-  const seen = () => JSON.stringify(entities.since(ben.id, 0));
-  expect(seen()).toContain('Hire');
+  const seen = ({ id } = ben) => JSON.stringify(entities.since(id, 0));
+  expect([seen(), seen(cora)]).toEqual(Array(2).fill(expect.stringContaining('Hire')));
   accounts.update(ben.id, { business: { ...business!, isDeactivated: true } });
   expect(seen()).not.toContain('Hire');
 });
