@@ -3,13 +3,14 @@ import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { PickedDocument, PickedImage } from '../../../host/types';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
+import { mediaElement } from '../../../qdml';
 import { filetypeExtension } from '../../data';
 import { host } from '../../kit';
 import type { EditorPage } from '../page/EditorPage';
 import type { Editor } from '../screen/Editor';
 import { attachChosen, remember } from './chosenFiles';
 import { withPicture } from './fileActions';
-import { mimeOfName } from './mimeTypes';
+import { mimeOfName, OTHER_MIME } from './mimeTypes';
 import {
   NoteEditorResourceManager,
   type ResourceUploadInfo,
@@ -195,18 +196,21 @@ export async function uploadResources(
   return refused;
 }
 
-/** A drawing that is an attachment of the note by now comes to the caret, or to the end if the page has gone. */
-export async function insertDrawing(editor: Editor, id: string): Promise<void> {
-  const { page, session } = editor;
+/** A drawing that is an attachment of the note by now comes to the caret. */
+export async function insertDrawing(editor: Editor, id: string, addition: string): Promise<void> {
+  const { page, latestSession, manager } = editor;
+  if (!latestSession) throw new Error('The note was never open');
   const bookmark = page && bookmarkCaret(page);
-  const noteID = await editor.whenMade();
-  const manager = new NoteEditorResourceManager({ noteID, listenToCache: false });
-  const drawing = await manager.ceResource(id, true);
-  if (!drawing) throw new Error('The drawing is gone');
+  const note = await latestSession.make();
+  const drawing = await new NoteEditorResourceManager({ noteID: note, listenToCache: false }).ceResource(
+    id,
+    true,
+  );
+  if (!drawing?.hash) throw new Error('The drawing is gone');
+  const { hash, mime = OTHER_MIME } = drawing;
+  await manager.keepAddition(addition, { note, markup: mediaElement({ hash, mime }) });
   const items = itemsOf([await withPicture(drawing)], 'insert', bookmark);
-  const isShown = await page?.askUntilGone('execCommand', 'resources', items).catch(() => false);
-  if (isShown) await session?.save();
-  else await editor.manager.showFiles(noteID, [drawing]);
+  await latestSession.give(addition, 'execCommand', 'resources', items);
 }
 
 /** The person wants a file that the note shows as refused: there may be more room now. */

@@ -140,6 +140,30 @@ test.each([
 });
 
 test.each([
+  ['takes it', false],
+  ['was left meanwhile', true],
+])('a drawing is in the note once, and its record gone, if the page %s', async (_, isLeft) => {
+  let ink: ParamsOf<'InkStack'> | undefined;
+  const push = (...[, params]: unknown[]) => {
+    ink = params as typeof ink;
+  };
+  const { isReady, getByRole, redraw, note, dataLayer } = await edit(recorded, 1, {
+    ...fakeNavigation(),
+    push,
+  });
+  await isReady();
+  await userEvent.keyboard('Met');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Sketch', exact: true }).click();
+  await expect.poll(() => ink).toBeDefined();
+  if (isLeft) await redraw(null);
+  await ink!.insertResource!('a', 'drawing');
+  await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
+  expect(note.content.split('c0ffee')).toHaveLength(2);
+  expect(dataLayer.additions.size).toBe(0);
+});
+
+test.each([
   ['another note comes into its place', true, false],
   ['it just goes', false, false],
   ['nothing else is in it yet', false, true],

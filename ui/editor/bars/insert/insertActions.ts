@@ -99,7 +99,7 @@ const openInk = debounce(
     editor.navigation.push('InkStack', {
       isNewNote: false,
       noteId: () => session.make(),
-      insertResource: (id) => insertDrawing(editor, id),
+      insertResource: (id, addition) => insertDrawing(editor, id, addition),
     });
   },
   BURST_MS,
