@@ -5,7 +5,7 @@ import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import { boxesOf, extractResourceHashes, showAllMedia } from '../../../qdml';
-import { type Addition, type AdditionResult, finishAddition, keepAddition } from '../../data/additions';
+import { type AdditionResult, finishAddition } from '../../data/additions';
 import { observe } from '../../data/client';
 import { updateNoteContentMutation, updateNoteLabelMutation } from '../../data/documents';
 import { registerTaken } from '../attachments/NoteEditorResourceManager';
@@ -144,10 +144,6 @@ export class NoteEditorManager {
   /** For work of the data layer on the note's text: what is written here comes before it, or after. */
   inTurnOf<T>(noteID: string, work: () => Promise<T>): Promise<T> {
     return this.inTurn(noteID, work);
-  }
-  /** Call it before anything else is done with it. */
-  keepAddition(id: string, addition: Addition): Promise<boolean> {
-    return keepAddition(id, addition, this.owner);
   }
   /** For a note that no page shows. It does nothing if the note has the addition by now. */
   finishAddition(noteID: string, id: string): Promise<AdditionResult> {
