@@ -1,7 +1,10 @@
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
+import { host } from '../../base/host';
 import { useNativeDriver } from '../animation';
+import { useTraitCollection } from '../environment';
+import { FocusHolder } from '../FocusHolder';
 import { space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { TooltipContext } from './TooltipProvider';
@@ -97,15 +100,21 @@ interface PresenterProps {
   anchorProps: AnchorFrame;
   backgroundColor?: string;
   borderRadius?: number;
+  /** Nothing else can be used, so the keys are its own, too. */
+  isBlocking?: boolean;
   children: ReactNode;
 }
 export function TooltipPresenter({
   anchorProps,
   backgroundColor,
   borderRadius = 8,
+  isBlocking = false,
   children,
 }: PresenterProps) {
   const theme = useTheme();
+  const { isExternalKeyboard } = useTraitCollection();
+  // The keyboard of a phone would come up anew after each bubble.
+  const hasKeys = isExternalKeyboard || !host().device.hasTouch;
   const window = useWindowDimensions();
   const [size, setSize] = useState<Size>({ width: 0, height: 0 });
   const opacity = useRef(new Animated.Value(0)).current;
@@ -145,6 +154,7 @@ export function TooltipPresenter({
         { opacity, transform: [{ scale }] },
       ]}
     >
+      {isBlocking && hasKeys && <FocusHolder />}
       <View style={[styles.pointer, pointer as ViewStyle, isTurned && { transform: [{ rotate: '180deg' }] }]}>
         <Svg width={2 * TOOLTIP_TRIANGLE_WIDTH} height={TOOLTIP_TRIANGLE_HEIGHT} viewBox="0 0 24 9">
           <Path d="M0 9C5 9 8 1 12 0.5C16 1 19 9 24 9Z" fill={color} />
@@ -182,6 +192,7 @@ export function TooltipContainer() {
       {overlay && !(isWaiting && hasGivenUp) && (
         <View
           testID="tooltip-overlay"
+          aria-hidden
           {...leavesFocus}
           style={[StyleSheet.absoluteFill, { backgroundColor: overlay, opacity: 0.1, zIndex: 1 }]}
         />
@@ -192,7 +203,7 @@ export function TooltipContainer() {
           {
             component: Body,
             anchorProps,
-            options: { componentProps },
+            options: { componentProps, blockingOverlayColor },
           },
         ]) =>
           anchorProps ? (
@@ -201,6 +212,7 @@ export function TooltipContainer() {
               anchorProps={anchorProps}
               backgroundColor={backgroundColor}
               borderRadius={borderRadius}
+              isBlocking={!!blockingOverlayColor}
             >
               <Body {...componentProps} />
             </TooltipPresenter>
