@@ -7,7 +7,7 @@ import { useTraitCollection } from '../environment';
 import { FocusHolder } from '../FocusHolder';
 import { space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { TooltipContext } from './TooltipProvider';
+import { seenTooltip, TooltipContext } from './TooltipProvider';
 import {
   type AnchorFrame,
   TOOLTIP_TRIANGLE_HEIGHT,
@@ -168,17 +168,14 @@ export function TooltipPresenter({
 /** An overlay whose tooltip never finds its anchor would lock the app. */
 const longestWaitForFrameMs = 1500;
 
-/** Draws every active tooltip that has found its anchor, over an overlay when one of them asks for it. */
+/** Draws a tooltip that has found its anchor, over an overlay when one of the active ones asks for it. */
 export function TooltipContainer() {
   const { activeTooltips } = useContext(TooltipContext);
-  const entries = [...activeTooltips];
-  const options = entries.map(([, entry]) => entry.options);
-  const blocking = entries.filter(([, entry]) => entry.options.blockingOverlayColor);
-  const overlay = blocking[0]?.[1].options.blockingOverlayColor;
-  const backgroundColor = options.find((option) => option.backgroundColor)?.backgroundColor;
-  const borderRadius = options.find((option) => option.borderRadius)?.borderRadius;
+  const [location, seen] = seenTooltip(activeTooltips) ?? [];
+  const blocking = [...activeTooltips.values()].filter(({ options }) => options.blockingOverlayColor);
+  const overlay = blocking[0]?.options.blockingOverlayColor;
 
-  const isWaiting = blocking.length > 0 && blocking.every(([, { anchorProps }]) => !anchorProps);
+  const isWaiting = blocking.length > 0 && blocking.every(({ anchorProps }) => !anchorProps);
   const [hasGivenUp, setHasGivenUp] = useState(false);
   useEffect(() => {
     setHasGivenUp(false);
@@ -197,26 +194,16 @@ export function TooltipContainer() {
           style={[StyleSheet.absoluteFill, { backgroundColor: overlay, opacity: 0.1, zIndex: 1 }]}
         />
       )}
-      {entries.map(
-        ([
-          location,
-          {
-            component: Body,
-            anchorProps,
-            options: { componentProps, blockingOverlayColor },
-          },
-        ]) =>
-          anchorProps ? (
-            <TooltipPresenter
-              key={location}
-              anchorProps={anchorProps}
-              backgroundColor={backgroundColor}
-              borderRadius={borderRadius}
-              isBlocking={!!blockingOverlayColor}
-            >
-              <Body {...componentProps} />
-            </TooltipPresenter>
-          ) : null,
+      {seen?.anchorProps && (
+        <TooltipPresenter
+          key={location}
+          anchorProps={seen.anchorProps}
+          backgroundColor={seen.options.backgroundColor}
+          borderRadius={seen.options.borderRadius}
+          isBlocking={!!seen.options.blockingOverlayColor}
+        >
+          <seen.component {...seen.options.componentProps} />
+        </TooltipPresenter>
       )}
     </>
   );
