@@ -227,7 +227,13 @@ const buttonShape = {
   paddingHorizontal: space.sm,
 } as const;
 const styles = StyleSheet.create({
-  simple: { minHeight: 44, justifyContent: 'center' },
+  // It fills its bubble, which is no higher than a finger needs.
+  simple: {
+    minHeight: 44,
+    marginVertical: -space.md,
+    paddingVertical: space.md,
+    justifyContent: 'center',
+  },
   simpleTitle: { fontSize: 17, marginBottom: 3, minWidth: 100, maxWidth: 300 },
   simpleBody: { fontSize: 15, minWidth: 100, maxWidth: 300 },
   dots: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
