@@ -190,7 +190,7 @@ export class Streams {
   }
   private isPerson(userID: number, person: number): boolean {
     const { people } = this.service;
-    return people.userOf(people.byID(person)!)?.id === userID;
+    return people.userOf(people.known(person))?.id === userID;
   }
 }
 
