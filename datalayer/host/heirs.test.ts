@@ -103,6 +103,18 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
     [['Note', '', 0, 'Pack']],
   ],
   [
+    'a task that gets new words',
+    async (note, { run, send, host }) => {
+      const { result } = await run(
+        `mutation { taskCreate(container: "${note}", label: "Call", taskGroupNoteLevelID: "g") { result } }`,
+      );
+      await send();
+      host.setOnline(false);
+      await run(`mutation { taskUpdate(task: "${result}", label: "Call at nine") { success } }`);
+    },
+    [['Note', '', 0, 'Call at nine']],
+  ],
+  [
     'a note that was taken out of the trash',
     async (note, { run, send, host }) => {
       await run(`mutation { noteDelete(note: "${note}") { success } }`);
