@@ -166,9 +166,14 @@ const copiedRef = (task: Entity, { noteID, userID }: Pick<TaskCopy, 'noteID' | '
   id: serviceGuid(`${noteID}/${task.original ?? task.ref.id}`, userID, 'Task'),
   type: TASK,
 });
+/** Whether the task has come into the note by another road, such as a move. */
+const hasTask = ({ service }: CommandCall, note: string, { noteLevelID }: Record<string, unknown>): boolean =>
+  Boolean(noteLevelID) &&
+  service.entities.list({ note }, TASK).some((task) => task.noteLevelID === noteLevelID);
 function copyTask(call: CommandCall, task: Entity, copy: TaskCopy): void {
   const ref = copiedRef(task, copy);
-  if (!call.service.entities.audienceOf(ref)) putTask(call, ref, copy.noteID, { ...task });
+  if (!call.service.entities.audienceOf(ref) && !hasTask(call, copy.noteID, task))
+    putTask(call, ref, copy.noteID, { ...task });
 }
 /** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
 function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
@@ -262,7 +267,7 @@ const taskImportIntoNote: Command = (call) => {
   for (const task of (tasks ?? []) as unknown[]) {
     if (!isRecord(task)) throw badData('tasks');
     const ref = { id: readText(task, 'id'), type: TASK };
-    if (!service.entities.audienceOf(ref)) putTask(call, ref, noteID, task);
+    if (!service.entities.audienceOf(ref) && !hasTask(call, noteID, task)) putTask(call, ref, noteID, task);
   }
   return {};
 };
