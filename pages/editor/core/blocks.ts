@@ -1,4 +1,4 @@
-import { type Attrs, Fragment, type Node as PMNode } from 'prosemirror-model';
+import { type Attrs, Fragment, type Node as PMNode, type ResolvedPos } from 'prosemirror-model';
 import {
   type Command,
   type EditorState,
@@ -32,6 +32,17 @@ export function rowStart({ $from }: Selection): Selection | null {
   for (let depth = $from.depth; depth > 0; depth--)
     if ($from.node(depth).type === N.table_row)
       return Selection.findFrom($from.doc.resolve($from.start(depth)), 1, true);
+  return null;
+}
+
+/** The place above or below a line, null for the first or last line of the note. The cells of a row stand side by side. */
+export function edgeBeyond($pos: ResolvedPos, side: -1 | 1): ResolvedPos | null {
+  for (let depth = $pos.depth; depth > 0; depth--) {
+    const parent = $pos.node(depth - 1);
+    const isLast = $pos.index(depth - 1) === (side < 0 ? 0 : parent.childCount - 1);
+    if (!isLast && parent.type !== N.table_row)
+      return $pos.doc.resolve(side < 0 ? $pos.before(depth) : $pos.after(depth));
+  }
   return null;
 }
 
