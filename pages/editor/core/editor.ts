@@ -34,10 +34,10 @@ import type {
   Snapshot,
   TypeBehind,
 } from '../protocol';
-import { after, isEmptyDoc, rowStart, textStart, writingStart } from './blocks';
+import { after, edgeBeyond, isEmptyDoc, rowStart, textStart, writingStart } from './blocks';
 import { Bookmarks } from './bookmarks';
 import { safeStyle } from './colors';
-import { el } from './dom';
+import { el, insidesOf, placeCaretAnew } from './dom';
 import { contextOf, nodeViewsOf, pluginsOf } from './features';
 import { icon } from './icons';
 import { NoteText } from './noteText';
@@ -135,8 +135,9 @@ export class Editor {
       nodeViews: nodeViewsOf(this),
       attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
       handleKeyDown: (view, event) => {
-        const up = event.key === 'ArrowUp' && !event.shiftKey && view.state.selection.$head.index(0) === 0;
-        if (!up || !view.endOfTextblock('up') || this.head.title.readOnly) return false;
+        const isFirst = !edgeBeyond(view.state.selection.$head, -1);
+        const isUp = event.key === 'ArrowUp' && !event.shiftKey && isFirst && view.endOfTextblock('up');
+        if (!isUp || this.head.title.readOnly) return false;
         this.focus('title');
         return true;
       },
@@ -202,7 +203,7 @@ export class Editor {
    * would work on the old place.
    */
   readSelection(): void {
-    (this.view as unknown as { domObserver: { flush(): void } }).domObserver.flush();
+    insidesOf(this.view).domObserver.flush();
   }
 
   // Content
@@ -625,24 +626,12 @@ export class Editor {
     // Coming back to the text means writing.
     if (!focused) this.view.dom.removeAttribute('inputmode');
     if (focused) {
-      if (this.hasChangedUnseen) this.placeCaretAnew();
+      if (this.hasChangedUnseen) placeCaretAnew();
+      this.hasChangedUnseen = false;
       this.lastArea = 'notebody';
       this.sendContext();
     }
     this.notify('focusChanged', focused);
-  }
-
-  /**
-   * When the text changes while something else has the focus, Chromium shows the caret in the right place but goes on typing
-   * where it was before.
-   */
-  private placeCaretAnew(): void {
-    this.hasChangedUnseen = false;
-    const selection = getSelection();
-    if (!selection?.isCollapsed || !selection.anchorNode) return;
-    const { anchorNode, anchorOffset } = selection;
-    selection.removeAllRanges();
-    selection.collapse(anchorNode, anchorOffset);
   }
 
   setKeyboardOffset(height: number): void {
