@@ -82,21 +82,23 @@ export const setParagraphs =
     return true;
   };
 
-/** Puts blocks where the caret is: in place of an empty line, else below the line; the caret goes behind them. */
+/**
+ * Puts blocks where the caret is: in place of an empty line, else below the line; the caret goes behind them. Selected words
+ * stay: nobody means to exchange them for a table.
+ */
 export const insertBlocks =
   (blocks: PMNode[], caretWithin = false): Command =>
   (state, dispatch) => {
     const tr = leaveObject(state) ?? state.tr;
-    if (!tr.selection.empty) tr.deleteSelection();
-    const { $from } = tr.selection;
-    const line = $from.depth ? $from.parent : null;
-    let from = $from.pos;
+    const { $to } = tr.selection.$to.depth ? tr.selection : Selection.atEnd(tr.doc);
+    const line = $to.depth ? $to.parent : null;
+    let from = $to.pos;
     let to = from;
     if (line?.isTextblock) {
       // What is inserted among tasks goes below them.
-      const depth = line.type === N.task ? $from.depth - 1 : $from.depth;
-      to = $from.after(depth);
-      from = line.content.size || line.type !== N.paragraph ? to : $from.before();
+      const depth = line.type === N.task ? $to.depth - 1 : $to.depth;
+      to = $to.after(depth);
+      from = line.content.size || line.type !== N.paragraph ? to : $to.before();
     }
     tr.replaceWith(from, to, blocks);
     const end = from + Fragment.from(blocks).size;
