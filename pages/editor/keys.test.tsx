@@ -252,3 +252,24 @@ test.each([
   expect(await page.call('title')).toBe('y');
   expect(await page.body()).toBe(body.replace('milk', 'xmilk'));
 });
+
+test('Undo takes back one sentence, one line or one press of a button', async () => {
+  page = await TestPage.edit('<div><br/></div>');
+  await userEvent.keyboard('One two. Three! four{Enter}five');
+  await page.call('insertTodoList');
+  await userEvent.keyboard('six');
+  const undone = [];
+  for (let i = 0; i < 6; i++) {
+    await page.call('performUndo');
+    undone.push((await page.body()).replace('&#160;', ' '));
+  }
+  const above = '<div>One two. Three! four</div>';
+  expect(undone).toEqual([
+    `${above}<ul><li><qd-todo checked="false"/><div>five</div></li></ul>`,
+    `${above}<div>five</div>`,
+    above,
+    '<div>One two. Three! </div>',
+    '<div>One two. </div>',
+    '<div><br/></div>',
+  ]);
+});

@@ -44,6 +44,7 @@ import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
 import { N } from './schema';
 import { selectedIn } from './selected';
+import { beginsSentence } from './undoSteps';
 import { Writer } from './writer';
 
 const blocksDelayMs = 16;
@@ -254,9 +255,11 @@ export class Editor {
 
   private dispatch(tr: Transaction): void {
     const before = this.view.state;
-    // Undo gives the selected words back, and would else take along what was written just before.
-    if (tr.docChanged && !before.selection.empty && !this.view.composing && !isHistoryTransaction(tr))
-      closeHistory(tr);
+    if (tr.docChanged && !isHistoryTransaction(tr)) {
+      // Undo gives the selected words back, and would else take along what was written just before.
+      const isInstead = !before.selection.empty && !this.view.composing;
+      if (isInstead || beginsSentence(tr)) closeHistory(tr);
+    }
     const { state, transactions } = before.applyTransaction(tr);
     this.view.updateState(state);
     if (transactions.some(({ docChanged }) => docChanged)) {
@@ -278,7 +281,14 @@ export class Editor {
     }
     if (from && this.config.analytics)
       this.notify('analytics', { category: 'note-formatting', action: name, label: from });
-    return command(this.view.state, this.view.dispatch, this.view);
+    // Undo takes back what a button has done, and nothing that was written before or after.
+    this.endUndoStep();
+    const isDone = command(this.view.state, this.view.dispatch, this.view);
+    this.endUndoStep();
+    return isDone;
+  }
+  private endUndoStep(): void {
+    this.view.dispatch(closeHistory(this.view.state.tr));
   }
 
   /** Remembers where the caret is. */
@@ -314,8 +324,8 @@ export class Editor {
         tr.setSelection(state.selection.map(tr.doc, tr.mapping));
         // Whoever writes sees where, however much comes above.
         if (this.view.hasFocus()) tr.scrollIntoView();
-        // Undo takes it back alone.
-        dispatch(closeHistory(tr));
+        // Undo takes it back alone. Whoever was going through their steps just then can still go on to the later ones.
+        dispatch(redoDepth(state) ? tr.setMeta('addToHistory', false) : closeHistory(tr));
       }
     }
     // More of it belongs behind it.

@@ -13,7 +13,7 @@ import {
   selectNodeForward,
   splitBlockAs,
 } from 'prosemirror-commands';
-import { redo, undo } from 'prosemirror-history';
+import { closeHistory, redo, undo } from 'prosemirror-history';
 import { undoInputRule } from 'prosemirror-inputrules';
 import { keymap } from 'prosemirror-keymap';
 import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
@@ -22,6 +22,7 @@ import { dateFormat } from '../../../../core/dateFormat';
 import { insidesOf, placeCaretAnew } from '../../core/dom';
 import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
+import { paste } from '../clipboard/clipboard';
 import { align, toggle } from '../format/commands';
 import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } from '../lists/commands';
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
@@ -139,6 +140,11 @@ const pressEnter =
 function commandInstead(view: EditorView, event: InputEvent): Command | null {
   if (event.inputType === 'insertParagraph') return pressEnter(false);
   if (event.inputType === 'insertLineBreak') return pressEnter(true);
+  if (event.inputType === 'insertText' && event.data?.includes('\n')) {
+    // Keyboards have clipboards of their own. Browsers would copy an item for each line, but not its box.
+    insidesOf(view).domObserver.forceFlush(true);
+    return paste([{ type: 'text/plain', value: event.data }], () => false);
+  }
   const [range] = event.getTargetRanges();
   if (!/^delete.*ward$/.test(event.inputType) || !range) return null;
   // What was just typed, deleted or selected may not have been read yet.
@@ -170,10 +176,11 @@ const otherKeys = Object.entries(baseKeymap).map(([key, command]) => {
 
 export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
   keymap({
-    // Before the line ends, its last word may become a link; the key itself is answered below.
+    // Before the line ends, its last word may become a link; the key itself is answered below, in an undo step of its own.
     Enter: (state, dispatch) => {
       const { tr } = state;
-      if (state.selection.empty && linkWord(state, tr, isOn)) dispatch?.(tr);
+      if (state.selection.empty) linkWord(state, tr, isOn);
+      dispatch?.(closeHistory(tr));
       return false;
     },
   }),
