@@ -23,7 +23,7 @@ import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { EdgeEntry, NodeChange, NodeRecord, NodeRef } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
-import { outcomeOf } from '../engine/mutations/outcomes';
+import { isDenied, outcomeOf } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged, updateBlobToGraph } from './blobs';
 import {
@@ -41,13 +41,14 @@ import {
 } from './membership';
 import {
   getPendingOfflineNote,
+  isKeptOffline,
   type PendingOfflineNoteRecord,
   updateContentDownloadForNote,
   updateContentDownloadForNotebook,
   updatePendingOfflineNoteSyncState,
 } from './offline';
 import { SPACE_TO_BACKING } from './params';
-import { isKeptOffline, ResourceConverter } from './resource';
+import { ResourceConverter } from './resource';
 import {
   chunksAhead,
   convertHashFromService,
@@ -221,8 +222,9 @@ async function convertFromService(
 ): Promise<boolean> {
   const tx = params.graphTransaction;
   const notebookID = note.notebookGuid || null;
-  const isOffline = notebookID !== null && isKeptOffline(params, notebookID);
-  const isDownloaded = isOffline && (await getPendingOfflineNote(trc, tx, note.guid ?? '')) === null;
+  const isOffline = notebookID !== null && (await isKeptOffline(trc, params, notebookID));
+  const waiting = isOffline ? await getPendingOfflineNote(trc, tx, note.guid ?? '') : null;
+  const isDownloaded = isOffline && !waiting && !note.isMetadata;
   let node = await noteNodeFromService(trc, params, syncContext, note, isDownloaded);
   await ensureIsExternal(trc, params, syncContext, node);
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
@@ -252,7 +254,13 @@ async function convertFromService(
     });
   }
 
-  const pending: PendingOfflineNoteRecord = { needsInit: false, notebookID };
+  // What still waited is still missing, whatever has changed since.
+  const pending: PendingOfflineNoteRecord = {
+    needsInit: false,
+    ...waiting,
+    notebookID,
+    ...(waiting?.resources && { resources: { ...waiting.resources } }),
+  };
   const resources = note.resources ?? [];
   for (const resource of resources)
     await ResourceConverter.convertFromService(
@@ -260,8 +268,7 @@ async function convertFromService(
       params,
       syncContext,
       resource,
-      notebookID,
-      notebookID ? pending : undefined,
+      isOffline ? pending : undefined,
     );
   if (resources.length) node = (await tx.getNode(trc, null, node)) ?? node;
   if (typeof note.content === 'string')
@@ -284,7 +291,9 @@ async function convertFromService(
 
   if (isOffline) {
     if (!previous || hasBlobChanged(contentOf(previous), contentOf(node))) pending.fetchContent = true;
-    if (pending.fetchContent || Object.keys(pending.resources ?? {}).length > 0) {
+    // It comes from a place that isn't kept, and nobody has noted which of its files are here.
+    if (previous && !waiting && previous.NodeFields.contentDownloaded !== true) pending.needsInit = true;
+    if (pending.needsInit || pending.fetchContent || Object.keys(pending.resources ?? {}).length > 0) {
       await updateContentDownloadForNote(trc, tx, syncContext, node.id, false);
       await updatePendingOfflineNoteSyncState(trc, tx, node.id, pending);
       await markNotebookIncomplete(trc, tx, notebookID, false);
@@ -469,7 +478,8 @@ export async function createOrGetNote(
     NoteConflictLogger.logEvent(noteID, 'note_created', {
       respHash: convertHashFromService(made.contentHash),
     });
-    return { ...made, content: note.content ?? null };
+    // The answer to a repeated call has the text if somebody may have changed it since.
+    return { ...made, content: made.content ?? note.content ?? null };
   } catch (error) {
     if (outcomeOf(toError(error)) !== 'refused') throw error;
     return noteStore.getNote(trc, auth.token, noteID, true, true, false, false).catch((failure) => {
@@ -658,9 +668,22 @@ async function deleteFromService(
     wanted.delete(note.guid ?? '');
     await convertFromService(trc, params, syncContext, note, { skipShares: true });
   }
-  for (const chunk of chunkArray([...wanted], 100))
-    await noteStore.expungeNotes(trc, token, chunk, updateCount).catch(lookAgain);
-  if (kept.length === 0) return false;
+  const expunge = (guids: string[]) =>
+    noteStore.expungeNotes(trc, token, guids, updateCount).catch(lookAgain);
+  let areAllGone = kept.length === 0;
+  for (const chunk of chunkArray([...wanted], 100)) {
+    const error = await expunge(chunk).then(() => null, toError);
+    if (!error) continue;
+    if (!isDenied(error) || chunk.length === 1) throw error;
+    // The user has lost the right to some of them meanwhile, which keeps none of the others.
+    for (const guid of chunk)
+      await expunge([guid]).catch((failure) => {
+        if (!isDenied(toError(failure))) throw failure;
+        areAllGone = false;
+        wanted.delete(guid);
+      });
+  }
+  if (areAllGone) return false;
   for (const id of wanted) await params.graphTransaction.deleteNode(trc, syncContext, noteRef(id));
   return true;
 }

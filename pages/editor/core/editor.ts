@@ -34,6 +34,7 @@ import type {
   Snapshot,
   TypeBehind,
 } from '../protocol';
+import { Arrivals } from './arrivals';
 import { after, edgeBeyond, isEmptyDoc, rowStart, textStart, writingStart } from './blocks';
 import { Bookmarks } from './bookmarks';
 import { safeStyle } from './colors';
@@ -77,6 +78,7 @@ export class Editor {
   /** Empty when the title is the person's own. */
   titleOfTemplate = '';
   readonly bookmarks = new Bookmarks();
+  readonly arrivals = new Arrivals(this);
   readonly questions = new Questions();
   readonly drive = new DriveFiles(this.questions, (correlationId, resourceIds, makeConnection) =>
     this.notify('useGoogleDriveData', { correlationId, resourceIds, makeConnection }),
@@ -103,6 +105,7 @@ export class Editor {
     this.resources = new Resources(
       ({ hash, reference, url }) => notify('resourceNeeded', { hash, reference, url }),
       (reference) => notify('uploadAgain', { reference }),
+      (sound) => notify('lengthNeeded', sound),
     );
     const findMedia = (node: PMNode) => {
       const { hash, mime } = this.resources.find(node.attrs as MediaAttributes);
@@ -268,6 +271,7 @@ export class Editor {
       this.hasChangedUnseen ||= !document.hasFocus();
       for (const { mapping } of transactions) this.bookmarks.map(mapping);
       this.contentChanged();
+      this.arrivals.look();
     }
     this.reportState();
     if (isHistoryTransaction(tr)) titleAfterUndo(this);
@@ -298,17 +302,6 @@ export class Editor {
       this.view.state.selection,
       this.lastArea === 'title' ? this.head.place : undefined,
     );
-  }
-
-  /** The keyboard is in the middle of a word, and the caret was at the bookmark before that. */
-  isWordBegunSince(bookmark: string): boolean {
-    const { bookmarks, head, view } = this;
-    const place = bookmarks.titlePlace(bookmark);
-    if (place) return head.isComposing && !head.isAt(place);
-    const left = view.composing ? bookmarks.left(bookmark, view.state) : undefined;
-    const { $from } = view.state.selection;
-    // In another line it leaves the word alone.
-    return left !== undefined && (left.$from.sameParent($from) || left.$to.sameParent($from));
   }
 
   /** For what took a while to come: neither the caret nor what was written since is touched. */
