@@ -8,15 +8,14 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { recordClientEvent, widgetSetEnabledMutation } from '../../data';
-import { getLocale, I18NTable, type TextKey, textsOf, translate } from '../../i18n';
+import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
 import {
   type ActionSheetOption,
   ArrowRightIcon,
+  Band,
   barFontScale,
-  fonts,
   HalcyonText,
   HeaderImageButton,
-  looks,
   MinusIcon,
   type Navigation,
   OverflowIcon,
@@ -109,7 +108,7 @@ export function Widget({
   viewStyle,
   onLayout,
 }: FrameProps) {
-  const { home, iconTintColor, errorColor } = useTheme();
+  const { iconTintColor, errorColor } = useTheme();
   const navigation = useAnyNavigation();
   const record = (step: string) =>
     recordClientEvent({
@@ -172,9 +171,10 @@ export function Widget({
       role="heading"
       numberOfLines={1}
       maxFontSizeMultiplier={barFontScale}
-      style={[fonts.main.semiBold, styles.title, { color: iconTintColor }]}
+      look="head"
+      style={{ flexShrink: 1, color: iconTintColor }}
     >
-      {label.toLocaleUpperCase(getLocale())}
+      {label}
     </HalcyonText>
   );
   const anchored =
@@ -232,7 +232,7 @@ export function Widget({
           <HalcyonText look="body">{getWidgetLabel(widgetType)}</HalcyonText>
         </View>
       )}
-      {!hideDivider && <View style={[styles.band, { backgroundColor: home.dividerColor }]} />}
+      {!hideDivider && <Band style={styles.band} />}
     </View>
   );
 }
@@ -248,7 +248,6 @@ const styles = StyleSheet.create({
     paddingEnd: space.xs,
   },
   open: { flexShrink: 1, minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: space.xs },
-  title: { ...looks.detail, letterSpacing: 0.7, flexShrink: 1 },
   nothing: { height: 282, alignItems: 'center', justifyContent: 'center' },
   band: { height: 18, marginTop: 'auto' },
 });
