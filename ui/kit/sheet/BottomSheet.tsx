@@ -12,7 +12,7 @@ import { useCloseHandler } from '../../base/back';
 import { useLatest } from '../../base/timing';
 import { useNativeDriver } from '../animation';
 import { arrowKeys } from '../arrowKeys';
-import { useSafeAreaInsets } from '../environment';
+import { GrowingIcons, useSafeAreaInsets } from '../environment';
 import { FocusHolder } from '../FocusHolder';
 import { useTheme } from '../theme/ThemeProvider';
 
@@ -118,7 +118,7 @@ export function BottomSheet({ onClosed, canClose, children, testID, ref }: Botto
         <View {...responder.panHandlers} style={styles.head}>
           <View style={[styles.handle, { backgroundColor: actionMenu.handleColor }]} />
         </View>
-        {children}
+        <GrowingIcons>{children}</GrowingIcons>
       </Animated.View>
     </View>
   );
