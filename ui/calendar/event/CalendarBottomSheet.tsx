@@ -73,6 +73,12 @@ export function CalendarBottomSheet() {
         },
       }),
     );
+  const showInCalendar = () => {
+    const url = event.webAddress;
+    // No browser knows the service by the name that this address has.
+    if (host().resolveAddress(url) === url) void host().openURL(url);
+    else navigation.navigate('WebBrowserStack', { url, title: text('title'), headerAction: 'dismiss' });
+  };
   const day = formatLongDateForLocale(event.startTimestamp);
   const lastDay = formatLongDateForLocale(event.endTimestamp);
   const date = event.isAllDay && lastDay !== day ? `${day} – ${lastDay}` : day;
@@ -158,7 +164,7 @@ export function CalendarBottomSheet() {
           <ActionSheetRowTitle
             image={ExternalLinkIcon}
             title={text('bottomSheetGoToGoogleCalendar')}
-            onPress={() => void host().openURL(event.webAddress)}
+            onPress={showInCalendar}
           />
         ) : null}
       </ScrollView>
