@@ -15,6 +15,7 @@ export {
 export { changeContact, emptyCard, photoIn, readContact, writeContact } from './contactCard';
 export { decodeEntities, escapeAttribute, escapeText, withoutForbidden } from './entities';
 export { addAtEnd, extractResourceHashDiff, extractResourceHashes, showAllMedia } from './media';
+export { type NamedNote, nameByText, nameOf } from './noteName';
 export { countText, linesOf, qdmlToOutline, qdmlToPlainText, qdmlToSnippet, timesIn } from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,

@@ -4,6 +4,7 @@ import { useNavigator } from '../../app/navigation/controller';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { useBar } from '../../app/shell/useBar';
 import { formatLongDateForLocale, useSubscription } from '../../data';
+import { listedNameQuery } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
   ActionSheetRowTitle,
@@ -28,7 +29,6 @@ import {
   useTheme,
 } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
-import { listedNameQuery } from '../../notes/untitled';
 import { useCalendarStore } from '../store/useCalendar';
 import { timesOf } from './times';
 import { useEventNotes } from './useEventNotes';

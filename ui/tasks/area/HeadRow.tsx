@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { useListedName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
   Band,
@@ -10,7 +11,6 @@ import {
   space,
   useTheme,
 } from '../../kit';
-import { useListedName } from '../../notes/untitled';
 import type { Row } from './rows';
 
 const text = textsOf('Tasks');

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { isLate } from '../../../core/dueDates';
 import { gql, useSubscription } from '../../data/client';
+import { useListedName } from '../../data/noteNames';
 import { TaskStatus } from '../../data/schemaEnums.generated';
 import { textsOf } from '../../i18n';
 import {
@@ -15,7 +16,6 @@ import {
   useFontScale,
   useTheme,
 } from '../../kit';
-import { useListedName } from '../../notes/untitled';
 import { VIEW_ONLY_OPACITY } from '../operations/limits';
 import { TaskCheckBox } from '../TaskCheckBox';
 import { formatDueDateForKingdom, formatTaskReminder } from '../texts/dueDates';

@@ -3,6 +3,7 @@ import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
 import { noteLabelQuery, taskUserSettingsQuery } from '../../data/documents';
+import { useListedName } from '../../data/noteNames';
 import { useDefaultRemindersPreference } from '../../editor/tasks/reminderOptions';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
@@ -14,7 +15,6 @@ import {
   TextInputModal,
   useNavigation,
 } from '../../kit';
-import { useListedName } from '../../notes/untitled';
 import { taskDeleteMutation } from '../operations/documents';
 import { logger } from '../operations/log';
 import { createTaskNoteWithEvent } from '../operations/taskNotes';
