@@ -41,13 +41,14 @@ import {
 } from './membership';
 import {
   getPendingOfflineNote,
+  isKeptOffline,
   type PendingOfflineNoteRecord,
   updateContentDownloadForNote,
   updateContentDownloadForNotebook,
   updatePendingOfflineNoteSyncState,
 } from './offline';
 import { SPACE_TO_BACKING } from './params';
-import { isKeptOffline, ResourceConverter } from './resource';
+import { ResourceConverter } from './resource';
 import {
   chunksAhead,
   convertHashFromService,
@@ -221,8 +222,9 @@ async function convertFromService(
 ): Promise<boolean> {
   const tx = params.graphTransaction;
   const notebookID = note.notebookGuid || null;
-  const isOffline = notebookID !== null && isKeptOffline(params, notebookID);
-  const isDownloaded = isOffline && (await getPendingOfflineNote(trc, tx, note.guid ?? '')) === null;
+  const isOffline = notebookID !== null && (await isKeptOffline(trc, params, notebookID));
+  const waiting = isOffline ? await getPendingOfflineNote(trc, tx, note.guid ?? '') : null;
+  const isDownloaded = isOffline && !waiting && !note.isMetadata;
   let node = await noteNodeFromService(trc, params, syncContext, note, isDownloaded);
   await ensureIsExternal(trc, params, syncContext, node);
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
@@ -252,7 +254,13 @@ async function convertFromService(
     });
   }
 
-  const pending: PendingOfflineNoteRecord = { needsInit: false, notebookID };
+  // What still waited is still missing, whatever has changed since.
+  const pending: PendingOfflineNoteRecord = {
+    needsInit: false,
+    ...waiting,
+    notebookID,
+    ...(waiting?.resources && { resources: { ...waiting.resources } }),
+  };
   const resources = note.resources ?? [];
   for (const resource of resources)
     await ResourceConverter.convertFromService(
@@ -260,8 +268,7 @@ async function convertFromService(
       params,
       syncContext,
       resource,
-      notebookID,
-      notebookID ? pending : undefined,
+      isOffline ? pending : undefined,
     );
   if (resources.length) node = (await tx.getNode(trc, null, node)) ?? node;
   if (typeof note.content === 'string')
@@ -284,7 +291,9 @@ async function convertFromService(
 
   if (isOffline) {
     if (!previous || hasBlobChanged(contentOf(previous), contentOf(node))) pending.fetchContent = true;
-    if (pending.fetchContent || Object.keys(pending.resources ?? {}).length > 0) {
+    // It comes from a place that isn't kept, and nobody has noted which of its files are here.
+    if (previous && !waiting && previous.NodeFields.contentDownloaded !== true) pending.needsInit = true;
+    if (pending.needsInit || pending.fetchContent || Object.keys(pending.resources ?? {}).length > 0) {
       await updateContentDownloadForNote(trc, tx, syncContext, node.id, false);
       await updatePendingOfflineNoteSyncState(trc, tx, node.id, pending);
       await markNotebookIncomplete(trc, tx, notebookID, false);

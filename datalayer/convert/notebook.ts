@@ -196,7 +196,8 @@ export async function convertNotebookFromServiceImpl(
     for (const share of notebook.sharedNotebooks ?? [])
       await MembershipConverter.convertFromService(trc, params, syncContext, share, node);
   if (known) {
-    // Keep what the answer doesn't contain.
+    // Keep what the answer doesn't contain. Only this device knows what is kept on it.
+    node.NodeFields.markedForOffline = known.NodeFields.markedForOffline;
     node.NodeFields.contentDownloaded = known.NodeFields.contentDownloaded ?? null;
     if (skipShare)
       node.NodeFields.internal_shareCountProfiles = known.NodeFields.internal_shareCountProfiles ?? {};

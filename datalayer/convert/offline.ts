@@ -1,6 +1,6 @@
 /** Records what is still to be downloaded of notes that are kept for offline use. */
 import { isRecord } from '../../core/immutable';
-import { sleep } from '../../core/promises';
+import { chunkArray, sleep } from '../../core/promises';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -14,6 +14,7 @@ import type {
   SyncStateReader,
 } from '../contracts/graph';
 import { OfflineContentStrategy } from '../contracts/plugins';
+import type { ConverterParams } from './types';
 
 export const OfflineEntityDownloadState = {
   NEEDS_DOWNLOAD: 'NeedsDownload',
@@ -71,6 +72,45 @@ export function updateOfflineNbsInLocalSettings(
   return done;
 }
 
+const notebookRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Notebook });
+
+/** Notes that lie directly in a space are kept together with any of its notebooks: nobody can choose them by themselves. */
+async function isSpaceKept(
+  trc: Trace,
+  graph: GraphReader,
+  id: string,
+  marks: Readonly<OfflineMarks>,
+): Promise<boolean> {
+  const space = await graph.getNode(trc, null, { id, type: CoreEntityTypes.Workspace });
+  return Object.values(space?.outputs.children ?? {}).some(({ dstID }) => marks[dstID]);
+}
+/** Whether the notes that the service has in this notebook are kept on the device. */
+export async function isKeptOffline(
+  trc: Trace,
+  { graphTransaction, offlineContentStrategy, nbsMarkedOffline, backingNbToWs }: ConverterParams,
+  notebookID: string,
+): Promise<boolean> {
+  if (offlineContentStrategy === OfflineContentStrategy.EVERYTHING) return true;
+  if (!nbsMarkedOffline) return false;
+  const space = backingNbToWs[notebookID];
+  return space
+    ? isSpaceKept(trc, graphTransaction, space, nbsMarkedOffline)
+    : nbsMarkedOffline[notebookID] === true;
+}
+/** Where the notes are that a change of a notebook's mark concerns. */
+export async function placesOfMark(
+  trc: Trace,
+  graph: GraphReader,
+  notebookID: string,
+  marks: Readonly<OfflineMarks>,
+): Promise<NodeRef[]> {
+  const notebook = notebookRef(notebookID);
+  const parent = firstStashEntry((await graph.getNode(trc, null, notebook))?.inputs.parent);
+  if (parent?.srcType !== CoreEntityTypes.Workspace) return [notebook];
+  const isAlone = marks[notebookID] || !(await isSpaceKept(trc, graph, parent.srcID, marks));
+  return isAlone ? [notebook, { id: parent.srcID, type: parent.srcType }] : [notebook];
+}
+
 export const getPendingOfflineNote = (
   trc: Trace,
   storage: SyncStateReader,
@@ -110,16 +150,15 @@ export async function getNotebookNoteIDs(
       .map((edge) => edge.dstID),
   );
 }
-const notebookRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Notebook });
 
 export async function deletePendingOfflineNotebookSyncState(
   trc: Trace,
   tx: GraphTransaction,
-  notebookID: string,
+  place: NodeRef,
 ): Promise<void> {
-  for (const noteID of await getNotebookNoteIDs(trc, tx, notebookRef(notebookID)))
+  for (const noteID of await getNotebookNoteIDs(trc, tx, place))
     await tx.deleteCustomSyncState(trc, TABLE, noteID);
-  await updateContentDownloadForNotebook(trc, tx, notebookID, false);
+  await updateContentDownloadForNotebook(trc, tx, place.id, false);
 }
 
 export const updateContentDownloadForNote = (
@@ -171,19 +210,43 @@ export async function updateContentDownloadForNotebook(
   await tx.updateNodeDeferred(trc, notebookRef(notebookID), ['contentDownloaded'], isDownloaded);
 }
 
-const notesOf = async (trc: Trace, tx: GraphTransaction, notebookID: string): Promise<NodeRecord[]> => {
-  const ids = await getNotebookNoteIDs(trc, tx, notebookRef(notebookID));
-  return (await tx.batchGetNodes(trc, null, CoreEntityTypes.Note, ids)).filter((note) => note !== null);
-};
+const notesWithIDs = async (
+  trc: Trace,
+  tx: GraphTransaction,
+  ids: readonly string[],
+): Promise<NodeRecord[]> =>
+  (await tx.batchGetNodes(trc, null, CoreEntityTypes.Note, ids)).filter((note) => note !== null);
+const notesOf = async (trc: Trace, tx: GraphTransaction, place: NodeRef): Promise<NodeRecord[]> =>
+  notesWithIDs(trc, tx, await getNotebookNoteIDs(trc, tx, place));
+/** Notes all that isn't there yet. */
+async function seedMissing(
+  trc: Trace,
+  tx: GraphTransaction,
+  notes: readonly NodeRecord[],
+  notebookID: string | null,
+): Promise<void> {
+  for (const { id, NodeFields } of notes)
+    if (NodeFields.contentDownloaded !== true && !(await getPendingOfflineNote(trc, tx, id)))
+      await tx.replaceCustomSyncState(trc, TABLE, id, { needsInit: true, notebookID });
+}
 export async function seedPendingOfflineNotebook(
   trc: Trace,
   tx: GraphTransaction,
-  notebookID: string,
+  place: NodeRef,
 ): Promise<void> {
-  for (const { id, NodeFields } of await notesOf(trc, tx, notebookID))
-    if (NodeFields.contentDownloaded !== true && !(await getPendingOfflineNote(trc, tx, id)))
-      await tx.replaceCustomSyncState(trc, TABLE, id, { needsInit: true, notebookID });
-  await updateContentDownloadForNotebook(trc, tx, notebookID);
+  await seedMissing(trc, tx, await notesOf(trc, tx, place), place.id);
+  await updateContentDownloadForNotebook(trc, tx, place.id);
+}
+/** As above, for all notes, wherever they are. */
+export async function seedAllPendingOfflineNotes(trc: Trace, storage: GraphStorage): Promise<void> {
+  const ids = (await storage.getGraphNodeRefsByType(trc, null, CoreEntityTypes.Note)).map(({ id }) => id);
+  for (const chunk of chunkArray(ids, CHUNK)) {
+    await storage.transact(trc, 'seedAllPendingOfflineNotes', async (tx) =>
+      seedMissing(trc, tx, await notesWithIDs(trc, tx, chunk), null),
+    );
+    // Queries get their turn in between.
+    await sleep(0);
+  }
 }
 /**
  * Forgets texts that the service has, too. Changes that haven't been sent are stored elsewhere and stay. Returns the
@@ -192,10 +255,10 @@ export async function seedPendingOfflineNotebook(
 export async function dropNoteContents(
   trc: Trace,
   tx: GraphTransaction,
-  notebookID: string,
+  place: NodeRef,
 ): Promise<{ parentID: string; hash: string; remoteUrl: string }[]> {
   const files = [];
-  for (const note of await notesOf(trc, tx, notebookID)) {
+  for (const note of await notesOf(trc, tx, place)) {
     // No text has this hash, so the value counts as missing and is fetched when it is next read.
     await tx.setNodeCachedField(trc, note, 'content.content', null, { 'content.hash': '' });
     await updateContentDownloadForNote(trc, tx, note.syncContexts[0] ?? '', note.id, false);

@@ -12,6 +12,7 @@ import {
   getPendingOfflineNoteIDs,
   initPendingOfflineNoteSyncStates,
   resetOfflineNbsSyncStateOnInit,
+  updateContentDownloadForNote,
   updateOfflineNbsInLocalSettings,
   updatePendingOfflineNoteSyncState,
 } from './offline';
@@ -149,7 +150,10 @@ test('what a note kept offline still needs is noted, and its notebook shows it',
     resources: { [guid]: 'NeedsDownload' },
   });
   expect(await isDownloaded()).toBe(false);
-  await device.convert((_params, tx) => deletePendingOfflineNoteSyncState(trc(), tx, note));
+  await device.convert(async (_params, tx) => {
+    await updateContentDownloadForNote(trc(), tx, personal, note, true);
+    await deletePendingOfflineNoteSyncState(trc(), tx, note);
+  });
   expect(await isDownloaded()).toBe(true);
   // The same note again needs nothing.
   await convert();
@@ -201,7 +205,9 @@ test('interrupted downloads begin again, and an unmarked notebook needs none', a
       a: 'NeedsDownload',
       b: 'NeedsDownload',
     });
-  await device.convert((_params, tx) => deletePendingOfflineNotebookSyncState(trc(), tx, notebook));
+  await device.convert((_params, tx) =>
+    deletePendingOfflineNotebookSyncState(trc(), tx, { id: notebook, type: 'Notebook' }),
+  );
   expect(await getPendingOfflineNote(trc(), device.store, note)).toBeNull();
   expect((await device.get('Notebook', notebook))!.NodeFields.contentDownloaded).toBe(false);
 });

@@ -7,7 +7,7 @@ import type { TResource, TResourceAttributes } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { GraphStorage, LocalSettings, NodeChange, NodeRecord, RemoteCommand } from '../contracts/graph';
-import { OfflineContentStrategy } from '../contracts/plugins';
+import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import {
   type BlobFields,
@@ -72,7 +72,7 @@ async function convertFromService(
   params: ConverterParams,
   syncContext: string,
   resource: Resource,
-  notebookID?: string | null,
+  /** Given if the note is kept on the device: takes what this file lacks there. */
   pending?: PendingOfflineNoteRecord,
 ): Promise<boolean> {
   const tx = params.graphTransaction;
@@ -88,7 +88,7 @@ async function convertFromService(
     if (given[name]) await fillBlobCache(trc, tx, node, name, blobOf(node, name), given[name].body);
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
 
-  if (notebookID && pending && isKeptOffline(params, notebookID)) {
+  if (pending) {
     const hasChanged = (name: string) =>
       !previous || hasBlobChanged(blobOf(previous, name), blobOf(node, name));
     if (hasChanged('recognition') || hasChanged('alternateData')) pending.fetchContent = true;
@@ -99,10 +99,6 @@ async function convertFromService(
   }
   return !previous;
 }
-
-export const isKeptOffline = (params: ConverterParams, notebookID: string): boolean =>
-  params.offlineContentStrategy === OfflineContentStrategy.EVERYTHING ||
-  params.nbsMarkedOffline?.[notebookID] === true;
 
 type AttachmentAttributes = Partial<Omit<TResourceAttributes, 'fileName'>> & {
   Location?: { latitude?: number | null; longitude?: number | null; altitude?: number | null };

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { type TestService, testService } from '../../noteservice/testClient';
 import type { Addition, AdditionResult } from '../../protocol/additions';
+import type { BlockChanges } from '../../qdml';
 import { signedInClient, testClient } from './testClient';
 
 let running: TestService;
@@ -142,6 +143,45 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
   expect(await device.notes()).toEqual(expected);
   await device.close();
 });
+
+test.each([
+  [
+    'the journal',
+    'noteKeepDraft(session: "s", note: $n, baseHash: $h, changes: $c, additions: ["a"]) { isKept }',
+  ],
+  ['the note', 'noteSetContent(note: $n, noteContent: $t, prevNoteHash: $h, additions: ["a"]) { result }'],
+])(
+  'words that a page has taken are there once, whenever the app is killed as they go into %s',
+  async (_, save) => {
+    for (let writes = 0; ; writes++) {
+      const device = await setUp();
+      const { note, host, ask, keep } = device;
+      host.setOnline(false);
+      await keep('a', { note, markup: words });
+      const before = text('<div>one</div>');
+      const end = before.length - '</qd-note>'.length;
+      const changes: BlockChanges = {
+        base: 1,
+        baseLength: before.length,
+        revision: 2,
+        blocks: [{ id: 1, position: 1, text: words }],
+        removed: [],
+        order: [[0, end], 1, [end, before.length]],
+      };
+      let left = writes;
+      host.sql.isFailing = () => left-- <= 0;
+      const given = { n: note, h: md5(before), c: changes, t: text('<div>one</div>', words) };
+      const params = save.startsWith('noteKeep') ? '$c: JSON' : '$t: String!';
+      await ask(`mutation ($n: String!, $h: String!, ${params}) { ${save} }`, given).catch(() => {});
+      const isOver = left > 0;
+      await device.restart();
+      await device.takeIn();
+      expect([writes, await device.notes()]).toEqual([writes, ['A: one Met Ann']]);
+      await device.close();
+      if (isOver) return;
+    }
+  },
+);
 
 test('words that an open page was given don’t come twice, nor does a file that it shows', async () => {
   const device = await setUp();

@@ -1,44 +1,154 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { joinBusiness } from '../../noteservice/business';
 import { testService } from '../../noteservice/testClient';
 import { signedInClient, testClient, until } from './testClient';
 
-test('a notebook that is taken off the device leaves no texts there, and gets none after a restart', async () => {
+const page = (...lines: string[]) =>
+  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
+
+/** Ann, who has two notebooks with a note each, and her phone. */
+async function ann() {
   const running = await testService();
-  const { id } = running.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  const { accounts } = running.service;
+  const { id } = accounts.create({ email: 'ann@example.com', password: 'secret1', name: 'Ann' });
+  joinBusiness(accounts, id, { id: 7, name: 'Harbour Works' });
   const library = running.service.library(id);
   const [house, garden] = ['House', 'Garden'].map(
     (name) => library.createNotebook({ seed: name, name }).guid!,
-  );
+  ) as [string, string];
   const write = (title: string, notebookGuid: string) =>
-    library.createNote({
-      seed: title,
-      title,
-      notebookGuid,
-      content: `<qd-note><div>${title}</div></qd-note>`,
-    }).guid;
-  const [roof, rose] = [write('Roof', house!), write('Rose', garden!)];
-  let device = await signedInClient(running.url, 'ann@example.com');
-  const hasText = (id: string) => {
-    const { combined } = device.assembled.accounts.current!.store;
-    return combined.readCached(null, { id, type: 'Note' }, 'content.content') !== null;
+    library.createNote({ seed: title, title, notebookGuid, content: page(title) }).guid;
+  const notes = { roof: write('Roof', house), rose: write('Rose', garden) };
+  const phone = async (host?: Awaited<ReturnType<typeof testClient>>['host']) => {
+    const device = await (host
+      ? testClient(running.url, { host })
+      : signedInClient(running.url, 'ann@example.com'));
+    onTestFinished(() => device.assembled.close());
+    const read = (note: string) => device.ask(`{ Note(id: "${note}") { contentDownloaded } }`);
+    return {
+      ...device,
+      sync: () => device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }'),
+      keep: (notebook: string, setOffline: boolean) =>
+        device.ask(
+          `mutation { notebookToggleAvailableOffline(id: "${notebook}", setOffline: ${setOffline}, clearData: ${!setOffline}) { success } }`,
+        ),
+      hasText: (note: string) =>
+        device.assembled.accounts.current!.store.combined.readCached(
+          null,
+          { id: note, type: 'Note' },
+          'content.content',
+        ) !== null,
+      isWhole: async (note: string) =>
+        ((await read(note)) as { Note: { contentDownloaded: boolean } }).Note.contentDownloaded,
+    };
   };
-  await until('all texts are there', () => hasText(roof) && hasText(rose));
+  onTestFinished(() => running.end());
+  return { running, library, house, garden, write, notes, phone };
+}
 
-  await device.ask(
-    `mutation { notebookToggleAvailableOffline(id: "${garden}", setOffline: true) { success } }`,
-  );
-  await device.ask(
-    `mutation { notebookToggleAvailableOffline(id: "${house}", setOffline: false, clearData: true) { success } }`,
-  );
-  expect([hasText(roof), hasText(rose)]).toEqual([false, true]);
+test('a notebook that is taken off the device leaves no texts there, and gets none after a restart', async () => {
+  const { house, garden, notes, write, phone } = await ann();
+  let device = await phone();
+  const { roof, rose } = notes;
+  await until('all texts are there', () => device.hasText(roof) && device.hasText(rose));
+
+  await device.keep(garden, true);
+  await device.keep(house, false);
+  expect([device.hasText(roof), device.hasText(rose)]).toEqual([false, true]);
   await device.assembled.close();
-  device = await testClient(running.url, { host: device.host });
-  const [door, bed] = [write('Door', house!), write('Bed', garden!)];
+  device = await phone(device.host);
+  const [door, bed] = [write('Door', house), write('Bed', garden)];
   await until('the new text has come', async () => {
-    await device.ask('mutation { ForceDownsync(wait: true) { success } }');
-    return hasText(bed);
+    await device.sync();
+    return device.hasText(bed);
   });
-  expect([hasText(roof), hasText(door)]).toEqual([false, false]);
+  expect([device.hasText(roof), device.hasText(door)]).toEqual([false, false]);
+});
+
+test('what comes into a notebook that is kept on the device is there, whole', async () => {
+  const { library, house, garden, notes, phone } = await ann();
+  const device = await phone();
+  await until('all is there', () => device.isWhole(notes.roof));
+  await device.keep(garden, true);
+  await device.keep(house, false);
+  expect(await device.isWhole(notes.roof)).toBe(false);
+  library.updateNote({ guid: notes.roof, title: 'Roof', notebookGuid: garden });
+  await device.sync();
+  await until('the moved note is there', () => device.isWhole(notes.roof));
+  expect(device.hasText(notes.roof)).toBe(true);
+  // Its notes have no files, and still it is done at some time.
+  await device.keep(house, true);
+  for (const isKept of [false, true]) await device.keep(garden, isKept);
+  await until('the notebook is there again', () => device.isWhole(notes.rose));
+});
+
+test('a photo that waits for its download comes, though somebody writes on in its note', async () => {
+  const { running, library, garden, notes, phone } = await ann();
+  const device = await phone();
+  await until('all is there', () => device.isWhole(notes.rose));
+  const data = new TextEncoder().encode('a picture');
+  running.service.files.write(data);
+  const { hash } = library.addResource({ noteGuid: notes.rose, data, mime: 'image/png', attributes: {} });
+  const photo = `<qd-media type="image/png" hash="${hash}"/>`;
+  for (const lines of [[photo], [photo, 'more']]) {
+    library.updateNote({ guid: notes.rose, title: 'Rose', content: page(...lines) }, { activate: [hash] });
+    await device.sync();
+  }
+  await device.keep(garden, true);
+  const isPhoto = (file: Uint8Array) => new TextDecoder().decode(file) === 'a picture';
+  await until('the photo is there', () => [...device.host.files.all.values()].some(isPhoto));
+});
+
+test('“all notebooks” is everything again, also what lies beside the notebooks of a space', async () => {
+  const { house, garden, phone } = await ann();
+  const device = await phone();
+  const tablet = await phone();
+  const make = async (what: string) =>
+    Object.values(
+      (await tablet.ask(`mutation { ${what} { result } }`)) as Record<string, { result: string }>,
+    )[0]!.result;
+  const space = await make('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
+  const boats = await make(`notebookCreate(label: "Boats", container: "${space}")`);
+  const write = async (label: string, phone = device) => {
+    const id = await make(
+      `noteCreate(label: "${label}", noteContent: "${page(label)}", container: "${space}")`,
+    );
+    await tablet.sync();
+    await until('it has come', async () => {
+      await phone.sync();
+      return phone.isWhole(id).then(
+        () => id,
+        () => null,
+      );
+    });
+    return id;
+  };
+  await device.keep(garden, true);
+  await device.keep(house, false);
+  const fog = await write('Fog');
+  expect(device.hasText(fog)).toBe(false);
+  // Nobody can choose these notes by themselves.
+  await device.keep(boats, true);
+  await until('it is kept with a notebook beside it', () => device.isWhole(fog));
+  await device.keep(boats, false);
+  expect(device.hasText(fog)).toBe(false);
+
+  await device.ask('mutation { notebooksKeepAllOffline { success } }');
+  await until('everything is kept', () => device.isWhole(fog));
   await device.assembled.close();
-  await running.end();
+  const restarted = await phone(device.host);
+  const rain = await write('Rain', restarted);
+  await restarted.keep(garden, true);
+  await until('so is what comes after a restart', () => restarted.isWhole(rain));
+});
+
+test('a notebook stays marked when somebody changes it elsewhere', async () => {
+  const { library, garden, phone } = await ann();
+  const device = await phone();
+  await device.keep(garden, true);
+  library.updateNotebook({ guid: garden, name: 'Orchard' });
+  await device.sync();
+  expect(await device.ask(`{ Notebook(id: "${garden}") { label markedForOffline } }`)).toEqual({
+    Notebook: { label: 'Orchard', markedForOffline: true },
+  });
 });

@@ -18,6 +18,7 @@ import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { urlToNativeCache } from '../service/resources/cacheUrl';
+import { endIn } from './additions/records';
 import {
   type Base,
   baseKey,
@@ -66,6 +67,7 @@ interface KeepArgs {
   baseText?: string | null;
   changes?: BlockChanges | null;
   title?: Title | null;
+  additions?: readonly string[] | null;
 }
 interface DropArgs {
   session: string;
@@ -120,8 +122,8 @@ export const draftsPlugin: Plugin = {
   defineQueries: () => ({ NoteWaitingFiles }),
   defineMutators: () => ({
     /**
-     * Adds changes to the journal. Returns `isKept: false` if it doesn't know the text that they build on, which the
-     * caller must then pass.
+     * Adds changes to the journal, and ends the additions that they bring. Returns `isKept: false` if it doesn't know the
+     * text that they build on, which the caller must then pass.
      */
     noteKeepDraft: {
       type: schemaToGraphQLType({ isKept: 'boolean' }, 'NoteKeepDraftResult', false),
@@ -135,6 +137,7 @@ export const draftsPlugin: Plugin = {
         baseText: 'string?',
         changes: 'unknown',
         title: 'unknown',
+        additions: 'string[]?',
       }),
       async resolve(_parent, given: KeepArgs, context) {
         const { session, note = null, newNote, changes, title } = given;
@@ -164,6 +167,7 @@ export const draftsPlugin: Plugin = {
             };
             await set(placeKey(session), own);
           }
+          for (const id of given.additions ?? []) await endIn(trc, tx, id);
           if (title) await set(titleKey(session), title);
           if (!changes) return true;
           const { blocks, removed, ...shape } = changes;

@@ -54,30 +54,31 @@ function applyUpdate(
   attachmentID: string | null,
   update: OfflineSyncStateUpdate,
 ): PendingOfflineNoteRecord | null {
-  const { fetchContent, resources, ...rest } = record;
-  const withResources = (next: typeof resources): PendingOfflineNoteRecord => ({
+  const { fetchContent, resources = {}, ...rest } = record;
+  // An empty list of files would look like one that still waits for them.
+  const missing = (files: typeof resources, isTextMissing = fetchContent): PendingOfflineNoteRecord => ({
     ...rest,
-    ...(fetchContent !== undefined && { fetchContent }),
-    ...(next && Object.keys(next).length > 0 && { resources: next }),
+    ...(isTextMissing && { fetchContent: true }),
+    ...(Object.keys(files).length > 0 && { resources: files }),
   });
-  const isListed = attachmentID !== null && resources !== undefined && attachmentID in resources;
+  const isListed = attachmentID !== null && attachmentID in resources;
   const setState = (state: OfflineEntityDownloadState) =>
-    withResources(isListed ? { ...resources, [attachmentID]: state } : resources);
+    missing(isListed ? { ...resources, [attachmentID]: state } : resources);
   switch (update) {
     case OfflineSyncStateUpdate.DELETE_NOTE:
       return null;
     case OfflineSyncStateUpdate.DELETE_RESOURCES:
-      return withResources(undefined);
+      return missing({});
     case OfflineSyncStateUpdate.FECTHED_CONTENT:
-      return { ...rest, ...(resources && { resources }) };
+      return missing(resources, false);
     case OfflineSyncStateUpdate.RESOURCE_IN_PROGRESS:
       return setState(IN_PROGRESS);
     case OfflineSyncStateUpdate.RESOURCE_NEEDS_DOWNLOAD:
       return setState(NEEDS_DOWNLOAD);
     case OfflineSyncStateUpdate.RESOURCE_DONE: {
-      if (!isListed) return withResources(resources);
+      if (!isListed) return missing(resources);
       const { [attachmentID]: _, ...others } = resources;
-      return withResources(others);
+      return missing(others);
     }
     default:
       throw new InternalError('Invalid option for updateOfflineSyncState');
@@ -368,13 +369,14 @@ export class ContentFetchSyncActivity extends SyncActivity {
     if (!record) return true;
     const set = (id: string | null, update: OfflineSyncStateUpdate, t = trc) =>
       updateOfflineSyncState(t, params, noteID, syncContext, id, update);
-    if (!record.resources) return set(null, OfflineSyncStateUpdate.DELETE_RESOURCES);
+    if (Object.keys(record.resources ?? {}).length === 0)
+      return set(null, OfflineSyncStateUpdate.DELETE_RESOURCES);
     if (!resourceManager) {
       logger.warn('Resource Manager should be provided during vellora init to fetch resources.');
       return false;
     }
     let isComplete = false;
-    for (const [id, state] of Object.entries(record.resources)) {
+    for (const [id, state] of Object.entries(record.resources ?? {})) {
       if (state !== NEEDS_DOWNLOAD || (restingFiles.get(id) ?? 0) > steadyNow()) continue;
       const slot = Array.from({ length: slots }, (_, i) => i).find((i) => !downloadSlots[i]);
       if (slot === undefined) break;

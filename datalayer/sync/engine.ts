@@ -34,6 +34,7 @@ import {
   linkedNotebookSyncContext,
   SHARED_NOTEBOOKS,
 } from '../convert/linked';
+import { seedAllPendingOfflineNotes } from '../convert/offline';
 import { makeConverterParams } from '../convert/params';
 import {
   deleteLinkedNotebookContext,
@@ -112,6 +113,15 @@ export class SyncEngine {
   async keepOnlyMarked(trc: Trace, userID: number): Promise<void> {
     this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
     await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, 'true');
+  }
+  /** Returns whether that is new. */
+  async keepEverything(trc: Trace, userID: number): Promise<boolean> {
+    if (this.offlineContentStrategy !== OfflineContentStrategy.SELECTIVE) return false;
+    this.offlineContentStrategy = OfflineContentStrategy.EVERYTHING;
+    await seedAllPendingOfflineNotes(trc, this.graphStorage);
+    // Last of all: if the app ends before, the next start is asked for the same again.
+    await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, '');
+    return true;
   }
   async readOfflineChoice(trc: Trace, userID: number): Promise<void> {
     if (await this.localSettings.getVelloraValue(trc, userID, KEEPS_ONLY_MARKED))

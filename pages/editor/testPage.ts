@@ -29,7 +29,7 @@ function pageFor(device: Device): string {
 /** The page in its sandboxed frame, driven over its port as the app does. */
 export class TestPage {
   readonly frame = document.createElement('iframe');
-  readonly notifications: { name: string; info: unknown }[] = [];
+  readonly notifications: { name: string; info: unknown; additions?: string[] }[] = [];
   private readonly port: MessagePort;
   private readonly answers = new Map<
     number,
@@ -83,10 +83,18 @@ export class TestPage {
     fn: F,
     ...args: Parameters<PageFunctions[F]>
   ): Promise<ReturnType<PageFunctions[F]>> {
+    return this.bring(undefined, fn, ...args);
+  }
+  /** The command brings an addition. */
+  bring<F extends PageFunctionName>(
+    addition: string | undefined,
+    fn: F,
+    ...args: Parameters<PageFunctions[F]>
+  ): Promise<ReturnType<PageFunctions[F]>> {
     const counter = ++this.counter;
     return new Promise((resolve, reject) => {
       this.answers.set(counter, { resolve, reject });
-      this.port.postMessage({ counter, fn, args });
+      this.port.postMessage({ counter, fn, args, ...(addition && { addition }) });
     });
   }
 

@@ -10,10 +10,14 @@ interface Attachment {
   data: { hash: string };
 }
 
-/** The additions of `testDataLayer`, which come into the notes that its other answers give. */
+/** The answers of `testDataLayer` with additions, which come into the notes that the others give. */
 export function testAdditions(answers: Answers, additions: Map<string, Addition>): Answers {
   const done = new Set<string>();
   const refusals: object[] = [];
+  const end = (id: string) => {
+    additions.delete(id);
+    done.add(id);
+  };
   const take = async (parentID: string, file: AddedFile) => {
     if (file.path.startsWith('content://')) throw new Error('It went with the app');
     const { uploadedNodeID: id } = await connector.uploadFile({ ...file, parentID, parentType: 'Note' });
@@ -44,6 +48,14 @@ export function testAdditions(answers: Answers, additions: Map<string, Addition>
     const refused = files.filter((_, i) => !taken[i]);
     return { note, attachments: taken.flatMap((file) => file?.id ?? []), refused, limit: null };
   };
+  /** They go with the text that brings them. */
+  const ending =
+    (root: string) =>
+    async ({ additions: taken = [], ...variables }: Record<string, unknown>) => {
+      const result = await answers[root]?.(variables);
+      for (const id of taken as string[]) end(id);
+      return result;
+    };
   return {
     additionKeep({ id, addition }) {
       if (!done.has(String(id))) additions.set(String(id), addition as Addition);
@@ -51,8 +63,7 @@ export function testAdditions(answers: Answers, additions: Map<string, Addition>
     },
     additionFinish: ({ id }) => finish(String(id)),
     additionEnd({ id }) {
-      additions.delete(String(id));
-      done.add(String(id));
+      end(String(id));
       return { success: true };
     },
     async additionsTakeIn() {
@@ -67,5 +78,8 @@ export function testAdditions(answers: Answers, additions: Map<string, Addition>
       [...additions].flatMap(([id, addition]) => (addition.maker === maker ? { id, addition } : [])),
     AdditionIsDone: ({ id }) => done.has(String(id)),
     RefusedFiles: () => [...refusals],
+    ...answers,
+    noteKeepDraft: ending('noteKeepDraft'),
+    noteSetContent: ending('noteSetContent'),
   };
 }

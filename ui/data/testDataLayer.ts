@@ -7,7 +7,7 @@ type Answer = (variables: Record<string, unknown>) => unknown;
 
 /** The other end of the bridge, for tests of hooks: answers each root field, and again whenever `push` is called. */
 export function testDataLayer(given: Record<string, Answer>, additions = new Map<string, Addition>()) {
-  const ofAdditions: Record<string, Answer | undefined> = testAdditions(given, additions);
+  const answers: Record<string, Answer | undefined> = testAdditions(given, additions);
   const asked: string[] = [];
   const watched = new Map<string, { root: string; vars: Record<string, unknown> }>();
   let tell = (_text: string): void => {};
@@ -15,7 +15,7 @@ export function testDataLayer(given: Record<string, Answer>, additions = new Map
     queueMicrotask(() => tell(JSON.stringify({ sender, message })));
   const answer = async (root: string, vars: Record<string, unknown>) => {
     try {
-      return { data: { [root]: await (given[root] ?? ofAdditions[root])?.(vars) }, isStale: false };
+      return { data: { [root]: await answers[root]?.(vars) }, isStale: false };
     } catch (error) {
       const { name, message } = error as Error;
       return { data: null, errors: [{ ...(error as Error), name, message }], isStale: false };

@@ -110,10 +110,12 @@ export type DraftRecord = {
   baseText?: string;
   changes?: BlockChanges;
   title?: DraftTitle;
+  /** The ids of what the changes bring from outside the text. It isn't kept apart any more. */
+  additions?: readonly string[];
 };
 export const keepDraftMutation = gql(`
-  mutation KeepDraft($session: String!, $owner: Float, $note: String, $label: String, $newNote: JSON, $baseHash: String, $baseText: String, $changes: JSON, $title: JSON) {
-    noteKeepDraft(session: $session, owner: $owner, note: $note, label: $label, newNote: $newNote, baseHash: $baseHash, baseText: $baseText, changes: $changes, title: $title) { isKept }
+  mutation KeepDraft($session: String!, $owner: Float, $note: String, $label: String, $newNote: JSON, $baseHash: String, $baseText: String, $changes: JSON, $title: JSON, $additions: [String!]) {
+    noteKeepDraft(session: $session, owner: $owner, note: $note, label: $label, newNote: $newNote, baseHash: $baseHash, baseText: $baseText, changes: $changes, title: $title, additions: $additions) { isKept }
   }
 `);
 export type SavedDraft = { session: string; note: string; revision?: number; hash?: string; title?: number };

@@ -553,8 +553,8 @@ export class GraphStore implements GraphStorage {
       const [place] = (replaced && this.disk.rows('select ord from pending where id = ?', replaced)[0]) || [];
       if (replaced) this.disk.run('delete from pending where id = ?', replaced);
       this.writePending(mutation, place);
-      const addition = mutation.params?.addition;
-      if (typeof addition === 'string') this.keyValues.endAddition(addition);
+      for (const id of (mutation.params?.additions as string[] | undefined) ?? [])
+        this.keyValues.endAddition(id);
     });
   }
   /** Saves a mutation that comes before another one, and with it what has changed in that. */

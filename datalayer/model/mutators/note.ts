@@ -563,8 +563,10 @@ const noteSetContent = mutator({
     ownTitle: 'string',
     /** Those of the text that its writer went on from: what others have only ticked since is ticked in the new text, too. */
     boxesBefore: 'string',
-    /** The id of the addition that this text brings, which ends as the change is saved. */
-    addition: 'string',
+    /** The ids of the additions that this text brings. They end as the change is saved. */
+    additions: 'string[]',
+    /** Refuses the change at once if the note has another text than that of `prevNoteHash` by now. */
+    onlyIfUnchanged: 'boolean',
   },
   derives: {
     noteLabel: 'string?',
@@ -605,8 +607,7 @@ const noteSetContent = mutator({
     stored.noteHash = given.noteHash ?? ctx.md5(given.noteContent);
     stored.noteSize = given.noteSize ?? given.noteContent.length;
     const note = await ctx.fetchEntity(trc, ref('Note', given.note));
-    // It was made from a text that another change has replaced since.
-    if (given.addition !== undefined && contentHash(note) !== given.prevNoteHash)
+    if (given.onlyIfUnchanged && contentHash(note) !== given.prevNoteHash)
       throw new RetryError('The text has changed meanwhile', 0);
     stored.noteLabel = note?.label ?? null;
     const files = note && (await filesShown(trc, ctx, note, given.noteContent));

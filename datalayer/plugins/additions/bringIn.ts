@@ -159,7 +159,8 @@ export class BringIn {
         noteContent,
         prevNoteHash: hashOf(this.store.combined, note),
         nextActiveAttachments: [...extractResourceHashes(noteContent)],
-        addition: this.id,
+        additions: [this.id],
+        onlyIfUnchanged: true,
       });
       return true;
     } catch (error) {

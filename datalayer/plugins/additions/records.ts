@@ -1,6 +1,7 @@
 /** The additions on disk. Each has a record until it is done; after that only its id is kept. */
 import type { Trace } from '../../../core/trace';
 import type { AddedFile, Addition } from '../../../protocol/additions';
+import type { KeyValueTransaction } from '../../contracts/graph';
 import { ADDITION_TABLE, DONE_ADDITION_TABLE } from '../../engine/graph/keyValue';
 import type { GraphStore } from '../../engine/graph/store';
 
@@ -15,6 +16,12 @@ export interface Refusal {
   note: string;
   files: readonly AddedFile[];
   limit: string | null;
+}
+
+/** For the transaction that puts on disk what the addition has become. */
+export async function endIn(trc: Trace, tx: KeyValueTransaction, id: string): Promise<void> {
+  await tx.removeValue(trc, ADDITION_TABLE, id);
+  await tx.setValue(trc, DONE_ADDITION_TABLE, id, Date.now());
 }
 
 export function recordsOf({ keyValues }: Pick<GraphStore, 'keyValues'>, trc: Trace) {
@@ -35,11 +42,7 @@ export function recordsOf({ keyValues }: Pick<GraphStore, 'keyValues'>, trc: Tra
         await tx.setValue(trc, ADDITION_TABLE, id, addition);
         return true;
       }),
-    end: (id: string): Promise<void> =>
-      keyValues.transact(trc, 'endAddition', async (tx) => {
-        await tx.removeValue(trc, ADDITION_TABLE, id);
-        await tx.setValue(trc, DONE_ADDITION_TABLE, id, Date.now());
-      }),
+    end: (id: string): Promise<void> => keyValues.transact(trc, 'endAddition', (tx) => endIn(trc, tx, id)),
     /** The oldest first. */
     async list(): Promise<{ id: string; addition: Addition }[]> {
       const all = await keyValues.transact(trc, 'listAdditions', async (tx) =>

@@ -5,6 +5,8 @@ import { OfflineContentStrategy, type ResolverEntry } from '../../contracts/plug
 import {
   deletePendingOfflineNotebookSyncState,
   dropNoteContents,
+  getOfflineNbsFromLocalSettings,
+  placesOfMark,
   seedPendingOfflineNotebook,
   updateOfflineNbsInLocalSettings,
 } from '../../convert/offline';
@@ -37,9 +39,14 @@ export function addMarkedForOfflineMutators(
       // As long as everything is kept, the mark doesn't change what is downloaded.
       if (current()?.offlineContentStrategy === OfflineContentStrategy.SELECTIVE) {
         const left = await db.transactSyncedStorage(trc, 'notebookToggleAvailableOffline', async (tx) => {
-          if (setOffline) await seedPendingOfflineNotebook(trc, tx, id);
-          else await deletePendingOfflineNotebookSyncState(trc, tx, id);
-          return !setOffline && clearData ? dropNoteContents(trc, tx, id) : [];
+          const marks = (await getOfflineNbsFromLocalSettings(trc, localSettings, userID)) ?? {};
+          const files = [];
+          for (const place of await placesOfMark(trc, tx, id, marks)) {
+            if (setOffline) await seedPendingOfflineNotebook(trc, tx, place);
+            else await deletePendingOfflineNotebookSyncState(trc, tx, place);
+            if (!setOffline && clearData) files.push(...(await dropNoteContents(trc, tx, place)));
+          }
+          return files;
         });
         for (const file of left)
           await current()
@@ -47,6 +54,19 @@ export function addMarkedForOfflineMutators(
             .catch((error) => logger.warn('A downloaded file could not be removed', error));
       }
       if (setOffline) await current()?.syncManager.handleImmediateContentFetchSync(trc, {}, false);
+      return { success: true };
+    },
+  };
+  /** Everything is kept again, also what lies in no notebook that could be marked. */
+  mutators.notebooksKeepAllOffline = {
+    type: GenericMutationResult,
+    args: {},
+    async resolve(_parent, _args, context) {
+      const { trc } = context;
+      const sync = current();
+      const userID = await context.multiUserProvider.getCurrentUserID(trc, null);
+      if (userID === null || !sync || !(await sync.keepEverything(trc, userID))) return { success: true };
+      await sync.syncManager.handleImmediateContentFetchSync(trc, {}, false);
       return { success: true };
     },
   };

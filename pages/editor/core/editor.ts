@@ -34,6 +34,7 @@ import type {
   Snapshot,
   TypeBehind,
 } from '../protocol';
+import { Arrivals } from './arrivals';
 import { after, isEmptyDoc, rowStart, textStart, writingStart } from './blocks';
 import { Bookmarks } from './bookmarks';
 import { safeStyle } from './colors';
@@ -76,6 +77,7 @@ export class Editor {
   /** Empty when the title is the person's own. */
   titleOfTemplate = '';
   readonly bookmarks = new Bookmarks();
+  readonly arrivals = new Arrivals(this);
   readonly questions = new Questions();
   readonly drive = new DriveFiles(this.questions, (correlationId, resourceIds, makeConnection) =>
     this.notify('useGoogleDriveData', { correlationId, resourceIds, makeConnection }),
@@ -264,6 +266,7 @@ export class Editor {
       this.hasChangedUnseen ||= !document.hasFocus();
       for (const { mapping } of transactions) this.bookmarks.map(mapping);
       this.contentChanged();
+      this.arrivals.look();
     }
     this.reportState();
     if (isHistoryTransaction(tr)) titleAfterUndo(this);
@@ -287,17 +290,6 @@ export class Editor {
       this.view.state.selection,
       this.lastArea === 'title' ? this.head.place : undefined,
     );
-  }
-
-  /** The keyboard is in the middle of a word, and the caret was at the bookmark before that. */
-  isWordBegunSince(bookmark: string): boolean {
-    const { bookmarks, head, view } = this;
-    const place = bookmarks.titlePlace(bookmark);
-    if (place) return head.isComposing && !head.isAt(place);
-    const left = view.composing ? bookmarks.left(bookmark, view.state) : undefined;
-    const { $from } = view.state.selection;
-    // In another line it leaves the word alone.
-    return left !== undefined && (left.$from.sameParent($from) || left.$to.sameParent($from));
   }
 
   /** For what took a while to come: neither the caret nor what was written since is touched. */

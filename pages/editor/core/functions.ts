@@ -13,6 +13,7 @@ export const coreFunctions = (editor: Editor) =>
   ({
     getVersion: () => pageVersion,
     cleanup() {
+      editor.arrivals.takeAll();
       editor.flush();
       editor.questions.clear();
       editor.resources.freeFiles();

@@ -7,7 +7,8 @@
  * then forgets the first port and reports "preloadedWebView" in place of "ready".
  *
  * A command with a `counter` is answered once, with the same `counter`; one without gets no answer. The port keeps the
- * order, so a command sees everything that was sent before it.
+ * order, so a command sees everything that was sent before it. What is brought from outside the text may wait for the end
+ * of a word; it is in the text at the latest when `cleanup` is answered.
  */
 export {
   type BlockChanges,

@@ -22,6 +22,8 @@ export interface PageNotifications {
   tasksChanged: { revision: number; taskGroups: NoteTaskGroup[] };
   /** Like "blocksChanged". */
   titleChanged: string;
+  /** Additions that have changed nothing, for example because their places were deleted. */
+  additionsTaken: undefined;
   titleFocused: boolean;
   focusChanged: boolean;
   viewMode: boolean;

@@ -30,6 +30,7 @@ const notebookToggleAvailableOfflineMutation = gql(
   notebookToggleAvailableOffline(id: $id, setOffline: $setOffline, clearData: $clearData) { success }
 }`,
 );
+const notebooksKeepAllOfflineMutation = gql('mutation { notebooksKeepAllOffline { success } }');
 
 /** Brings what the data layer keeps on the device in line with what the person has chosen. */
 class OfflineSelectionStore {
@@ -47,6 +48,8 @@ class OfflineSelectionStore {
   /** Being chosen because everything is. Each one that ends brings another pass, which must not ask for the others again. */
   private readonly underWay = new Set<string>();
   private isFullTold = false;
+  /** The data layer knows that everything is to be kept, not only what is marked. */
+  private isAllAsked = false;
 
   constructor(prefs: UserPreferences) {
     this.prefs = prefs;
@@ -125,6 +128,7 @@ class OfflineSelectionStore {
     const { setting } = this;
     if (setting === this.lastSetting) return;
     this.lastSetting = setting;
+    this.isAllAsked = false;
     if (setting === NoDownload) {
       logger.warn(
         'Offline Notebooks warning: Please use setSettingsToNoDownloads unless downloaded data should automatically clear.',
@@ -136,23 +140,32 @@ class OfflineSelectionStore {
 
   reconcile(view: readonly OfflineNotebookEntry[] | undefined): void {
     const { selection, setting, pendingToggles } = this;
+    if (view && setting === DownloadAll) this.keepAll();
     for (const { id, markedForOffline } of view ?? []) {
       const choice = selection[id];
       const pending = pendingToggles.get(id);
       if (pending === (markedForOffline ? 'waitingForOff' : 'waitingForOn')) continue;
       pendingToggles.delete(id);
-      if (markedForOffline) {
-        if (choice !== Download) this.send(id, false, choice !== DoNotDownloadKeepData);
-      } else if (choice === Download) this.send(id, true);
-      else if (setting === DownloadAll && !this.joined.has(id) && !this.underWay.has(id)) {
+      if (choice === Download) {
+        if (!markedForOffline) this.send(id, true);
+      } else if (setting === DownloadAll) {
+        if (this.joined.has(id) || this.underWay.has(id)) continue;
         // Without a choice by the user, no notebook is joined.
         const hasChosen = this.prefs.valueFor(OfflineNotebooks) !== undefined;
         this.underWay.add(id);
         this.toggle(true, id, true, hasChosen)
           .catch((error) => logger.error('Error toggling:', error))
           .finally(() => this.underWay.delete(id));
-      }
+      } else if (markedForOffline) this.send(id, false, choice !== DoNotDownloadKeepData);
     }
+  }
+  private keepAll(): void {
+    if (this.isAllAsked) return;
+    this.isAllAsked = true;
+    notebooksKeepAllOfflineMutation.execute().catch((error) => {
+      this.isAllAsked = false;
+      logger.error('Could not keep all notebooks offline: ', error);
+    });
   }
   private send(id: string, setOffline: boolean, clearData?: boolean): void {
     this.pendingToggles.set(id, setOffline ? 'waitingForOn' : 'waitingForOff');

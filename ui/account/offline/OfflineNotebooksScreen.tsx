@@ -139,6 +139,11 @@ export const OfflineNotebooksScreen: Screen = () => {
           onPress={chooseSome}
         />
       </View>
+      {setting === DownloadSelected && (
+        <HalcyonText style={{ padding: space.lg, color: list.subtitleColor }}>
+          {text('notInNotebooks')}
+        </HalcyonText>
+      )}
       {setting !== NoDownload && <View style={{ height: 4, backgroundColor: list.dividerColor }} />}
     </View>
   );

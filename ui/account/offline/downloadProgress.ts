@@ -19,5 +19,5 @@ export function useNotebookDownloadProgress(
     { priority: Priority.LOW, skip: markedForOffline !== true },
   );
   if (!markedForOffline) return undefined;
-  return notes.length ? (100 * notes.filter(Boolean).length) / notes.length : -100;
+  return notes.length ? (100 * notes.filter((note) => note.contentDownloaded).length) / notes.length : -100;
 }

@@ -5,7 +5,9 @@ import { StorageError } from '../../../core/errors';
 import { UserPreferenceKeys, UserPreferences } from '../../data';
 import { UserPreferencesContext } from '../../data/preferences/providers';
 import { testDataLayer } from '../../data/testDataLayer';
+import { HalcyonText } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
+import { useNotebookDownloadProgress } from './downloadProgress';
 import { OfflineNotebooksProvider } from './OfflineNotebooksProvider';
 import { OfflineNotebookPreference, OfflineNotebooksContext, OfflineNotebooksSetting } from './settings';
 
@@ -25,7 +27,12 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
   const partial = new Set(['guest', 'closed']);
   const broken = new Set<string>();
   const sent: string[] = [];
+  let isAllKept = false;
   const layer = testDataLayer({
+    notebooksKeepAllOffline() {
+      isAllKept = true;
+      return { success: true };
+    },
     Notebooks: () => ({ list: notebooks.map((id) => ({ id })) }),
     NotebooksMarkedForOffline: () => ({
       list: [...marked].map((id) => ({ id, contentDownloaded: true, childrenCount: 1 })),
@@ -77,7 +84,9 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
     'clear house',
   ]);
 
+  isAllKept = false;
   const all = await after(() => userPrefs.setValue(DownloadAll, OfflineNotebooks));
+  expect(isAllKept).toBe(true);
   expect(all).toEqual(['keep garden', 'keep house']);
   // Shared with the person later: they are joined first.
   const later = await after(() => notebooks.push('guest', 'closed'));
@@ -138,6 +147,17 @@ test('each of many notebooks is asked about once on a new device', async () => {
   );
   await expect.poll(() => kept.size, { timeout: 15_000 }).toBe(ids.length);
   expect(questions).toBe(ids.length);
+});
+
+function Progress() {
+  const progress = useNotebookDownloadProgress('garden', true);
+  return <HalcyonText>{progress}</HalcyonText>;
+}
+test('a notebook is downloaded once all of its notes are', async () => {
+  const children = [{ contentDownloaded: true }, { contentDownloaded: false }];
+  testDataLayer({ Notebook: () => ({ children }) });
+  await show(<Progress />);
+  await expect.element(page.getByText('50')).toBeVisible();
 });
 
 test('that a new device is full is said once, whatever can’t be kept', async () => {

@@ -695,6 +695,7 @@ export interface SchemaTypes {
     notebookSetNoteDisplayOrder: { name: 'notebookSetNoteDisplayOrder'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookSetNoteDisplayOrderResult' } } };
     notebookToggleAvailableOffline: { name: 'notebookToggleAvailableOffline'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     notebookUnpublish: { name: 'notebookUnpublish'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookUnpublishResult' } } };
+    notebooksKeepAllOffline: { name: 'notebooksKeepAllOffline'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     notelockAcquire: { name: 'notelockAcquire'; type: { name: 'NotelockOrNull' } };
     notelockRelease: { name: 'notelockRelease'; type: { kind: 'NON_NULL'; ofType: { name: 'Notelock' } } };
     notesExpunge: { name: 'notesExpunge'; type: { kind: 'NON_NULL'; ofType: { name: 'NotesExpungeResult' } } };

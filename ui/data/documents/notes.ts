@@ -27,8 +27,8 @@ export const updateNoteLabelMutation =
  * edit that came from elsewhere in between isn't written over.
  */
 export const updateNoteContentMutation =
-  gql(`mutation ($noteID: String!, $noteContent: String!, $prevNoteHash: String, $boxesBefore: String, $nextActiveAttachments: [String]) {
-  noteSetContent(note: $noteID, noteContent: $noteContent, prevNoteHash: $prevNoteHash, boxesBefore: $boxesBefore, nextActiveAttachments: $nextActiveAttachments) { result }
+  gql(`mutation ($noteID: String!, $noteContent: String!, $prevNoteHash: String, $boxesBefore: String, $nextActiveAttachments: [String], $additions: [String!]) {
+  noteSetContent(note: $noteID, noteContent: $noteContent, prevNoteHash: $prevNoteHash, boxesBefore: $boxesBefore, nextActiveAttachments: $nextActiveAttachments, additions: $additions) { result }
 }`);
 export const updateNoteLocationMutation =
   gql(`mutation ($noteID: String!, $latitude: Float!, $longitude: Float!, $altitude: Float!) {

@@ -36,7 +36,7 @@ import { EditorFind, noResults } from './find/EditorFind';
 import { handleCustomItemEvent } from './itemEvents';
 import { attachLocationToNewNote, type NotePosition } from './newNote/location';
 import type { NewNoteSteps } from './newNote/NewNoteSteps';
-import { isHeldBack, type NotificationHandlers, notificationHandlers } from './notifications';
+import { isHeldBack, notificationHandlers } from './notifications';
 import type { Printout } from './printing';
 
 const logger = createLogger('editor');
@@ -360,10 +360,10 @@ export class Editor {
     });
   }
 
-  private hear({ name, info }: ToldNotification, from: EditorPage): void {
+  private hear({ name, info, additions = [] }: ToldNotification, from: EditorPage): void {
     if (isHeldBack(this, name)) return;
-    const handle = notificationHandlers[name] as NotificationHandlers[typeof name];
-    (handle as (editor: Editor, info: unknown, from: EditorPage) => void)(this, info, from);
+    type Handler = (...args: [editor: Editor, info: unknown, from: EditorPage, additions: string[]]) => void;
+    (notificationHandlers[name] as Handler)(this, info, from, additions);
   }
 
   setDark(isDark: boolean): void {

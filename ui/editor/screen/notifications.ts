@@ -15,9 +15,17 @@ import { chooseLinkOrAttachment, openAddress } from './links/links';
 
 const logger = createLogger('editor');
 
-/** What the editor does when its page reports something. `from` may be a page that is being taken away. */
+/**
+ * What the editor does when its page reports something. `from` may be a page that is being taken away. `additions` have come
+ * into the note with what is reported.
+ */
 export type NotificationHandlers = {
-  [N in ToldNotification['name']]: (editor: Editor, info: PageNotifications[N], from: EditorPage) => void;
+  [N in ToldNotification['name']]: (
+    editor: Editor,
+    info: PageNotifications[N],
+    from: EditorPage,
+    additions: readonly string[],
+  ) => void;
 };
 export type HandlersOf<N extends ToldNotification['name']> = Pick<NotificationHandlers, N>;
 
@@ -47,6 +55,7 @@ const writing: HandlersOf<
   | 'tasksChanged'
   | 'contentChanged'
   | 'titleChanged'
+  | 'additionsTaken'
   | 'titleFocused'
   | 'focusChanged'
   | 'viewMode'
@@ -56,20 +65,22 @@ const writing: HandlersOf<
   | 'wayOutWanted'
   | 'customHeadingStyles'
 > = {
-  blocksChanged: (editor, changes, from) => editor.sessionOf(from)?.blocksChanged(changes),
+  blocksChanged: (editor, changes, from, additions) =>
+    editor.sessionOf(from)?.blocksChanged(changes, additions),
   contentChanged(editor, { revision, isEmpty }, from) {
     editor.sessionOf(from)?.contentChanged(revision);
     if (isEmpty === editor.state.isNoteEmpty) return;
     editor.set({ isNoteEmpty: isEmpty });
     editor.bars.emptinessChanged(isEmpty);
   },
-  titleChanged(editor, title, from) {
+  titleChanged(editor, title, from, additions) {
     editor.titleInPage = title;
     editor.set({ isTitleTyped: title !== '' });
     // Undo may have taken a template's title away, and with it the reason to offer none.
     editor.bars.contextChanged();
-    editor.sessionOf(from)?.titleChanged(title);
+    editor.sessionOf(from)?.titleChanged(title, additions);
   },
+  additionsTaken: (editor, _, from, additions) => editor.sessionOf(from)?.additionsTaken(additions),
   tasksChanged: (editor, report, from) => editor.sessionOf(from)?.tasks?.changed(report),
   titleFocused(editor, isFocused) {
     editor.isTitleFocused = isFocused;

@@ -32,6 +32,8 @@ interface NoteContentUpdate {
   before?: string;
   /** The revision of the page that the text is of: what the journal holds up to it isn't needed any more. */
   draft?: { session: string; revision: number };
+  /** The ids of what came into the text from outside, and isn't in the journal. */
+  additions?: readonly string[];
 }
 interface NoteContentUpdateResult {
   prevNoteHash: string;
@@ -142,7 +144,7 @@ export class NoteEditorManager {
     return this.inTurn(noteID, work);
   }
   updateNoteContent(update: NoteContentUpdate, source: string): Promise<NoteContentUpdateResult> {
-    const { noteID, qdml, activeAttachments, before, draft } = update;
+    const { noteID, qdml, activeAttachments, before, draft, additions } = update;
     return this.inTurn(noteID, async (session) => {
       const prevNoteHash = session.lastKnownHash;
       const noteHash = await updateNoteContentMutation.execute({
@@ -151,6 +153,7 @@ export class NoteEditorManager {
         ...(prevNoteHash && { prevNoteHash }),
         ...(before && { boxesBefore: boxesOf(before) }),
         ...(activeAttachments && { nextActiveAttachments: activeAttachments }),
+        ...(additions && { additions }),
       });
       session.lastKnownHash = noteHash;
       session.refusedHash = undefined;

@@ -51,6 +51,8 @@ interface Unkept {
   base: Base;
   changes?: BlockChanges;
   title?: DraftTitle;
+  /** The ids of what came into the note with it. */
+  additions: readonly string[];
 }
 interface Listeners {
   onCreated(noteID: string): void;
@@ -88,6 +90,8 @@ export class EditorSession {
   private kept: Promise<void> = Promise.resolve();
   /** There was no room even in the journal, so until the next save some of the text is in the page alone. */
   private isJournalBehind = false;
+  /** Additions that came with such a text: they end with that save. */
+  private unkeptAdditions: readonly string[] = [];
   private isEnded = false;
   private isContactNote: boolean;
   readonly tasks: NoteTasks | undefined;
@@ -150,18 +154,21 @@ export class EditorSession {
     if (this.hasUnsettledChanges) this.schedule(0);
   }
 
-  blocksChanged(changes: BlockChanges): void {
+  blocksChanged(changes: BlockChanges, additions: readonly string[]): void {
     this.changedRevision = Math.max(this.changedRevision, changes.revision);
-    this.keep({ changes });
+    this.keep({ changes, additions });
   }
   contentChanged(revision: number): void {
     this.changedRevision = Math.max(this.changedRevision, revision);
     this.changed();
   }
-  titleChanged(label: string): void {
+  titleChanged(label: string, additions: readonly string[]): void {
     this.title = this.titleOf(label);
-    this.keep({ title: this.title });
+    this.keep({ title: this.title, additions });
     this.changed();
+  }
+  additionsTaken(additions: readonly string[]): void {
+    this.keep({ additions });
   }
   private titleOf(label: string): DraftTitle {
     const { untitledNoteLabel } = this;
@@ -172,9 +179,10 @@ export class EditorSession {
    * On the disk before anything else: the program may end at any moment. One record after the other, since each replaces
    * what it changes of those before it; what comes while one is on its way goes together.
    */
-  private keep({ changes, title }: Pick<Unkept, 'changes' | 'title'>): void {
+  private keep({ changes, title, additions }: Omit<Unkept, 'base'>): void {
     const isOther = this.unkept?.changes && changes && this.unkept.changes.base !== changes.base;
-    const record: Unkept = (!isOther && this.unkept) || { base: this.base };
+    const record: Unkept = (!isOther && this.unkept) || { base: this.base, additions: [] };
+    record.additions = [...record.additions, ...additions];
     if (changes) {
       record.base = this.base;
       record.changes = record.changes ? mergeBlockChanges(record.changes, changes) : changes;
@@ -196,6 +204,7 @@ export class EditorSession {
       await keep().catch(keep);
     } catch (error) {
       this.isJournalBehind ||= isDiskError(error as Error);
+      this.unkeptAdditions = [...this.unkeptAdditions, ...news.additions];
       logger.error(`What was typed in ${this.id} isn't on the disk yet`, error as Error);
     }
   }
@@ -312,6 +321,7 @@ export class EditorSession {
     await this.kept;
     // What the journal holds by now is newer, and it is saved from there.
     if (this.isEnded) return;
+    const additions = this.unkeptAdditions;
     const activeAttachments = [...new Set(resources.flatMap(({ hash }) => (hash ? [hash] : [])))];
     const update = {
       noteID,
@@ -319,12 +329,14 @@ export class EditorSession {
       activeAttachments,
       draft: { session: this.id, revision },
       ...(before.hash && { before: before.text }),
+      ...(additions.length && { additions }),
     };
     const { noteHash, prevNoteHash, queueLength } = await this.manager.updateNoteContent(
       update,
       'NoteEditor',
     );
     this.savedRevision = Math.max(this.savedRevision, revision);
+    this.unkeptAdditions = this.unkeptAdditions.filter((id) => !additions.includes(id));
     this.hash = base.hash = noteHash;
     logger.info(
       `Note editor saved: ${qdml.length} characters, ${noteHash} hash, ${prevNoteHash} prevHash, ${queueLength - 1} remaining updates [${noteID}]:`,

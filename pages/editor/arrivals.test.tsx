@@ -1,0 +1,89 @@
+import { afterEach, expect, test } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import type { PageFunctionName, PageFunctions } from './protocol';
+import { TestPage } from './testPage';
+
+let page: TestPage;
+afterEach(() => page.close());
+
+const compose = (text: string) => {
+  const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  return devtools.send('Input.imeSetComposition', { text, selectionStart: 1, selectionEnd: 1 });
+};
+const words = [{ type: 'text/plain', value: 'Red' } as const];
+const photo = { mime: 'image/png', reference: 'r' };
+/** The reports that bear a name, and all that tell of its words. */
+const reports = (word: string) =>
+  page.notifications.flatMap(({ name, info, additions }) =>
+    additions || /^(blocks|title)Changed$/.test(name)
+      ? [[name, JSON.stringify(info)?.includes(word) ?? false, additions]]
+      : [],
+  );
+
+test.each<
+  {
+    [F in PageFunctionName]: [
+      what: string,
+      word: string,
+      report: string,
+      fn: F,
+      args: Parameters<PageFunctions[F]>,
+    ];
+  }[PageFunctionName]
+>([
+  ['pasted words', 'Red', 'blocksChanged', 'performPaste', [words, [], 'place']],
+  [
+    'a picture',
+    'c0ffee',
+    'blocksChanged',
+    'execCommand',
+    ['resources', [{ ...photo, hash: 'c0ffee', action: 'update' }]],
+  ],
+])('%s are named with the text that has them', async (_, word, report, fn, args) => {
+  page = await TestPage.edit('<div>a</div>');
+  await page.call('execCommand', 'resources', [{ ...photo, state: 'loading', action: 'insert' }]);
+  await page.call('bookmarkSelection', 'place');
+  // Not reported yet when the command comes.
+  await userEvent.keyboard('b');
+  await page.bring('a', fn, ...(args as never));
+  await userEvent.keyboard('c');
+  await page.call('cleanup');
+  const told = reports(word);
+  const at = told.findIndex(([, hasWord]) => hasWord);
+  expect(at).toBeGreaterThan(0);
+  expect(told[at]).toEqual([report, true, ['a']]);
+  expect(told.filter(([, , additions]) => additions)).toHaveLength(1);
+});
+
+test('words for the title are named with it', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  await page.call('focus', 'title');
+  await page.call('bookmarkSelection', 'place');
+  await page.call('focus', 'notebody');
+  await page.bring('a', 'performPaste', words, [photo], 'place');
+  expect(reports('Red').filter(([, , additions]) => additions)).toEqual([['titleChanged', true, ['a']]]);
+});
+
+test('what changes nothing is named too, what a note refuses is not', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  const items = [{ ...photo, hash: 'c0ffee', action: 'update' } as const];
+  await page.bring('deleted', 'execCommand', 'resources', items);
+  await page.call('setEditableContent', false);
+  await expect(page.bring('refused', 'performPaste', words, [], 'place')).rejects.toThrow();
+  expect(reports('').flatMap(([, , additions]) => additions ?? [])).toEqual(['deleted']);
+});
+
+test('while something waits for the end of a word, no other text comes', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  await userEvent.keyboard('{End}');
+  await page.call('bookmarkSelection', 'place');
+  await compose('b');
+  const paste = page.bring('a', 'performPaste', words, [], 'place');
+  // In another order the note would be another one.
+  const next = page.bring('b', 'execCommand', 'resources', [{ ...photo, hash: 'c0ffee', action: 'insert' }]);
+  expect(await page.call('setContent', '<qd-note><div>new</div></qd-note>', 'qdml')).toBe(false);
+  expect(reports('Red').flatMap(([, , additions]) => additions ?? [])).toEqual([]);
+  await compose('');
+  await Promise.all([paste, next]);
+  expect(reports('Red').flatMap(([, , additions]) => additions ?? [])).toEqual(['a', 'b']);
+});

@@ -1,0 +1,107 @@
+import type { PageCommand, PageNotificationName } from '../protocol';
+import type { Editor } from './editor';
+
+/** What the app puts on the disk of these ends the additions that they name. */
+const reports: ReadonlySet<PageNotificationName> = new Set([
+  'blocksChanged',
+  'titleChanged',
+  'additionsTaken',
+]);
+
+type Answer = (command: PageCommand) => void;
+
+/**
+ * What comes into the note from outside its text. Each addition names itself in the first report whose text contains it.
+ *
+ * What comes late to a place where the user has begun a word since would break it: the keyboard would go on with letters
+ * that aren't there any more. It waits for the end of the word, and whatever is brought later waits behind it. Nothing else
+ * waits, for on phones each word stays open until the next one begins.
+ */
+export class Arrivals {
+  private readonly editor: Editor;
+  private readonly held: { command: PageCommand; answer: Answer }[] = [];
+  /** In the text, but in no report yet. */
+  private unnamed: string | undefined;
+
+  constructor(editor: Editor) {
+    this.editor = editor;
+    document.addEventListener('compositionend', () => this.look());
+    document.addEventListener('visibilitychange', () => document.hidden && this.takeAll());
+    document.addEventListener('freeze', () => this.takeAll());
+  }
+
+  get areHeld(): boolean {
+    return this.held.length > 0;
+  }
+
+  /** `answer` is called now or later. */
+  take(command: PageCommand, answer: Answer): void {
+    const isNext = this.areHeld && isBrought(command);
+    if (isNext || this.breaksWord(command)) this.held.push({ command, answer });
+    else answer(command);
+  }
+  /** Call it when the word may have ended. Whoever tells of it is through first. */
+  look(): void {
+    if (this.areHeld) queueMicrotask(() => this.takeHeld((command) => !this.breaksWord(command)));
+  }
+  /** The page may be gone in a moment. */
+  takeAll(): void {
+    this.takeHeld(() => true);
+  }
+  private takeHeld(canCome: (command: PageCommand) => boolean): void {
+    while (this.held[0] && canCome(this.held[0].command)) {
+      const { command, answer } = this.held.shift()!;
+      answer(command);
+    }
+  }
+  /** Another app has the page now. */
+  forget(): void {
+    this.held.length = 0;
+    this.unnamed = undefined;
+  }
+
+  /** The keyboard is in the middle of a word, and the caret was at the command's place before that. */
+  private breaksWord(command: PageCommand): boolean {
+    const bookmark = bookmarkOf(command);
+    if (bookmark === undefined) return false;
+    const { bookmarks, head, view } = this.editor;
+    const place = bookmarks.titlePlace(bookmark);
+    if (place) return head.isComposing && !head.isAt(place);
+    const left = view.composing ? bookmarks.left(bookmark, view.state) : undefined;
+    const { $from } = view.state.selection;
+    // In another line it leaves the word alone.
+    return left !== undefined && (left.$from.sameParent($from) || left.$to.sameParent($from));
+  }
+
+  /** Runs what brings the addition into the text. The app hears of that text, and with it the name, before the answer. */
+  bring<T>(addition: string, run: () => T): T {
+    const { editor } = this;
+    if (!editor.isEditable) throw new Error('The note can’t be changed');
+    // What was written before doesn't contain it.
+    editor.flush();
+    this.unnamed = addition;
+    try {
+      const result = run();
+      editor.flush();
+      if (this.unnamed) editor.notify('additionsTaken');
+      return result;
+    } finally {
+      this.unnamed = undefined;
+    }
+  }
+  /** What the envelope of a report says. */
+  nameIn(report: PageNotificationName): { additions?: string[] } {
+    const { unnamed } = this;
+    if (unnamed === undefined || !reports.has(report)) return {};
+    this.unnamed = undefined;
+    return { additions: [unnamed] };
+  }
+}
+
+const isBrought = ({ fn, addition }: PageCommand): boolean =>
+  addition !== undefined || fn === 'performPaste' || fn === 'execCommand';
+function bookmarkOf(command: PageCommand): string | undefined {
+  const { fn, args } = command as PageCommand<'performPaste'> | PageCommand<'execCommand'>;
+  if (fn === 'performPaste') return args[2];
+  return fn === 'execCommand' ? args[1][0]?.bookmark : undefined;
+}
