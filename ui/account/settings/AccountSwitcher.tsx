@@ -176,6 +176,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.lg + 4,
     minHeight: 50,
+    paddingVertical: space.sm,
     paddingHorizontal: space.lg + 4,
   },
 });

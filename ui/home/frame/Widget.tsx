@@ -13,7 +13,6 @@ import {
   type ActionSheetOption,
   ArrowRightIcon,
   Band,
-  barFontScale,
   HalcyonText,
   HeaderImageButton,
   MinusIcon,
@@ -167,13 +166,7 @@ export function Widget({
   };
 
   const title = (
-    <HalcyonText
-      role="heading"
-      numberOfLines={1}
-      maxFontSizeMultiplier={barFontScale}
-      look="head"
-      style={{ flexShrink: 1, color: iconTintColor }}
-    >
+    <HalcyonText role="heading" numberOfLines={1} look="head" style={{ flexShrink: 1, color: iconTintColor }}>
       {label}
     </HalcyonText>
   );

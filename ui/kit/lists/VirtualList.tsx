@@ -279,7 +279,7 @@ export function VirtualList<T>({
               headerHeight.current = nativeEvent.layout.height;
             }}
           >
-            {header}
+            <GrowingIcons>{header}</GrowingIcons>
           </View>
         )}
         {data.length ? (

@@ -58,6 +58,7 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
   return (
     <BottomSheet
       ref={sheet}
+      isMenu
       testID={testIDs.actionSheetId}
       onClosed={() => {
         navigation.pop();

@@ -164,6 +164,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: space.lg,
     marginStart: space.lg,
+    paddingVertical: space.sm,
     paddingEnd: space.lg,
   },
   end: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },

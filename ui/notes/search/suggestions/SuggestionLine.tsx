@@ -50,6 +50,7 @@ const styles = StyleSheet.create({
     alignSelf: 'stretch',
     justifyContent: 'center',
     marginStart: space.lg,
+    paddingVertical: space.sm,
     paddingEnd: space.lg,
   },
 });
