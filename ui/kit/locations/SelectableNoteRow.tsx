@@ -16,7 +16,7 @@ export const indentation = (nestingLevel = 0) => (nestingLevel > 0 ? nestingLeve
 
 /** Lists place their rows by arithmetic, so a row's height follows from the size of texts alone. */
 export function rowHeights(fontScale: number) {
-  const line = 23 * fontScale + 12;
+  const line = 23 * fontScale + 2 * space.md;
   return { note: Math.max(50, Math.round(line)), container: Math.max(49, Math.round(line)) };
 }
 
