@@ -148,7 +148,7 @@ export class Accounts {
     /** When the account was made, if not now. */
     created?: number;
   }): UserRecord {
-    const id = 1000 + this.journal.table('users').size + 1;
+    const id = this.journal.numbers.forRecord('users', 1001);
     const time = this.now();
     const user: UserRecord = {
       id,

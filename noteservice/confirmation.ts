@@ -3,9 +3,10 @@
  * opened, and nothing is sent in its name.
  */
 import type { UserRecord } from './accounts';
+import { html } from './html';
 import { personOfLetter } from './letters';
 import { sendWhatWaits } from './outgoing';
-import { ask, escapeHtml, field, sendPage } from './pages';
+import { ask, field, sendPage } from './pages';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
 
@@ -37,13 +38,13 @@ export const confirmationPages: Record<string, (visit: Visit) => void> = {
         confirmAddress(service, user.id);
       });
       service.letters.delete(`address ${user.id}`);
-      return sendPage(res, 'Your address is confirmed', '<p>Go back to the app.</p>');
+      return sendPage(res, 'Your address is confirmed', html`<p>Go back to the app.</p>`);
     }
     ask(
       res,
       'Confirm your address',
-      `Is ${escapeHtml(user.email)} yours, and have you made an account with it? Then enter its password. Otherwise close this page.`,
-      field('password', 'Password', 'password', '', 'autocomplete="current-password"'),
+      `Is ${user.email} yours, and have you made an account with it? Then enter its password. Otherwise close this page.`,
+      field('password', 'Password', 'password', '', html`autocomplete="current-password"`),
       'Confirm',
       form ? 'The password is not right.' : '',
     );

@@ -32,5 +32,7 @@ export function readable<T>(read: () => T): T {
     throw new HttpFailure(400, {}, error instanceof Error ? error.message : 'Unreadable');
   }
 }
+export const isDiskFull = (error: unknown): boolean =>
+  ['ENOSPC', 'EDQUOT'].includes((error as NodeJS.ErrnoException | null)?.code ?? '');
 /** Breaks the connection. What has been done stays done. */
 export class DroppedConnection extends Error {}

@@ -11,6 +11,8 @@ export async function startNoteService(
 ): Promise<{ url: string; service: Service; close(): Promise<void> }> {
   const service = new Service({ isControlled: true, ...options });
   const server = createServer(service.handle);
+  // A busy test may need long between two calls, and would then use a connection that has just been closed.
+  server.keepAliveTimeout = 0;
   await new Promise<void>((done) => server.listen(options.port ?? 0, '127.0.0.1', done));
   const address = server.address();
   const port = typeof address === 'object' && address ? address.port : 0;

@@ -13,13 +13,16 @@ import {
   openSync,
   readSync,
   renameSync,
+  rmSync,
   truncateSync,
   writeFileSync,
   writeSync,
 } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { crc32 } from 'node:zlib';
 import { safeParse } from '../core/json';
+import { isDiskFull } from './failures';
+import { Numbers } from './numbers';
 
 export type Change = [table: string, key: string, value: unknown];
 interface Pending {
@@ -31,6 +34,11 @@ interface Pending {
 }
 const COMPACT_AT_BYTES = 64 * 1024 * 1024;
 const PIECE_BYTES = 1 << 20;
+/**
+ * What is written when people sign in or open what is shared with them. While the disk is full it is kept in memory alone
+ * until there is room again, so that everybody can go on reading.
+ */
+const MAY_WAIT = new Set(['sessions', 'guests', 'grants', 'tickets', 'people', 'searched', 'clock']);
 const checksum = (text: string): string => crc32(text).toString(16);
 
 /** Reads a piece at a time, since a file may be longer than any text. What follows the last line end is left out. */
@@ -66,6 +74,14 @@ export class Journal {
   /** The size of the log at which it is written anew. */
   private compactAt = COMPACT_AT_BYTES;
   private pending: Pending | null = null;
+  private waiting: Buffer[] = [];
+  /** Lines that can't be read, until they are kept elsewhere. */
+  private damaged: string[] = [];
+  /** The log ends with a part of a line. */
+  private isTorn = false;
+  /** Nothing had been stored before this start. */
+  readonly isNew: boolean;
+  readonly numbers: Numbers;
   private readonly followers: ((changes: readonly Change[]) => void)[] = [];
 
   constructor(folder: string) {
@@ -74,36 +90,48 @@ export class Journal {
     this.base = join(folder, 'records.json');
     // Older versions left the folder readable for all users of the machine.
     if (existsSync(this.log)) chmodSync(folder, 0o700);
-    const damaged: string[] = [];
+    // The process was ended while it was written.
+    rmSync(`${this.base}.new`, { force: true });
     if (existsSync(this.base))
       for (const [line] of linesOf(this.base)) {
         const change = safeParse<Change>(line);
         if (change) this.put(...change);
-        else damaged.push(line);
+        else this.damaged.push(line);
       }
-    if (existsSync(this.log)) this.replay(damaged);
+    if (existsSync(this.log)) this.replay();
+    this.isNew = this.tables.size === 0 && !this.damaged.length;
+    this.numbers = new Numbers(this);
     this.file = openSync(this.log, 'a', 0o600);
-    if (damaged.length) this.putAside(folder, damaged);
-    if (damaged.length || this.size > COMPACT_AT_BYTES) this.compact();
+    if (this.damaged.length || this.size > COMPACT_AT_BYTES) this.compactWhileRunning();
+  }
+  /** When the last change was stored. Folders of older versions don't say it. */
+  get lastChange(): number | undefined {
+    return this.table<number>('clock').get('last');
   }
 
   /** A line that a defective disk has changed costs what it says, and nothing behind it. */
-  private replay(damaged: string[]): void {
+  private replay(): void {
     for (const [line, end] of linesOf(this.log)) {
       const cut = line.indexOf(' ');
       const text = line.slice(cut + 1);
       const changes = checksum(text) === line.slice(0, cut) ? safeParse<Change[]>(text) : null;
       if (changes) for (const change of changes) this.put(...change);
-      else damaged.push(line);
+      else this.damaged.push(line);
       this.size = end;
     }
     // Remove what follows the last whole line: it was never acknowledged.
     truncateSync(this.log, this.size);
   }
-  private putAside(folder: string, damaged: readonly string[]): void {
-    const path = join(folder, 'damaged.log');
-    console.error(`${damaged.length} lines of the records are damaged, and are kept in ${path}`);
-    appendFileSync(path, damaged.map((line) => `${line}\n`).join(''), { mode: 0o600 });
+  /** Where damaged lines are kept. */
+  get damagedLog(): string {
+    return join(dirname(this.log), 'damaged.log');
+  }
+  private putAside(): void {
+    const { damaged, damagedLog } = this;
+    if (!damaged.length) return;
+    appendFileSync(damagedLog, damaged.map((line) => `${line}\n`).join(''), { mode: 0o600 });
+    console.error(`${damaged.length} lines of the records are damaged, and are kept in ${damagedLog}`);
+    this.damaged = [];
   }
 
   private put(table: string, key: string, value: unknown): void {
@@ -141,7 +169,10 @@ export class Journal {
       result = work();
       const changes = [...pending.changes];
       if (changes.length) for (const follow of this.followers) follow(changes);
-      if (pending.changes.length) this.append(JSON.stringify(pending.changes));
+      if (pending.changes.length) {
+        this.set('clock', 'last', Date.now());
+        this.append(pending.changes);
+      }
     } catch (error) {
       for (const undo of pending.undo.reverse()) undo();
       for (const change of pending.before.values()) this.put(...change);
@@ -171,16 +202,31 @@ export class Journal {
     this.pending?.undo.push(undo);
   }
 
-  private append(text: string): void {
+  private append(changes: readonly Change[]): void {
+    const text = JSON.stringify(changes);
     const line = Buffer.from(`${checksum(text)} ${text}\n`);
+    const lines = this.waiting.length ? Buffer.concat([...this.waiting, line]) : line;
     try {
-      for (let at = 0; at < line.length; ) at += writeSync(this.file, line, at);
-      this.size += line.length;
+      if (this.isTorn) this.cutTornLine();
+      this.isTorn = true;
+      for (let at = 0; at < lines.length; ) at += writeSync(this.file, lines, at);
+      this.isTorn = false;
+      this.size += lines.length;
+      this.waiting = [];
     } catch (error) {
-      // Remove the incomplete line: at the next start it would hide all later ones.
-      ftruncateSync(this.file, this.size);
-      throw error;
+      try {
+        this.cutTornLine();
+      } catch {
+        // The next line is written only once that has worked.
+      }
+      if (!isDiskFull(error) || !changes.every(([table]) => MAY_WAIT.has(table))) throw error;
+      this.waiting.push(line);
     }
+  }
+  /** At the next start, an incomplete line would hide the one behind it. */
+  private cutTornLine(): void {
+    ftruncateSync(this.file, this.size);
+    this.isTorn = false;
   }
 
   private compactWhileRunning(): void {
@@ -195,8 +241,30 @@ export class Journal {
 
   /** Writes all records to a new file and starts an empty log. At any moment one of the two files is complete. */
   compact(): void {
+    this.putAside();
     const next = `${this.base}.new`;
-    const file = openSync(next, 'w', 0o600);
+    let written = 0;
+    try {
+      const file = openSync(next, 'w', 0o600);
+      try {
+        written = this.writeAll(file);
+      } finally {
+        closeSync(file);
+      }
+      renameSync(next, this.base);
+    } catch (error) {
+      // On a full disk, half a copy would take what room is left.
+      rmSync(next, { force: true });
+      throw error;
+    }
+    ftruncateSync(this.file, 0);
+    this.size = 0;
+    this.isTorn = false;
+    this.waiting = [];
+    // No request is answered meanwhile, so many records are written anew less often.
+    this.compactAt = Math.max(COMPACT_AT_BYTES, written);
+  }
+  private writeAll(file: number): number {
     let text = '';
     let written = 0;
     for (const [table, records] of this.tables)
@@ -209,12 +277,7 @@ export class Journal {
       }
     writeFileSync(file, text);
     fsyncSync(file);
-    closeSync(file);
-    renameSync(next, this.base);
-    ftruncateSync(this.file, 0);
-    this.size = 0;
-    // No request is answered meanwhile, so many records are written anew less often.
-    this.compactAt = Math.max(COMPACT_AT_BYTES, written);
+    return written + text.length;
   }
   close(): void {
     closeSync(this.file);

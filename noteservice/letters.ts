@@ -2,9 +2,10 @@
 import type { IncomingMessage } from 'node:http';
 import { MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import type { UserRecord } from './accounts';
-import { escapeHtml, sendPage } from './pages';
+import { html } from './html';
+import { sendPage } from './pages';
 import type { Service } from './service';
-import { lettersAboutSharing } from './sharingLetters';
+import { lettersAboutSharing, letterTo } from './sharingLetters';
 import type { Visit } from './signInPages';
 
 /** The name of each kind is also that of the ticket in its link. */
@@ -35,7 +36,7 @@ export function personOfLetter({ service, res, query }: Visit, kind: LetterKind)
   const given = accounts.tickets.read<{ userID: number }>(kind, query.get('ticket') ?? '');
   const user = given && accounts.byID(given.userID);
   if (user) return user;
-  sendPage(res, 'This link has ended', '<p>Ask for a new one in the app.</p>', 403);
+  sendPage(res, 'This link has ended', html`<p>Ask for a new one in the app.</p>`, 403);
   return null;
 }
 
@@ -54,7 +55,7 @@ const inWords = (minutes: number): string => {
 /** Replaces people's inboxes, so they are shown at this machine only. */
 export function showLetters({ service, req, res }: Visit): void {
   if (!isAtThisMachine(req)) {
-    const text = '<p>It can be read only on the machine that runs this service.</p>';
+    const text = html`<p>It can be read only on the machine that runs this service.</p>`;
     return sendPage(res, 'Mail', text, 403);
   }
   const letters = [...service.letters.values()].flatMap(({ kind, userID, ticket, sent }) => {
@@ -62,13 +63,12 @@ export function showLetters({ service, req, res }: Visit): void {
     const user = service.accounts.byID(userID);
     const left = Math.ceil((sent + life - service.now()) / MINUTE);
     if (!user || left <= 0) return [];
-    const link = `<a href="./${page}?ticket=${ticket}">${text}</a>`;
-    const about = `It works once, for ${inWords(left)}.`;
-    return [{ sent, text: `<p>To ${escapeHtml(user.email)}:<br>${link}<br>${about}</p>` }];
+    const link = html`<a href="./${page}?ticket=${ticket}">${text}</a>`;
+    const body = html`${link}<br>It works once, for ${inWords(left)}.`;
+    return [{ sent, text: letterTo([user.email], body) }];
   });
   const newestFirst = [...letters, ...lettersAboutSharing(service)].sort((a, b) => b.sent - a.sent);
-  const none =
-    '<p>There is nothing new. Links to choose a new password or to confirm an address show up here, and what people share by mail.</p>';
-  const about = '<p>This service sends no mail. This is what it would have sent.</p>';
-  sendPage(res, 'Mail', about + (newestFirst.map(({ text }) => text).join('') || none));
+  const none = html`<p>There is nothing new. Links to choose a new password or to confirm an address show up here, and what people share by mail.</p>`;
+  const about = html`<p>This service sends no mail. This is what it would have sent.</p>`;
+  sendPage(res, 'Mail', html`${about}${newestFirst.length ? newestFirst.map(({ text }) => text) : none}`);
 }

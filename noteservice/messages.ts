@@ -6,6 +6,7 @@ import {
   QDRSInvalidContactReason,
   QDRSInvalidContactsException,
   type TContact,
+  type TIdentity,
   type TMessage,
   type TMessageSyncChunk,
   type TUserThread,
@@ -13,9 +14,8 @@ import {
 import { SHARD, type UserRecord } from './accounts';
 import { badData, denied, missing } from './failures';
 import type { Journal } from './journal';
-import { START_DISTANCE } from './library/records';
-import { type NewThread, sendInName } from './outgoing';
-import type { People, PersonRecord } from './people';
+import { checkOffers, type NewThread, sendInName } from './outgoing';
+import type { People } from './people';
 import type { Service } from './service';
 
 interface ThreadRecord {
@@ -41,8 +41,6 @@ function checkBody({ body, attachments }: TMessage): void {
 
 export class Messages {
   private readonly service: Service;
-  /** The users who have been told something since the start. */
-  private readonly told = new Set<number>();
   constructor(service: Service) {
     this.service = service;
   }
@@ -66,9 +64,7 @@ export class Messages {
   }
   private tell(userID: number, ...names: string[]): void {
     for (const name of names) {
-      const newest = this.newest(userID);
-      const event = newest + 1 + (newest && !this.told.has(userID) ? START_DISTANCE : 0);
-      this.told.add(userID);
+      const event = this.journal.numbers.after(`events:${userID}`, this.newest(userID));
       this.journal.set('events', String(userID), event);
       this.journal.set(`events:${userID}`, name, null);
       this.journal.set(`events:${userID}`, name, event);
@@ -76,11 +72,11 @@ export class Messages {
   }
   /** If there is nothing new, the result has the number that was asked for. */
   chunk(user: UserRecord, after: number): TMessageSyncChunk {
-    const chunk: Required<TMessageSyncChunk> = {
+    const chunk = {
       chunkMaxEventId: after,
-      messages: [],
-      identities: [],
-      threads: [],
+      messages: [] as TMessage[],
+      identities: [] as TIdentity[],
+      threads: [] as TUserThread[],
     };
     let count = 0;
     // Events are added at the end, so they are in order.
@@ -88,11 +84,13 @@ export class Messages {
       if (event <= after) continue;
       if (count++ === MOST_EVENTS) break;
       const [kind, id = ''] = name.split(' ');
-      if (kind === 'message') chunk.messages!.push(this.messages.get(id)!);
-      else if (kind === 'thread') chunk.threads!.push(this.show(user, this.threads.get(id)!));
+      const [message, thread] = [this.messages.get(id), this.threads.get(id)];
+      // A damaged line may have cost one of them.
+      if (kind === 'message') chunk.messages.push(...(message ? [message] : []));
+      else if (kind === 'thread') chunk.threads.push(...(thread ? [this.show(user, thread)] : []));
       else
-        chunk.identities!.push({
-          ...this.people.toService(this.people.byID(Number(id))!, user),
+        chunk.identities.push({
+          ...this.people.toService(this.people.known(Number(id)), user),
           eventId: event,
         });
       chunk.chunkMaxEventId = event;
@@ -159,19 +157,20 @@ export class Messages {
 
   // ------------------------------------------------------------------------------------------ writing
 
-  /** Finds the recipients. Throws an error with those who can't be reached or don't want to be. */
-  recipients(user: UserRecord, contacts: readonly TContact[]): PersonRecord[] {
+  /** The addresses of these people. Throws an error with those who can't be reached or don't want to be. */
+  checkRecipients(user: UserRecord, contacts: readonly TContact[]): string[] {
     const refused: TContact[] = [];
     const reasons: number[] = [];
-    const found: PersonRecord[] = [];
+    const found: string[] = [];
     for (const contact of contacts) {
-      const person = this.people.ofContact(contact, user);
-      if (person && !this.people.isUnwanted(user, person)) {
-        if (!found.includes(person)) found.push(person);
+      const email = this.people.addressOf(contact, user);
+      if (email !== null && !this.people.isUnwanted(user, { email })) {
+        found.push(email);
         continue;
       }
       refused.push(contact);
-      reasons.push(person ? QDRSInvalidContactReason.NO_CONNECTION : QDRSInvalidContactReason.BAD_ADDRESS);
+      const { BAD_ADDRESS, NO_CONNECTION } = QDRSInvalidContactReason;
+      reasons.push(email === null ? BAD_ADDRESS : NO_CONNECTION);
     }
     if (refused.length)
       throw new QDRSInvalidContactsException({ contacts: refused, parameter: 'contacts', reasons });
@@ -189,12 +188,14 @@ export class Messages {
     // Invitations may wait. Who wants to talk is asked to confirm the address first.
     if (user.isUnconfirmed && !message.attachments?.length) throw denied('User.email');
     checkBody(message);
-    const people = this.recipients(user, contacts).map(({ id }) => id);
+    const addresses = this.checkRecipients(user, contacts);
+    const people = [...new Set(addresses.map((email) => this.people.ofEmail(email).id))];
+    checkOffers(this.service, user, people, message);
     return sendInName(this.service, user, { kind: 'thread', people, message, isGroup, time }) ?? {};
   }
   begin(user: UserRecord, { people: others, message, isGroup, time }: NewThread) {
     return this.journal.commit(() => {
-      const id = this.threads.size + 1;
+      const id = this.journal.numbers.forRecord('threads');
       const people = [...new Set([this.people.ofUser(user).id, ...others])];
       const thread = { id, name: '', people, isGroup, newest: 0, sent: 0, snippet: '' };
       this.journal.set('threads', String(id), thread);
@@ -204,13 +205,14 @@ export class Messages {
   send(user: UserRecord, given: TMessage, time = this.service.now()): TMessage {
     const thread = this.thread(user, given.messageThreadId ?? 0);
     checkBody(given);
+    checkOffers(this.service, user, thread.people, given);
     return this.write(user, thread, given, time);
   }
   private write(user: UserRecord, thread: ThreadRecord, given: TMessage, time: number): TMessage {
     const body = given.body ?? '';
     const { noteStoreUrl, webApiUrlPrefix } = this.service.accounts.urls();
     return this.journal.commit(() => {
-      const id = this.messages.size + 1;
+      const id = this.journal.numbers.forRecord('messages');
       const sentAt = Math.max(time, thread.sent + 1);
       const message: TMessage = {
         id,
@@ -222,8 +224,8 @@ export class Messages {
         ...(given.attachments?.length && {
           attachments: given.attachments.map((attachment) => ({
             userId: user.id,
-            shardId: SHARD,
             ...attachment,
+            shardId: SHARD,
             noteStoreUrl,
             webApiUrlPrefix,
           })),
@@ -233,7 +235,7 @@ export class Messages {
       const snippet = plain(body).slice(0, 160);
       this.journal.set('threads', String(thread.id), { ...thread, newest: id, sent: sentAt, snippet });
       for (const person of thread.people) {
-        const reader = this.people.userOf(this.people.byID(person)!);
+        const reader = this.people.userOf(this.people.known(person));
         if (!reader) continue;
         if (reader.id === user.id)
           this.journal.set(`threads:${user.id}`, String(thread.id), {
@@ -266,7 +268,7 @@ export class Messages {
     const people = new Set(threads.flatMap((thread) => thread.people));
     return {
       threads: threads.map((thread) => this.show(user, thread)),
-      identities: [...people].map((id) => this.people.toService(this.people.byID(id)!, user)),
+      identities: [...people].map((id) => this.people.toService(this.people.known(id), user)),
     };
   }
   /** Finds messages, the newest first. They must contain every word of the query, but none that follows a hyphen. */

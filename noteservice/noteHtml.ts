@@ -10,8 +10,8 @@ import {
   type QdmlElement,
   type QdmlNode,
 } from '../qdml';
+import { type Html, html } from './html';
 import type { ResourceRecord } from './library';
-import { escapeHtml } from './pages';
 
 const KEPT = new Set(
   (
@@ -25,11 +25,10 @@ const SILENT = new Set(['style', 'script', 'title', 'qd-crypt']);
 const HIDDEN = /--qd-task-group|display:\s*none/;
 
 /** Without them the values in the next cells would stand below the wrong heads. */
-const spansOf = (attributes: string): string =>
+const spansOf = (attributes: string): Html[] =>
   ['colspan', 'rowspan']
     .map((name) => [name, Number(getAttribute(attributes, name))] as const)
-    .map(([name, span]) => (span > 1 ? ` ${name}="${span}"` : ''))
-    .join('');
+    .flatMap(([name, span]) => (span > 1 ? html` ${name}="${span}"` : []));
 
 export interface Surroundings {
   /** The files that the text may show. */
@@ -40,44 +39,42 @@ export interface Surroundings {
   link(address: string): string | null;
 }
 
-export function noteHtml(qdml: string, { resources, files, link }: Surroundings): string {
+export function noteHtml(qdml: string, { resources, files, link }: Surroundings): Html {
   const byHash = new Map(resources.map((resource) => [resource.hash, resource]));
-  const media = (hash: string): string => {
+  const media = (hash: string): Html => {
     const file = byHash.get(hash);
-    if (!file) return '';
+    if (!file) return html``;
     const { mime, width, height, attributes } = file;
-    const address = escapeHtml(`${files}/${hash}`);
-    const name = escapeHtml(attributes.fileName || mime);
-    if (!mime.startsWith('image/')) return `<a href="${address}" download="${name}">${name}</a>`;
-    const size = width && height ? ` width="${width}" height="${height}"` : '';
-    return `<img src="${address}" alt="${name}"${size}>`;
+    const address = `${files}/${hash}`;
+    const name = attributes.fileName || mime;
+    if (!mime.startsWith('image/')) return html`<a href="${address}" download="${name}">${name}</a>`;
+    const size = Boolean(width && height) && html` width="${width}" height="${height}"`;
+    return html`<img src="${address}" alt="${name}"${size}>`;
   };
-  const element = ({ name, attributes, children }: QdmlElement): string => {
-    if (SILENT.has(name) || HIDDEN.test(attributes)) return '';
+  const element = ({ name, attributes, children }: QdmlElement): Html => {
+    if (SILENT.has(name) || HIDDEN.test(attributes)) return html``;
     if (name === 'qd-media') return media(getAttribute(attributes, 'hash') ?? '');
     if (name === 'qd-todo')
-      return `<input type="checkbox" disabled${getAttribute(attributes, 'checked') === 'true' ? ' checked' : ''}>`;
-    if (VOID.has(name)) return `<${name}>`;
+      return html`<input type="checkbox" disabled${getAttribute(attributes, 'checked') === 'true' && ' checked'}>`;
+    if (VOID.has(name)) return html`<${name}>`;
     const inner = write(children);
-    if (name === 'table') return `<div class="table"><table>${inner}</table></div>`;
-    if (name === 'td' || name === 'th') return `<${name}${spansOf(attributes)}>${inner}</${name}>`;
-    if (KEPT.has(name)) return `<${name}>${inner}</${name}>`;
+    if (name === 'table') return html`<div class="table"><table>${inner}</table></div>`;
+    if (name === 'td' || name === 'th') return html`<${name}${spansOf(attributes)}>${inner}</${name}>`;
+    if (KEPT.has(name)) return html`<${name}>${inner}</${name}>`;
     if (name === 'a') {
       const address = link(getAttribute(attributes, 'href') ?? '');
-      return address === null ? inner : `<a href="${escapeHtml(address)}">${inner}</a>`;
+      return address === null ? inner : html`<a href="${address}">${inner}</a>`;
     }
-    if (attributes.includes('--qd-codeblock')) return `<div class="code">${inner}</div>`;
+    if (attributes.includes('--qd-codeblock')) return html`<div class="code">${inner}</div>`;
     if (!isBlockName(name)) return inner;
     const holdsBlocks = children.some((child) => child.kind === 'element' && isBlockName(child.name));
-    return holdsBlocks ? `<div>${inner}</div>` : `<p>${inner}</p>`;
+    return holdsBlocks ? html`<div>${inner}</div>` : html`<p>${inner}</p>`;
   };
-  const write = (nodes: readonly QdmlNode[]): string =>
-    nodes
-      .map((node) => {
-        if (node.kind === 'element') return element(node);
-        if (node.kind === 'text') return escapeHtml(decodeEntities(node.raw));
-        return node.kind === 'cdata' ? escapeHtml(node.raw.slice(9, -3)) : '';
-      })
-      .join('');
+  const write = (nodes: readonly QdmlNode[]): Html =>
+    html`${nodes.map((node) => {
+      if (node.kind === 'element') return element(node);
+      if (node.kind === 'text') return decodeEntities(node.raw);
+      return node.kind === 'cdata' && node.raw.slice(9, -3);
+    })}`;
   return write(parseQdml(qdml).children);
 }

@@ -6,12 +6,13 @@ import { TaskStatus } from '../protocol/tasks';
 import { ClientVantleTypes } from '../protocol/vantle';
 import { escapeText, replaceTaskGroups } from '../qdml';
 import type { UserRecord } from './accounts';
-import { type Desk, Level } from './desk';
+import { type Desk, publicKeyOf } from './desk';
 import { HttpFailure } from './failures';
+import { type Html, html } from './html';
 import type { Library, NoteRecord, ResourceRecord } from './library';
 import { noteHtml } from './noteHtml';
 import { nameOfNote } from './noteNames';
-import { escapeHtml, sendFile, sendPage } from './pages';
+import { sendFile, sendPage } from './pages';
 import { desksOf } from './search/places';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
@@ -49,7 +50,7 @@ interface Place {
   files: readonly ResourceRecord[];
 }
 /** A text of the note as HTML. */
-function article(service: Service, content: string, { path, notePath, files }: Place): string {
+function article(service: Service, content: string, { path, notePath, files }: Place): Html {
   const up = upFrom(path);
   const own = service.accounts.urls().webApiUrlPrefix!;
   const text = noteHtml(content, {
@@ -60,21 +61,21 @@ function article(service: Service, content: string, { path, notePath, files }: P
       return /^(https?:\/\/|mailto:|tel:)/i.test(address) ? address : null;
     },
   });
-  return `<article>${text}</article>`;
+  return html`<article>${text}</article>`;
 }
 
-/** The note, or with `hash` one of its files. `above` is HTML. */
+/** The note, or with `hash` one of its files. */
 function show(
   { service, res }: Visit,
   note: NoteRecord,
-  { hash, above = '', ...place }: Place & { hash: string | undefined; above?: string },
+  { hash, above, ...place }: Place & { hash: string | undefined; above?: Html },
 ): true {
   if (hash === undefined) {
-    const text = article(service, withTasks(service, note), place);
+    const text = html`${above}${article(service, withTasks(service, note), place)}`;
     const name = nameOfNote(note);
     // Of a note without a title it is what the reader sees in the text.
-    if (name === note.title) sendPage(res, name, above + text);
-    else sendPage(res, name, above + text, 200, '');
+    if (name === note.title) sendPage(res, name, text);
+    else sendPage(res, name, text, 200, html``);
     return true;
   }
   const file = place.files.find((one) => one.hash === hash);
@@ -83,8 +84,8 @@ function show(
 }
 
 /** The app, which is at the root of the same origin, opens the address that it finds in `link`. */
-const openInApp = (address: string): string =>
-  `<form action="/"><input type="hidden" name="link" value="${escapeHtml(address)}"><button>Open in the app</button></form>`;
+const openInApp = (address: string): Html =>
+  html`<form action="/"><input type="hidden" name="link" value="${address}"><button>Open in the app</button></form>`;
 
 /** Finds a note wherever the user can read it: in the own account, in that of the business, or in what others share. */
 function findNote(service: Service, token: string, guid: string): [Desk, NoteRecord] {
@@ -105,7 +106,7 @@ export function notePages(visit: Visit, path: string): boolean {
     const owner = service.journal.table<number>('shared').get(guid);
     const library = owner === undefined ? undefined : service.library(owner);
     const note = library?.table<NoteRecord>('note').get(guid);
-    if (!library || !note?.publicKey || note.publicKey !== key || note.deleted)
+    if (!library || !note || note.deleted || publicKeyOf(library, service.people, note) !== key)
       throw new HttpFailure(404, {}, NO_PUBLIC_NOTE);
     return show(visit, note, { path, notePath, files: filesOf(library, note), hash });
   }
@@ -125,7 +126,7 @@ export function notePages(visit: Visit, path: string): boolean {
   const [desk, note] = findNote(service, token, linked?.[2] ?? query.get('guid') ?? '');
   const { library } = desk;
   // Something may have been taken out before the note was shared.
-  const seesEarlier = !desk.guest && desk.levelOfNote(note) >= Level.EDIT;
+  const seesEarlier = desk.rightsToNote(note).canSeeVersionHistory;
   const files = filesOf(library, note, seesEarlier);
   if (linked) {
     const above = openInApp(service.accounts.urls().webApiUrlPrefix + linked[1]!.slice(1));
@@ -136,16 +137,17 @@ export function notePages(visit: Visit, path: string): boolean {
   const shown = versions.find(({ usn }) => String(usn) === query.get('version'));
   const when = (time: number) => new Date(time).toLocaleString(user.preferredLanguage.replace('_', '-'));
   if (shown) {
-    const back = `<p><a href="?guid=${note.guid}">All versions</a></p>`;
+    const back = html`<p><a href="?guid=${note.guid}">All versions</a></p>`;
     const content = library.contentOfVersion(note.guid, shown.usn);
     const text = article(service, content, { path, notePath: `/nl/${user.id}/${note.guid}`, files });
-    sendPage(res, shown.title, `<p>As it was on ${escapeHtml(when(shown.updated))}</p>${back}${text}`);
+    sendPage(res, shown.title, html`<p>As it was on ${when(shown.updated)}</p>${back}${text}`);
     return true;
   }
   const rows = versions.map(
     ({ usn, title, updated }) =>
-      `<p><a href="?guid=${note.guid}&amp;version=${usn}">${escapeHtml(when(updated))}</a><br>${escapeHtml(title)}</p>`,
+      html`<p><a href="?guid=${note.guid}&amp;version=${usn}">${when(updated)}</a><br>${title}</p>`,
   );
-  sendPage(res, note.title, rows.reverse().join('') || '<p>There is no earlier version yet.</p>');
+  const none = html`<p>There is no earlier version yet.</p>`;
+  sendPage(res, note.title, html`${rows.length ? rows.reverse() : none}`);
   return true;
 }

@@ -21,7 +21,7 @@ test.each([
     const { guid } = await boss.note('createNote', {
       note: { title: 'Tides', content: '<qd-note><div>High at noon</div></qd-note>' },
     });
-    const share = (noteGuid: string | null | undefined, { email }: typeof ben) =>
+    const share = (noteGuid: string | null | undefined, { email }: { email: string }) =>
       boss.note('createOrUpdateSharedNotes', {
         request: { noteGuid, recipientContacts: [contact(email)], privilege: 0 },
       });
@@ -36,8 +36,11 @@ test.each([
         spec: { message: { body: `<msg>${text}</msg>`, attachments }, participants: [contact(to)] },
       });
     await write('Lunch at my place', ben.email);
+    const offers = [await share(guid, cora), await share(guid, { email: 'dora@example.com' })];
     await write('Send me your keys', cora.email);
     await write('Send me your money', 'dora@example.com');
+    const invitationsToUnshare = offers.flat().map(({ recipientIdentity }) => recipientIdentity!.id!);
+    await boss.note('manageNoteShares', { parameters: { noteGuid: guid, invitationsToUnshare } });
     await boss.note('sendNoteByEmail', { parameters: { guid, toAddresses: ['dora@example.com'] } });
     // Nobody was meant to get this.
     const content = '<qd-note><div>Send me back</div></qd-note>';

@@ -5,7 +5,9 @@
 import type { NoteStore, TMessage } from '../protocol/service';
 import type { ArgsOf } from '../protocol/thrift/types';
 import type { UserRecord } from './accounts';
+import { businessOf } from './business';
 import { Desk, type NoteShareRecord } from './desk';
+import { missing } from './failures';
 import type { Service } from './service';
 import type { MailedNote } from './sharingLetters';
 
@@ -33,7 +35,7 @@ export function sendInName(service: Service, user: UserRecord, outgoing: Outgoin
   const { journal } = service;
   if (!user.isUnconfirmed) return deliver(service, user, outgoing);
   const table = tableOf(user.id);
-  journal.commit(() => journal.set(table, String(journal.table(table).size), outgoing));
+  journal.commit(() => journal.set(table, String(journal.numbers.forRecord(table)), outgoing));
   return undefined;
 }
 function deliver(service: Service, user: UserRecord, outgoing: Outgoing): Sent | undefined {
@@ -55,7 +57,7 @@ export function sendWhatWaits(service: Service, user: UserRecord): void {
     } else {
       const { message } = outgoing;
       const isInvited = (id: number) =>
-        !people.isUnwanted(user, people.byID(id)!) &&
+        !people.isUnwanted(user, people.known(id)) &&
         message.attachments!.every(({ guid }) => isShared(service, guid ?? '', id));
       const invited = outgoing.people.filter(isInvited);
       if (invited.length) deliver(service, user, { ...outgoing, people: invited, time: service.now() });
@@ -90,4 +92,20 @@ function isShared({ journal }: Service, guid: string, person: number): boolean {
     journal.table(`share:${owner}`).has(`${guid}-${person}`) ||
     journal.table(`noteShare:${owner}`).has(`${guid}/${person}`)
   );
+}
+/** An invitation names only what the sender has, and has shared with all who get it. */
+export function checkOffers(
+  service: Service,
+  user: UserRecord,
+  recipients: readonly number[],
+  { attachments }: TMessage,
+): void {
+  const own = service.people.ofUser(user).id;
+  for (const { guid } of attachments ?? []) {
+    const owner = service.journal.table<number>('shared').get(guid ?? '');
+    const isTheirs =
+      owner === user.id || owner === -(businessOf(user)?.id ?? 0) || isShared(service, guid ?? '', own);
+    if (!isTheirs || !recipients.every((id) => id === own || isShared(service, guid!, id)))
+      throw missing('MessageAttachment.guid', guid ?? '');
+  }
 }

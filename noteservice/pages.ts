@@ -3,21 +3,16 @@ import { createHash } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { HAND_OVER_CHANNEL } from '../protocol/deployment';
 import { fileType } from './files';
+import { type Html, html } from './html';
 
-export const escapeHtml = (text: string): string =>
-  text.replace(
-    /[&<>"']/g,
-    (c) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' })[c]!,
-  );
-
-const STYLE = `:root{color-scheme:light dark;--ink:#262626;--paper:#fff;--line:#ccc;--accent:#0e7c4a}
+const STYLE = html`:root{color-scheme:light dark;--ink:#262626;--paper:#fff;--line:#ccc;--accent:#0e7c4a}
 @media(prefers-color-scheme:dark){:root{--ink:#f2f2f2;--paper:#1a1a1a;--line:#595959;--accent:#34b27b}}
 body{font:1rem/1.5 system-ui,sans-serif;max-width:26em;margin:clamp(1.5em,8vh,5em) auto;padding:0 min(1.5em,6vw);overflow-wrap:anywhere;color:var(--ink);background:var(--paper)}
 h1{font-size:1.5em;line-height:1.25}label{display:block;margin:1em 0 .25em}
 input{font:inherit;box-sizing:border-box;width:100%;padding:.7em;border:1px solid var(--line);border-radius:8px;background:transparent;color:inherit}
 button{font:inherit;font-weight:600;width:100%;min-height:48px;margin-top:1.5em;border:0;border-radius:8px;background:#0e7c4a;color:#fff}
 a{color:var(--accent)}[role=alert]{color:#b3261e}@media(prefers-color-scheme:dark){[role=alert]{color:#f2b8b5}}`;
-const NOTE_STYLE = `body:has(article){max-width:42em}article p{margin:0}article :is(h2,h3){line-height:1.25;margin:.5em 0 .25em}
+const NOTE_STYLE = html`body:has(article){max-width:42em}article p{margin:0}article :is(h2,h3){line-height:1.25;margin:.5em 0 .25em}
 img{max-width:100%;height:auto;border-radius:12px}ul,ol{padding-inline-start:1.5em}li{margin:.5em 0}
 li:has(>input){display:grid;grid-template-columns:1.5em 1fr;margin-inline-start:-1.5em}li>input~*{grid-column:2}
 p:has(>input){padding-inline-start:1.5em;text-indent:-1.5em}
@@ -30,7 +25,7 @@ blockquote{margin:1em 0;padding-inline-start:1em;border-inline-start:3px solid v
  * Tells the window that has opened the page to which address the page leads, since browsers don't let it see that, or
  * passes on a message.
  */
-const HAND_OVER = `const back = document.getElementById('back');
+const HAND_OVER = html`const back = document.getElementById('back');
 const news = back.dataset.message ?? { returnedTo: back.getAttribute('href') };
 const app = window.opener ?? window.parent;
 if (app !== window) app.postMessage(news, location.origin);
@@ -38,17 +33,15 @@ else {
   new BroadcastChannel('${HAND_OVER_CHANNEL}').postMessage(news);
   window.close();
 }`;
-const SCRIPT_HASH = createHash('sha256').update(HAND_OVER).digest('base64');
+const SCRIPT_HASH = createHash('sha256').update(HAND_OVER.text).digest('base64');
 
-const heading = (title: string): string => `<h1>${escapeHtml(title)}</h1>`;
-
-/** `body` is HTML, in which user input must be escaped. So is `head`, which stands above it. */
+/** `head` stands above the body. */
 export function sendPage(
   res: ServerResponse,
   title: string,
-  body: string,
+  body: Html,
   status = 200,
-  head = heading(title),
+  head = html`<h1>${title}</h1>`,
 ): void {
   res.writeHead(status, {
     'content-type': 'text/html; charset=utf-8',
@@ -56,10 +49,11 @@ export function sendPage(
     'referrer-policy': 'same-origin',
     'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; form-action 'self'; frame-ancestors 'self'; script-src 'sha256-${SCRIPT_HASH}'`,
   });
-  res.end(`<!doctype html>
+  const page = html`<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${escapeHtml(title)}</title><style>${STYLE}${NOTE_STYLE}</style></head>
-<body>${head}${body}</body></html>`);
+<title>${title}</title><style>${STYLE}${NOTE_STYLE}</style></head>
+<body>${head}${body}</body></html>`;
+  res.end(page.text);
 }
 
 export function sendFile(res: ServerResponse, data: Uint8Array, mime: string): true {
@@ -76,28 +70,28 @@ export function sendFile(res: ServerResponse, data: Uint8Array, mime: string): t
 
 /** Ends a visit. The app that has opened the page gets the address, which is one of its own, or the message. */
 export function sendBack(res: ServerResponse, address: string, message?: string): void {
-  const news = message === undefined ? '' : ` data-message="${escapeHtml(message)}"`;
-  const link = `<a id="back" href="${escapeHtml(address)}"${news}>Go back</a>`;
-  sendPage(res, 'You can go back to the app', `<p>${link}</p><script>${HAND_OVER}</script>`);
+  const news = message !== undefined && html` data-message="${message}"`;
+  const link = html`<a id="back" href="${address}"${news}>Go back</a>`;
+  sendPage(res, 'You can go back to the app', html`<p>${link}</p><script>${HAND_OVER}</script>`);
 }
 
-export const field = (name: string, label: string, type: string, value = '', more = ''): string =>
-  `<label for="${name}">${label}</label><input id="${name}" name="${name}" type="${type}" value="${escapeHtml(value)}" required ${more}>`;
+export const field = (name: string, label: string, type: string, value = '', more = html``): Html =>
+  html`<label for="${name}">${label}</label><input id="${name}" name="${name}" type="${type}" value="${value}" required ${more}>`;
 
-/** Shows a page with a form that is sent to the same address. `text`, `fields` and `below` are HTML. */
+/** Shows a page with a form that is sent to the same address. */
 export function ask(
   res: ServerResponse,
   title: string,
   text: string,
-  fields: string,
+  fields: Html,
   button: string,
   wrong = '',
-  below = '',
+  below = html``,
 ): void {
-  const notice = wrong && `<p role="alert">${escapeHtml(wrong)}</p>`;
+  const notice = wrong && html`<p role="alert">${wrong}</p>`;
   sendPage(
     res,
     title,
-    `${text && `<p>${text}</p>`}${notice}<form method="post">${fields}<button>${button}</button></form>${below}`,
+    html`${text && html`<p>${text}</p>`}${notice}<form method="post">${fields}<button>${button}</button></form>${below}`,
   );
 }

@@ -2,9 +2,10 @@
 import type { IncomingMessage } from 'node:http';
 import { isPassword, type UserRecord } from './accounts';
 import { confirmAddress } from './confirmation';
+import { html } from './html';
 import { mailLink, personOfLetter } from './letters';
 import { withdrawWhatWaits } from './outgoing';
-import { ask, escapeHtml, field, sendPage } from './pages';
+import { ask, field, sendPage } from './pages';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
 import { endWaysIn } from './waysIn';
@@ -41,7 +42,7 @@ const setPassword = (service: Service, user: UserRecord, password: string): bool
   });
 
 const choose = (name: string, label: string) =>
-  field(name, label, 'password', '', 'autocomplete="new-password" minlength="6" maxlength="64"');
+  field(name, label, 'password', '', html`autocomplete="new-password" minlength="6" maxlength="64"`);
 
 export const passwordPages: Record<string, (visit: Visit) => void> = {
   '/ResetPassword.action'(visit) {
@@ -52,17 +53,15 @@ export const passwordPages: Record<string, (visit: Visit) => void> = {
     const isRepeated = form?.get('repeated') === password;
     if (isPassword(password) && isRepeated) {
       const isWithdrawn = setPassword(service, user, password);
-      const text =
-        '<p>All your devices are signed out. Go back to the app and sign in with the new password.</p>';
-      const more =
-        '<p>What was shared or sent before this address was confirmed has reached nobody. If that was you, share it again.</p>';
-      return sendPage(res, 'Your new password is set', isWithdrawn ? text + more : text);
+      const text = html`<p>All your devices are signed out. Go back to the app and sign in with the new password.</p>`;
+      const more = html`<p>What was shared or sent before this address was confirmed has reached nobody. If that was you, share it again.</p>`;
+      return sendPage(res, 'Your new password is set', html`${text}${isWithdrawn && more}`);
     }
     ask(
       res,
       'Choose a new password',
-      `For ${escapeHtml(user.email)}. It needs 6 to 64 characters.`,
-      choose('password', 'New password') + choose('repeated', 'New password again'),
+      `For ${user.email}. It needs 6 to 64 characters.`,
+      html`${choose('password', 'New password')}${choose('repeated', 'New password again')}`,
       'Save',
       !form ? '' : isRepeated ? 'Choose a password of 6 to 64 characters.' : 'The two passwords differ.',
     );

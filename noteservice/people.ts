@@ -15,10 +15,12 @@ export class People {
   private readonly journal: Journal;
   private readonly accounts: Accounts;
   private readonly connections: (user: UserRecord) => ReadonlySet<number>;
+  private readonly byEmail = new Map<string, PersonRecord>();
   constructor(journal: Journal, accounts: Accounts, connections: (user: UserRecord) => ReadonlySet<number>) {
     this.connections = connections;
     this.journal = journal;
     this.accounts = accounts;
+    for (const person of this.records.values()) this.byEmail.set(person.email, person);
   }
 
   private get records(): ReadonlyMap<string, PersonRecord> {
@@ -27,22 +29,31 @@ export class People {
   byID(id: number): PersonRecord | undefined {
     return this.records.get(String(id));
   }
+  /** Somebody who is named elsewhere. If a damaged line has cost the record, the address is empty. */
+  known(id: number): PersonRecord {
+    return this.byID(id) ?? { id, email: '' };
+  }
   user(id: number): UserRecord | undefined {
     return this.accounts.byID(id);
   }
   /**
    * The user behind an address. The account may be newer than the share, and counts only once the address is confirmed.
    */
-  userOf({ email }: PersonRecord): UserRecord | undefined {
+  userOf({ email }: Pick<PersonRecord, 'email'>): UserRecord | undefined {
     const user = this.accounts.find(email);
     return user?.isUnconfirmed ? undefined : user;
   }
   ofEmail(given: string): PersonRecord {
     const email = given.trim().toLowerCase();
-    for (const person of this.records.values()) if (person.email === email) return person;
-    const person = { id: 5001 + this.records.size, email };
-    this.journal.commit(() => this.journal.set('people', String(person.id), person));
-    return person;
+    const known = this.byEmail.get(email);
+    if (known) return known;
+    return this.journal.commit(() => {
+      const person = { id: this.journal.numbers.forRecord('people', 5001), email };
+      this.journal.set('people', String(person.id), person);
+      this.byEmail.set(email, person);
+      this.journal.onUndo(() => this.byEmail.delete(email));
+      return person;
+    });
   }
   ofUser({ email }: UserRecord): PersonRecord {
     return this.ofEmail(email);
@@ -51,24 +62,23 @@ export class People {
   knows(user: UserRecord, person: number): boolean {
     return this.connections(user).has(person);
   }
-  /** Null for a person who can't be reached. */
-  ofContact({ type, id }: TContact, by: UserRecord): PersonRecord | null {
+  /** Null for a person who can't be reached. Asking makes no record of the address. */
+  addressOf({ type, id }: TContact, by: UserRecord): string | null {
     if (type === TContactType.QUILLDEX) {
       const user = this.accounts.byID(Number(id));
-      const person = user && this.ofUser(user);
-      return person && this.knows(by, person.id) ? person : null;
+      return user && this.knows(by, this.ofUser(user).id) ? user.email : null;
     }
-    return type === TContactType.EMAIL && isEmail(id ?? '') ? this.ofEmail(id!) : null;
+    return type === TContactType.EMAIL && isEmail(id ?? '') ? id! : null;
   }
   /** A person with whom `by` wants to share something. */
   required(contact: TContact, by: UserRecord): PersonRecord {
-    const person = this.ofContact(contact, by);
-    if (!person) throw badData('Contact.id');
-    if (this.isUnwanted(by, person)) throw denied('Contact.id');
-    return person;
+    const email = this.addressOf(contact, by);
+    if (email === null) throw badData('Contact.id');
+    if (this.isUnwanted(by, { email })) throw denied('Contact.id');
+    return this.ofEmail(email);
   }
   /** Whether that person has blocked the user. */
-  isUnwanted(user: UserRecord, person: PersonRecord): boolean {
+  isUnwanted(user: UserRecord, person: Pick<PersonRecord, 'email'>): boolean {
     const other = this.userOf(person);
     return other !== undefined && this.isBlocked(other.id, user.id);
   }

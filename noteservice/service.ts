@@ -2,6 +2,7 @@
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join } from 'node:path';
+import { MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import { deployment } from '../protocol/deployment';
 import * as stores from '../protocol/service';
 import {
@@ -20,20 +21,21 @@ import { callerOf } from './commands';
 import { connectedWith } from './connections';
 import { Desk } from './desk';
 import { Entities } from './entities';
-import { badData, DroppedConnection, HttpFailure, readable } from './failures';
+import { badData, DroppedConnection, HttpFailure, isDiskFull, readable } from './failures';
 import { features, handlerOf } from './features';
 import { FileStore } from './files';
 import { isFromElsewhere, readBody } from './frontDoor';
+import { html } from './html';
 import { Journal } from './journal';
 import type { Letters } from './letters';
 import { Library } from './library';
 import { Locks } from './locks';
 import { Messages } from './messages';
-import { once } from './once';
 import { sendPage } from './pages';
 import { People } from './people';
 import { Platform } from './platform';
 import { Signer } from './proofs';
+import { replyOnce } from './repeatedCalls';
 import { sender } from './sender';
 import { guestDesk, openSharedNotebook } from './shares';
 import { noteStore } from './stores/note';
@@ -57,8 +59,6 @@ export interface ServiceOptions {
   /** Enables requests to "/control", which control the switches. Only for tests. */
   isControlled?: boolean;
 }
-/** Calls that change nothing here, and may still be carried out only once. */
-const LETTERS: ReadonlySet<string> = new Set(['sendNoteByEmail', 'fileSupportTicket']);
 
 interface Store {
   name: Parameters<typeof handlerOf>[0];
@@ -104,6 +104,7 @@ export class Service {
   readonly isControlled: boolean;
   readonly syncInterval: number | undefined;
   private readonly libraries = new Map<number, Library>();
+  private toldOfFullDisk = Number.NEGATIVE_INFINITY;
 
   constructor({ dataDir, publicUrl, now, isControlled, syncInterval }: ServiceOptions) {
     this.now = now ?? Date.now;
@@ -175,11 +176,12 @@ export class Service {
   handle = async (req: IncomingMessage, res: ServerResponse): Promise<void> => {
     try {
       await sender.run(req.socket.remoteAddress ?? '', () => this.answer(req, res));
-    } catch (error) {
-      if (error instanceof DroppedConnection) {
+    } catch (thrown) {
+      if (thrown instanceof DroppedConnection) {
         res.socket?.destroy();
         return;
       }
+      const error = isDiskFull(thrown) ? this.fullDisk() : thrown;
       const status = statusOf(error);
       if (status === 500) console.error('The note service failed', error);
       if (res.headersSent) {
@@ -188,7 +190,7 @@ export class Service {
       }
       // Somebody who follows a link reads the reason on a page.
       if (error instanceof HttpFailure && error.message && req.headers.accept?.includes('text/html')) {
-        sendPage(res, error.message, '', status);
+        sendPage(res, error.message, html``, status);
         return;
       }
       const type = { 'content-type': 'text/plain; charset=utf-8' };
@@ -196,6 +198,14 @@ export class Service {
       res.end(status !== 500 && error instanceof Error ? error.message : '');
     }
   };
+
+  private fullDisk(): HttpFailure {
+    if (this.now() - this.toldOfFullDisk > MINUTE) {
+      this.toldOfFullDisk = this.now();
+      console.error('The disk is full: nothing can be saved until there is room. Reading goes on.');
+    }
+    return new HttpFailure(507, {}, 'The service has no room to save this');
+  }
 
   private async answer(req: IncomingMessage, res: ServerResponse): Promise<void> {
     const url = readable(() => new URL(req.url ?? '/', 'http://service'));
@@ -254,15 +264,7 @@ export class Service {
       return await this.steered(call.name, userID, () =>
         this.streams.during(token, () => {
           if (typeof change !== 'string') return writeReply(call, method, carryOut());
-          const reply = once(
-            this,
-            `changes:${context.desk().actor.id}`,
-            `${call.name} ${change}`,
-            () => Buffer.from(writeReply(call, method, carryOut())).toString('base64'),
-            // Only remember answers to calls that have done something. Others are carried out again.
-            () => this.journal.hasChanges || LETTERS.has(call.name),
-          );
-          return Buffer.from(reply, 'base64');
+          return replyOnce(call, method, context, change, carryOut);
         }),
       );
     } catch (error) {

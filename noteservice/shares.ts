@@ -13,7 +13,8 @@ import {
 import { SHARD } from './accounts';
 import { businessOf } from './business';
 import { Desk, type Guest, Level, type NoteShareRecord, type ShareRecord } from './desk';
-import { badData, denied, missing, refuse } from './failures';
+import { badData, denied, isDiskFull, missing, refuse } from './failures';
+import { isEmail } from './frontDoor';
 import type { Journal } from './journal';
 import type { ResourceRecord } from './library';
 import { digest, newKey } from './proofs';
@@ -85,7 +86,12 @@ export function sharedNoteOfFile(service: Service, userID: number, guid: string)
 
 /** Issues a token that opens only this share. */
 export function guestResult(service: Service, desk: Desk, by: string): TAuthenticationResult {
-  desk.acceptShare();
+  try {
+    desk.acceptShare();
+  } catch (error) {
+    // Then its owner hears of it at a later visit.
+    if (!isDiskFull(error)) throw error;
+  }
   const token = GUEST + newKey();
   const record: GuestRecord = {
     ...desk.guest,
@@ -156,7 +162,7 @@ const personOf = (desk: Desk, { type, stringIdentifier, longIdentifier }: TUserI
       return person && desk.people.knows(desk.actor, person) ? person : null;
     }
     case TUserIdentityType.EMAIL:
-      return desk.people.ofEmail(stringIdentifier ?? '').id;
+      return isEmail(stringIdentifier ?? '') ? desk.people.ofEmail(stringIdentifier!).id : null;
     case TUserIdentityType.IDENTITYID:
       return longIdentifier && desk.people.knows(desk.actor, longIdentifier) ? longIdentifier : null;
     default:
@@ -174,7 +180,7 @@ export function shareNotebook(
   contacts: readonly TContact[],
   privilege: number,
 ): ShareRecord[] {
-  desk.notebook(guid, Level.MANAGE);
+  desk.notebook(guid, 'canShare');
   return desk.library.commit(() =>
     contacts.map((contact) => desk.share(guid!, desk.people.required(contact, desk.actor).id, privilege)),
   );
@@ -191,7 +197,7 @@ export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesPar
   // All members may end their own membership.
   const isOnlyLeaving =
     !membershipsToUpdate?.length && !invitationsToCreateOrUpdate?.length && unshares?.every(isOwn);
-  desk.notebook(guid, isOnlyLeaving ? Level.READ : Level.MANAGE);
+  desk.notebook(guid, isOnlyLeaving ? 'canLeave' : 'canShare');
   const failure = (userIdentity: TUserIdentity) => ({
     notFoundException: { identifier: 'SharedNotebook.id', key: String(userIdentity.longIdentifier ?? '') },
     userIdentity,
@@ -226,7 +232,7 @@ export function shareNote(
   contacts: readonly TContact[],
   privilege: number,
 ): NoteShareRecord[] {
-  desk.note(guid, Level.MANAGE);
+  desk.note(guid, 'canShare');
   return desk.library.commit(() =>
     contacts.map((contact) => desk.shareNote(guid!, desk.people.required(contact, desk.actor).id, privilege)),
   );
@@ -239,7 +245,7 @@ export function manageNoteShares(desk: Desk, given: TManageNoteSharesParameters)
     !invitationsToUpdate?.length &&
     !invitationsToUnshare?.length &&
     membershipsToUnshare?.every((userID) => userID === desk.actor.id);
-  desk.note(guid, isOnlyLeaving ? Level.READ : Level.MANAGE);
+  desk.note(guid, isOnlyLeaving ? undefined : 'canShare');
   const errors: { notFoundException: object; userID?: number; identityID?: number }[] = [];
   const find = (userID: number | null | undefined, identityID: number | null | undefined) => {
     const person = identityID ?? personOf(desk, byUser(userID));

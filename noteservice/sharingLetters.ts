@@ -2,18 +2,18 @@
 import { type TMessage, TMessageAttachmentType } from '../protocol/service';
 import { qdmlToPlainText } from '../qdml';
 import { Level, type SpaceRecord } from './desk';
+import { type Html, html } from './html';
 import type { NoteRecord } from './library';
-import { escapeHtml } from './pages';
 import type { Service } from './service';
 
 interface Letter {
   sent: number;
-  /** HTML. */
-  text: string;
+  text: Html;
 }
-const letterTo = (addresses: readonly string[], text: string): string =>
-  `<p>To ${escapeHtml(addresses.join(', '))}:<br>${text}</p>`;
-const lines = (text: string): string => escapeHtml(text).replaceAll('\n', '<br>');
+export const letterTo = (addresses: readonly string[], text: Html | string): Html =>
+  html`<p>To ${addresses.join(', ')}:<br>${text}</p>`;
+const lines = (text: string): Html[] =>
+  text.split('\n').map((line, i) => (i ? html`<br>${line}` : html`${line}`));
 
 /** A message as it was typed: its markup is escaped once more within the message. */
 const typed = (body: string): string =>
@@ -38,10 +38,11 @@ function invitationLetters({ accounts, journal, people }: Service): Letter[] {
     const { type, title, guid, userId } = attachments![0]!;
     const link =
       type === TMessageAttachmentType.NOTE
-        ? `<a href="./nl/${userId}/${guid}">Open the note</a>`
-        : '<a href="/">Open the app</a>, where it stands under “Shared with Me”';
+        ? html`<a href="./nl/${userId}/${guid}">Open the note</a>`
+        : html`<a href="/">Open the app</a>, where it stands under “Shared with Me”`;
     const about = `${sender.name || sender.username} shares “${title}” with you.`;
-    const text = [escapeHtml(about), lines(typed(body ?? '')), link].filter(Boolean).join('<br>');
+    const words = typed(body ?? '');
+    const text = html`${about}<br>${words && html`${lines(words)}<br>`}${link}`;
     return [{ sent: sentAt ?? 0, text: letterTo(addresses, text) }];
   });
 }
@@ -65,7 +66,7 @@ const copyLetters = ({ mail }: Service): Letter[] =>
       sent,
       text: letterTo(
         [...(toAddresses ?? []), ...(ccAddresses ?? [])],
-        `<b>${escapeHtml(subject || note.title)}</b><br>${lines(
+        html`<b>${subject || note.title}</b><br>${lines(
           [`${from} sends you a note.`, message, qdmlToPlainText(note.content)].filter(Boolean).join('\n\n'),
         )}`,
       ),
@@ -87,7 +88,7 @@ function requestLetters(service: Service): Letter[] {
       if (!asking || asking.isUnconfirmed || members[asking.id] || addresses.length === 0) return [];
       const who = `${asking.name || asking.username} (${asking.email})`;
       const text = `${who} asks for access to the space “${workspace.name}”. Invite them there to let them in.`;
-      return [{ sent, text: letterTo(addresses, escapeHtml(text)) }];
+      return [{ sent, text: letterTo(addresses, text) }];
     }),
   );
 }

@@ -6,8 +6,9 @@ import { separate } from './business';
 import { confirmationPages } from './confirmation';
 import { HttpFailure } from './failures';
 import { isEmail, isFromElsewhere } from './frontDoor';
+import { html } from './html';
 import { mailLink, showLetters } from './letters';
-import { ask, escapeHtml, field, sendBack, sendPage } from './pages';
+import { ask, field, sendBack, sendPage } from './pages';
 import { passwordPages } from './passwordReset';
 import type { Service } from './service';
 import { slotOf, tokenOf } from './tokens';
@@ -27,17 +28,17 @@ const TWO_STEP_HELP = '/TwoStepHelp.action';
 const WRONG = 'The address or the password is not right.';
 /** The app passes on whatever was typed there. A field for addresses alone would refuse a user name. */
 const addressAndPassword = (email: string, isFixed = false) =>
-  field(
+  html`${field(
     'email',
     'E-mail address',
     'text',
     email,
-    `inputmode="email" autocapitalize="none" autocomplete="username"${isFixed ? ' readonly' : ''}`,
-  ) + field('password', 'Password', 'password', '', 'autocomplete="current-password"');
+    html`inputmode="email" autocapitalize="none" autocomplete="username"${isFixed && ' readonly'}`,
+  )}${field('password', 'Password', 'password', '', html`autocomplete="current-password"`)}`;
 
 const SPLIT = '/JexMigrationSplitFlow.action';
 /** A link back to the app that changes nothing. */
-const NOT_NOW = `<p><a href=".${SPLIT}?isOver">Not now</a></p>`;
+const NOT_NOW = html`<p><a href=".${SPLIT}?isOver">Not now</a></p>`;
 
 /** The user who has signed in on this page. Until then, asks for what is missing and returns null. */
 function signedIn(visit: Visit, title: string, text = ''): UserRecord | null {
@@ -49,9 +50,9 @@ function signedIn(visit: Visit, title: string, text = ''): UserRecord | null {
       'Code',
       'text',
       '',
-      'inputmode="numeric" autocomplete="one-time-code" autofocus',
+      html`inputmode="numeric" autocomplete="one-time-code" autofocus`,
     );
-    const fields = `${code}<input type="hidden" name="half" value="${escapeHtml(half)}">`;
+    const fields = html`${code}<input type="hidden" name="half" value="${half}">`;
     ask(res, title, 'Enter the code that your phone shows.', fields, 'Continue', wrong);
     return null;
   };
@@ -71,7 +72,7 @@ function signedIn(visit: Visit, title: string, text = ''): UserRecord | null {
   }
   const wrong = half ? 'Sign in again to get another code.' : form ? WRONG : '';
   const isFixed = query.get('usernameImmutable') === 'true' && email !== '';
-  const below = query.get('targetUrl')?.startsWith(SPLIT) ? NOT_NOW : '';
+  const below = query.get('targetUrl')?.startsWith(SPLIT) ? NOT_NOW : undefined;
   ask(res, title, text, addressAndPassword(email, isFixed), 'Sign in', wrong, below);
   return null;
 }
@@ -120,7 +121,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     const { platform } = service;
     const back = platform.redirectOf(query);
     if (!back) {
-      sendPage(res, 'This app is not known here', '<p>Go back to the app and try again.</p>', 400);
+      sendPage(res, 'This app is not known here', html`<p>Go back to the app and try again.</p>`, 400);
       return;
     }
     const state = query.get('state') ?? '';
@@ -161,7 +162,7 @@ const pages: Record<string, (visit: Visit) => void> = {
       if (isFromElsewhere(visit.req)) throw new HttpFailure(403);
       visit.service.accounts.userOf(given);
     } catch {
-      sendPage(visit.res, 'This link has ended', '<p>Go back to the app and open it again.</p>', 403);
+      sendPage(visit.res, 'This link has ended', html`<p>Go back to the app and open it again.</p>`, 403);
       return;
     }
     remember(visit, given);
@@ -171,7 +172,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     sendPage(
       res,
       'Getting your code',
-      `<p>The code is the second proof that it’s you: your authenticator app shows it, or it is sent to your phone.</p>
+      html`<p>The code is the second proof that it’s you: your authenticator app shows it, or it is sent to your phone.</p>
 <p>This service runs on somebody’s own machine and sends no text messages. Ask whoever set up your account for the code.</p>
 <p>After five wrong codes you have to sign in with your password again.</p>`,
     );
@@ -191,7 +192,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     ask(
       res,
       'Separate your accounts',
-      `${escapeHtml(user.email)} stays the address of your business account. Your own notes get an account of their own.`,
+      `${user.email} stays the address of your business account. Your own notes get an account of their own.`,
       field('email', 'Your personal e-mail address', 'email', email),
       'Separate',
       form ? 'Choose an address that has no account yet.' : '',
@@ -199,14 +200,14 @@ const pages: Record<string, (visit: Visit) => void> = {
     );
   },
   '/signedIn'({ res }) {
-    sendPage(res, 'Signed in', '<p>You can go back to the app.</p>');
+    sendPage(res, 'Signed in', html`<p>You can go back to the app.</p>`);
   },
   '/oxauth/end_session'(visit) {
     const { service, res, query } = visit;
     forget(visit);
     const back = query.get('post_logout_redirect_uri') ?? '';
     if (service.platform.isOwn(back)) sendBack(res, back);
-    else sendPage(res, 'You are signed out', '<p>You can close this page.</p>');
+    else sendPage(res, 'You are signed out', html`<p>You can close this page.</p>`);
   },
 };
 

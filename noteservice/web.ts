@@ -13,13 +13,14 @@ import {
 import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
-import { type Desk, Level } from './desk';
+import type { Desk } from './desk';
 import { nextFirstRun } from './experiments';
 import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
 import { fileType } from './files';
 import { isEmail } from './frontDoor';
 import { helpPage } from './helpPages';
+import { type Html, html } from './html';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
 import { notePages } from './notePages';
@@ -31,15 +32,14 @@ import { sharedNoteOfFile } from './shares';
 import { type PageRequest, signInPages } from './signInPages';
 import { tokenOf } from './tokens';
 
-const PRIVACY = `<p>This service runs on a machine of your own or of somebody you know, not on the internet at large. Your notes and files are kept in a folder of that machine, as they are, and whoever runs it can read them.</p>
+const PRIVACY = html`<p>This service runs on a machine of your own or of somebody you know, not on the internet at large. Your notes and files are kept in a folder of that machine, as they are, and whoever runs it can read them.</p>
 <p>Passwords and sign-ins are kept only in a form that can’t be turned back. Nothing is sold or passed on, and others see only what you share or publish yourself.</p>
 <p>To have your account removed, ask whoever runs the service.</p>`;
-const FEEDBACK =
-  '<p>This service runs on somebody’s own machine and collects no answers. Tell whoever runs it what you think.</p>';
-const PAGES: Record<string, [title: string, text: string]> = {
+const FEEDBACK = html`<p>This service runs on somebody’s own machine and collects no answers. Tell whoever runs it what you think.</p>`;
+const PAGES: Record<string, [title: string, text: Html]> = {
   '/legal/terms-of-service': [
     'Terms of Service',
-    `<p>This service is made for trying and testing. It comes as it is, without a promise that it is always there or that nothing is ever lost: keep a copy of what matters to you.</p>
+    html`<p>This service is made for trying and testing. It comes as it is, without a promise that it is always there or that nothing is ever lost: keep a copy of what matters to you.</p>
 <p>What you write stays yours. Whoever runs the service may set rules for it and end accounts.</p>`,
   ],
   '/privacy': ['Privacy', PRIVACY],
@@ -53,7 +53,7 @@ export async function webPages(service: Service, request: PageRequest): Promise<
     res.end(JSON.stringify(value));
     return true;
   };
-  const html = (title: string, text: string) => {
+  const show = (title: string, text: Html) => {
     sendPage(res, title, text);
     return true;
   };
@@ -88,15 +88,15 @@ export async function webPages(service: Service, request: PageRequest): Promise<
   if (signInPages(service, request)) return true;
   if (notePages({ service, req, res, query: url.searchParams, form: null }, path)) return true;
   const known = PAGES[path];
-  if (known) return html(...known);
+  if (known) return show(...known);
   if (path === '/outsideAddress') {
     res.writeHead(200, { 'content-type': 'text/plain', 'cache-control': 'no-store' });
     res.end(req.socket.remoteAddress);
     return true;
   }
   const help = helpPage(path);
-  if (help) return html(...help);
-  if (path.startsWith('/jfe/form/')) return html('Feedback', FEEDBACK);
+  if (help) return show(...help);
+  if (path.startsWith('/jfe/form/')) return show('Feedback', FEEDBACK);
   if (/^\/qdclients\/(mobile|desktop)\/features_rollout\.json$/.test(path))
     return json([{ host_name: `https://${deployment.serviceHost}`, siwg_percentage: 0, siwa_enabled: true }]);
   if (path === '/sync/v1/available')
@@ -174,7 +174,8 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
   try {
     return await service.steered('upload', null, () => {
       const desk = service.desk(tokenOf(req));
-      desk.note(field('noteID'), Level.EDIT);
+      // Not its text: somebody may have moved the note to the trash, from which the text with this file brings it back.
+      desk.note(field('noteID'), 'canUpdateMetadata');
       const attributes = { fileName: field('fileName'), sourceURL: field('sourceURL') };
       // Repair odd attributes: a file must not be lost because of its name.
       mend({ struct: ResourceAttributes }, attributes);

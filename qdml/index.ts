@@ -24,6 +24,7 @@ export {
   SNARFER_NOTE_HEAD,
   SNARFER_NOTE_TAIL,
 } from './QDMLUtil';
+export { Scanner } from './scanner';
 export { renameTaskGroups, replaceTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
 export { boxesOf, type Ticks, tickAgain, ticksSince } from './ticks';
 export {

@@ -235,3 +235,26 @@ test('reads a megabyte quickly', () => {
     expect(Math.min(...times)).toBeLessThan(400);
   }
 });
+
+test('what lies endlessly deep, or is never opened or closed, costs no time and no words', () => {
+  const depthOf = (nodes: readonly QdmlNode[]): number =>
+    Math.max(0, ...nodes.map((node) => (node.kind === 'element' ? 1 + depthOf(node.children) : 0)));
+  const parse = (text: string) => {
+    const before = process.cpuUsage();
+    const { children } = parseQdml(`<qd-note>${text}</qd-note>`);
+    const { user, system } = process.cpuUsage(before);
+    expect((user + system) / 1000, text.slice(0, 20)).toBeLessThan(1000);
+    return children;
+  };
+  for (const [opening, closing] of [
+    ['<b>', '</i>'],
+    ['<b>', '</b>'],
+    ['<div><i>', '</b></div>'],
+    ['<ul><li>', '</ul>'],
+  ] as const) {
+    const children = parse(`${opening.repeat(40_000)}in${closing.repeat(40_000)}<p>after</p>`);
+    expect(depthOf(children)).toBeLessThan(502);
+    expect(serializeQdml(children).replace(/<[^>]*>/g, '')).toBe('inafter');
+  }
+  parse('<!a ['.repeat(100_000));
+});

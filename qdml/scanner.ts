@@ -62,22 +62,25 @@ export class Scanner {
     return this.declaration(start + 2);
   }
 
-  /** A doctype may hold quoted addresses and, in brackets, declarations of its own. */
+  /** A doctype may hold quoted addresses and, in one pair of brackets, declarations of its own. */
   private declaration(from: number): boolean {
     const { source } = this;
-    let depth = 0;
+    let isInside = false;
     for (let i = from; i < source.length; i++) {
       const c = source.charCodeAt(i);
       if (c === 34 || c === 39) {
         i = source.indexOf(source[i]!, i + 1);
         if (i === -1) return false;
-      } else if (c === 91) depth++;
-      else if (c === 93) depth--;
-      else if (c === 62 && depth <= 0) {
+      } else if (c === 91) {
+        // Looking on for the end of each of many would take endlessly.
+        if (isInside) return false;
+        isInside = true;
+      } else if (c === 93) isInside = false;
+      else if (c === 62 && !isInside) {
         this.kind = 'declaration';
         this.end = i + 1;
         return true;
-      } else if (c === 60 && depth <= 0) return false;
+      } else if (c === 60 && !isInside) return false;
     }
     return false;
   }

@@ -57,9 +57,18 @@ const impliedEnds: Record<string, { closedBy: Set<string>; within: Set<string> }
   p: { closedBy: blockNames, within: new Set() },
 };
 
+/**
+ * As deep as elements lie in each other, about what browsers allow. Those who read the tree go down it one call within the
+ * other, and a stranger may have written it.
+ */
+const DEEPEST = 500;
+
 const isBlank = (node: QdmlNode) => node.kind === 'text' && !node.raw.trim();
 
-/** Reads any text; what is broken is read as a browser would, and nothing is an error. */
+/**
+ * Reads any text; what is broken is read as a browser would, and nothing is an error. What lies too deep comes beside the
+ * elements that it should be in.
+ */
 export function parseQdml(source: string): QdmlDocument {
   const top: QdmlElement = {
     kind: 'element',
@@ -77,8 +86,19 @@ export function parseQdml(source: string): QdmlDocument {
   let closed = false;
   const scanner = new Scanner(source);
 
+  /** How many elements of each name are open, and how many of those were too deep to have a place in `stack`. */
+  const open = new Map<string, number>();
+  const tooDeep = new Map<string, number>();
+  const count = (counts: Map<string, number>, name: string, step: 1 | -1) =>
+    counts.set(name, (counts.get(name) ?? 0) + step);
+
   const popTo = (depth: number, end: number) => {
-    while (stack.length > depth) stack.pop()!.end = end;
+    if (stack.length > depth) tooDeep.clear();
+    while (stack.length > depth) {
+      const element = stack.pop()!;
+      element.end = end;
+      count(open, element.name, -1);
+    }
     current = stack[stack.length - 1]!;
   };
 
@@ -101,19 +121,27 @@ export function parseQdml(source: string): QdmlDocument {
         if (scanner.selfClosing) contentEnd = end;
       }
       current.children.push(element);
-      if (!scanner.selfClosing && !emptyElements.has(name)) {
-        stack.push(element);
-        current = element;
+      if (scanner.selfClosing || emptyElements.has(name)) continue;
+      if (stack.length > DEEPEST) {
+        count(tooDeep, name, 1);
+        continue;
       }
+      stack.push(element);
+      count(open, name, 1);
+      current = element;
     } else if (kind === 'close') {
       const last = current.children[current.children.length - 1];
       if (emptyElements.has(name)) {
         if (last?.kind === 'element' && last.name === name && last.end === start) last.end = end;
         continue;
       }
+      if (tooDeep.get(name)) {
+        count(tooDeep, name, -1);
+        continue;
+      }
+      if (!open.get(name)) continue;
       let depth = stack.length - 1;
-      while (depth > 0 && stack[depth]!.name !== name) depth--;
-      if (depth === 0) continue;
+      while (stack[depth]!.name !== name) depth--;
       popTo(depth + 1, start);
       popTo(depth, end);
       if (name === 'qd-note' && current === top) {

@@ -3,6 +3,7 @@ import { createReadStream, existsSync, readFileSync, statSync } from 'node:fs';
 import { createServer as createHttpServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { createServer as createHttpsServer } from 'node:https';
 import { extname, join, normalize } from 'node:path';
+import { pipeline } from 'node:stream/promises';
 import { brotliCompressSync, constants } from 'node:zlib';
 import { SERVICE_MOUNT } from '../protocol/deployment';
 
@@ -107,11 +108,13 @@ export function startServer({
       return;
     }
     res.writeHead(200);
-    createReadStream(file).pipe(res);
+    // Also closes the file when the browser leaves, and fails here when it can't be read.
+    await pipeline(createReadStream(file), res);
   };
   const listener = (req: IncomingMessage, res: ServerResponse) => {
     answer(req, res).catch((error) => {
-      console.error('A request failed', error);
+      // The browser has gone.
+      if (error.code !== 'ERR_STREAM_PREMATURE_CLOSE') console.error('A request failed', error);
       if (!res.headersSent) res.writeHead(500);
       res.end();
     });

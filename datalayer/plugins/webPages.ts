@@ -45,6 +45,14 @@ export function getWebPagesPlugin(http: HttpClient | null, files: Files): Plugin
           'A foreign page as it was sent, and where its address has led. Nothing in it can be trusted.',
         resolve: (_parent, { address }: Address, context) => ask(context, 'webPage', address),
       },
+      WebPageHead: {
+        type: schemaToGraphQLType({ title: 'string', icon: 'string' }, 'WebPageHead', false),
+        ...always,
+        args: schemaToGraphQLArgs({ address: 'string' }),
+        description:
+          'What a foreign page calls itself, and the address of its picture; empty if it says neither.',
+        resolve: (_parent, { address }: Address, context) => ask(context, 'webPageHead', address),
+      },
       WebFile: {
         type: schemaToGraphQLType({ path: 'string', mime: 'string' }, 'WebFile', false),
         ...always,

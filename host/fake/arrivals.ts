@@ -22,6 +22,9 @@ export function fakeArrivals() {
     takeOpened: () => take('opened'),
     list: async () => arrivals.shared.map(({ id }) => id),
     read: async (id) => arrivals.shared.find((thing) => thing.id === id) ?? null,
+    async mark(id, marks) {
+      arrivals.shared = arrivals.shared.map((thing) => (thing.id === id ? { ...thing, ...marks } : thing));
+    },
     async remove(id) {
       arrivals.shared = arrivals.shared.filter((thing) => thing.id !== id);
     },

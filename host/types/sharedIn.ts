@@ -1,5 +1,5 @@
 /** The service worker puts what is shared here: a folder for each, whose description is written last. */
-export const SHARED_IN = { folder: 'documents/shared-in', about: 'about.json' };
+export const SHARED_IN = { folder: 'documents/shared-in', about: 'about.json', marks: 'marks.json' };
 
 interface SharedFile {
   /** Of a copy that belongs to this app. */
@@ -8,8 +8,15 @@ interface SharedFile {
   mime: string;
   size: number;
 }
+/** What the app has found out about a shared thing. */
+export interface SharedMarks {
+  /** Who was signed in when the app first saw it. It is for nobody else. */
+  owner?: number;
+  /** What the page at its address calls itself, and its picture. Empty from the moment at which it is asked. */
+  page?: { title: string; icon: string };
+}
 /** What was shared into the app in one go, from any app or page. */
-export interface SharedThing {
+export interface SharedThing extends SharedMarks {
   id: string;
   time: number;
   title: string;
@@ -27,6 +34,8 @@ export interface SharedIn {
   /** The ids, oldest first. */
   list(): Promise<string[]>;
   read(id: string): Promise<SharedThing | null>;
+  /** Adds to what is known about it. */
+  mark(id: string, marks: SharedMarks): Promise<void>;
   /** With its files: copy before what is still needed. */
   remove(id: string): Promise<void>;
 }

@@ -1,9 +1,9 @@
 import { safeParse } from '../../core/json';
 import { MILLIS_IN_ONE_DAY } from '../../core/time';
-import { type Files, SHARED_IN, type SharedIn, type SharedThing } from '../types';
+import { type Files, SHARED_IN, type SharedIn, type SharedMarks, type SharedThing } from '../types';
 
 const OPENED = '#shared=';
-const { folder, about } = SHARED_IN;
+const { folder, about, marks } = SHARED_IN;
 
 /** The service worker (`tools/sharedInWorker.ts`) keeps what is shared, and leads to `/#shared=` and its id. */
 export function sharedIn(files: Files): SharedIn {
@@ -13,6 +13,8 @@ export function sharedIn(files: Files): SharedIn {
     history.replaceState(history.state, '', location.pathname + location.search);
   }
   const isWhole = (id: string) => files.exists(`${folder}/${id}/${about}`);
+  const marksOf = async (id: string): Promise<SharedMarks> =>
+    safeParse(await files.readText(`${folder}/${id}/${marks}`).catch(() => '')) ?? {};
   const remove = (id: string) => files.unlink(`${folder}/${id}`);
   return {
     takeOpened() {
@@ -33,7 +35,11 @@ export function sharedIn(files: Files): SharedIn {
     async read(id) {
       if (!(await isWhole(id))) return null;
       const kept = safeParse<Omit<SharedThing, 'id'>>(await files.readText(`${folder}/${id}/${about}`));
-      return kept && { ...kept, id };
+      return kept && { ...kept, ...(await marksOf(id)), id };
+    },
+    async mark(id, more) {
+      if (await isWhole(id))
+        await files.write(`${folder}/${id}/${marks}`, JSON.stringify({ ...(await marksOf(id)), ...more }));
     },
     remove,
   };

@@ -2,6 +2,7 @@ import { serviceGuid } from '../../protocol/ids';
 import {
   faultIn,
   Notebook,
+  QDRS_NOTEBOOK_NAME_LEN_MAX,
   SavedSearch,
   type TAccountLimits,
   Tag,
@@ -27,11 +28,6 @@ const LOGGED: readonly Kind[] = [
   'linked',
   'preferences',
 ];
-/**
- * The service may have been put back to a backup, whose numbers are lower than those that devices have seen. With this
- * distance, whatever is written after a start is newer for all of them.
- */
-export const START_DISTANCE = 10_000;
 const nameKey = (kind: Kind, name: string): string => `${kind}/${name.toLowerCase()}`;
 
 /** The account's tables, the counter that numbers all their changes, and the rules for all kinds of things. */
@@ -44,8 +40,6 @@ export class Records {
   private readonly limitsOf: () => TAccountLimits;
   /** The lower-case names of notebooks, tags and searches. */
   private readonly names = new Map<string, string>();
-  /** Nothing has been written since the start. */
-  private isUntouched = true;
 
   constructor({ journal, now, limits, uploads, owner }: LibraryParts) {
     this.journal = journal;
@@ -62,8 +56,13 @@ export class Records {
         if (record.name !== undefined) this.names.set(nameKey(kind, record.name), guid);
       }
     this.log = new ChangeLog(journal, entries);
-    if (!this.table('meta').has('meta'))
-      this.commit(() => this.put('meta', 'meta', { usn: 0, defaultNotebook: '' } satisfies Meta));
+    if (!this.table('meta').has('meta')) {
+      // Also when a damaged line has cost it.
+      const usn = entries.reduce((newest, entry) => Math.max(newest, entry.usn), 0);
+      const notebooks = [...this.table<NotebookRecord>('notebook').values()];
+      const defaultNotebook = notebooks.find((one) => one.defaultNotebook)?.guid ?? '';
+      this.commit(() => this.put('meta', 'meta', { usn, defaultNotebook } satisfies Meta));
+    }
   }
 
   table<T>(table: string): ReadonlyMap<string, T> {
@@ -89,15 +88,8 @@ export class Records {
     this.put('meta', 'meta', { ...this.meta, ...change });
   }
   next(kind: Kind, guid: string, isGone = false): number {
-    const { usn } = this.meta;
-    const entry: Entry = { usn: usn + 1, kind, guid, isGone };
-    if (this.isUntouched) {
-      if (usn) entry.usn += START_DISTANCE;
-      this.isUntouched = false;
-      this.journal.onUndo(() => {
-        this.isUntouched = true;
-      });
-    }
+    const usn = this.journal.numbers.after(`usn:${this.owner}`, this.meta.usn);
+    const entry: Entry = { usn, kind, guid, isGone };
     this.setMeta({ usn: entry.usn });
     this.log.add(entry);
     if (isGone) this.put('gone', kind + guid, entry);
@@ -120,6 +112,16 @@ export class Records {
     const holder = this.names.get(nameKey(kind, name));
     if (holder !== undefined && holder !== guid) throw conflict(`${type}.name`);
     return name;
+  }
+  /** The name for a new notebook, with a number behind it if there is one of that name. */
+  freeName(name: string): string {
+    const short = [...name]
+      .slice(0, QDRS_NOTEBOOK_NAME_LEN_MAX - 5)
+      .join('')
+      .trim();
+    let free = short;
+    for (let n = 2; this.names.has(nameKey('notebook', free)); n++) free = `${short} (${n})`;
+    return free;
   }
   protected rename(kind: Kind, guid: string, before: string | null | undefined, name: string | null): void {
     const change = (from: string | null | undefined, to: string | null | undefined) => {

@@ -30,7 +30,7 @@ export const messageStore: Handlers<typeof MessageStore> = {
     return undefined;
   },
   validateRecipients({ contacts }, { service, user }) {
-    service.messages.recipients(user(), contacts);
+    service.messages.checkRecipients(user(), contacts);
     return undefined;
   },
   hasNonEmptyMessages: ({ dateFilter }, { service, user }) =>

@@ -127,6 +127,8 @@ export const QDRS_FIND_CONTACT_DEFAULT_MAX_RESULTS = 100;
 export const QDRS_FIND_CONTACT_MAX_RESULTS = 256;
 export const QDRS_NOTE_LOCK_VIEWERS_NOTES_MAX = 150;
 export const QDRS_MESSAGE_RECIPIENTS_MAX = 50;
+/** People whom one request may name. */
+export const QDRS_REQUEST_RECIPIENTS_MAX = 100;
 export const QDRS_MESSAGE_ATTACHMENTS_MAX = 100;
 export const QDRS_APP_RATING_MIN = 1;
 export const QDRS_APP_RATING_MAX = 5;

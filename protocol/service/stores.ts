@@ -76,7 +76,7 @@ const LockStatus = define({
   viewIdleExpiration: [9, 'i64'],
 });
 export type TNoteLockStatus = Struct<typeof LockStatus>;
-const EmailParameters = define({
+export const EmailParameters = define({
   guid: [1, 'string'],
   toAddresses: [2, list('string')],
   ccAddresses: [3, list('string')],

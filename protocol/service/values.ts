@@ -4,7 +4,7 @@
  */
 import type { StructDef, ThriftType } from '../thrift/types';
 import * as limits from './limits';
-import { Message, MessageAttachment } from './messages';
+import { Message, MessageAttachment, MessageThreadSpec } from './messages';
 import {
   BusinessNotebook,
   Note,
@@ -22,6 +22,7 @@ import {
 import { Contact } from './people';
 import {
   InvitationShareRelationship,
+  ManageNotebookSharesParameters,
   MemberShareRelationship,
   NotebookShareTemplate,
   NoteInvitationShare,
@@ -34,7 +35,7 @@ import {
   Workspace,
   WorkspaceMembership,
 } from './sharing';
-import { NoteStore } from './stores';
+import { EmailParameters, MessageStore, NoteStore } from './stores';
 import { Preferences } from './sync';
 
 interface Rule {
@@ -76,6 +77,11 @@ const pixels = between(0, 32_767);
 const oneOf = (values: Readonly<Record<string, number>>): Rule => {
   const known = new Set(Object.values(values));
   return { isGood: (value: number) => known.has(value), mend: () => undefined };
+};
+/** The service looks for each of them, and others wait meanwhile. */
+const recipients: Rule = {
+  isGood: (all: readonly unknown[]) => all.length <= limits.QDRS_REQUEST_RECIPIENTS_MAX,
+  mend: (all: readonly unknown[]) => all.slice(0, limits.QDRS_REQUEST_RECIPIENTS_MAX),
 };
 
 const applicationData = {
@@ -167,13 +173,24 @@ allow('PinnedContent', PinnedContent, { entityTitle: attribute, entityUri: attri
 allow('Contact', Contact, { id: text(limits.QDRS_EMAIL_LEN_MAX), name: text(limits.QDRS_USER_NAME_LEN_MAX) });
 allow('Message', Message, { body: text(limits.QDRS_MESSAGE_BODY_LEN_MAX), sentAt: time });
 allow('MessageAttachment', MessageAttachment, {
+  guid: text(limits.QDRS_GUID_LEN_MAX),
   title: text(limits.QDRS_MESSAGE_ATTACHMENT_TITLE_LEN_MAX),
   snippet: text(limits.QDRS_MESSAGE_ATTACHMENT_SNIPPET_LEN_MAX),
 });
-allow('NoteShareTemplate', NoteShareTemplate, { privilege: oneOf(TSharedNotePrivilegeLevel) });
+allow('MessageThreadSpec', MessageThreadSpec, { participants: recipients });
+allow('validateRecipients', MessageStore.validateRecipients.args, { contacts: recipients });
+allow('EmailParameters', EmailParameters, { toAddresses: recipients, ccAddresses: recipients });
+allow('ManageNotebookShares', ManageNotebookSharesParameters, { invitationsToCreateOrUpdate: recipients });
+allow('NoteShareTemplate', NoteShareTemplate, {
+  recipientContacts: recipients,
+  privilege: oneOf(TSharedNotePrivilegeLevel),
+});
 allow('NoteMemberShare', NoteMemberShare, { privilege: oneOf(TSharedNotePrivilegeLevel) });
 allow('NoteInvitationShare', NoteInvitationShare, { privilege: oneOf(TSharedNotePrivilegeLevel) });
-allow('NotebookShareTemplate', NotebookShareTemplate, { privilege: oneOf(TSharedNotebookPrivilegeLevel) });
+allow('NotebookShareTemplate', NotebookShareTemplate, {
+  recipientContacts: recipients,
+  privilege: oneOf(TSharedNotebookPrivilegeLevel),
+});
 allow('MemberShare', MemberShareRelationship, {
   individualPrivilege: oneOf(TShareRelationshipPrivilegeLevel),
 });

@@ -31,8 +31,15 @@ export const refusedFilesQuery = gql('{ RefusedFiles { id note files limit } }')
 /** Ids sort by time: what was begun first comes into a note first. */
 export const newAdditionID = (): string => `${Date.now().toString(36).padStart(9, '0')}-${uuid()}`;
 
-/** Done when it is on the disk. Answers whether the note has it already. `owner` is who gave it. */
-export function keepAddition(id: string, { note, ...more }: Addition, owner?: number): Promise<boolean> {
+/**
+ * Done when it is on the disk. Answers whether the note has it already. `owner` is who gave it, by now perhaps somebody else
+ * has signed in. Only tests have none.
+ */
+export function keepAddition(
+  id: string,
+  { note, ...more }: Addition,
+  owner: number | undefined,
+): Promise<boolean> {
   const place: string | AddedNote = typeof note === 'string' ? note : { source: mobileNoteSource, ...note };
   return keepMutation.execute({ id, addition: { ...more, note: place }, ...(owner && { owner }) });
 }
@@ -53,7 +60,7 @@ export const isAdditionDone = (id: string): Promise<boolean> => isDoneQuery.exec
 /** Hands it over. With an `id` of the caller's it is done once, however often that is asked for. */
 export async function addToNote(
   { id = newAdditionID(), ...addition }: Addition & { id?: string },
-  owner?: number,
+  owner: number | undefined,
 ): Promise<AdditionResult> {
   await keepAddition(id, addition, owner);
   return finishAddition(id);
@@ -64,7 +71,7 @@ export const unfinishedAdditions = async (maker?: string) =>
   (await unfinishedQuery.execute(maker ? { maker } : {})) as unknown as { id: string; addition: Addition }[];
 
 /** Keeps the latest state of what the user is making. States that come while one is written go together. */
-export function latestAddition(owner?: number, id = newAdditionID()) {
+export function latestAddition(owner: number | undefined, id = newAdditionID()) {
   /** `null` once it isn't wanted any more. */
   let latest: (() => Addition) | null | undefined;
   let writing: Promise<void> | undefined;

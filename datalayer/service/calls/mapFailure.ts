@@ -29,7 +29,7 @@ interface FailedCall {
 
 const TRANSPORT_RETRY_MS = 30_000;
 const SHARD_RETRY_MS = 15_000;
-const PASSING = new Set([500, 502, 503, 504]);
+const PASSING = new Set([500, 502, 503, 504, 507]);
 const BLOCK_HEADER = 'X-QD-SHAPE';
 
 export const isAccessBlocked = (headers: Readonly<Record<string, string>>): boolean =>

@@ -1,5 +1,6 @@
+import { html } from '../../html';
 import { identityOf } from '../../identities';
-import { escapeHtml, sendPage } from '../../pages';
+import { sendPage } from '../../pages';
 import { tokenOf } from '../../tokens';
 import type { FeatureRequest } from '../defineFeature';
 import { connectGoogle } from './grants';
@@ -30,14 +31,14 @@ export const googlePages: Record<string, (request: FeatureRequest) => void> = {
     const user = request.service.accounts.userOf(tokenOf(request.req));
     const rows = [...filesOf(request, user.id).values()].map(({ name, webViewLink }) => {
       const address = `quilldex://picker/insert?${new URLSearchParams({ url: webViewLink })}`;
-      return `<p><a href="${escapeHtml(address)}">${escapeHtml(name)}</a></p>`;
+      return html`<p><a href="${address}">${name}</a></p>`;
     });
-    const none = '<p>There is nothing in your drive.</p>';
-    const leave = '<p><a href="quilldex://picker/cancel">Cancel</a></p>';
-    sendPage(request.res, 'Choose a file', (rows.join('') || none) + leave);
+    const none = html`<p>There is nothing in your drive.</p>`;
+    const leave = html`<p><a href="quilldex://picker/cancel">Cancel</a></p>`;
+    sendPage(request.res, 'Choose a file', html`${rows.length ? rows : none}${leave}`);
   },
   '/calendar/event'({ res }) {
-    sendPage(res, 'Calendar', '<p>This page stands for the one on which Google shows an event.</p>');
+    sendPage(res, 'Calendar', html`<p>This page stands for the one on which Google shows an event.</p>`);
   },
 };
 

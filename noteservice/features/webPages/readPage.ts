@@ -4,6 +4,8 @@ import type { IncomingMessage } from 'node:http';
 import { request as plain } from 'node:http';
 import { request as secure } from 'node:https';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
+import { networkInterfaces } from 'node:os';
+import { headOf, LONGEST_HEAD, type PageHead } from './pageHead';
 
 const LONGEST_MS = 15_000;
 const MOST_BYTES = 10 * 1024 * 1024;
@@ -30,11 +32,23 @@ for (const [net, bits] of [
 const outer = new BlockList();
 outer.addSubnet('2000::', 3, 'ipv6');
 
-/** Whether the address is one of the public internet. */
-export const isPublic = (address: string): boolean =>
-  isIP(address) === 6
-    ? outer.check(address, 'ipv6') && !inner.check(address, 'ipv6')
-    : isIP(address) === 4 && !inner.check(address);
+/** A firewall may keep strangers from these networks, but it doesn't keep this machine. */
+function isBesideUs(address: string, family: 'ipv4' | 'ipv6'): boolean {
+  const own = new BlockList();
+  for (const { cidr, family: kind } of Object.values(networkInterfaces()).flatMap((all) => all ?? [])) {
+    const [net, bits] = cidr?.split('/') ?? [];
+    if (net && Number(bits)) own.addSubnet(net, Number(bits), kind === 'IPv6' ? 'ipv6' : 'ipv4');
+  }
+  return own.check(address, family);
+}
+/** Whether the address is one of the public internet, and in none of the networks that this machine is in. */
+export function isPublic(address: string): boolean {
+  const kind = isIP(address);
+  if (!kind) return false;
+  const family = kind === 6 ? 'ipv6' : 'ipv4';
+  if (kind === 6 && !outer.check(address, family)) return false;
+  return !inner.check(address, family) && !isBesideUs(address, family);
+}
 
 /** The page is not to be had, for a reason that the caller may hear. */
 class PageRefusal extends Error {}
@@ -89,13 +103,15 @@ function ask(
   });
 }
 
-async function bytesOf(response: IncomingMessage): Promise<Buffer> {
+/** With `most`, only the beginning. */
+async function bytesOf(response: IncomingMessage, most = Number.POSITIVE_INFINITY): Promise<Buffer> {
   const parts: Buffer[] = [];
   let size = 0;
   for await (const part of response as AsyncIterable<Buffer>) {
     size += part.length;
     if (size > MOST_BYTES) throw new PageRefusal('Too large');
     parts.push(part);
+    if (size >= most) break;
   }
   return Buffer.concat(parts);
 }
@@ -111,7 +127,12 @@ function textOf(bytes: Buffer, type: string): string {
   }
 }
 
-async function read(address: string, kind: keyof typeof kinds, isAllowed: typeof isPublic): Promise<WebFile> {
+async function read(
+  address: string,
+  kind: keyof typeof kinds,
+  isAllowed: typeof isPublic,
+  most?: number,
+): Promise<WebFile> {
   const { accept, types } = kinds[kind];
   const signal = AbortSignal.timeout(LONGEST_MS);
   let next = address;
@@ -131,7 +152,7 @@ async function read(address: string, kind: keyof typeof kinds, isAllowed: typeof
       if (statusCode !== 200) throw new PageRefusal(`The page answers ${statusCode}`);
       if (!types.test(type)) throw new PageRefusal(`Not a ${kind}`);
       if ((headers['content-encoding'] ?? 'identity') !== 'identity') throw new PageRefusal('Packed');
-      return { address: url.href, type, bytes: await bytesOf(response) };
+      return { address: url.href, type, bytes: await bytesOf(response, most) };
     } finally {
       response.destroy();
     }
@@ -143,8 +164,13 @@ export async function readPage(address: string, isAllowed = isPublic): Promise<W
   const { bytes, ...page } = await read(address, 'page', isAllowed);
   return { ...page, text: textOf(bytes, page.type) };
 }
+/** What the page says of itself before its text. */
+export async function readHead(address: string, isAllowed = isPublic): Promise<PageHead> {
+  const { bytes, type, address: at } = await read(address, 'page', isAllowed, LONGEST_HEAD);
+  return headOf(textOf(bytes, type), at);
+}
 export const readPicture = (address: string, isAllowed = isPublic): Promise<WebFile> =>
   read(address, 'picture', isAllowed);
 
 /** An object, so that tests need no other site. */
-export const webPages = { readPage, readPicture };
+export const webPages = { readPage, readHead, readPicture };

@@ -2,7 +2,9 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { testService } from '../../testClient';
-import { isPublic, readPage, readPicture } from './readPage';
+import { headOf } from './pageHead';
+import { isPublic, readHead, readPage, readPicture } from './readPage';
+import { Turns } from './turns';
 
 const seen: (string | undefined)[] = [];
 const site = createServer((req, res) => {
@@ -65,6 +67,41 @@ test.each([
   ['/picture', 'Not a page'],
 ])('%s is refused: %s', async (path, reason) => {
   await expect(readPage(`http://${at}${path}`, onlySite)).rejects.toThrow(reason);
+});
+
+test.each([
+  [
+    '<!doctype html><html><head><title>Tides &amp;\n moon</title><link rel="icon" href="i.png"></head>',
+    { title: 'Tides & moon', icon: 'https://sea.example/i.png' },
+  ],
+  [
+    `<link href=/a.png REL="apple-touch-icon"><script>if (a<b) c = '<title>No</title>'</script><body><title>x</title>`,
+    { title: '', icon: 'https://sea.example/a.png' },
+  ],
+  [`<title>${'<b>'.repeat(1e6)}`, { title: '', icon: 'https://sea.example/favicon.ico' }],
+])('a page calls itself what stands before its text: %#', (page, expected) =>
+  expect(headOf(page, 'https://sea.example/a')).toEqual(expected),
+);
+test('only the beginning of a long page is read for its name', async () => {
+  await expect(readHead(`http://${at}/large`, onlySite)).resolves.toMatchObject({ title: '' });
+});
+
+test('everybody reads one page at a time', async () => {
+  const turns = new Turns(1);
+  const ends: (() => void)[] = [];
+  const begun: string[] = [];
+  const read = (person: number, page: string) =>
+    turns.take(person, () => {
+      begun.push(page);
+      return new Promise<void>((end) => ends.push(end));
+    });
+  const all = [read(1, 'first'), read(1, 'second'), read(2, 'other')];
+  expect(begun).toEqual(['first', 'other']);
+  ends.shift()!();
+  await all[0];
+  expect(begun).toEqual(['first', 'other', 'second']);
+  for (const end of ends) end();
+  await Promise.all(all);
 });
 
 test('pictures come as they are; what may hold scripts doesn’t', async () => {

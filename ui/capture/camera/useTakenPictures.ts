@@ -1,6 +1,6 @@
-import { useContext, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
-import { LoggedInContext } from '../../app/shell/LoggedInContext';
+import { useOwner } from '../../app/shell/LoggedInContext';
 import { type Addition, endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
 import { host, useLatest } from '../../kit';
 import { deleteFiles, filesOf } from './files';
@@ -46,8 +46,8 @@ async function findTaken(): Promise<{ ids: string[]; pictures: readonly Captured
 
 /** The pictures of this visit, after those with which an earlier run of the app has ended. */
 export function useTakenPictures() {
-  const { userID } = useContext(LoggedInContext);
-  const [{ keep, forget }] = useState(() => latestAddition(Number(userID) || undefined));
+  const owner = useOwner();
+  const [{ keep, forget }] = useState(() => latestAddition(owner));
   const [pictures, setPictures] = useState<readonly CapturedPage[]>([]);
   /** One that is being made into a note of its own. */
   const [card, setCard] = useState<CapturedPage | null>(null);

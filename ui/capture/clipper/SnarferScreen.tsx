@@ -3,6 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { Screen } from '../../app/navigation/routes';
 import { useShowNoteEditor } from '../../app/shell/accessors';
+import { useOwner } from '../../app/shell/LoggedInContext';
 import { useBar } from '../../app/shell/useBar';
 import { addToNote, sanitizeNoteLabel } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
@@ -36,6 +37,7 @@ export const SnarferScreen: Screen = () => {
   const [isClipping, setIsClipping] = useState(false);
   const [isShown, setIsShown] = useState(false);
   const [title, setTitle] = useState(url);
+  const owner = useOwner();
 
   const fail = () =>
     showAlert(text('clipErrorTitle'), text('clipErrorMessage'), [
@@ -56,17 +58,14 @@ export const SnarferScreen: Screen = () => {
     let note: string | null;
     try {
       const untitledNoteLabel = translate(I18NTable.NoteEditor, 'untitledNoteLabel');
-      ({ note } = await addToNote({
-        note: {
-          untitledNoteLabel,
-          label: sanitizeNoteLabel(title, untitledNoteLabel),
-          ...(attributes.source && { source: attributes.source }),
-          ...(attributes.sourceURL && { sourceUrl: attributes.sourceURL }),
-          ...(attributes.sourceApplication && { sourceApplication: attributes.sourceApplication }),
-        },
-        files: attachments,
-        markup: noteContent,
-      }));
+      const about = {
+        untitledNoteLabel,
+        label: sanitizeNoteLabel(title, untitledNoteLabel),
+        ...(attributes.source && { source: attributes.source }),
+        ...(attributes.sourceURL && { sourceUrl: attributes.sourceURL }),
+        ...(attributes.sourceApplication && { sourceApplication: attributes.sourceApplication }),
+      };
+      ({ note } = await addToNote({ note: about, files: attachments, markup: noteContent }, owner));
     } catch (reason) {
       logger.error('Unable to clip web page:', reason);
       return fail();

@@ -12,6 +12,9 @@ interface ResourceRequest {
 export type Download = (request: ResourceRequest) => Promise<AddedFile | null>;
 
 export const webPageQuery = gql('query ($address: String!) { WebPage(address: $address) { address text } }');
+export const webPageHeadQuery = gql(
+  'query ($address: String!) { WebPageHead(address: $address) { title icon } }',
+);
 export const webFileQuery = gql('query ($address: String!) { WebFile(address: $address) { path mime } }');
 
 /** A page is clipped without what can't be had. */

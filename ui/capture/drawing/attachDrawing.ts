@@ -18,20 +18,20 @@ interface AttachedDrawing {
 }
 /**
  * Makes a drawing an attachment of the note, whose text doesn't show it yet. Null when there is no room for it, which is
- * then told. `onRemembered` is for drawings that replace nothing: from that moment on the drawing comes into the note by
- * itself if the app ends before `finish`.
+ * then told. `unsaved` is for drawings that replace nothing: once it is forgotten, the drawing comes into the note by itself
+ * if the app ends before `finish`.
  */
 export async function attachDrawing(
   noteID: string,
   { bytes, ...shape }: WrittenPicture,
   about: Pick<ResourceUploadInfo, 'filename' | 'reference' | 'isInk'>,
-  onRemembered?: () => Promise<void>,
+  unsaved?: { owner: number | undefined; forget(): Promise<void> },
 ): Promise<AttachedDrawing | null> {
   const { files } = host();
   const path = `${files.cacheDir}/pictures/${uuid()}`;
   await files.write(path, bytes);
   const file = { ...about, ...shape, path };
-  const remembered = onRemembered && remember(Promise.resolve(noteID), [file]);
+  const remembered = unsaved && remember(unsaved.owner, Promise.resolve(noteID), [file]);
   const forget = async () => {
     if (remembered) await remembered.forget();
     // It has gone already if it was taken in.
@@ -39,7 +39,7 @@ export async function attachDrawing(
   };
   try {
     const requests = remembered ? await remembered.kept : [file];
-    await onRemembered?.();
+    await unsaved?.forget();
     const manager = new NoteEditorResourceManager({ noteID, listenToCache: false, reportsLimitErrors: true });
     const { label } = await noteHeadQuery.execute({ id: noteID });
     const { resourceIDs, resources, hasReachedLimit } = await manager.uploadResources(requests, label);

@@ -1,6 +1,6 @@
-import { useContext, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
-import { LoggedInContext } from '../../app/shell/LoggedInContext';
+import { useOwner } from '../../app/shell/LoggedInContext';
 import { endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
@@ -40,9 +40,9 @@ export interface Beginning {
  * Offers what an earlier run of the app has left of the same drawing.
  */
 export function useUnsaved(attachmentID: string | undefined, sheets: Sheets) {
-  const { userID } = useContext(LoggedInContext);
+  const owner = useOwner();
   const name = attachmentID?.replace(/\W/g, '_') ?? 'new';
-  const [keeper] = useState(() => keeperOf(name, Number(userID) || undefined));
+  const [keeper] = useState(() => keeperOf(name, owner));
   /** Nothing is drawn before it is known, or it would take the old drawing's place. */
   const [beginning, setBeginning] = useState<Beginning>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked for once

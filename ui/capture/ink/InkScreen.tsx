@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Sheet, WrittenPicture } from '../../../host/types';
 import type { Screen } from '../../app/navigation/routes';
+import { useOwner } from '../../app/shell/LoggedInContext';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
 import {
@@ -134,6 +135,7 @@ function Buttons({ actions }: { actions: DrawingActions }) {
 export const InkScreen: Screen = () => {
   useBar(null);
   const navigation = useNavigation<'InkStack'>();
+  const owner = useOwner();
   const old = navigation.getParam('drawing');
   const [sheets] = useState<Sheets>(() => new Map(old && [[0, old.sheet]]));
   const note = useNoteOfDrawing({
@@ -151,7 +153,7 @@ export const InkScreen: Screen = () => {
       noteID,
       file,
       { filename, isInk: true },
-      replaced ? undefined : forgetUnsaved,
+      replaced ? undefined : { owner, forget: forgetUnsaved },
     );
     if (!attached) return null;
     const { id, resource, finish } = attached;

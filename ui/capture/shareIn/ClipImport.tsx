@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { createLogger } from '../../../core/logger';
+import { useOwner } from '../../app/shell/LoggedInContext';
 import { host, useLatest } from '../../kit';
 import { type ClipResult, SnarferView } from '../clipper/SnarferView';
 import { downloadForClip } from '../clipper/webFiles';
@@ -16,6 +17,7 @@ interface Props {
 export function ClipImport({ pending, onDone }: Props) {
   const [{ id, addition, clip }] = useState(pending);
   const latest = useLatest(onDone);
+  const owner = useOwner();
   const pageTitle = useRef('');
   const finish = async (result: ClipResult) => {
     const isOffline = host().network.isInternetReachable === false;
@@ -23,7 +25,7 @@ export function ClipImport({ pending, onDone }: Props) {
     // Without a network it isn’t known whether the page is there.
     if (result.error && clip.type === 'url' && isOffline) return latest.current(false);
     try {
-      await finishClip(pending, result, pageTitle.current);
+      await finishClip(pending, result, pageTitle.current, owner);
       latest.current(true);
     } catch (error) {
       logger.error('A shared page waits for the next time', id, error);

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
+import { useOwner } from '../../app/shell/LoggedInContext';
 import { LogoImage } from '../../app/shell/Splash';
 import { sanitizeNoteLabel, useIsInternetReachable, useOneTimeEffect, useUserPreferences } from '../../data';
 import { tellOfRefused } from '../../editor/attachments/refusedFiles';
@@ -25,14 +26,14 @@ import {
   useLatest,
   useTheme,
 } from '../../kit';
-import { webFileQuery } from '../clipper/webFiles';
+import { webFileQuery, webPageHeadQuery } from '../clipper/webFiles';
 import { keepChoice, lastChoice, type Tag } from './choice';
 import { recordDialogOpened } from './events';
 import { type Outcome, OutcomeView } from './OutcomeView';
 import type { Container } from './places';
 import { Sheet } from './Sheet';
 import { NotebookSelector, TagSelector } from './selectors';
-import { contentOf, headOfPage } from './sharedContent';
+import { contentOf } from './sharedContent';
 import { saveShared } from './takeIn';
 
 const logger = createLogger('share-in');
@@ -104,10 +105,12 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   const { shareExtension, disabledColor } = useTheme();
   const prefs = useUserPreferences();
   const isOnline = useIsInternetReachable() !== false;
+  const owner = useOwner();
   const [stage, setStage] = useState<Stage>('dialog');
   const [content] = useState(() => contentOf(thing));
-  const [title, setTitle] = useState(content.title);
-  const [isFetching, setIsFetching] = useState(Boolean(content.isUntitled && isOnline));
+  const { page } = thing;
+  const [title, setTitle] = useState((content.isUntitled && page?.title) || content.title);
+  const [isFetching, setIsFetching] = useState(Boolean(content.isUntitled && isOnline && !page));
   const [container, setContainer] = useState<Container | null>(null);
   const [tags, setTags] = useState<readonly Tag[]>([]);
   const [hasChoice, setHasChoice] = useState(false);
@@ -135,16 +138,26 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   useEffect(() => {
     const { url } = content;
     if (!url || !isOnline || thing.files.length) return;
+    const ask = async () => {
+      const { sharedIn } = host();
+      // A stranger may have shared a page with which the app ends: the next start doesn’t ask again.
+      await sharedIn.mark(thing.id, { page: { title: '', icon: '' } });
+      const { title: found, icon: address } = await webPageHeadQuery.execute({ address: url });
+      const head = { title: sanitizeNoteLabel(found, ''), icon: address };
+      await sharedIn.mark(thing.id, { page: head });
+      return head;
+    };
     const look = async () => {
-      const head = await headOfPage(url).catch((error) => {
-        logger.info('The page’s title is not to be had', error);
-      });
-      takeTitle.current(head?.title ?? '');
+      const head = page ?? (await ask());
+      takeTitle.current(head.title);
       // Many sites have none.
-      const file = head?.icon && (await webFileQuery.execute({ address: head.icon }).catch(() => null));
+      const file = head.icon && (await webFileQuery.execute({ address: head.icon }).catch(() => null));
       if (file) setIcon(file.path);
     };
-    void look();
+    look().catch((error) => {
+      logger.info('The page’s title is not to be had', error);
+      takeTitle.current('');
+    });
   }, []);
   useEffect(() => {
     if (stage !== 'saved') return;
@@ -159,12 +172,13 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
     setStage('saving');
     try {
       const label = sanitizeNoteLabel(title, text('defaultSharedNoteTitle'));
-      const result = await saveShared(thing, {
+      const choice = {
         title: label,
         container: container?.id,
         isSpace: container?.isWorkspace,
         tags: tags.map(({ id }) => id),
-      });
+      };
+      const result = await saveShared(thing, choice, owner);
       keepChoice(prefs, container, tags);
       setStage(isOnline ? 'saved' : 'later');
       if (result?.refused.length)

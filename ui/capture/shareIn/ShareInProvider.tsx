@@ -2,6 +2,7 @@ import { type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
 import { PasscodeContext } from '../../account/lock/PasscodeContext';
+import { useOwner } from '../../app/shell/LoggedInContext';
 import { PendingClipsContext } from '../../app/shell/later';
 import { isFirstScreenShown } from '../../base/firstScreen';
 import { lateComponent } from '../../base/lateComponent';
@@ -70,12 +71,13 @@ function usePendingClips() {
 export function ShareInProvider({ children }: { children: ReactNode }) {
   const [things, setThings] = useState<readonly SharedThing[]>([]);
   const { isAuthorized } = useContext(PasscodeContext);
+  const owner = useOwner();
   const clips = usePendingClips();
   const look = useLatest(async () => {
     try {
       await isOpenedByShared();
       if (!(await host().sharedIn.list()).length) return;
-      const waiting = await (await takeIn()).waitingThings();
+      const waiting = await (await takeIn()).waitingThings(owner);
       // What is on the screen stays there.
       setThings((shown) => [...shown.slice(0, 1), ...waiting.filter(({ id }) => id !== shown[0]?.id)]);
     } catch (error) {

@@ -139,19 +139,19 @@ test.each(['copy', 'remove'] as const)(
     const choice = { title: 'Low tide', tags: [] };
     if (step === 'copy') {
       shared.files = [file]; // There is nothing to copy from.
-      await expect(saveShared(shared, choice)).rejects.toThrow();
+      await expect(saveShared(shared, choice, 1)).rejects.toThrow();
       shared.files = [];
     } else {
       sharedIn.remove = end;
-      await expect(saveShared(shared, choice)).rejects.toThrow();
+      await expect(saveShared(shared, choice, 1)).rejects.toThrow();
       sharedIn.remove = remove;
     }
     // The next start either asks again or goes on by itself.
     const isSafe = step !== 'copy';
     expect(additions.has('1-a')).toBe(isSafe);
-    expect(await waitingThings()).toEqual(isSafe ? [] : [shared]);
-    await saveShared(shared, choice);
-    await saveShared(shared, choice);
+    expect(await waitingThings(1)).toEqual(isSafe ? [] : [shared]);
+    await saveShared(shared, choice, 1);
+    await saveShared(shared, choice, 1);
     expect(made).toHaveLength(1);
     expect(device.arrivals.shared).toEqual([]);
   },
@@ -180,7 +180,7 @@ test('somebody chooses where a shared text goes, and then the next thing is aske
 });
 
 test.each([
-  ['its own name', () => ({ text: '<html><title>Tides &amp;\n moon</title>' }), 'Tides & moon'],
+  ['its own name', () => ({ title: 'Tides & moon', icon: '' }), 'Tides & moon'],
   [
     'that of its site when it can’t be read',
     () => {
@@ -188,12 +188,30 @@ test.each([
     },
     'sea.example',
   ],
-])('a page that nobody has named has %s', async (_name, WebPage, expected) => {
-  account({ WebPage });
+])('a page that nobody has named has %s, and is asked for it once', async (_name, WebPageHead, expected) => {
+  let count = 0;
+  const answer = () => {
+    count++;
+    return WebPageHead();
+  };
+  account({ WebPageHead: answer });
   const screen = await show(null);
   screen.device.arrivals.shared = [thing({ text: 'https://sea.example/a' })];
-  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
-  await expect.element(screen.getByRole('textbox')).toHaveValue(expected);
+  for (let start = 0; start < 2; start++) {
+    await screen.redraw(<ShareInProvider key={start}>{null}</ShareInProvider>);
+    await expect.element(screen.getByRole('textbox')).toHaveValue(expected);
+  }
+  expect(count).toBe(1);
+});
+
+test('what the app has seen while somebody was signed in is for nobody else', async () => {
+  account();
+  const { device } = await show(null);
+  device.arrivals.shared = [thing({ text: 'My lab results' })];
+  const idsFor = async (owner: number) => (await waitingThings(owner)).map(({ id }) => id);
+  expect(await idsFor(1)).toEqual(['1-a']);
+  expect(await idsFor(2)).toEqual([]);
+  expect(await idsFor(1)).toEqual(['1-a']);
 });
 
 test.each([

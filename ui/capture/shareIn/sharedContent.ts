@@ -2,7 +2,6 @@ import type { SharedThing } from '../../../host/types';
 import { escapeAttribute, escapeText } from '../../../qdml';
 import { getUrlHost, sanitizeNoteLabel } from '../../data';
 import { textsOf } from '../../i18n';
-import { webPageQuery } from '../clipper/webFiles';
 
 const text = textsOf('ShareExtension');
 
@@ -30,9 +29,12 @@ const withLinks = (line: string) =>
 
 /** Text of which all is markup that browsers know. What only speaks of markup is read as it is. */
 function isHTMLContent(words: string): boolean {
-  if (!/^<(!doctype html|[a-z][a-z\d]*)\b[^<>]*>[\s\S]*>$/i.test(words.trim())) return false;
-  const { body } = new DOMParser().parseFromString(words, 'text/html');
-  return body.firstElementChild !== null && !(body.firstElementChild instanceof HTMLUnknownElement);
+  const name = /^<(!doctype html|[a-z][a-z\d]*)\b[^<>]*>[\s\S]*>$/i.exec(words.trim())?.[1];
+  // Any page may share, so nothing is built of its words here.
+  return (
+    name !== undefined &&
+    (name.startsWith('!') || !(document.createElement(name) instanceof HTMLUnknownElement))
+  );
 }
 
 export interface SharedContent {
@@ -71,32 +73,5 @@ export function contentOf({ title, text: words, url, files }: SharedThing): Shar
     ...(page && !files.length && { clip: { type: 'url', src: page.url } }),
     ...(isHTML && { clip: { type: 'html', src: words } }),
     ...(page && !file && !title && !page.title && { isUntitled: true }),
-  };
-}
-
-/** The best first. */
-const iconNames = [
-  'apple-touch-icon',
-  'apple-touch-icon-precomposed',
-  'apple-touch-startup-image',
-  'icon',
-  'shortcut icon',
-];
-interface PageHead {
-  /** What the page calls itself; empty if it doesn't say. */
-  title: string;
-  /** Address of the picture by which people know the site. */
-  icon: string;
-}
-export async function headOfPage(url: string): Promise<PageHead> {
-  const { text: page, address } = await webPageQuery.execute({ address: url });
-  const { head } = new DOMParser().parseFromString(page, 'text/html');
-  const title = head.querySelector('title')?.textContent ?? '';
-  const links = [...head.querySelectorAll('link[rel][href]')];
-  const best = iconNames.flatMap((name) => links.find((link) => link.getAttribute('rel') === name) ?? [])[0];
-  const href = best?.getAttribute('href') || '/favicon.ico';
-  return {
-    title: sanitizeNoteLabel(title.replace(/\s+/g, ' '), ''),
-    icon: URL.canParse(href, address || url) ? new URL(href, address || url).href : '',
   };
 }

@@ -35,21 +35,25 @@ export interface Choice {
   tags: readonly string[];
 }
 
-/** What the user hasn’t decided on yet, the newest first. */
-export async function waitingThings(): Promise<SharedThing[]> {
+/** What the user hasn’t decided on yet, the newest first. From now on it is theirs, whoever signs in after them. */
+export async function waitingThings(owner: number | undefined): Promise<SharedThing[]> {
   const { sharedIn } = host();
   const ids = await sharedIn.list();
   if (!ids.length) return [];
   const unfinished = await Promise.all([unfinishedAdditions(), unfinishedAdditions(CLIP_MAKER)]);
   const kept = new Set(unfinished.flat().map(({ id }) => id));
   const waiting: SharedThing[] = [];
-  // The app has ended after it was saved and before it left the queue.
-  for (const id of ids.toReversed())
-    if (kept.has(id) || (await isAdditionDone(id))) await sharedIn.remove(id);
-    else {
-      const thing = await sharedIn.read(id);
-      if (thing) waiting.push(thing);
+  for (const id of ids.toReversed()) {
+    const thing = await sharedIn.read(id);
+    if (!thing || (thing.owner && thing.owner !== owner)) continue;
+    // The app has ended after it was saved and before it left the queue.
+    if (kept.has(id) || (await isAdditionDone(id))) {
+      await sharedIn.remove(id);
+      continue;
     }
+    if (owner && !thing.owner) await sharedIn.mark(id, { owner });
+    waiting.push(thing);
+  }
   return waiting;
 }
 
@@ -89,6 +93,7 @@ export async function finishClip(
   { id, addition, info, isUntitled }: PendingClip,
   clip: ClipResult,
   pageTitle: string,
+  owner: number | undefined,
 ): Promise<void> {
   const { maker: _, work: __, ...plain } = addition;
   const { source, sourceURL } = clip.attributes;
@@ -100,7 +105,7 @@ export async function finishClip(
   };
   const whole = clip.error ? plain : { ...plain, note, files: clip.attachments, markup: clip.noteContent };
   // It was read before another run had brought it in.
-  if (await keepAddition(id, whole)) return;
+  if (await keepAddition(id, whole, owner)) return;
   const result = await bringIn(id, info);
   if (clip.error && result.note) recordPartRefused(info, result.note, info.details[0] ?? '', true);
 }
@@ -109,7 +114,7 @@ export async function finishClip(
 export async function saveShared(
   thing: SharedThing,
   { title, container, isSpace, tags }: Choice,
-  owner?: number,
+  owner: number | undefined,
 ): Promise<AdditionResult | null> {
   const time = new TimeInterval();
   const { files, sharedIn } = host();

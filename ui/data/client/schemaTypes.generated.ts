@@ -1162,6 +1162,7 @@ export interface SchemaTypes {
     viewerIds: { name: 'viewerIds'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
   } };
   NotesExpungeResult: { kind: 'OBJECT'; name: 'NotesExpungeResult'; fields: {
+    leftOut: { name: 'leftOut'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
@@ -1389,6 +1390,7 @@ export interface SchemaTypes {
     User: { name: 'User'; type: { kind: 'NON_NULL'; ofType: { name: 'User' } } };
     WebFile: { name: 'WebFile'; type: { kind: 'NON_NULL'; ofType: { name: 'WebFile' } } };
     WebPage: { name: 'WebPage'; type: { kind: 'NON_NULL'; ofType: { name: 'WebPage' } } };
+    WebPageHead: { name: 'WebPageHead'; type: { kind: 'NON_NULL'; ofType: { name: 'WebPageHead' } } };
     Widget: { name: 'Widget'; type: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } };
     WidgetContentConflict: { name: 'WidgetContentConflict'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } };
     WidgetContentConflictList: { name: 'WidgetContentConflictList'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictListResult' } } };
@@ -2189,6 +2191,10 @@ export interface SchemaTypes {
     address: { name: 'address'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     text: { name: 'text'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  WebPageHead: { kind: 'OBJECT'; name: 'WebPageHead'; fields: {
+    icon: { name: 'icon'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    title: { name: 'title'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   Widget: { kind: 'OBJECT'; name: 'Widget'; fields: {
     boardType: { name: 'boardType'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetBoardType' } } };

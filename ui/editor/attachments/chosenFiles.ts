@@ -43,12 +43,16 @@ export const addedNote = ({ session, owner: _, ...note }: NoteBeginning): AddedN
  * Call `forget` once the note shows the files, or once the user was told of those that it refused: pass them, and they stay
  * for another try.
  */
-export function remember(note: Promise<string>, chosen: readonly ResourceUploadInfo[]) {
+export function remember(
+  owner: number | undefined,
+  note: Promise<string>,
+  chosen: readonly ResourceUploadInfo[],
+) {
   const id = newAdditionID();
   const keepAll = async () => {
     const files = [...chosen];
     const write = async () =>
-      keepAddition(id, { note: await note, files: files.map(addedFile) }).catch((error) =>
+      keepAddition(id, { note: await note, files: files.map(addedFile) }, owner).catch((error) =>
         logger.warn('The next start won’t know of what was chosen', toError(error)),
       );
     // Keeping a long film takes a while. If the app ends before that, the next start can at least say that it is missing.
@@ -77,12 +81,16 @@ export function remember(note: Promise<string>, chosen: readonly ResourceUploadI
 }
 
 /** Pasted words. Call `forget` once the note has them. */
-export async function rememberWords(makeNote: () => Promise<string>, words: string) {
+export async function rememberWords(
+  owner: number | undefined,
+  makeNote: () => Promise<string>,
+  words: string,
+) {
   const id = newAdditionID();
   let coming: Omit<Addition, 'note'> & { markup: string } = {
     markup: linesOf(words.trim().replace(/\r\n?/g, '\n')),
   };
-  const keepWords = async () => void (await keepAddition(id, { ...coming, note: await makeNote() }));
+  const keepWords = async () => void (await keepAddition(id, { ...coming, note: await makeNote() }, owner));
   // If the note can't be made, inserting the words fails and reports it.
   await keepWords().catch(() => {});
   return {
@@ -114,7 +122,7 @@ async function attachWithoutPage(
   noteID: string,
   chosen: readonly ResourceUploadInfo[],
 ): Promise<{ refused: readonly ResourceUploadInfo[]; hasReachedLimit: boolean }> {
-  const choice = remember(Promise.resolve(noteID), chosen);
+  const choice = remember(manager.owner, Promise.resolve(noteID), chosen);
   const files = await choice.kept;
   const { note, attachments, refused, limit } = await manager.inTurnOf(noteID, () =>
     finishAddition(choice.id),

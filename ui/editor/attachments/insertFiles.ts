@@ -115,7 +115,7 @@ export async function attachWithResourcesInfo(
     })),
   );
   // The page may take its time, and the app may end meanwhile.
-  const choice = remember(session.make(), files);
+  const choice = remember(editor.manager.owner, session.make(), files);
   const placeholders = await Promise.all(files.map(placeholderOf));
   // Who has ended the writing while the files were read goes on reading.
   if (!bookmark || editor.state.phase === 'writing') {
@@ -162,7 +162,7 @@ export async function uploadResources(
   editor: Editor,
   chosen: readonly ResourceUploadInfo[],
   at: OpenPage = openPage(editor),
-  choice = remember(at.session.make(), chosen),
+  choice = remember(editor.manager.owner, at.session.make(), chosen),
   hasPlaces = true,
 ): Promise<readonly ResourceUploadInfo[]> {
   const { page, session } = at;

@@ -42,7 +42,8 @@ export class EditorAudio {
 
   readonly recorderStart = (identifier: string): void => {
     this.editor.set({ isRecording: true });
-    void this.editor.whenMade().then((noteID) => rememberNote(identifier, noteID));
+    const { owner } = this.editor.manager;
+    void this.editor.whenMade().then((noteID) => rememberNote(identifier, noteID, owner));
   };
 
   /** As soon as the page can show where the recording will be. */

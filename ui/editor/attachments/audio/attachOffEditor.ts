@@ -36,7 +36,7 @@ export async function attachRecording(
   recording: Recording,
 ): Promise<void> {
   const { identifier, path, mime, filename } = recording;
-  await keepAddition(identifier, { note: noteID, files: [{ path, mime, filename }] });
+  await keepAddition(identifier, { note: noteID, files: [{ path, mime, filename }] }, manager.owner);
   const { note, attachments, refused } = await manager.inTurnOf(noteID, () => finishAddition(identifier));
   if (refused.length) throw new Error('Resource upload failed');
   // The data layer still needs the file. The next start forgets it.

@@ -20,8 +20,8 @@ export const requestOf = ({ path, mime, filename }: Recording, reference: string
 
 /** Its pieces are on the disk; where they belong is known by an addition with the same identifier. */
 export const RECORDER = 'recorder';
-export const rememberNote = (identifier: string, note: string): Promise<unknown> =>
-  keepAddition(identifier, { note, maker: RECORDER }).catch((error) =>
+export const rememberNote = (identifier: string, note: string, owner: number | undefined): Promise<unknown> =>
+  keepAddition(identifier, { note, maker: RECORDER }, owner).catch((error) =>
     logger.warn('Nobody will know where the recording belongs', error),
   );
 

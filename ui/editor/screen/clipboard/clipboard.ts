@@ -103,7 +103,8 @@ export async function editorPaste(
   if (pasted) hold.begin();
   let words: PastedWords | undefined;
   const keepWords = async (plain = '') => {
-    if (session && plain.trim()) words ??= await rememberWords(() => session.make(), plain);
+    if (session && plain.trim())
+      words ??= await rememberWords(editor.manager.owner, () => session.make(), plain);
   };
   const put = async (items: PasteItem[], files: readonly CommonEditorResource[] = []) => {
     if (open) await pasteInto(editor, open, { items, files, bookmark, words, hold });
@@ -207,7 +208,7 @@ async function pasteWithFiles(
   requests: readonly ResourceUploadInfo[],
 ): Promise<void> {
   // On the disk before the words are: should the app end in between, its next start brings the files.
-  const choice = remember(open.session.make(), requests);
+  const choice = remember(editor.manager.owner, open.session.make(), requests);
   try {
     const places = await Promise.all(requests.map((request) => placeholderOf(request)));
     const isShown = await pasteInto(editor, open, { ...paste, files: [...paste.files, ...places] });
