@@ -469,6 +469,8 @@ export class Desk {
   }
   showNote(note: NoteRecord, withContent = false): TNote {
     const shown = this.library.toService(note, withContent);
+    const editor = this.people.user(note.attributes.lastEditorId ?? 0);
+    if (editor) shown.attributes = { ...shown.attributes, lastEditedBy: editor.name || editor.username };
     const shares = this.sharesOf(note.guid);
     if (shares.length) shown.sharedNotes = shares.map((share) => this.showNoteShare(share));
     if (!this.isOwner && this.levelOfNote(note) < Level.EDIT)

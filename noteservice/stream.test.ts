@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { TContactType } from '../protocol/service';
+import { TContactType, TUserIdentityType } from '../protocol/service';
 import { CONNECT_PATH } from './stream';
 import { type TestService, testService } from './testClient';
 
@@ -37,6 +37,21 @@ test('who may no longer read a single note is told so', async () => {
   const parameters = { noteGuid: guid!, membershipsToUnshare: [ben.id] };
   await ann.note('manageNoteShares', { parameters });
   await expect.poll(() => bensPhone.heardOf(guid!)).toBe(true);
+});
+
+test('who may no longer read a notebook is told so', async () => {
+  const ann = await running.signIn('annika@example.com');
+  const ben = await running.signIn('bernd@example.com');
+  const { guid } = await ann.note('createNotebook', { notebook: { name: 'Trips' } });
+  const recipientContacts = [{ type: TContactType.EMAIL, id: ben.email }];
+  const shareTemplate = { notebookGuid: guid!, recipientContacts, privilege: 0 };
+  const { matchingShares } = await ann.note('createOrUpdateNotebookShares', { shareTemplate });
+  const sharedNotebookGlobalId = matchingShares![0]!.globalId;
+  await ben.note('getOrCreateLinkedNotebook', { request: { sharedNotebookGlobalId } });
+  const bensPhone = await listen(ben.id, 'Ben’s phone');
+  const unshares = [{ type: TUserIdentityType.QUILLDEX_USERID, longIdentifier: ben.id }];
+  await ann.note('manageNotebookShares', { parameters: { notebookGuid: guid!, unshares } });
+  await expect.poll(bensPhone.heard).toBe(1);
 });
 
 test('messages are announced to those in the chat, except to the device that sends them', async () => {

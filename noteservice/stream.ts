@@ -4,6 +4,7 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { safeParse } from '../core/json';
+import type { TLinkedNotebook } from '../protocol/service';
 import { callerOf } from './commands';
 import type { NoteShareRecord, ShareRecord } from './desk';
 import type { StreamedDocument } from './entities';
@@ -139,11 +140,14 @@ export class Streams {
     /** Messages are numbered for each user who takes part. */
     const readers = new Set<number>();
     const single: [person: number, note: string][] = [];
+    /** Notebooks that somebody may no longer see. */
+    const ended = new Set<string>();
     let haveSessionsEnded = false;
     for (const [table, key, value] of changes) {
       if (table.startsWith('meta:')) owners.add(Number(table.slice('meta:'.length)));
       if (table === 'events') readers.add(Number(key));
       if (table === 'sessions') haveSessionsEnded = true;
+      if (table.startsWith('share:') && value === null) ended.add(key);
       if (table.startsWith('noteShare:') && value === null) {
         const [note = '', person] = key.split('/');
         single.push([Number(person), note]);
@@ -160,7 +164,11 @@ export class Streams {
         const { userID, device } = connection;
         if (device !== null && device === caller) continue;
         for (const [person, note] of single) if (this.isPerson(userID, person)) connection.send('news', note);
-        if (readers.has(userID) || [...owners].some((owner) => this.isReader(userID, owner)))
+        if (
+          readers.has(userID) ||
+          this.hasLost(userID, ended) ||
+          [...owners].some((owner) => this.isReader(userID, owner))
+        )
           connection.send('news', '1');
       }
     });
@@ -173,6 +181,12 @@ export class Streams {
     return ['share', 'noteShare'].some((table) =>
       [...library.table<ShareRecord>(table).values()].some(({ person }) => this.isPerson(userID, person)),
     );
+  }
+  /** A device removes the notebook once it is refused there. */
+  private hasLost(userID: number, ended: ReadonlySet<string>): boolean {
+    if (!ended.size) return false;
+    const linked = this.service.library(userID).table<TLinkedNotebook>('linked').values();
+    return [...linked].some(({ sharedNotebookGlobalId }) => ended.has(sharedNotebookGlobalId ?? ''));
   }
   private isPerson(userID: number, person: number): boolean {
     const { people } = this.service;

@@ -4,7 +4,6 @@ import { logger } from '../../core/logger';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
 import {
-  QDRSErrorCode,
   TContactType,
   type TSyncChunk,
   type TSyncChunkFilter,
@@ -17,6 +16,8 @@ import { PROFILE_SOURCE } from '../model/types/people';
 import { connect, connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';
 import type { ConverterParams } from './types';
+
+export { isGuidConflict } from '../engine/mutations/outcomes';
 
 export const QDRS_CONNECTED_IDENTITY_REQUEST_MAX = 100;
 
@@ -124,11 +125,6 @@ export async function storeUpdate(
 
 /** Whether the service refuses something for good. */
 export const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
-export const isGuidConflict = (error: unknown, type: string): boolean =>
-  error instanceof ServiceError &&
-  error.errorType === 'DATA_CONFLICT' &&
-  error.errorKey === `${type}.guid` &&
-  error.errorCode === QDRSErrorCode.DATA_CONFLICT;
 export const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** The changes that synchronization hasn't fetched yet, including the notes of spaces. */

@@ -177,6 +177,9 @@ const kept = {
   notes: everything.notes.map((note) => (note.startsWith('Rome') ? rome : note)),
 };
 
+/** The file of a note that may not be changed, or is gone, goes into a note of the user's own. */
+const picturedApart = ['pictured, My notebook, 1 file', 'pictured, pictured, My notebook'];
+
 /** Causes a problem. Returns a function that ends it. */
 type Trouble = (host: FakeWorkerHost) => (() => void) | Promise<() => void>;
 const isWrite = (method: string) => /^(create|update|expunge|upload|untag|set)/.test(method);
@@ -237,14 +240,9 @@ test.each<[string, Trouble, typeof everything?]>([
   [
     'PERMISSION_DENIED',
     user(QDRSErrorCode.PERMISSION_DENIED),
-    // The file of a note that may not be changed goes into a note of the user's own.
     {
       ...kept,
-      notes: kept.notes.flatMap((note) =>
-        note.startsWith('pictured')
-          ? ['pictured, My notebook, 1 file', 'pictured, pictured, My notebook']
-          : note,
-      ),
+      notes: kept.notes.flatMap((note) => (note.startsWith('pictured') ? picturedApart : note)),
     },
   ],
   [
@@ -252,11 +250,7 @@ test.each<[string, Trouble, typeof everything?]>([
     service({ exception: new QDRSNotFoundException({ identifier: 'Thing', key: 'k' }) }),
     // Changes to something that is gone are dropped, but no text and no file is.
     {
-      notes: expect.arrayContaining([
-        rome,
-        'written, Letter, My notebook',
-        'pictured, pictured, My notebook, 1 file',
-      ]),
+      notes: expect.arrayContaining([rome, 'written, Letter, My notebook', ...picturedApart]),
       notebooks: expect.arrayContaining(['Office', 'Trips']),
       tags: expect.arrayContaining(['Urgent', 'Work']),
       searches: everything.searches,

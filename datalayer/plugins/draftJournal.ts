@@ -11,12 +11,13 @@ import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
 import { applyBlockChanges, type BlockChanges, type ChangedBlock } from '../../qdml';
-import { CoreEntityTypes } from '../contracts/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { KeyValueTransaction } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
+import { filesOf } from '../model/belongings';
 import { seededNoteID } from '../model/builders';
-import { filesOf, heirSeed, isPlaceholder } from '../model/mutators/note';
+import { isPlaceholder, type NoteLookup, standInFor } from '../model/heir';
 
 const logger = createLogger('vellora:drafts');
 
@@ -155,6 +156,15 @@ export const idsFrom = async (trc: Trace, store: GraphStore, noteSeed: string): 
 /** The note that was created with this seed, in any account. */
 export const madeFrom = async (trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> =>
   (await idsFrom(trc, store, noteSeed)).find((id) => store.combined.read(null, noteRef(id))) ?? null;
+/** For `standInFor`: what the screens show. */
+export async function notesShown(trc: Trace, store: GraphStore): Promise<NoteLookup> {
+  const accounts = await store.getAllSyncContextMetadata(trc, null);
+  const own = [PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT].flatMap((name) => accounts.get(name) ?? []);
+  return {
+    owners: own.map(({ userID }) => userID),
+    isThere: (id) => store.combined.read(null, noteRef(id)) !== null,
+  };
+}
 /**
  * The note of a session. One that is created for a session has an id that comes from the session's, whoever creates it.
  * If the original note was deleted elsewhere, earlier text may have gone into a new note.
@@ -167,7 +177,7 @@ export const noteOf = async (
   place.note && store.combined.read(null, noteRef(place.note))
     ? place.note
     : ((await madeFrom(trc, store, session)) ??
-      (place.note && (await madeFrom(trc, store, heirSeed(place.note)))));
+      (place.note && (await standInFor(await notesShown(trc, store), place.note))));
 
 /** Whether the note has another text that only this device knows. The service can't keep that beside this one. */
 export const isUnseen = (

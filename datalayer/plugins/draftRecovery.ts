@@ -11,7 +11,7 @@ import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
 import type { GraphDatabase } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
-import { heirSeed } from '../model/mutators/note';
+import { heirSeed, standInFor } from '../model/heir';
 import {
   contentOf,
   type Draft,
@@ -23,6 +23,7 @@ import {
   madeFrom,
   noteOf,
   noteRef,
+  notesShown,
   type Place,
   placeKey,
   readDraft,
@@ -201,7 +202,7 @@ export class DraftRecovery {
   }
   /** The title of the new note to which the text has already gone. Null if there is none. */
   private async labelOfHeir(trc: Trace, { noteID }: Record<string, unknown>): Promise<string | null> {
-    const heir = await madeFrom(trc, this.store, heirSeed(String(noteID)));
+    const heir = await standInFor(await notesShown(trc, this.store), String(noteID));
     return heir && this.store.combined.read(null, noteRef(heir))!.label;
   }
 

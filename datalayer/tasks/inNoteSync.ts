@@ -18,9 +18,9 @@ import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
 import type { GraphStore } from '../engine/graph/store';
 import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
+import { standInFor } from '../model/heir';
 import { ref } from '../model/mutators/common';
-import { heirSeed } from '../model/mutators/note';
-import { madeFrom } from '../plugins/draftJournal';
+import { notesShown } from '../plugins/draftJournal';
 import { type Comparison, changedFields, compareList, type Item } from './comparison';
 import { infoRef } from './taskGroups';
 
@@ -206,7 +206,7 @@ export async function syncInNoteTasks(
   // If the note was taken away, its tasks may be in one of the user's own by now, and the last words follow them.
   const noteID = isThere
     ? wantedID
-    : await madeFrom(context.trc, db.storage as GraphStore, heirSeed(wantedID));
+    : await standInFor(await notesShown(context.trc, db.storage as GraphStore), wantedID);
   const note = noteID && (await db.getNode(context, ref(CoreEntityTypes.Note, noteID)));
   if (!note) throw new NotFoundError(wantedID, 'The parent note does not exists');
 

@@ -16,6 +16,7 @@ import {
 import { taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
+import { isPlaceClosed } from '../engine/mutations/outcomes';
 import { getAccountProfileRef } from '../model/builders';
 import {
   GenericMutatorResultsSchema,
@@ -29,7 +30,6 @@ import {
   remove,
   update,
 } from '../model/mutators/common';
-import { isDenied } from '../model/mutators/note';
 import { getTaskUserSettingsByMutationContext } from './exportData';
 import {
   addOpsForTaskReminderSNUpsert,
@@ -141,7 +141,7 @@ async function placeOf(trc: Trace, ctx: MutatorContext, noteID: string, group: s
 }
 /** The text that shows the task goes into a note of one's own. If there is none, the task alone does. */
 const keptApart = (params: Record<string, unknown>, error: Error) =>
-  isDenied(error) ? { name: 'noteKeepTasksInternal', params } : null;
+  isPlaceClosed(error) ? { name: 'noteKeepTasksInternal', params } : null;
 
 const taskCreate = mutator({
   type,

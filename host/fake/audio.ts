@@ -54,6 +54,7 @@ export function fakeAudio() {
     releasePlayer() {
       sound.playing = null;
     },
+    lengthOf: async () => sound.duration,
     getPlaybackDuration: (callback) => callback(null, sound.duration),
     getPlaybackInfo: (callback) => callback(null, sound.seconds / sound.duration, sound.seconds),
     seekToNormalizedPlaybackPoint(value) {

@@ -59,6 +59,25 @@ test('of a replaced page nothing is left, wherever the file repeats it', async (
   expect([again.textOf(0), again.textOf(1)]).toEqual(['', 'plain']);
 });
 
+test.each([
+  ['a line that reaches into its neighbours', { x: 45, y: 301, width: 105, height: 16 }, 'Happy beginnings'],
+  ['most of a word', { x: 56, y: 301, width: 30, height: 16 }, 'Happy'],
+  ['two lines', { x: 45, y: 301, width: 40, height: 26 }, 'Happy Spring'],
+  ['the room between two lines', { x: 45, y: 301, width: 105, height: 3 }, ''],
+])('of %s the words are told whose middle is covered', async (_, part, words) => {
+  const written = ['Copying pages', 'Happy beginnings', 'Spring by the lake'].map(
+    (text, i) => `1 0 0 1 50 ${300 - 12 * i} Tm (${text}) Tj`,
+  );
+  const lines = pdfFile([
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
+    page(4).replace('7 0 R', '5 0 R'),
+    pdfStream(`BT /F1 10 Tf ${written.join(' ')} ET`),
+    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
+  ]);
+  expect((await open(lines)).textOf(0, part)).toBe(words);
+});
+
 test('a mark lies where it was drawn, on a turned page too, and the text stays', async () => {
   const pdf = await open(file);
   const red = { width: 1, height: 1, data: new Uint8ClampedArray([255, 0, 0, 255]) };

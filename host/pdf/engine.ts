@@ -3,6 +3,7 @@ import type { PDFBox, PDFPageSize } from '../types';
 import { type Letter, lettersWithoutFont, type Matrix } from './lettersWithoutFont';
 import { memoryOf } from './memory';
 import { ADDED_PAGE_MARK, hasMark, LAYER_MARK } from './objectMarks';
+import { wordsWithin } from './wordsWithin';
 
 /** Points from the upper left corner, with red, green, blue and opacity for each. */
 export interface Pixels {
@@ -160,17 +161,14 @@ export async function openEngine(program: WebAssembly.Module, file: Uint8Array, 
 
   const textOf = (page: number, part: PDFBox = { x: 0, y: 0, ...pages[page]! }): string => {
     const handle = load(page);
-    const text = pdfium.FPDFText_LoadPage(handle);
-    if (!text) return '';
     const [ax, ay] = toPageSpace(page, handle, part.x, part.y);
     const [bx, by] = toPageSpace(page, handle, part.x + part.width, part.y + part.height);
-    const box = [Math.min(ax, bx), Math.max(ay, by), Math.max(ax, bx), Math.min(ay, by)] as const;
-    const length = pdfium.FPDFText_GetBoundedText(text, ...box, 0, 0);
-    const found = length
-      ? memory.text(length, (at) => pdfium.FPDFText_GetBoundedText(text, ...box, at, length))
-      : '';
-    pdfium.FPDFText_ClosePage(text);
-    return found;
+    return wordsWithin(pdfium, memory, handle, {
+      left: Math.min(ax, bx),
+      right: Math.max(ax, bx),
+      bottom: Math.min(ay, by),
+      top: Math.max(ay, by),
+    });
   };
 
   const addLayer = ({ page, box, pixels, isMultiplied }: PDFEdit['layers'][number]): void => {

@@ -32,6 +32,8 @@ export interface AudioManager {
   togglePlayPause(): void;
   stop(): void;
   releasePlayer(): void;
+  /** How many seconds the sound in a file lasts; it isn't played. */
+  lengthOf(path: string): Promise<number>;
   getPlaybackDuration(callback: (error: Error | null, seconds: number) => void): void;
   getPlaybackInfo(callback: (error: Error | null, progress: number, seconds: number) => void): void;
   seekToNormalizedPlaybackPoint(value: number): void;

@@ -50,7 +50,7 @@ export interface PDFChange {
 export interface OpenPDF {
   readonly pages: readonly PDFPageSize[];
   draw(page: number, options: PDFDrawOptions): Promise<OpenPicture>;
-  /** What is written on the page, or in a part of it. */
+  /** The words on the page, or those in a part of it. */
   textOf(page: number, part?: PDFBox): Promise<string>;
   /** Whether it ends with a list of what was drawn earlier. */
   hasSummary(): Promise<boolean>;

@@ -20,6 +20,6 @@ export interface ShareSheet {
 
 export interface ExternalIntents {
   isEmailAvailable(): Promise<boolean>;
-  /** Hands the file over to be sent; where the device can't do that it is saved, for the person to attach. */
+  /** Hands the file over to be sent; where the device can't do that it is saved, for the person to attach. Who thinks better of it has not failed. */
   sendFileByEmail(path: string, subject: string): Promise<void>;
 }

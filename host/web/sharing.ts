@@ -46,6 +46,6 @@ export const externalIntents = (files: Files): ExternalIntents => ({
     const shared = new File([file], file.name, { type: 'text/plain' });
     const data = { files: [shared], title: subject };
     if (!canShare(data)) return saveFile(shared, shared.name);
-    if (!(await share(data))) throw new Error('The file was not sent');
+    await share(data);
   },
 });

@@ -24,6 +24,12 @@ test('what there is to read becomes markup, with whole links and the pictures th
   expect(whole.match(/<qd-media[^>]*>/g)).toEqual(Array(2).fill('<qd-media hash="abc" type="image/jpeg"/>'));
 });
 
+test('paragraphs stay apart, and what was empty makes no wider gap', () => {
+  const html = page(`<p>One ${words}</p><p> </p><p>Two ${words}</p><p>Three ${words}</p>`);
+  const lines = clipOf({ title: '', address, html }).markup.match(/One|<br\/>|Two|Three/g);
+  expect(lines?.slice(0, 5)).toEqual(['One', '<br/>', 'Two', '<br/>', 'Three']);
+});
+
 test('links go where the page’s own base says', () => {
   const { markup } = clipOf({
     title: '',

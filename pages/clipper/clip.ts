@@ -52,6 +52,18 @@ function parsePage(html: string, address: string): Document {
   return page;
 }
 
+/** Notes have no gap between their lines: what a page sets apart is separated by an empty one. */
+function separateParagraphs(content: Document): void {
+  const isEmpty = (element: Element | null) =>
+    !element?.textContent?.trim() && !element?.querySelector('img, qd-media');
+  for (const paragraph of content.querySelectorAll('p + p')) {
+    if (isEmpty(paragraph) || isEmpty(paragraph.previousElementSibling)) continue;
+    const gap = content.createElement('p');
+    gap.append(content.createElement('br'));
+    paragraph.before(gap);
+  }
+}
+
 export interface Clip {
   title: string;
   /** Addresses of the pictures, in the order in which the markup names them. */
@@ -87,6 +99,7 @@ export function clipOf({ html, address, title }: ClipSource): Clip {
     const href = link.getAttribute('href')!;
     if (URL.canParse(href, baseURI)) link.setAttribute('href', new URL(href, baseURI).href);
   }
+  separateParagraphs(content);
   const blocks = blocksOfHtml(content.body.innerHTML, (hash) => hash.startsWith('picture'));
   const writer = new Writer(({ attrs }) => ({ hash: attrs.hash, type: attrs.type }));
   const markup = writer.blocks(N.section.create(null, blocks));

@@ -76,6 +76,26 @@ test('a picture that was made a file stays one in the text, until it is a pictur
   expect(await page.body()).toBe(photo);
 });
 
+test('a recording asks how long it is when it comes into view, and again once its file is here', async () => {
+  const asked: object[] = [];
+  const resources = new Resources(
+    () => {},
+    () => {},
+    (sound) => asked.push(sound),
+  );
+  const file = { hash: 'h1', mime: 'audio/mp4', url: 'u', filename: 'Choir.m4a', filesize: 51_000 };
+  resources.update([file]);
+  const { dom } = new Drawing(resources, { hash: 'h1', type: 'audio/mp4', style: '', rest: '' });
+  document.body.append(dom);
+  await expect.poll(() => asked.length).toBe(1);
+  resources.update([{ hash: 'h1', state: 'loading' }]);
+  resources.update([{ hash: 'h1', state: 'loaded' }]);
+  expect(asked).toEqual(Array(2).fill({ hash: 'h1', url: 'u' }));
+  resources.update([{ hash: 'h1', seconds: 64.7 }]);
+  expect(dom.textContent).toBe('Choir.m4a1:05 · M4A · 51 kB');
+  dom.remove();
+});
+
 function picture(width: number, height: number): Promise<Blob> {
   const canvas = new OffscreenCanvas(width, height);
   canvas.getContext('2d');

@@ -6,15 +6,19 @@ import { showAlert } from '../kit';
 const logger = createLogger('ui');
 const text = textsOf('WorkChat');
 
-/** Sends the letter by which people confirm their address, and says where it went, or that it didn't go. */
-export async function verifyEmail(EMAIL: string): Promise<void> {
+/**
+ * Sends the letter by which people confirm their address, and says where it went, or that it didn't go. `whatWaits` tells
+ * what happens only after that.
+ */
+export async function verifyEmail(EMAIL: string, whatWaits?: string): Promise<void> {
+  const tell = (outcome: string) =>
+    showAlert(text('verifyEmailDialogTitle'), [outcome, whatWaits].filter(Boolean).join(' '));
   try {
     await sendVerificationEmailMutation.execute();
-    showAlert(text('verifyEmailDialogTitle'), text('verifyEmailHaveBeenSentTo', { EMAIL }));
+    tell(text('verifyEmailHaveBeenSentTo', { EMAIL }));
   } catch (error) {
     logger.error('Failed to send a verification email', error);
-    const { NoteEditor } = I18NTable;
-    showAlert(text('verifyEmailDialogTitle'), translate(NoteEditor, 'noteInfoEmailFailureMessage'));
+    tell(translate(I18NTable.NoteEditor, 'noteInfoEmailFailureMessage'));
   }
 }
 
@@ -23,7 +27,7 @@ export async function verifyEmailOfSender(): Promise<boolean> {
   try {
     const { email, Attributes } = (await userEmailAndLastConfirmedEmailTime.execute())!;
     if (Attributes.emailAddressLastConfirmed) return false;
-    await verifyEmail(email ?? '');
+    await verifyEmail(email ?? '', text('sentOnceVerified'));
     return true;
   } catch (error) {
     logger.error('Could not find out whether the address is confirmed', error);

@@ -2,7 +2,7 @@ import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
 import { lateComponent } from '../base/lateComponent';
-import type { Route } from '../base/tree';
+import { focusedPath, type Level, type Route } from '../base/tree';
 import {
   CreationButtonComponent,
   MainToolbar,
@@ -15,6 +15,7 @@ import { I18NTable, translate } from '../i18n';
 import {
   animateNextLayout,
   isAndroid,
+  leaveToasts,
   ToastPresenter,
   TooltipAnchor,
   TooltipLocation,
@@ -62,6 +63,10 @@ function addOnsOf(route: Route | undefined): readonly AddOn[] {
   return inner?.noteID || inner?.threadID ? ((inner.addonComponents as AddOn[] | undefined) ?? none) : none;
 }
 
+/** The screen that is looked at; a sheet of actions belongs to the one below. */
+const screenOf = ({ routes }: Level) =>
+  focusedPath({ routes: routes.filter(({ name }) => name !== 'ActionSheet') }).at(-1)?.key;
+
 /** Searching begins with what is on screen as a suggestion to look in. */
 async function openToolbarSearch(navigator: Navigator): Promise<void> {
   const { currentRoute } = getNavigationData(navigator.state);
@@ -104,6 +109,9 @@ export function MainStackNavigatorWithToolbar({ children }: { children: ReactNod
     (tree) => getNavigationData(tree).currentRoute?.name !== 'WorkChatThreadView',
   );
   const addOns = useNavigationState((tree) => addOnsOf(getNavigationData(tree).currentRoute));
+  const screen = useNavigationState(screenOf);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each other screen counts
+  useEffect(leaveToasts, [screen]);
   const [shown, setShown] = useState({ canCreate, addOns });
   useEffect(() => {
     if (!isAndroid()) animateNextLayout(125);

@@ -12,7 +12,7 @@ import {
   formatDateToRelative,
   getReminderDate,
 } from './dateTexts';
-import { getErrorInfo, getErrorMessage, getServiceErrorCode } from './failures';
+import { failureText, getErrorInfo, getErrorMessage, getServiceErrorCode } from './failures';
 import { filetypeExtension, prettyLiarBytes, sanitizedFilePath } from './files';
 import { includeCompare, isRTLText } from './labels';
 import { addEncodedUrlParams, getUrlHost, getUrlOrigin, HELP_LINK } from './links';
@@ -91,6 +91,18 @@ test('a failure tells its message, its parts and the last code of the service', 
   expect(getErrorInfo({ errorList }).get('limit')).toBe('3');
   expect([getServiceErrorCode({ errorList }), getServiceErrorCode(new Error('x'))]).toEqual([23, -1]);
   expect(getErrorMessage(undefined)).toBe('unable to parse error');
+});
+
+test.each([
+  [{ errorList: [{ name: 'RetryError', message: 'NetworkException: gone' }] }, /didn’t answer/],
+  [
+    { errorList: [{ name: 'ServiceError', message: 'type=LIMIT_REACHED limit=noteSizeMax' }] },
+    /can’t be done/,
+  ],
+  [new Error(''), /can’t be done/],
+  [{ errorList: [{ name: 'PermissionError', message: 'Nobody may move this note' }] }, /^Nobody may move/],
+])('people read a sentence, never %o', (error, sentence) => {
+  expect(failureText(error)).toMatch(sentence);
 });
 
 test('files, sizes, labels and links', () => {

@@ -89,7 +89,11 @@ export function NoteCard({
           source={thumbnail}
           onError={onError}
           defaultSource={<View style={{ flex: 1, backgroundColor: notelist.tagBackgroundColor }} />}
-          style={[styles.picture, { height: pictureHeight }]}
+          style={[
+            styles.picture,
+            styles.aboveText,
+            { height: pictureHeight, borderBottomColor: notelist.cardBorderColor },
+          ]}
         />
       ) : emptyImageLayout === NoteCardEmptyImageLayout.Placeholder ? (
         <View
@@ -169,6 +173,7 @@ export function NoteCard({
 const styles = StyleSheet.create({
   card: { flex: 1, borderWidth: 1, borderRadius: corners.card, overflow: 'hidden' },
   picture: { width: '100%' },
+  aboveText: { borderBottomWidth: 1 },
   empty: { alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, paddingHorizontal: space.md, paddingVertical: space.sm },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },

@@ -224,7 +224,8 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
           defaultSource={
             <View style={[styles.noPicture, { backgroundColor: notelist.tagBackgroundColor }]} />
           }
-          style={[styles.picture, look.picture]}
+          // White paper would have none of its own.
+          style={[styles.picture, look.picture, { borderColor: list.dividerColor }]}
         />
       )}
     </Pressable>
@@ -282,6 +283,11 @@ const styles = StyleSheet.create({
   date: { ...looks.detail, minWidth: smallestDate },
   // Tags begin below each other, whether or not a picture takes some of the width.
   dateColumn: { minWidth: `${100 * shareOfDate}%` },
-  picture: { alignSelf: 'center', borderRadius: corners.thumbnail, marginStart: space.md },
+  picture: {
+    alignSelf: 'center',
+    borderWidth: 1,
+    borderRadius: corners.thumbnail,
+    marginStart: space.md,
+  },
   noPicture: { flex: 1, borderRadius: corners.thumbnail },
 });

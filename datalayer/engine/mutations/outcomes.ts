@@ -3,7 +3,7 @@
  * rule of our model does in its place. Any other failure says nothing about the change: the login page of a hotel, a
  * proxy, half an answer, this device's disk.
  */
-import { AuthError, causeOf, RetryError, ServiceError } from '../../../core/errors';
+import { AuthError, causeOf, PermissionError, RetryError, ServiceError } from '../../../core/errors';
 import { QDRSErrorCode } from '../../../protocol/service';
 
 /** Thrown for a change that can't be sent before another one, which isn't in the queue yet. */
@@ -92,6 +92,20 @@ export function isMissing(failure: Error): boolean {
     (error instanceof ServiceError && error.errorType === 'QDRSNotFoundException')
   );
 }
+/** Whether the service already knows a thing of this type with that id, or has deleted it for good. */
+export const isGuidConflict = (error: unknown, type: string): boolean =>
+  error instanceof ServiceError &&
+  error.errorType === 'DATA_CONFLICT' &&
+  error.errorKey === `${type}.guid` &&
+  error.errorCode === QDRSErrorCode.DATA_CONFLICT;
+/** Whether the service has refused a change because the user may no longer change the note. */
+export const isDenied = (error: Error): boolean =>
+  error instanceof PermissionError ||
+  (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED') ||
+  (error instanceof ServiceError && error.errorType === 'PERMISSION_DENIED');
+/** Whether the service has refused a new note because its notebook is gone, or closed to the user. */
+export const isPlaceClosed = (error: Error): boolean => isDenied(error) || isMissing(error);
+
 const WORDS = [
   'label',
   'name',

@@ -124,6 +124,9 @@ export function note({ notes, notebooks, shortcuts, tags }: Account, { name, par
 }
 /** The id of the note that takes the text written for a note that had been deleted for good. */
 const heirOf = (id: string) => serviceGuid(md5(`after ${id}`), 7, 'Note');
+/** The note that a change concerns: if that is gone, its heir or the heir's heir. */
+const standInFor = ({ notes }: Account, id: string, isApart = false): string | undefined =>
+  [...(isApart ? [] : [id]), heirOf(id), heirOf(heirOf(id))].find((one) => one in notes);
 
 /** All parameters that rules read. Each change has those that its own rule names. */
 type Params = Record<
@@ -198,7 +201,7 @@ const rules: Record<string, Rule> = {
       // It has been deleted for good elsewhere, and its text is still on this device.
       const { label, text } = noted as Note;
       const heir = { label, text, isTrashed: false, parent: account.home, tags: [], reminder: null };
-      account.notes[heirOf(id)] ??= heir;
+      if (!standInFor(account, id)) account.notes[heirOf(id)] = heir;
       return;
     }
     const found = noteOf(account, id);
@@ -208,8 +211,7 @@ const rules: Record<string, Rule> = {
   },
   noteSetLabel(account, { note: id, label }, _change, isLater) {
     // If the note's text has gone into a new note, the title follows it.
-    const isMoved = isLater && !(id in account.notes) && heirOf(id) in account.notes;
-    const named = isMoved ? heirOf(id) : id;
+    const named = (isLater && standInFor(account, id)) || id;
     if (isLater && account.notes[named]?.label === label) return;
     liveNoteOf(account, named).label = label;
   },
@@ -229,7 +231,7 @@ const rules: Record<string, Rule> = {
   },
   noteSetContent(account, { note: given, noteContent, nextActiveAttachments, ownTitle }, { noted }, isLater) {
     const isApart = ownTitle !== undefined;
-    const id = isApart || (isLater && !(given in account.notes)) ? heirOf(given) : given;
+    const id = isApart || isLater ? (standInFor(account, given, isApart) ?? heirOf(given)) : given;
     if (id !== given && !(id in account.notes)) {
       const { home } = account;
       const label = (noted as string | null) ?? '';
@@ -260,7 +262,7 @@ const rules: Record<string, Rule> = {
   },
   attachmentCreateInternal(account, { noteID, hash, size, ownTitle }, { id, noted }, isLater) {
     const isApart = ownTitle !== undefined;
-    const note = isApart || (isLater && !(noteID in account.notes)) ? heirOf(noteID) : noteID;
+    const note = isApart || isLater ? (standInFor(account, noteID, isApart) ?? heirOf(noteID)) : noteID;
     if (note !== noteID && !(note in account.notes)) {
       const label = (noted as string | null) ?? '';
       const { home: parent } = account;

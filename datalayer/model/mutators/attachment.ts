@@ -9,8 +9,9 @@ import {
   processApplicationData,
   validateAccountLimits,
 } from '../builders';
+import { apart, BLANK, insteadOf, makeHeir, notesOfRun, standInFor } from '../heir';
 import { GenericMutatorResultsSchema, mutator, need, needLimits, plain, ref, update } from './common';
-import { heirForFile, isDenied, isLaterRun } from './note';
+import { isLaterRun } from './note';
 
 const attachmentCreateInternal = mutator({
   isInternal: true,
@@ -29,32 +30,36 @@ const attachmentCreateInternal = mutator({
     url: 'string',
     attachmentGenID: 'string[]',
     sourceURL: 'string',
-    ownTitle: 'string',
+    ...apart,
     isOverdue: 'boolean',
   },
   derives: { noteLabel: 'string?' },
   answers: GenericMutatorResultsSchema,
   /** The text that shows the file goes into a new note, so the file must go there, too. */
-  instead({ noteLabel, ...file }, error) {
-    if (file.ownTitle !== undefined || !isDenied(error)) return null;
-    return { name: 'attachmentCreateInternal', params: { ...file, ownTitle: noteLabel ?? '' } };
-  },
+  instead: (params, error) => insteadOf({ name: 'attachmentCreateInternal', params }, error),
   async init(trc, ctx, { noteID }, stored) {
     stored.noteLabel = (await ctx.fetchEntity(trc, ref('Note', noteID)))?.label ?? null;
   },
-  async execute(trc, ctx, { noteID, noteLabel, applicationData: text, ownTitle, ...data }) {
+  async execute(trc, ctx, { noteID, noteLabel, applicationData: text, ownTitle, lostHeirs, ...data }) {
     let noteRef = ref('Note', noteID);
     const limits = await needLimits(trc, ctx, 'Missing account limits');
     const made = plain();
-    let heir: Awaited<ReturnType<typeof heirForFile>> | null = null;
-    if (ownTitle !== undefined || (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, noteRef)))) {
-      // The text that shows the file will follow it there.
-      heir = await heirForFile(trc, ctx, noteID, ownTitle ?? noteLabel, made);
-      noteRef = heir.note;
-      // The given id is only valid in the account for which it was made.
-      if (data.attachmentGenID?.[2] !== String(heir.owner)) delete data.attachmentGenID;
+    /** The owner of the note if that is made for the file. The text that shows the file will follow it there. */
+    let newOwner: number | null = null;
+    if (ownTitle !== undefined || isLaterRun(ctx)) {
+      const found = await standInFor(notesOfRun(trc, ctx), noteID, { ownTitle, lostHeirs });
+      if (found) noteRef = ref('Note', found);
+      else {
+        const label = ownTitle ?? noteLabel ?? null;
+        const heir = await makeHeir(trc, ctx, noteID, { noteContent: BLANK, label, lostHeirs }, made);
+        noteRef = ref('Note', heir.noteID);
+        newOwner = heir.owner;
+      }
     }
-    const { contentSize, resourceSize } = heir?.isNew
+    // The given id is only valid in the account for which it was made.
+    const owner = newOwner ?? (noteRef.id === noteID ? null : await ctx.resolveOwnerRef(trc, noteRef));
+    if (owner !== null && data.attachmentGenID?.[2] !== String(owner)) delete data.attachmentGenID;
+    const { contentSize, resourceSize } = newOwner
       ? { contentSize: 0, resourceSize: 0 }
       : await getNoteSize(trc, ctx, await need(trc, ctx, noteRef, 'note id listed is not valid'));
     const amount = validateAccountLimits(limits, {
@@ -75,9 +80,9 @@ const attachmentCreateInternal = mutator({
       given,
       result,
       noteRef,
-      heir?.owner ?? noteRef,
+      owner ?? noteRef,
       false,
-      Boolean(heir?.isNew),
+      newOwner !== null,
     );
     return result;
   },

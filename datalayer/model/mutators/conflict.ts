@@ -3,9 +3,10 @@ import { ServiceError } from '../../../core/errors';
 import { extractResourceHashes } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { ExecutionResult } from '../../contracts/graph';
+import { isDenied } from '../../engine/mutations/outcomes';
+import { copyTasks, linkToSource, takeFilesAlong } from '../belongings';
 import { genNoteCreate, type NoteCreationParams, noteCreationParams } from '../builders';
 import { mutator, ref } from './common';
-import { copyTasks, isDenied, linkToSource, takeFilesAlong } from './note';
 
 /**
  * Determines the id of a copy, which is the same on every device that finds this text in the note, so that there is only

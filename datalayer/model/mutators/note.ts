@@ -1,38 +1,30 @@
-import {
-  AuthError,
-  GraphNodeError,
-  NotFoundError,
-  PermissionError,
-  RetryError,
-  ServiceError,
-} from '../../../core/errors';
+import { GraphNodeError, NotFoundError, PermissionError, RetryError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
-import { md5 } from '../../../core/md5';
 import type { Trace } from '../../../core/trace';
-import { serviceGuid } from '../../../protocol/ids';
 import { fittingTitle } from '../../../protocol/service/values';
 import {
   addAtEnd,
   boxesOf,
   extractResourceHashDiff,
-  extractResourceHashes,
   taskGroupBlock,
   taskGroupsIn,
   ticksSince,
 } from '../../../qdml';
 import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
-import type {
-  ExecutionResult,
-  GraphChangeOp,
-  MutatorContext,
-  NodeRecord,
-  NodeRef,
-} from '../../contracts/graph';
-import { isMissing } from '../../engine/mutations/outcomes';
+import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord } from '../../contracts/graph';
+import { isPlaceClosed } from '../../engine/mutations/outcomes';
+import {
+  copyTasks,
+  filesShown,
+  missingFiles,
+  type ShownFile,
+  shownIn,
+  takeFilesAlong,
+  takeShownAlong,
+} from '../belongings';
 import {
   event,
   fetchContainer,
-  genAttachmentCreateOps,
   genNoteCreate,
   genNoteMoveToTrashOps,
   getContainerForCreate,
@@ -42,10 +34,22 @@ import {
   noteCreationParams,
   orderInMilliseconds,
   portsForNote,
-  seededNoteID,
   tagSwap,
   validateAccountLimits,
 } from '../builders';
+import {
+  apart,
+  BLANK,
+  insteadOf,
+  insteadOfNew,
+  isHeirSeed,
+  isPlaceholder,
+  makeHeir,
+  notesOfRun,
+  onlyTasks,
+  standInFor,
+  textOfHeir,
+} from '../heir';
 import { NoteConflictLogger } from '../noteConflictLogger';
 import { commandPolicyOfNote } from '../policies';
 import { MembershipPrivilege } from '../types/membership';
@@ -108,12 +112,8 @@ const noteCreate = mutator({
    * If the user may no longer write into the notebook, the note goes into one of their own, with the id to which all
    * later changes of a deleted note go.
    */
-  instead({ container, noteSeed, noteGenID, owner: _, ...note }, error, ids) {
-    const made = Object.entries(ids).find(([kind]) => kind.startsWith('Note|'))?.[1];
-    if (!container || !made || isMove(note) || !isPlaceClosed(error)) return null;
-    const id = noteSeed ? seededNoteID(noteSeed, made[2]) : (noteGenID?.[1] ?? made[1]);
-    return { name: 'noteCreate', params: { ...note, noteSeed: heirSeed(id) } };
-  },
+  instead: ({ owner: _, ...params }, error, ids) =>
+    isMove(params) ? null : insteadOfNew({ name: 'noteCreate', params }, error, ids),
   async init(trc, ctx, { textOf, noteContent, noteFiles }, stored) {
     const source = textOf && (await ctx.fetchEntity(trc, ref('Note', textOf)));
     if (source) stored.noteFiles = await filesShown(trc, ctx, source, noteContent);
@@ -133,7 +133,7 @@ const noteCreate = mutator({
     if (textOf) {
       const ownerID = await ctx.resolveOwnerRef(trc, owner);
       await takeShownAlong(trc, ctx, textOf, params, { noteID, owner: ownerID }, result);
-      if (params.noteSeed === heirSeed(textOf)) result.ops.push(textOfHeir(ctx, noteID, params));
+      if (isHeirSeed(params.noteSeed)) result.ops.push(textOfHeir(ctx, noteID, params));
     }
     result.results.result = noteID;
     return result;
@@ -192,6 +192,10 @@ async function genNoteRestoreOps(
 const noteRestore = mutator({
   needs: { note: 'ID' },
   derives: { noteContent: 'string?', noteLabel: 'string?', noteFiles: 'unknown' },
+  instead({ note, noteContent, noteLabel, noteFiles }, error) {
+    const params = { note, noteContent, noteLabel, noteFiles };
+    return isPlaceClosed(error) ? null : insteadOf({ name: 'noteSetContent', params }, error);
+  },
   async init(trc, ctx, { note: id }, stored) {
     const note = await ctx.fetchEntity(trc, ref('Note', id));
     const text = note && (await ctx.fetchText(trc, note));
@@ -208,9 +212,8 @@ const noteRestore = mutator({
       if (!present && noteContent) {
         // It has been deleted for good elsewhere.
         const result = plain();
-        const heir = await heirOf(trc, ctx, id);
-        if (await ctx.fetchEntity(trc, ref('Note', heir[1]!))) return result;
-        await genHeir(trc, ctx, id, heir, { noteContent, label: noteLabel ?? null, noteFiles }, result);
+        if (await standInFor(notesOfRun(trc, ctx), id)) return result;
+        await makeHeir(trc, ctx, id, { noteContent, label: noteLabel ?? null, noteFiles }, result);
         return result;
       }
     }
@@ -221,16 +224,26 @@ const noteRestore = mutator({
 
 const noteSetLabel = mutator({
   needs: { note: 'ID' },
-  takes: { label: 'string', untitledNoteLabel: 'string' },
-  async execute(trc, ctx, { note: given, label, untitledNoteLabel }) {
-    let id = given;
-    if (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, ref('Note', id)))) {
-      // The note has been deleted for good elsewhere. The text that was written here is in a new note, which gets this
-      // title.
-      const heir = (await heirOf(trc, ctx, id))[1]!;
-      if (await ctx.fetchEntity(trc, ref('Note', heir))) id = heir;
-    }
+  takes: { label: 'string', untitledNoteLabel: 'string', ...apart },
+  instead: (params, error) => insteadOf({ name: 'noteSetLabel', params }, error),
+  async execute(trc, ctx, { note: given, label, untitledNoteLabel, ownTitle, lostHeirs }) {
+    const isApart = ownTitle !== undefined;
     const title = fittingTitle(label || untitledNoteLabel || '');
+    // The text that was written here may be in a new note, or still on its way there.
+    const found =
+      isApart || isLaterRun(ctx)
+        ? await standInFor(notesOfRun(trc, ctx), given, { ownTitle, lostHeirs })
+        : null;
+    if (isApart && !found) {
+      const note = isLaterRun(ctx) ? null : await need(trc, ctx, ref('Note', given));
+      // Nobody takes away a note of one's own.
+      if (note?.syncContexts.includes(PERSONAL_USER_CONTEXT))
+        throw new PermissionError('Permission Denied: cannot edit label');
+      const made = plain();
+      await makeHeir(trc, ctx, given, { noteContent: BLANK, label: title, lostHeirs }, made);
+      return made;
+    }
+    const id = found ?? given;
     const present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
     // An earlier try may have arrived before the note was moved to the trash.
     if (present?.NodeFields.deleted && present.label === title) return plain();
@@ -335,54 +348,6 @@ const noteMoveInternal = mutator({
   },
 });
 
-/** Whether the service has refused a change because the user may no longer change the note. */
-export const isDenied = (error: Error): boolean =>
-  error instanceof PermissionError ||
-  (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED') ||
-  (error instanceof ServiceError && error.errorType === 'PERMISSION_DENIED');
-/** Whether the service has refused a new note because its notebook is gone, or closed to the user. */
-export const isPlaceClosed = (error: Error): boolean => isDenied(error) || isMissing(error);
-
-/** The text of a note that was created just for a file, before the text that shows the file arrives. */
-const BLANK = '<qd-note></qd-note>';
-/** The same for new tasks. They stay in sight if no other text follows. */
-const onlyTasks = (...groups: string[]): string =>
-  `<qd-note>${groups.map(taskGroupBlock).join('')}</qd-note>`;
-/** Whether the note with that text was created just for what `text` shows. */
-export function isPlaceholder(hash: string | null | undefined, text: string): boolean {
-  const groups = taskGroupsIn(text);
-  const texts = [BLANK, onlyTasks(...groups), ...groups.map((group) => onlyTasks(group))];
-  return texts.some((each) => md5(each) === hash);
-}
-
-/** The seed of the note that replaces a deleted one: the same on every device and for every edit. */
-export const heirSeed = (noteID: string): string => `after ${noteID}`;
-/** The [seed, id, owner] of that note. */
-async function heirOf(trc: Trace, ctx: MutatorContext, noteID: string): Promise<string[]> {
-  const container = await getContainerForCreate(trc, ctx, null);
-  if (!container) throw new NotFoundError(noteID, 'Missing note to set content');
-  const owner = await ctx.resolveOwnerRef(trc, container);
-  const seed = ctx.md5(heirSeed(noteID));
-  return [seed, serviceGuid(seed, owner, 'Note'), String(owner)];
-}
-
-/**
- * The note for a file whose own note has been deleted for good elsewhere. It is created if it doesn't exist (`isNew`).
- */
-export async function heirForFile(
-  trc: Trace,
-  ctx: MutatorContext,
-  noteID: string,
-  label: string | null | undefined,
-  result: ExecutionResult,
-): Promise<{ note: NodeRef; owner: number; isNew: boolean }> {
-  const heir = await heirOf(trc, ctx, noteID);
-  const note = ref('Note', heir[1]!);
-  const isNew = !(await ctx.fetchEntity(trc, note));
-  if (isNew) await genNoteCreate(trc, ctx, { label, noteContent: BLANK, noteGenID: heir }, result);
-  return { note, owner: Number(heir[2]), isNew };
-}
-
 /**
  * Shows new tasks of a note that the user may no longer change in the one that gets its text. The service has kept them
  * for that.
@@ -391,13 +356,15 @@ const noteKeepTasksInternal = mutator({
   isInternal: true,
   needs: { note: 'ID', taskGroupNoteLevelID: 'string', noteLabel: 'string' },
   /** Whether the text of the old note has shown the group already. */
-  takes: { isShown: 'boolean' },
-  async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, noteLabel: label, isShown }) {
+  takes: { isShown: 'boolean', ...apart },
+  instead: (params, error) => insteadOf({ name: 'noteKeepTasksInternal', params }, error),
+  async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, isShown, ...rest }) {
     const result = plain();
-    const heir = await heirOf(trc, ctx, id);
-    const present = await ctx.fetchEntity(trc, ref('Note', heir[1]!));
+    const { noteLabel, ownTitle = noteLabel, lostHeirs } = rest;
+    const heir = await standInFor(notesOfRun(trc, ctx), id, { ownTitle, lostHeirs });
+    const present = heir && (await ctx.fetchEntity(trc, ref('Note', heir)));
     if (!present) {
-      await genHeir(trc, ctx, id, heir, { noteContent: onlyTasks(group), label, noteFiles: null }, result);
+      await makeHeir(trc, ctx, id, { noteContent: onlyTasks(group), label: ownTitle, lostHeirs }, result);
       return result;
     }
     result.ops.push(copyTasks(id, present.id, [group]));
@@ -417,137 +384,6 @@ const noteKeepTasksInternal = mutator({
   },
 });
 
-/** A file of the note at the time when its text was written. The device may still have it when the note is gone. */
-interface ShownFile {
-  filename: string;
-  mime: string;
-  hash: string;
-  size: number;
-  source: { parentID: string; hash: string; remoteUrl: string };
-}
-async function filesShown(
-  trc: Trace,
-  ctx: MutatorContext,
-  note: NodeRecord,
-  text: string,
-): Promise<ShownFile[]> {
-  if (!extractResourceHashes(text).size) return [];
-  const { attachments } = await getNoteSize(trc, ctx, note);
-  return shownIn(text, filesOf(note.id, attachments));
-}
-function shownIn(text: string, files: readonly ShownFile[]): ShownFile[] {
-  const hashes = extractResourceHashes(text);
-  return files.filter(({ hash }) => hashes.has(hash));
-}
-/** Those that the service has. */
-export const filesOf = (noteID: string, attachments: readonly (NodeRecord | null)[]): ShownFile[] =>
-  attachments.flatMap((attachment) => {
-    if (!attachment) return [];
-    const { filename, mime, data } = attachment.NodeFields as {
-      filename: string;
-      mime: string;
-      data: { hash: string; size: number; url: string | null };
-    };
-    const { hash, size, url } = data;
-    return url ? { filename, mime, hash, size, source: { parentID: noteID, hash, remoteUrl: url } } : [];
-  });
-async function missingFiles(
-  trc: Trace,
-  ctx: MutatorContext,
-  files: unknown,
-  note: NodeRecord,
-): Promise<ShownFile[]> {
-  if (!files) return [];
-  const { attachments } = await getNoteSize(trc, ctx, note);
-  const there = new Set(
-    attachments.map((one) => (one?.NodeFields.data as { hash: string } | undefined)?.hash),
-  );
-  return (files as ShownFile[]).filter(({ hash }) => !there.has(hash));
-}
-export async function takeFilesAlong(
-  trc: Trace,
-  ctx: MutatorContext,
-  files: unknown,
-  { note, owner, result, isLate }: { note: NodeRef; owner: number; result: ExecutionResult; isLate: boolean },
-): Promise<void> {
-  for (const file of (files ?? []) as ShownFile[]) {
-    const data = { ...file, stagedBlobID: '', url: file.source.remoteUrl };
-    await genAttachmentCreateOps(trc, ctx, data, result, note, owner, true, isLate);
-  }
-}
-
-/** Gives a note the tasks that its text shows and another note has. */
-export const copyTasks = (
-  sourceNoteID: string,
-  noteID: string,
-  taskGroupNoteLevelIDs: readonly string[],
-): GraphChangeOp => ({
-  changeType: 'Custom',
-  commandName: 'taskCopyIntoNote',
-  params: { noteID, sourceNoteID, taskGroupNoteLevelIDs },
-});
-
-/** Makes the new note known as another version of an existing one. */
-export async function linkToSource(
-  trc: Trace,
-  ctx: MutatorContext,
-  sourceID: string,
-  noteID: string,
-  { ops }: ExecutionResult,
-): Promise<void> {
-  for (const op of ops)
-    if (op.changeType === 'Node:CREATE') op.remoteFields = { ...op.remoteFields, conflictSourceID: sourceID };
-  const source = ref('Note', sourceID);
-  if (ctx.isOptimistic && (await ctx.fetchEntity(trc, source)))
-    ops.push(modify([{ ...link(source, '', ref('Note', noteID), 'sourceNote'), srcPort: null }]));
-}
-
-/** Gives a new note what its text shows, which was in another one. */
-async function takeShownAlong(
-  trc: Trace,
-  ctx: MutatorContext,
-  source: string,
-  { noteContent, noteFiles }: { noteContent: string; noteFiles?: unknown },
-  { noteID, owner }: { noteID: string; owner: number },
-  result: ExecutionResult,
-): Promise<void> {
-  // Whoever can still read that one is told there where the text went.
-  if (await ctx.fetchEntity(trc, ref('Note', source))) await linkToSource(trc, ctx, source, noteID, result);
-  const taskGroups = taskGroupsIn(noteContent);
-  if (taskGroups.length) result.ops.push(copyTasks(source, noteID, taskGroups));
-  await takeFilesAlong(trc, ctx, noteFiles, { note: ref('Note', noteID), owner, result, isLate: true });
-}
-
-/** Creates the note that replaces a deleted one, with its text, files and tasks. */
-async function genHeir(
-  trc: Trace,
-  ctx: MutatorContext,
-  noteID: string,
-  heir: string[],
-  { noteContent, label, noteFiles }: { noteContent: string; label: string | null; noteFiles: unknown },
-  result: ExecutionResult,
-): Promise<void> {
-  await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
-  const made = { noteID: heir[1]!, owner: Number(heir[2]) };
-  await takeShownAlong(trc, ctx, noteID, { noteContent, noteFiles }, made, result);
-}
-
-/** Another device may just have created the note that replaces a deleted one, with its own text. Then both stay. */
-function textOfHeir(
-  ctx: MutatorContext,
-  noteID: string,
-  given: { noteContent: string; prevNoteHash?: string; copyCount?: number },
-): GraphChangeOp {
-  const { noteContent: content, copyCount } = given;
-  const hash = ctx.md5(content);
-  return {
-    changeType: 'Blob:REPLACE',
-    nodeRef: ref('Note', noteID),
-    blob: { name: 'content', content, hash, size: content.length },
-    remoteFields: { prevNoteHash: given.prevNoteHash ?? hash, copyCount, updated: ctx.thriftTimestamp },
-  };
-}
-
 const noteSetContent = mutator({
   overtakesFiles: true,
   needs: { note: 'ID', noteContent: 'string' },
@@ -560,7 +396,9 @@ const noteSetContent = mutator({
     isInternalUpdate: 'boolean',
     nextActiveAttachments: 'string[]',
     nextTaskGroups: 'string[]',
-    ownTitle: 'string',
+    ...apart,
+    /** The files of the text, in case its note has left the device. */
+    noteFiles: 'unknown',
     /** Those of the text that its writer went on from: what others have only ticked since is ticked in the new text, too. */
     boxesBefore: 'string',
     /** The ids of the additions that this text brings. They end as the change is saved. */
@@ -570,7 +408,6 @@ const noteSetContent = mutator({
   },
   derives: {
     noteLabel: 'string?',
-    noteFiles: 'unknown',
     /** How many copies were made of texts that this one overwrites. */
     copyCount: 'number',
     /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
@@ -597,10 +434,11 @@ const noteSetContent = mutator({
     },
   },
   /** If the user may no longer change the note, the text goes into a new note, together with its files. */
-  instead({ note, noteContent, noteLabel, ownTitle, ...seen }, error) {
-    if (ownTitle !== undefined || !isDenied(error)) return null;
+  instead({ note, noteContent, noteFiles, noteLabel, ownTitle, lostHeirs, ...seen }, error) {
+    if (seen.isInternalUpdate) return null;
     const prevNoteHash = seen.prevNoteHash ?? seen.graphPrevNoteHash;
-    return { name: 'noteSetContent', params: { note, noteContent, prevNoteHash, ownTitle: noteLabel ?? '' } };
+    const params = { note, noteContent, noteFiles, noteLabel, ownTitle, lostHeirs, prevNoteHash };
+    return insteadOf({ name: 'noteSetContent', params }, error);
   },
   /** If the caller passes only the text, this adds its hash and size, and the text that it replaces. */
   async init(trc, ctx, given, stored) {
@@ -612,6 +450,7 @@ const noteSetContent = mutator({
     stored.noteLabel = note?.label ?? null;
     const files = note && (await filesShown(trc, ctx, note, given.noteContent));
     if (files?.length) stored.noteFiles = files;
+    else if (!note && given.noteFiles) stored.noteFiles = given.noteFiles;
     const isFromPresent = note && (given.prevNoteHash ?? contentHash(note)) === contentHash(note);
     const before =
       isFromPresent && given.noteContent.includes('<qd-todo') && (await ctx.fetchText(trc, note));
@@ -638,34 +477,23 @@ const noteSetContent = mutator({
       return result;
     }
     const missing = 'Missing note to set content';
-    // Another device may have moved the note to the trash after this was written. The text brings it back.
-    const isApart = params.ownTitle !== undefined;
-    let present = isLaterRun(ctx) && !isApart ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
-    if (isApart || (isLaterRun(ctx) && !present && !isInternalUpdate)) {
-      // The note has been deleted for good elsewhere, so the text goes into a new note.
-      const heir = await heirOf(trc, ctx, id);
-      id = heir[1]!;
-      present = await ctx.fetchEntity(trc, ref('Note', id));
-      if (!present) {
-        const label = params.ownTitle ?? params.noteLabel ?? null;
-        await genHeir(
-          trc,
-          ctx,
-          params.note,
-          heir,
-          { noteContent, label, noteFiles: params.noteFiles },
-          result,
-        );
-        result.ops.push(textOfHeir(ctx, id, params));
+    if (params.ownTitle !== undefined || (isLaterRun(ctx) && !isInternalUpdate)) {
+      const found = await standInFor(notesOfRun(trc, ctx), id, params);
+      if (!found) {
+        const { noteFiles, lostHeirs, ownTitle: label = params.noteLabel ?? null } = params;
+        const heir = await makeHeir(trc, ctx, id, { noteContent, label, noteFiles, lostHeirs }, result);
+        result.ops.push(textOfHeir(ctx, heir.noteID, params));
         return result;
       }
-      const missing = await missingFiles(trc, ctx, params.noteFiles, present);
-      await takeFilesAlong(trc, ctx, missing, {
-        note: ref('Note', id),
-        owner: Number(heir[2]),
-        result,
-        isLate: false,
-      });
+      id = found;
+    }
+    // Another device may have moved the note to the trash after this was written. The text brings it back.
+    const present =
+      isLaterRun(ctx) || id !== params.note ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    if (present && id !== params.note) {
+      const files = await missingFiles(trc, ctx, params.noteFiles, present);
+      const owner = await ctx.resolveOwnerRef(trc, present);
+      await takeFilesAlong(trc, ctx, files, { note: present, owner, result, isLate: false });
       const presentHash = contentHash(present);
       if (isPlaceholder(presentHash, noteContent)) {
         prevNoteHash = presentHash!;

@@ -22,9 +22,9 @@ import type { NodeRecord } from '../../contracts/graph';
 import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
 import type { GraphStore } from '../../engine/graph/store';
 import { validateDB } from '../../engine/surface/requestContext';
-import { heirSeed } from '../../model/mutators/note';
+import { heirSeed, standInFor } from '../../model/heir';
 import { commandPolicyOfNote, GraphQLPermissionContext } from '../../model/policies';
-import { hashOf, madeFrom, noteRef } from '../draftJournal';
+import { hashOf, madeFrom, noteRef, notesShown } from '../draftJournal';
 import { recoveryOf } from '../draftRecovery';
 import { resolveContent } from '../fields/blobs';
 import type { Records } from './records';
@@ -64,9 +64,9 @@ export class BringIn {
     const { trc } = this.context;
     if (typeof addition.note !== 'string') return this.createNote(addition.note);
     const wanted = addition.note;
-    const found = this.readNote(wanted)
-      ? wanted
-      : ((await madeFrom(trc, this.store, heirSeed(wanted))) ?? (await madeFrom(trc, this.store, this.id)));
+    const found =
+      (await standInFor(await notesShown(trc, this.store), wanted)) ??
+      (await madeFrom(trc, this.store, this.id));
     if (!found) {
       await recoveryOf(this.store).checkComplete(trc);
       // Its text would have got a note with this seed, too.

@@ -6,11 +6,10 @@ import type { IndexOrderType } from '../../contracts/graph';
 import type { Plugin, ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { convertProfileGuidFromService } from '../../convert/profileIds';
 import { workspaceAccessStatus, workspaceTypeFromService } from '../../convert/workspace';
-import { isMissing } from '../../engine/mutations/outcomes';
+import { isDenied, isMissing } from '../../engine/mutations/outcomes';
 import { validateDB } from '../../engine/surface/requestContext';
 import { IndexOrder } from '../../engine/surface/schema';
 import { always, enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import { isDenied } from '../../model/mutators/note';
 import {
   ceDataForTemplatesPlugin,
   dashboardsDataPlugin,

@@ -1,6 +1,7 @@
 /** Creates a whole note at once: text, files, tags and tasks. Importing, copying, moving and merging all use it. */
 import { ACCOUNT_LIMITS_REF } from '../../contracts/constants';
 import type { ExecutionResult, MutatorDefinition } from '../../contracts/graph';
+import { isPlaceClosed } from '../../engine/mutations/outcomes';
 import {
   genAttachmentCreateOps,
   genNoteCreate,
@@ -9,8 +10,9 @@ import {
   parseAndValidateAttachmentCreateData,
   validateAccountLimits,
 } from '../../model/builders';
+import { insteadOfNew } from '../../model/heir';
 import { GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
-import { hashesOf, heirSeed, isPlaceClosed, limitsForNewNote, stillMeant } from '../../model/mutators/note';
+import { hashesOf, limitsForNewNote, stillMeant } from '../../model/mutators/note';
 import type { TasksOfNotes } from './tasks';
 
 const { untitledNoteLabel, noteGenID, attachmentHashes: _, ...takes } = noteCreationParams;
@@ -23,19 +25,15 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
     staysWhenRefused: ({ deleteSourceNote, notesToTrash }, error) =>
       !deleteSourceNote && !notesToTrash && !isPlaceClosed(error),
     /** Like a plain new note, it goes into one of the user's own notebooks. */
-    instead({ container, owner: _, seen: __, ...note }, error) {
-      if (!container || note.deleteSourceNote || note.notesToTrash || !isPlaceClosed(error)) return null;
+    instead({ owner: _, seen: __, ...note }, error, ids) {
+      if (note.deleteSourceNote || note.notesToTrash) return null;
       // The given ids are only valid in the account for which they were made.
       const files = parseAndValidateAttachmentCreateData(note.attachments).map((file) => ({
         ...file,
         attachmentGenID: null,
       }));
-      const params = {
-        ...note,
-        noteSeed: heirSeed(note.noteGenID[1]!),
-        attachments: JSON.stringify(files),
-      };
-      return { name: 'noteImportInternal', params };
+      const params = { ...note, attachments: JSON.stringify(files) };
+      return insteadOfNew({ name: 'noteImportInternal', params }, error, ids);
     },
     needs: { noteContent: 'string', untitledNoteLabel, noteGenID, attachments: 'string' },
     takes: { ...takes, newTagLabels: 'string[]', tasksData: 'string' },

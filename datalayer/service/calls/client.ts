@@ -12,7 +12,7 @@ export interface ThriftProtocol {
 
 export const httpProtocol =
   (http: Http) =>
-  (url: string, change?: string): ThriftProtocol => ({
+  (url: string, change?: string, timeout?: number): ThriftProtocol => ({
     async send(message, withCookies, isRepeatable) {
       const response = await http
         .request({
@@ -27,6 +27,7 @@ export const httpProtocol =
           // The service recognises a change by its name.
           isRepeatable: isRepeatable || change !== undefined,
           withCredentials: withCookies,
+          ...(timeout && { timeout }),
         })
         .catch((error: Error) => {
           throw new TransportException('No answer', new NetworkException(error.message, url));

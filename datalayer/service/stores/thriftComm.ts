@@ -49,14 +49,17 @@ function callsOf<T>(def: ServiceDef, clientOf: (args: readonly unknown[]) => Thr
   return calls as T;
 }
 
+/** Somebody looks at a screen that does nothing else until a command is answered. */
+const COMMAND_TIMEOUT_MS = 30_000;
+
 export function makeThriftComm(
-  di: { getProtocol(url: string, change?: string): ThriftProtocol },
+  di: { getProtocol(url: string, change?: string, timeout?: number): ThriftProtocol },
   change?: string,
   isCommand = false,
 ): ThriftComm {
   const clientFor = (def: ServiceDef, url: string, name = change): ThriftClient => {
     if (!url) throw new Error('Vellora internal error: missing url');
-    return new ThriftClient(def, di.getProtocol(url, name));
+    return new ThriftClient(def, di.getProtocol(url, name, isCommand ? COMMAND_TIMEOUT_MS : undefined));
   };
   const plain = <T>(def: ServiceDef, url: string): T => {
     const client = clientFor(def, url);

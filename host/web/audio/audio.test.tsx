@@ -45,6 +45,9 @@ test('what was recorded can be played, and says how long it is', async () => {
   expect(filename).toMatch(/^\d{4}-\d\d-\d\d \d\d\.\d\d\.\w+$/);
   expect(loudest).toBeGreaterThan(0.5);
 
+  const length = await audio.lengthOf(path);
+  expect(length).toBeGreaterThan(0.8);
+  expect(length).toBeLessThan(2.5);
   const playing = next('AudioManagerPlayerEventDidStart');
   const finished = next('AudioManagerPlayerEventDidFinish');
   audio.play(path);

@@ -11,6 +11,7 @@ type Player = Pick<
   | 'togglePlayPause'
   | 'stop'
   | 'releasePlayer'
+  | 'lengthOf'
   | 'getPlaybackDuration'
   | 'getPlaybackInfo'
   | 'seekToNormalizedPlaybackPoint'
@@ -23,6 +24,16 @@ async function findDuration(audio: HTMLAudioElement): Promise<void> {
   audio.currentTime = Number.MAX_SAFE_INTEGER;
   await found;
   audio.currentTime = 0;
+}
+
+/** Until its length is known. */
+async function load(audio: HTMLAudioElement, file: File): Promise<void> {
+  audio.src = URL.createObjectURL(file);
+  await new Promise((resolve, reject) => {
+    audio.onloadedmetadata = resolve;
+    audio.onerror = () => reject(audio.error);
+  });
+  await findDuration(audio);
 }
 
 export function audioPlayer(files: Files, tell: TellAudio): Player {
@@ -39,12 +50,7 @@ export function audioPlayer(files: Files, tell: TellAudio): Player {
   const start = async (player: HTMLAudioElement, path: string) => {
     const file = await openFile(files, path);
     if (audio !== player) return;
-    player.src = URL.createObjectURL(file);
-    await new Promise((resolve, reject) => {
-      player.onloadedmetadata = resolve;
-      player.onerror = () => reject(player.error);
-    });
-    await findDuration(player);
+    await load(player, file);
     // Closed meanwhile, it would play on where nothing can stop it.
     if (audio !== player) return;
     await player.play();
@@ -80,6 +86,16 @@ export function audioPlayer(files: Files, tell: TellAudio): Player {
       tell('AudioManagerPlayerEventDidStop');
     },
     releasePlayer: release,
+    async lengthOf(path) {
+      const sound = new Audio();
+      sound.preload = 'metadata';
+      try {
+        await load(sound, await openFile(files, path));
+        return sound.duration;
+      } finally {
+        URL.revokeObjectURL(sound.src);
+      }
+    },
     getPlaybackDuration: (callback) => (audio ? callback(null, audio.duration) : callback(nothing(), 0)),
     getPlaybackInfo(callback) {
       if (!audio) return callback(nothing(), 0, 0);

@@ -79,6 +79,18 @@ test('writing is black and paper white, in the light and in the shadow', () => {
   expect([at(100, 30), at(300, 30), at(100, 100), at(300, 100)]).toEqual([255, 255, 0, 0]);
 });
 
+test('a solid stamp stays solid, and the paper beside it white', () => {
+  const page = shadedPaper();
+  const isStamp = (x: number, y: number) => Math.hypot(x - 100, y - 50) < 25;
+  const red = [200, 40, 40];
+  for (let y = 0; y < page.height; y++)
+    for (let x = 0; x < page.width; x++) if (isStamp(x, y)) page.data.set(red, (y * page.width + x) * 4);
+  blackOnWhite(page);
+  const at = (x: number, y: number) => page.data[(y * page.width + x) * 4]!;
+  expect(Math.max(at(100, 50), at(90, 50), at(100, 65), at(120, 50))).toBeLessThan(40);
+  expect([at(70, 50), at(130, 50), at(300, 50)]).toEqual([255, 255, 255]);
+});
+
 test('a page that leans away gets its own proportions and straight lines back', () => {
   const [width, height] = [900, 1200];
   const focal = 0.62 * Math.hypot(width, height);

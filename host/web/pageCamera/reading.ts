@@ -5,7 +5,7 @@ import { findPage, SEARCH_SIZE } from './findPage';
 import { areaOf, mapQuad, type Pixels, type Quad, scaled } from './geometry';
 import { kindOfPage } from './kindOfPage';
 import { refinePage } from './refinePage';
-import { flatSize, straighten } from './straighten';
+import { flatSize, straighten, withoutEdges } from './straighten';
 
 /** Enough to read the small print of a large sheet. */
 const LONGEST_PAGE = 2600;
@@ -53,7 +53,7 @@ function cutOut(picture: ImageBitmap): { page: Pixels; corners: Quad } | null {
   if (!found) return null;
   const scale = medium.width / small.width;
   const placed = refinePage(pixelsOf(medium), scaled(found, scale, medium.height / small.height), 3 * scale);
-  const corners = scaled(placed, picture.width / medium.width, picture.height / medium.height);
+  const corners = withoutEdges(scaled(placed, picture.width / medium.width, picture.height / medium.height));
   const size = flatSize(corners, picture);
   const shrink = Math.min(1, LONGEST_PAGE / Math.max(size.width, size.height));
   const width = Math.max(1, Math.round(size.width * shrink));

@@ -37,6 +37,18 @@ export function project({ a, b, c, d, e, f, g, h }: Perspective, { x, y }: Point
   return { x: (a * x + b * y + c) / w, y: (d * x + e * y + f) / w };
 }
 
+/** The page without a line of the table along its sides, which are never found exactly. */
+export function withoutEdges(quad: Quad, share = 0.01): Quad {
+  const page = perspectiveTo(quad);
+  const [near, far] = [share, 1 - share];
+  return [
+    project(page, { x: near, y: near }),
+    project(page, { x: far, y: near }),
+    project(page, { x: far, y: far }),
+    project(page, { x: near, y: far }),
+  ];
+}
+
 /** How wide and high the page would be if it lay flat below the camera, in points of the picture. */
 export function flatSize(quad: Quad, picture: { width: number; height: number }) {
   const [topLeft, topRight, bottomRight, bottomLeft] = quad;

@@ -104,6 +104,7 @@ export class Editor {
     this.resources = new Resources(
       ({ hash, reference, url }) => notify('resourceNeeded', { hash, reference, url }),
       (reference) => notify('uploadAgain', { reference }),
+      (sound) => notify('lengthNeeded', sound),
     );
     const findMedia = (node: PMNode) => {
       const { hash, mime } = this.resources.find(node.attrs as MediaAttributes);

@@ -35,6 +35,8 @@ export interface PageNotifications {
   lettersMissing: Pick<LetterFace, 'weight' | 'style'>;
   /** An image without its file came into view; answered by `updateExistingResourceInfo` with the `blob`. */
   resourceNeeded: { hash?: string; reference?: string; url?: string };
+  /** A sound came into view, or onto the device; answered by `updateExistingResourceInfo` with its `seconds`. */
+  lengthNeeded: { hash: string; url: string };
   /** The person wants a file that wasn't taken in. */
   uploadAgain: { reference: string };
   copyRequested: undefined;

@@ -21,6 +21,8 @@ export interface CommonEditorResource {
   width?: number;
   height?: number;
   filesize?: number;
+  /** How long a sound lasts. */
+  seconds?: number;
   recognition?: ResourceRecognition;
   state?: CommonEditorResourceState;
   /** 0 to 1, while loading. */

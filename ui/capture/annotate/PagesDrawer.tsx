@@ -3,14 +3,17 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import type { OpenPDF, PDFPageSize } from '../../../host/types';
 import { textsOf } from '../../i18n';
 import {
+  barFontScale,
   Colors,
   corners,
   HalcyonText,
   host,
+  looks,
   shadows,
   space,
   TintedPicture,
   useCloseHandler,
+  useFontScale,
   useLatest,
   useTheme,
   VirtualList,
@@ -29,7 +32,6 @@ const EDGE = (WIDTH - TAB - PICTURE) / 2;
 const nothing = () => {};
 
 const pictureHeight = ({ width, height }: PDFPageSize): number => (PICTURE * height) / width;
-const rowHeight = (page: PDFPageSize): number => pictureHeight(page) + 2 * EDGE;
 const keyOf = (_: PDFPageSize, index: number): string => String(index);
 
 interface Props {
@@ -49,6 +51,11 @@ export function PagesDrawer({ pdf, sheets, page, onSelect }: Props) {
   const showCurrent = useCallback(
     (list: VirtualListHandle | null) => list?.scrollToIndex(current.current - 1, false),
     [current],
+  );
+  const numberHeight = looks.small.lineHeight * Math.min(useFontScale(), barFontScale);
+  const rowHeight = useCallback(
+    (size: PDFPageSize) => pictureHeight(size) + numberHeight + 2 * EDGE,
+    [numberHeight],
   );
   const draw = useCallback(
     (_: PDFPageSize, index: number) => (
@@ -100,6 +107,7 @@ interface ThumbnailProps {
 }
 function Thumbnail({ pdf, sheets, page, isCurrent, onPress }: ThumbnailProps) {
   const { pdfs, drawing } = host();
+  const { iconTintColor } = useTheme();
   const sheet = sheets.get(page);
   return (
     <Pressable
@@ -122,6 +130,13 @@ function Thumbnail({ pdf, sheets, page, isCurrent, onPress }: ThumbnailProps) {
           />
         ) : null}
       </View>
+      <HalcyonText
+        look="small"
+        maxFontSizeMultiplier={barFontScale}
+        style={{ color: isCurrent ? Colors.White : iconTintColor }}
+      >
+        {page + 1}
+      </HalcyonText>
     </Pressable>
   );
 }

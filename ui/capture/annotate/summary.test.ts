@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Mark, OpenPDF } from '../../../host/types';
+import { markOf, Tool } from '../drawing/tools';
 import { summaryOf } from './summary';
 
 const pdf = {
@@ -15,10 +16,12 @@ const line: Mark = {
   width: 10,
   isTranslucent: true,
 };
+const pointing = markOf(Tool.Arrow, line.points, { color: 'red', width: 3 })!;
 const hidden: Mark = { hidden: { x: 15, y: 5, width: 40, height: 10 } };
 
 test.each<[string, Mark[], object[] | undefined]>([
   ['what a mark lies on', [line], [{ at: [35, 10], name: 'Highlighter', quote: 'from 30 to 110' }]],
+  ['nothing for what only points at it', [pointing], [{ name: 'Arrow', quote: '' }]],
   ['nothing of a page on which something is hidden', [line, hidden], [{ quote: '' }, { quote: '' }]],
   ['nothing at all where nothing is drawn', [], undefined],
 ])('a summary quotes %s', async (_, marks, listed) => {

@@ -16,6 +16,8 @@ const names = {
   [Tool.Highlighter]: () => text('highlighterMark'),
   [Tool.Pixelate]: () => text('blur'),
 };
+/** These point at something, or are drawn beside it. */
+const quotesNothing: readonly Tool[] = [Tool.Arrow, Tool.Line, Tool.Pen];
 const nameOf = (tool: Tool) => (tool in names ? names[tool as keyof typeof names]() : text('stampMark'));
 
 export async function summaryOf(
@@ -38,10 +40,11 @@ export async function summaryOf(
         width: box.width * scale,
         height: box.height * scale,
       };
-      const below = hasSecrets ? '' : await pdf.textOf(page, part);
+      const tool = toolOf(mark);
+      const below = hasSecrets || quotesNothing.includes(tool) ? '' : await pdf.textOf(page, part);
       const quote = ('text' in mark ? mark.text : below).replace(/\s+/g, ' ').trim();
       const at = [box.x + box.width / 2, box.y + box.height / 2] as const;
-      listed.push({ at, name: nameOf(toolOf(mark)), quote });
+      listed.push({ at, name: nameOf(tool), quote });
     }
     pages.push({ page, title: text('summaryPage', { PAGE: page + 1 }), marks: listed });
   }

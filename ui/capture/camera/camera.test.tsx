@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { AppStateStatus, PermissionStatus } from '../../../host/types';
 import type { Addition } from '../../../protocol/additions';
 import type { testHost } from '../../base/testHost';
+import { unfinishedAdditions } from '../../data/additions';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { CameraScreen } from './CameraScreen';
@@ -193,6 +194,10 @@ test('pages are turned when they are saved, come in their order, and only once',
     .poll(() => answers)
     .toEqual([['cache/photo-1, changed', 'cache/photo-2', 'cache/photo-3, changed']]);
   expect(pictures.changes.map(({ rotation }) => rotation)).toEqual([180, 90]);
+  // What comes back after the app's end isn't turned once more.
+  const [kept] = await unfinishedAdditions('camera');
+  const { pictures: pages } = kept!.addition.work as { pictures: { rotation?: number }[] };
+  expect(pages.map(({ rotation = 0 }) => rotation)).toEqual([0, 0, 0]);
 });
 
 test('photos of the device join the pages, if they can be changed here', async () => {

@@ -19,7 +19,8 @@ async function turned(page: CapturedPage): Promise<CapturedPage> {
       quality: QUALITY,
     });
     const { path, ...size } = written;
-    return { ...page, ...size, url: path, mime: writtenMime(mime), files: filesOf(page) };
+    // Kept like this, the picture may come back after the app's end, and would be turned again.
+    return { ...page, ...size, rotation: 0, url: path, mime: writtenMime(mime), files: filesOf(page) };
   } catch (error) {
     logger.warn('Cannot rotate image:', error);
     return page;

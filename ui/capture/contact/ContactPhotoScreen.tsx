@@ -29,6 +29,7 @@ export const ContactPhotoScreen: Screen = () => {
     <ImageCropper
       picture={photo}
       aspectRatio={1}
+      isRound
       change={{ maxWidth: LARGEST, maxHeight: LARGEST }}
       accessibilityLabel={text('cameraCropImageTitle')}
       doneText={translate(I18NTable.HalcyonUIComponents, 'doneButton')}

@@ -81,6 +81,14 @@ export class EditorFiles {
     }
   }
 
+  /** Of a sound that is on the device. */
+  async tellLength({ hash, url }: { hash: string; url: string }, page: EditorPage): Promise<void> {
+    const { resourceCache, audio } = host();
+    if (!(await resourceCache.isItemCachedForURL(url))) return;
+    const seconds = await audio.lengthOf(await resourceCache.resolvedPathForURL(url));
+    page.send('updateExistingResourceInfo', [{ hash, seconds }]);
+  }
+
   /** Lets the page mark the searched words in pictures, once their text is shown. */
   async showWords(noteID: string, page: EditorPage): Promise<void> {
     const attachments = await noteRecognitionQuery.execute({ id: noteID });

@@ -26,7 +26,7 @@ export async function saveAttachment(
     showToast({ data: text(savedText(resource.mime)), position: 'bottom' });
   } catch (error) {
     logger.error('Unable to save attachment: ', toError(error));
-    showToast({ data: text('noteEditorAttachmentSaveFailure'), position: 'bottom' });
+    showToast({ data: text('noteEditorAttachmentSaveFailure'), position: 'bottom', isLasting: true });
   }
 }
 export async function shareAttachment(

@@ -8,6 +8,7 @@ import { uploadAgain } from './insertFiles';
 /** What the page reports of its attachments and of the clipboard. */
 export const attachmentNotifications: HandlersOf<
   | 'resourceNeeded'
+  | 'lengthNeeded'
   | 'uploadAgain'
   | 'useGoogleDriveData'
   | 'imagegallery'
@@ -17,6 +18,8 @@ export const attachmentNotifications: HandlersOf<
   | 'setClipboardContent'
 > = {
   resourceNeeded: (editor, picture, from) => void editor.files.show(picture, from),
+  lengthNeeded: (editor, sound, from) =>
+    void logAndDiscardError(editor.files.tellLength(sound, from), 'A sound doesn’t say how long it is'),
   uploadAgain: (editor, { reference }) => void uploadAgain(editor, reference),
   imagegallery: (editor, request) =>
     void logAndDiscardError(openImageGallery(editor, request), 'The images can’t be shown'),

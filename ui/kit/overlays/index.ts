@@ -40,6 +40,7 @@ export {
   AnimateToast,
   getNextToastOnThisPosition,
   hideToast,
+  leaveToasts,
   SimpleToastContent,
   SimpleToastContentBTagged,
   showToast,

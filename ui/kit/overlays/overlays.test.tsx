@@ -14,6 +14,7 @@ import {
   hideSpinner,
   hideToast,
   KitModal,
+  leaveToasts,
   ModalContainer,
   ModalPartialScreen2Btn,
   ModalPresenterContext,
@@ -195,6 +196,22 @@ describe('toasts', () => {
     await expect.poll(shown).toBe('last');
     hideToast({ position: 'bottom' });
     await expect.poll(shown).toBeUndefined();
+  });
+
+  test('go with the screen that raised them, unless they came along with the next or matter there', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+    await show(null);
+    const shown = () => page.getByTestId('toast').query()?.textContent;
+    showToast({ data: 'Moved to trash' });
+    leaveToasts();
+    await expect.poll(shown).toBe('Moved to trash');
+    vi.advanceTimersByTime(1500);
+    leaveToasts();
+    await expect.poll(shown).toBeUndefined();
+    showToast({ data: 'Downloading', isLasting: true });
+    vi.advanceTimersByTime(1500);
+    leaveToasts();
+    await expect.poll(shown).toBe('Downloading');
   });
 
   test('stand beside the spinner, and nothing empty keeps the slot', async () => {

@@ -11,11 +11,12 @@ import {
   useState,
 } from 'react';
 import { Animated, Pressable, type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
-import { useSafeAreaInsets } from '../environment';
+import { steadyNow } from '../../../core/time';
+import { barFontScale, useFontScale, useSafeAreaInsets } from '../environment';
 import { useKeyboardHeight } from '../keyboard';
 import { testID, testIDs } from '../testing';
 import { HalcyonText, HighlightBTags } from '../text';
-import { corners, shadows, space, textAlignStart } from '../theme';
+import { corners, navBarHeightDefaultAndroid, shadows, space, textAlignStart } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 export type ToastPosition = 'top' | 'bottom' | 'over';
@@ -25,13 +26,16 @@ export interface ToastRequest {
   data: Content | null | undefined;
   /** Anything but "over" is the slot at the top. */
   position?: ToastPosition;
+  /** It matters wherever its reader goes: something goes on, or has failed. */
+  isLasting?: boolean;
 }
 interface Waiting {
   data: Content;
   position: Slot;
+  isLasting: boolean;
 }
 /** `id` tells two toasts with the same text apart. */
-type Shown = { data: Content; id: number } | null;
+type Shown = { data: Content; id: number; isLasting: boolean; since: number } | null;
 type Slots = Record<Slot, Shown>;
 
 const slotOf = (position?: ToastPosition): Slot => (position === 'over' ? 'over' : 'top');
@@ -40,6 +44,7 @@ export function getNextToastOnThisPosition(queue: readonly Waiting[], position: 
   const next = queue.findIndex((entry) => entry.position === position);
   return {
     renderToastData: queue[next]?.data ?? null,
+    isLasting: queue[next]?.isLasting ?? false,
     filteredSequenceToast: next < 0 ? queue : queue.toSpliced(next, 1),
   };
 }
@@ -51,8 +56,8 @@ let nextId = 0;
 /** The mounted provider; without one, requests are lost. */
 let publish: ((slots: Slots) => void) | undefined;
 
-const fill = (slot: Slot, data: Content | null) => {
-  slots = { ...slots, [slot]: data === null ? null : { data, id: nextId++ } };
+const fill = (slot: Slot, data: Content | null, isLasting = false) => {
+  slots = { ...slots, [slot]: data === null ? null : { data, id: nextId++, isLasting, since: steadyNow() } };
   publish?.(slots);
 };
 
@@ -60,19 +65,29 @@ const fill = (slot: Slot, data: Content | null) => {
 const isDrawn = (data: ToastRequest['data'], slot: Slot): data is Content =>
   slot === 'over' ? isValidElement(data) : !!data;
 
-export function showToast({ data, position }: ToastRequest): void {
+export function showToast({ data, position, isLasting = false }: ToastRequest): void {
   const slot = slotOf(position);
   if (!publish || !isDrawn(data, slot)) return;
-  if (slots[slot] === null) fill(slot, data);
-  else queue = [...queue, { data, position: slot }];
+  if (slots[slot] === null) fill(slot, data, isLasting);
+  else queue = [...queue, { data, position: slot, isLasting }];
 }
 
 export function hideToast({ position }: { position?: ToastPosition } = {}): void {
   if (!publish) return;
   const slot = slotOf(position);
-  const { renderToastData, filteredSequenceToast } = getNextToastOnThisPosition(queue, slot);
+  const { renderToastData, isLasting, filteredSequenceToast } = getNextToastOnThisPosition(queue, slot);
   queue = filteredSequenceToast;
-  fill(slot, renderToastData);
+  fill(slot, renderToastData, isLasting);
+}
+
+/** What comes at the same time as another screen tells why that one is there. */
+const COMES_ALONG_MS = 1000;
+/** Call it when another screen is shown: what the last one had to say would cover something there. */
+export function leaveToasts(): void {
+  const { top } = slots;
+  if (!top || top.isLasting || steadyNow() - top.since < COMES_ALONG_MS) return;
+  queue = queue.filter(({ position, isLasting }) => position !== 'top' || isLasting);
+  hideToast();
 }
 
 export const showToastsSequence = (requests: readonly ToastRequest[]): void => requests.forEach(showToast);
@@ -121,7 +136,7 @@ export function ToastPresenter({
   );
 }
 
-/** Where the system covers nothing, a toast still keeps off the window's edge. */
+/** From the bar, whose buttons stay free, or from the window's edge. */
 const smallestGap = 8;
 
 interface AnimateProps {
@@ -136,10 +151,10 @@ export function AnimateToast({ visible, isOverModal, isAtBottom = false, childre
   const keyboardHeight = useKeyboardHeight();
   const opacity = useRef(new Animated.Value(0)).current;
   const margin = useRef(new Animated.Value(-50)).current;
-  // A modal's presenter begins below the header, which would cover a toast that reached into it.
+  // A modal's presenter begins below the header.
   const place = isAtBottom
     ? { bottom: Math.max(bottom, keyboardHeight) + smallestGap, marginBottom: margin }
-    : { top: isOverModal ? smallestGap : Math.max(top, smallestGap), marginTop: margin };
+    : { top: smallestGap + (isOverModal ? 0 : top + navBarHeightDefaultAndroid), marginTop: margin };
   const [isDrawn, setIsDrawn] = useState(visible);
   const last = useRef(children);
   if (visible) last.current = children;
@@ -217,12 +232,13 @@ interface SimpleContentProps {
   text: string;
   lines?: number;
 }
-const limit = (lines = 1) => Math.max(1, lines);
+/** What fits a line may need two of them at a large size. */
+const useLines = (lines = 1) => Math.max(useFontScale() > barFontScale ? 2 : 1, lines);
 
 export const SimpleToastContent = memo(function SimpleToastContent({ text, lines }: SimpleContentProps) {
   const { color } = useTheme().toast;
   return (
-    <HalcyonText numberOfLines={limit(lines)} style={[styles.text, { color }]}>
+    <HalcyonText numberOfLines={useLines(lines)} style={[styles.text, { color }]}>
       {text}
     </HalcyonText>
   );
@@ -237,7 +253,7 @@ export const SimpleToastContentBTagged = memo(function SimpleToastContentBTagged
   return (
     <HighlightBTags
       textToHighlight={text}
-      numberOfLines={limit(lines)}
+      numberOfLines={useLines(lines)}
       textStyles={[styles.text, { color }]}
       highlightTextStyles={highlightStyles}
     />

@@ -25,6 +25,8 @@ type Passed =
   | 'accessibilityLabel';
 interface Props extends Pick<TextInputProps, Passed> {
   inputValue: string;
+  /** What stands there can't be taken. */
+  isInvalid?: boolean;
   placeholderText?: string;
   textInputLimit?: number;
   onInputChanged(text: string): void;
@@ -38,6 +40,7 @@ interface Props extends Pick<TextInputProps, Passed> {
 /** A field that shows what was chosen so far as pills before the typing position. */
 export function PillsTextInput({
   inputValue,
+  isInvalid = false,
   placeholderText,
   textInputLimit,
   onInputChanged,
@@ -95,6 +98,7 @@ export function PillsTextInput({
         autoFocus
         disableFullscreenUI
         value={inputValue}
+        {...(isInvalid && { 'aria-invalid': true })}
         placeholder={placeholderText}
         placeholderTextColor={nodeLabelCreation.placeholderText}
         maxLength={textInputLimit}
@@ -106,7 +110,11 @@ export function PillsTextInput({
         enablesReturnKeyAutomatically
         onChangeText={onInputChanged}
         onSubmitEditing={onSubmit}
-        style={[styles.input, besidePills, { color: nodeLabelCreation.labelTextInputColor }]}
+        style={[
+          styles.input,
+          besidePills,
+          { color: isInvalid ? errorColor : nodeLabelCreation.labelTextInputColor },
+        ]}
       />
     </View>
   );

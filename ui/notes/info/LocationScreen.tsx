@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { useToastsHere } from '../../account/settings/useToastsHere';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
@@ -63,6 +64,7 @@ export const LocationScreen: Screen = () => {
   });
   const { actionMenu, selectionColor } = useTheme();
   const { bottom } = useSafeAreaInsets();
+  const hasToasts = useToastsHere();
   const [latitude, longitude] = [navigation.getParam('latitude'), navigation.getParam('longitude')];
   const [pin, setPin] = useState<Point | undefined>(
     latitude && longitude ? { latitude, longitude } : undefined,
@@ -84,7 +86,7 @@ export const LocationScreen: Screen = () => {
     put(here);
   };
   return (
-    <ToastPresenter enabled>
+    <ToastPresenter enabled={hasToasts}>
       <WorldMap
         // A new region is shown from the beginning.
         key={region && `${region.latitude} ${region.longitude}`}

@@ -34,6 +34,7 @@ export function OfflineNotebookActionSheetRow({ id, onPress }: Props) {
     showToast({
       data: translate(I18NTable.NotebookSettings, 'downloadingNotebookNoName'),
       position: 'bottom',
+      isLasting: true,
     });
     onPress();
   };

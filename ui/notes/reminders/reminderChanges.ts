@@ -27,7 +27,7 @@ async function change(noteId: string, write: () => Promise<unknown>, told: strin
   } catch (error) {
     const title = await noteLabelQuery.execute({ id: noteId }).catch(() => undefined);
     logger.error('Failed to save reminder for note:', `[${noteId}]:`, title, '->', toError(error));
-    showToast({ data: text('reminderNotSaved'), position: 'bottom' });
+    showToast({ data: text('reminderNotSaved'), position: 'bottom', isLasting: true });
     return false;
   }
 }

@@ -27,7 +27,7 @@ async function importNotes(file: PickedDocument): Promise<string[]> {
       NOTE_TITLE: name,
     });
     // Wherever the person is; the lists of notes go on telling it.
-    showToast({ data: importing, position: 'bottom' });
+    showToast({ data: importing, position: 'bottom', isLasting: true });
     importedFile.set(name);
   }, LONG_IMPORT_MS);
   try {

@@ -36,6 +36,7 @@ export function useMissedReminders(isReady: boolean): void {
           showToast({
             data: `${text('screenTitle')} ${count}: ${names.join(' · ')}${missed.count > MOST_NAMES ? ' …' : ''}`,
             position: 'bottom',
+            isLasting: true,
           });
         },
         (error) => logger.warn('Missed reminders aren’t known', error),

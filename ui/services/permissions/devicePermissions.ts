@@ -56,7 +56,10 @@ export function alertPermissionBlocked(name: PermissionName): void {
   );
 }
 
-/** Calls back `granted` at once or after asking. Call it while a press is handled. */
+/**
+ * Calls back `granted` at once or after asking, `denied` when the person has just said no. Call it while a press is
+ * handled.
+ */
 export async function checkAndRequestPermission(
   name: PermissionName,
   granted?: Callback,
@@ -70,6 +73,6 @@ export async function checkAndRequestPermission(
   else if (status === 'denied') {
     const answer = await statusOf(name, 'request');
     if (answer === 'granted') granted?.();
-    else if (answer === 'denied') denied?.();
+    else if (answer === 'denied' || answer === 'blocked') denied?.();
   }
 }

@@ -1,9 +1,12 @@
-import { type Dispatch, useEffect, useRef } from 'react';
-import { ScrollView, StyleSheet } from 'react-native';
+import { CircleAlert } from 'lucide-react-native';
+import { type Dispatch, useEffect, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
-import { type HalcyonTextInputHandle, PillsTextInput, space, useTheme } from '../../kit';
+import { HalcyonText, type HalcyonTextInputHandle, icon, PillsTextInput, space, useTheme } from '../../kit';
 import { isSameAddress } from './contact';
 import type { ContactsAction, ContactsSelection } from './useContactsSelectionReducer';
+
+const ErrorIcon = icon(CircleAlert);
 
 interface Props {
   selection: ContactsSelection;
@@ -17,25 +20,39 @@ interface Props {
 /** The field in which people are named; those who were chosen stand before the typing position. */
 export function RecipientField({ selection, dispatch, refused, labelBefore, ownAddress }: Props) {
   const { filterValue, selectedContacts, suggestedContacts } = selection;
-  const { dividerColor } = useTheme().list;
+  const { list, errorColor } = useTheme();
   const scroller = useRef<ScrollView>(null);
   const input = useRef<HalcyonTextInputHandle>(null);
   const count = selectedContacts.length;
   const label = textsOf('ShareScreen')('placeholderText');
+  const typed = filterValue.trim();
+  /** What its writer was done with: until then, nobody has made a mistake. */
+  const [entered, setEntered] = useState('');
+  const isInvalid = typed !== '' && typed === entered && !suggestedContacts.length;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the next name can be typed at once
   useEffect(() => input.current?.focus(), [count]);
-  return (
+  const enter = () => {
+    const [first] = suggestedContacts;
+    const isThere = [ownAddress, ...selectedContacts.map(({ email }) => email)].some((address) =>
+      isSameAddress(typed, address ?? ''),
+    );
+    if (isThere) dispatch({ type: 'FilterContacts', value: '' });
+    else if (typed && first) dispatch({ type: 'SelectContact', contact: first });
+    else setEntered(typed);
+  };
+  const field = (
     <ScrollView
       ref={scroller}
       keyboardShouldPersistTaps="always"
       onContentSizeChange={() => scroller.current?.scrollToEnd({ animated: false })}
-      style={[styles.field, { borderBottomColor: dividerColor }]}
+      style={[styles.field, { borderBottomColor: list.dividerColor }]}
       contentContainerStyle={styles.content}
     >
       <PillsTextInput
         textInputRef={input}
         preInputLabel={labelBefore}
         inputValue={filterValue}
+        isInvalid={isInvalid}
         accessibilityLabel={label}
         placeholderText={count ? undefined : label}
         selectedPills={selectedContacts.map(({ id, name, photoUrl }) => ({
@@ -55,15 +72,24 @@ export function RecipientField({ selection, dispatch, refused, labelBefore, ownA
           if (key === 'Backspace' && filterValue === '' && last)
             dispatch({ type: 'DeselectContact', id: last.id });
         }}
-        onSubmit={() => {
-          const [first] = suggestedContacts;
-          const typed = filterValue.trim();
-          if (isSameAddress(typed, ownAddress ?? '')) dispatch({ type: 'FilterContacts', value: '' });
-          else if (typed && first) dispatch({ type: 'SelectContact', contact: first });
-        }}
+        onSubmit={enter}
+        onBlur={() => setEntered(typed)}
         onPressDelete={(id) => dispatch({ type: 'DeselectContact', id })}
       />
     </ScrollView>
+  );
+  return (
+    <>
+      {field}
+      {isInvalid && (
+        <View role="alert" style={styles.notice}>
+          <ErrorIcon size={16} color={errorColor} />
+          <HalcyonText look="detail" style={{ flex: 1, color: errorColor }}>
+            {textsOf('WorkChat')('invalidRecipient')}
+          </HalcyonText>
+        </View>
+      )}
+    </>
   );
 }
 
@@ -74,5 +100,12 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingHorizontal: space.lg,
     paddingVertical: space.xs,
+  },
+  notice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    paddingHorizontal: space.lg,
+    paddingTop: space.md,
   },
 });

@@ -4,7 +4,7 @@ import { createLogger } from '../../../core/logger';
 import { verifyEmailOfSender } from '../../account/verifyEmail';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import { getErrorMessage, gql, recordClientEvent } from '../../data';
+import { failureText, gql, recordClientEvent } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   HalcyonSwitch,
@@ -61,7 +61,7 @@ export const EmailACopy: Screen = () => {
         showToast({ data: <SimpleToastContent text={text('emailSent')} />, position: 'bottom' });
     } catch (error) {
       logger.error('Failed to mail the note:', error);
-      showError(getErrorMessage(error));
+      showError(failureText(error));
       isBusy.current = false;
       setIsSending(false);
     }

@@ -7,6 +7,7 @@ import {
   fonts,
   HalcyonSwitch,
   HalcyonText,
+  host,
   type IconComponent,
   LinkIcon,
   looks,
@@ -47,7 +48,7 @@ export function LinkSection({ publicUri, isOn, isLoading, isDisabled, toggle, on
         {isOn && publicUri && !isLoading ? (
           <View style={styles.link}>
             <Line icon={EyeIcon} text={text('linkDescription')} />
-            <Line icon={LinkIcon} text={publicUri} />
+            <Line icon={LinkIcon} text={host().resolveAddress(publicUri)} />
             <Pressable role="button" onPress={onCopy} style={styles.copy}>
               <HalcyonText look="body" style={[fonts.main.semiBold, { color: primaryColor }]}>
                 {text('copyLinkButton')}

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import {
-  getErrorMessage,
+  failureText,
   membershipDeleteMutation,
   membershipUpdatePrivilegeMutation,
   notebookInviteMutation,
@@ -60,7 +60,7 @@ async function resendInvitation(
     tell(text('invitationResentToast'));
   } catch (error) {
     logger.error('Failed to send the invitation again:', error);
-    showError(getErrorMessage(error));
+    showError(failureText(error));
   }
 }
 
@@ -102,7 +102,7 @@ export function WhoHasAccessList({
     } catch (failure) {
       logger.error('Failed to change the right:', failure);
       listener.updatePrivilegeSelection(current.privilege);
-      showError(getErrorMessage(failure));
+      showError(failureText(failure));
     }
   };
   const removeAccess = async (membership: Membership) => {

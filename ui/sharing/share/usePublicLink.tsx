@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import {
-  getErrorMessage,
+  failureText,
   noteLabelQuery,
   noteSetSharePublicMutation,
   noteShareUrlQuery,
@@ -26,7 +26,7 @@ export async function showShareSheet(uri: string | Promise<string>): Promise<voi
     if (outcome !== 'needsPress') return;
     const link = await uri;
     // The service took longer than the device remembers a press.
-    showAlert(text('sendOptionText'), link, [
+    showAlert(text('sendOptionText'), host().resolveAddress(link), [
       { text: textsOf('Alert')('alertCancelButtonTitle'), style: 'cancel' },
       { text: textsOf('ShareSheet')('shareSheetTitleAndroid'), onPress: () => void showShareSheet(link) },
     ]);
@@ -35,7 +35,7 @@ export async function showShareSheet(uri: string | Promise<string>): Promise<voi
     // The failed request for the link has already been reported.
     const hasLink = await Promise.resolve(uri).then(Boolean, () => false);
     if (!hasLink) return;
-    showAlert(`Failed To Share ${getErrorMessage(error)}`);
+    showAlert(`Failed To Share ${failureText(error)}`);
   }
 }
 
@@ -80,7 +80,7 @@ export function usePublicLink(id: string, isNote: boolean) {
     } catch (failure) {
       setWanted(null);
       logger.error('Failed to create public url for note', failure);
-      showError(getErrorMessage(failure));
+      showError(failureText(failure));
       throw failure;
     } finally {
       isBusy.current = false;

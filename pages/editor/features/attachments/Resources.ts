@@ -23,6 +23,14 @@ function sizeText(bytes: number, locale?: string): string {
   return `${number} ${units[power]}`;
 }
 
+/** As a clock shows it: 0:42, 1:05:00. */
+function lengthText(seconds: number): string {
+  const whole = Math.max(1, Math.round(seconds));
+  const [hours, minutes] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60];
+  const two = (part: number) => String(part).padStart(2, '0');
+  return `${hours ? `${hours}:${two(minutes)}` : minutes}:${two(whole % 60)}`;
+}
+
 function iconOf(mime: string): IconName {
   const kind = mime.split('/')[0];
   return kind === 'image' || kind === 'audio' || kind === 'video' ? kind : 'file';
@@ -46,13 +54,16 @@ export class Resources {
   private readonly need: (resource: CommonEditorResource) => void;
   /** Wants a file that wasn't taken in. */
   readonly uploadAgain: (reference: string) => void;
+  private readonly needLength: (sound: { hash: string; url: string }) => void;
   private readonly observer: IntersectionObserver;
 
   constructor(
     need: (resource: CommonEditorResource) => void,
     uploadAgain: (reference: string) => void = () => {},
+    needLength: (sound: { hash: string; url: string }) => void = () => {},
   ) {
     this.need = need;
+    this.needLength = needLength;
     this.uploadAgain = uploadAgain;
     this.observer = new IntersectionObserver(
       (entries) => {
@@ -69,9 +80,10 @@ export class Resources {
     );
   }
 
-  /** A picture that came into view needs its file; a card shows what is known. */
+  /** A picture that came into view needs its file; a card shows what is known, and how long a sound lasts. */
   askFor(drawing: Drawing): void {
     const resource = this.find(drawing.media);
+    this.askForLength(drawing, resource);
     const key = resource.hash ?? resource.reference;
     if (
       !key ||
@@ -84,6 +96,15 @@ export class Resources {
       return;
     this.asked.add(key);
     this.need(resource);
+  }
+
+  private askForLength(drawing: Drawing, { hash, url, mime, state, seconds }: CommonEditorResource): void {
+    // Only a file that is on the device can tell, which it may be later.
+    const question = `${hash} ${state === 'loaded'}`;
+    const isAsked = this.asked.has(question) || !this.seen.has(drawing);
+    if (!hash || !url || !mime?.startsWith('audio/') || seconds !== undefined || isAsked) return;
+    this.asked.add(question);
+    this.needLength({ hash, url });
   }
 
   /** Forgets the attachments of the note before. */
@@ -317,7 +338,7 @@ export class Drawing implements NodeView {
   private drawCard(resource: CommonEditorResource) {
     const { texts, locale, uploadAgain } = this.resources;
     const mime = resource.mime ?? '';
-    const { state, filesize, reference } = resource;
+    const { state, filesize, reference, seconds } = resource;
     const isRecording = state === 'capturing';
     const { isRefused } = this;
     const away = isAway(resource);
@@ -329,7 +350,7 @@ export class Drawing implements NodeView {
     const details = missing || refused || doing || (filesize ? sizeText(filesize, locale) : '');
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
     const name = this.nameOf(resource);
-    const about = [extension, details].filter(Boolean).join(' · ');
+    const about = [seconds && lengthText(seconds), extension, details].filter(Boolean).join(' · ');
     this.dom.ariaLabel = `${name} ${about}`.trim();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');

@@ -5,6 +5,7 @@ import { useBar } from '../../../app/shell/useBar';
 import { incomingEmailAddressQuery, useSubscription } from '../../../data';
 import { HalcyonText, host, looks, showToast, space, ToastPresenter, useTheme } from '../../../kit';
 import { text } from '../texts';
+import { useToastsHere } from '../useToastsHere';
 
 const { mailDomain, mailInDomain } = deployment;
 /** Mail for notes has a domain of its own. */
@@ -15,6 +16,7 @@ export const mailInAddress = (address: string): string =>
 export const QuilldexEmail: Screen = () => {
   useBar({ title: text('quilldexEmail') });
   const { bgPrimaryColor, iconTintColor, iconTintColorLight, actionSheetDivider, primaryColor } = useTheme();
+  const hasToasts = useToastsHere();
   const { data } = useSubscription(incomingEmailAddressQuery);
   const address = mailInAddress(data ?? '');
   const copy = async () => {
@@ -22,7 +24,7 @@ export const QuilldexEmail: Screen = () => {
     if (await host().clipboard.setText(address)) showToast({ data: text('copied'), position: 'bottom' });
   };
   return (
-    <ToastPresenter enabled>
+    <ToastPresenter enabled={hasToasts}>
       <ScrollView style={{ backgroundColor: bgPrimaryColor }} contentContainerStyle={styles.page}>
         <HalcyonText selectable style={{ ...looks.name, color: iconTintColor }}>
           {address}

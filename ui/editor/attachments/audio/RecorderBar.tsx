@@ -61,7 +61,7 @@ export function RecorderBar({ ref, ...props }: Props) {
     };
     const tellMissing = () => alertPermissionBlocked('microphone');
     return {
-      startRecording: () => void checkAndRequestPermission('microphone', start, undefined, tellMissing),
+      startRecording: () => void checkAndRequestPermission('microphone', start, tellMissing, tellMissing),
       stopRecording: stop,
     };
   }, [identifier, latest, stop]);

@@ -13,7 +13,8 @@ test.each([
 
 test.each([
   ['denied', 'granted', true, false],
-  ['denied', 'denied', false, false],
+  ['denied', 'denied', false, true],
+  ['denied', 'blocked', false, true],
   ['blocked', 'granted', false, true],
   ['unavailable', 'granted', false, true],
 ] as const)('a microphone that is %s and then %s', async (before, answer, isRecording, isTold) => {
@@ -27,8 +28,7 @@ test.each([
   ref.current!.startRecording();
   // An alert that comes too late for this test would lie over the next ones.
   if (isTold) await expect.element(told).toBeVisible();
-  else if (isRecording) await expect.poll(() => device.sound.recording).not.toBeNull();
-  else await wait(100);
+  else await expect.poll(() => device.sound.recording).not.toBeNull();
   expect(device.sound.recording !== null).toBe(isRecording);
   expect(told.query() !== null).toBe(isTold);
   if (isTold) await getByRole('button', { name: 'Cancel' }).click();

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
 import { useLatest } from '../../../base/timing';
-import { Colors } from '../../theme';
+import { Colors, corners as shapes } from '../../theme';
 import { DragHandle } from './DragHandle';
 import { useZoom } from './useZoom';
 import { transformOf } from './ZoomableView';
@@ -12,6 +12,8 @@ interface CropFrameProps {
   size: Size;
   /** Width divided by height: the frame stands still and the picture moves below it. When absent, corners are dragged. */
   aspectRatio?: number | undefined;
+  /** What is cropped is shown in a circle. */
+  isRound?: boolean | undefined;
   /** What is cropped at first; as much as possible when absent. */
   crop?: Box | undefined;
   accessibilityLabel: string;
@@ -54,6 +56,7 @@ function FixedFrame({
   onChange,
   children,
   shade,
+  isRound,
 }: CropFrameProps & { aspectRatio: number }) {
   const { zoom, frame, view, show } = useZoom({
     content: size,
@@ -78,7 +81,7 @@ function FixedFrame({
       {zoom && frame && (
         <>
           <View style={[styles.content, size, { transform: transformOf(zoom) }]}>{children}</View>
-          <Guidelines frame={frame} shade={shade} />
+          <Guidelines frame={frame} shade={shade} isRound={isRound} />
         </>
       )}
     </View>
@@ -202,21 +205,25 @@ const DARK = 'rgba(0, 0, 0, 0.55)';
 interface GuidelinesProps {
   frame: Box;
   shade?: string | undefined;
+  isRound?: boolean | undefined;
   /** Absent where they can't be dragged. */
   cornerColor?: string;
 }
 /** The frame, with lines at its thirds, over everything that will go. */
-function Guidelines({ frame, shade = DARK, cornerColor }: GuidelinesProps) {
+function Guidelines({ frame, shade = DARK, isRound = false, cornerColor }: GuidelinesProps) {
+  const circle = isRound && { borderRadius: shapes.round };
+  // A face needs none.
+  const thirds = isRound ? [] : (['33.33%', '66.67%'] as const);
   return (
     <View style={styles.over}>
-      <View style={[styles.place, boxStyle(frame), { boxShadow: `0 0 0 4000px ${shade}` }]}>
-        {(['33.33%', '66.67%'] as const).map((at) => (
+      <View style={[styles.place, boxStyle(frame), circle, { boxShadow: `0 0 0 4000px ${shade}` }]}>
+        {thirds.map((at) => (
           <View key={at} style={[styles.place, styles.line, { left: at, top: 0, bottom: 0, width: 1 }]} />
         ))}
-        {(['33.33%', '66.67%'] as const).map((at) => (
+        {thirds.map((at) => (
           <View key={at} style={[styles.place, styles.line, { top: at, left: 0, right: 0, height: 1 }]} />
         ))}
-        <View style={[styles.place, styles.edge]} />
+        <View style={[styles.place, styles.edge, circle]} />
         {cornerColor &&
           corners.map(([across, down]) => (
             <View

@@ -16,6 +16,8 @@ interface ImageCropperProps {
   picture: { path: string; width: number; height: number };
   /** Width divided by height. Without one the frame has corners to drag. */
   aspectRatio?: number;
+  /** What is cropped is shown in a circle. */
+  isRound?: boolean;
   /** What is cropped at first, in pixels. */
   crop?: Box;
   /** How the cropped picture is written; see `ImageEditor`. */
@@ -58,6 +60,7 @@ export function ImageCropper(props: ImageCropperProps) {
       <CropFrame
         size={{ width, height }}
         aspectRatio={aspectRatio}
+        isRound={props.isRound}
         crop={props.crop}
         accessibilityLabel={accessibilityLabel}
         onChange={(next) => {

@@ -6,7 +6,7 @@ import { useShowNotebook } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
 import {
   createNotebookMutation,
-  getErrorMessage,
+  failureText,
   MetricName,
   updateNotebookTitleMutation,
   useLoadStartedMeasurement,
@@ -71,7 +71,7 @@ export const NotebookCreation: Screen = () => {
     } catch (error) {
       logger.error('Could not save notebook:', name, '->', error);
       const isFull = isLimitReached(error as Error);
-      setFailure(isFull ? text('notebooksCountLimitReachedError') : getErrorMessage(error));
+      setFailure(isFull ? text('notebooksCountLimitReachedError') : failureText(error));
     } finally {
       isSaving.current = false;
     }

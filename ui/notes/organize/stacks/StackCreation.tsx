@@ -4,7 +4,7 @@ import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
 import {
   createStackMutation,
-  getErrorMessage,
+  failureText,
   NoteListQuery,
   renameStackMutation,
   stackLabelQuery,
@@ -58,7 +58,7 @@ export const StackCreation: Screen = () => {
       await renameStackMutation.execute({ stack, name });
     } catch (error) {
       logger.error('Error renaming stack:', stack, name, '->', error);
-      setFailure(getErrorMessage(error));
+      setFailure(failureText(error));
       return;
     }
     logger.info('Renamed stack:', stack, name);

@@ -4,8 +4,8 @@ import { createLogger } from '../../../../core/logger';
 import { useShowSpace } from '../../../app/shell/accessors';
 import {
   type Answered,
+  failureText,
   forceDownSyncMutation,
-  getErrorMessage,
   joinSpaceMutation,
   requestAccessSpaceMutation,
   shortDate,
@@ -54,7 +54,7 @@ export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight
       await onChanged();
     } catch (error) {
       logger.error('Could not join a space:', id, error);
-      showAlert(label, getErrorMessage(error));
+      showAlert(label, failureText(error));
     }
     setIsBusy(false);
   };

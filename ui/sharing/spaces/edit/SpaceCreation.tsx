@@ -7,7 +7,7 @@ import { useShowSpace } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
 import {
   createSpaceMutation,
-  getErrorMessage,
+  failureText,
   gql,
   updateSpaceMutation,
   useSubscription,
@@ -72,12 +72,12 @@ function useSavedDetails(id: string | undefined): Details | undefined {
   return details;
 }
 
-const failureText = (error: unknown): string =>
+const savingFailure = (error: unknown): string =>
   causesOf(error as Error).some(
     (cause) => cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED',
   )
     ? text('spaceLimitExceededErrorDescription')
-    : getErrorMessage(error);
+    : failureText(error);
 
 /** Makes a new space, or changes the name, description and access of one. */
 export const SpaceCreation: Screen = () => {
@@ -137,7 +137,7 @@ export const SpaceCreation: Screen = () => {
       await save(details);
     } catch (problem) {
       logger.error(id ? 'Failed to update space:' : 'Error creating space:', id, name, '->', problem);
-      setFailure(failureText(problem));
+      setFailure(savingFailure(problem));
       isBusy.current = false;
       setIsSaving(false);
     }

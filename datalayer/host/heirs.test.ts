@@ -1,0 +1,163 @@
+/** What is written for notes that are gone by the time it is sent. */
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { md5 } from '../../core/md5';
+import type { NoteRecord } from '../../noteservice/library';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { ClientVantleTypes } from '../../protocol/vantle';
+import { taskGroupBlock } from '../../qdml';
+import { heirSeed } from '../model/heir';
+import { signedInClient, until } from './testClient';
+
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+
+const text = (...lines: string[]) =>
+  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
+
+let people = 0;
+function person() {
+  const email = `heir${++people}@example.com`;
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(id);
+  const { TASK } = ClientVantleTypes.EntityType;
+  /** Each of their notes with its words, files and tasks. */
+  const own = () =>
+    [...library.table<NoteRecord>('note').values()].map(({ guid, title, content, resources }) => [
+      title,
+      content
+        .replace(taskGroupBlock('g'), '')
+        .replace(/<[^>]*>/g, ' ')
+        .trim(),
+      resources.length,
+      ...running.service.entities.list({ note: guid }, TASK).map(({ label }) => label),
+    ]);
+  return { email, library, own };
+}
+async function deviceOf(email: string) {
+  const device = await signedInClient(running.url, email);
+  onTestFinished(() => device.assembled.close());
+  const run = async (mutation: string, variables = {}) =>
+    Object.values(await device.ask(mutation, variables))[0] as { result: string };
+  return {
+    ...device,
+    run,
+    /** Opens the note, as people do before they write in it. */
+    open: (note: string) => device.ask(`{ Note(id: "${note}") { content { content } } }`),
+    write: (note: string, noteContent: string) =>
+      run(
+        `mutation ($c: String!, $h: String) {
+          noteSetContent(note: "${note}", noteContent: $c, prevNoteHash: $h) { result }
+        }`,
+        { c: noteContent, h: md5(text('one')) },
+      ),
+    async attach(note: string) {
+      await device.host.files.write('cache/photo', new TextEncoder().encode('a photo'));
+      const file = { path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' };
+      await device.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
+    },
+    async send() {
+      device.host.setOnline(true);
+      await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+      // As the next start does with what an editor has left.
+      await run('mutation { noteSaveDraft(session: "s") { success } }');
+      await until('all is sent', async () => !(await device.assembled.accounts.current!.work.flush(1000)));
+      const left = device.assembled.accounts.current!.store.loadPending();
+      expect(left.filter(({ state }) => state === 'refused')).toEqual([]);
+    },
+  };
+}
+type Device = Awaited<ReturnType<typeof deviceOf>>;
+
+const typed = (note: string, device: Device) => {
+  const below = text('one');
+  const changes = {
+    ...{ base: 0, baseLength: below.length, revision: 1, removed: [] },
+    blocks: [{ id: 1, position: 1, text: '<div>typed</div>' }],
+    order: [[0, below.length - 10], 1, [below.length - 10, below.length]],
+  };
+  return device.run(
+    `mutation ($c: JSON, $h: String, $b: String) {
+      noteKeepDraft(session: "s", note: "${note}", baseHash: $h, baseText: $b, changes: $c) { isKept }
+    }`,
+    { c: changes, h: md5(below), b: below },
+  );
+};
+test.each<[what: string, write: (note: string, device: Device) => Promise<unknown>, left: unknown[][]]>([
+  [
+    'what is written with a photo',
+    async (note, device) => {
+      await device.attach(note);
+      await device.write(note, text('one', 'from the phone'));
+    },
+    [['Note', 'one  from the phone', 1]],
+  ],
+  [
+    'a task that is made',
+    (note, { run }) =>
+      run(
+        `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+      ),
+    [['Note', '', 0, 'Pack']],
+  ],
+  [
+    'a note that was taken out of the trash',
+    async (note, { run, send, host }) => {
+      await run(`mutation { noteDelete(note: "${note}") { success } }`);
+      await send();
+      host.setOnline(false);
+      await run(`mutation { noteRestore(note: "${note}") { success } }`);
+    },
+    [['Note', 'one', 0]],
+  ],
+  ['what is typed and still in the journal', typed, [['Note', 'one  typed', 0]]],
+])(
+  '%s without a network is kept though its note and the one that took over were deleted for good',
+  async (_, write, left) => {
+    const { email, library, own } = person();
+    const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
+    const phone = await deviceOf(email);
+    await phone.open(note);
+    phone.host.setOnline(false);
+    await write(note, phone);
+    // Another device of theirs has saved something for the note, too.
+    const heir = library.createNote({ seed: md5(heirSeed(note)), title: 'Note' }).guid;
+    library.expungeNotes([note, heir]);
+    await phone.send();
+    await expect.poll(own).toEqual(left);
+  },
+);
+
+test('what a guest has written, with its photo, is in a note of theirs when the notebook was deleted meanwhile', async () => {
+  const [ann, ben] = [person(), person()];
+  const trips = ann.library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;
+  const given = { seed: 'f', title: 'Ferry', content: text('one'), notebookGuid: trips };
+  const ferry = ann.library.createNote(given).guid;
+  const [owner, guest] = [await deviceOf(ann.email), await deviceOf(ben.email)];
+  await owner.run(
+    `mutation { notebookInvite(notebook: "${trips}", emails: ["${ben.email}"], privilege: EDIT) { result } }`,
+  );
+  const list = async (name: string) => {
+    await guest.ask('mutation { ForceDownsync(wait: true) { success } }');
+    return ((await guest.ask(`{ ${name} { list { id } } }`)) as Record<string, { list: { id: string }[] }>)[
+      name
+    ]!.list;
+  };
+  const [invitation] = await until('he is invited', async () => {
+    const found = await list('InvitationsForMe');
+    return found.length ? found : null;
+  });
+  await guest.run(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await until('the note is there', async () => (await list('NotesNotInTrash')).length);
+  await guest.open(ferry);
+  guest.host.setOnline(false);
+  await guest.attach(ferry);
+  await guest.write(ferry, text('one', 'bring the tickets'));
+  await guest.run(`mutation { noteSetLabel(note: "${ferry}", label: "Ferry at nine") { success } }`);
+  await owner.run(`mutation { notebookDelete(notebook: "${trips}") { success } }`);
+  await owner.send();
+  await guest.send();
+  await expect.poll(ben.own).toEqual([['Ferry at nine', 'one  bring the tickets', 1]]);
+});

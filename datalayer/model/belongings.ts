@@ -1,0 +1,107 @@
+/** The files and tasks that a note's text shows. They go along when the text goes into another note. */
+import type { Trace } from '../../core/trace';
+import { extractResourceHashes, taskGroupsIn } from '../../qdml';
+import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
+import { genAttachmentCreateOps, getNoteSize } from './builders';
+import { link, modify, ref } from './mutators/common';
+
+/** A file of the note at the time when its text was written. The device may still have it when the note is gone. */
+export interface ShownFile {
+  filename: string;
+  mime: string;
+  hash: string;
+  size: number;
+  source: { parentID: string; hash: string; remoteUrl: string };
+}
+export async function filesShown(
+  trc: Trace,
+  ctx: MutatorContext,
+  note: NodeRecord,
+  text: string,
+): Promise<ShownFile[]> {
+  if (!extractResourceHashes(text).size) return [];
+  const { attachments } = await getNoteSize(trc, ctx, note);
+  return shownIn(text, filesOf(note.id, attachments));
+}
+export function shownIn(text: string, files: readonly ShownFile[]): ShownFile[] {
+  const hashes = extractResourceHashes(text);
+  return files.filter(({ hash }) => hashes.has(hash));
+}
+/** Those that the service has. */
+export const filesOf = (noteID: string, attachments: readonly (NodeRecord | null)[]): ShownFile[] =>
+  attachments.flatMap((attachment) => {
+    if (!attachment) return [];
+    const { filename, mime, data } = attachment.NodeFields as {
+      filename: string;
+      mime: string;
+      data: { hash: string; size: number; url: string | null };
+    };
+    const { hash, size, url } = data;
+    return url ? { filename, mime, hash, size, source: { parentID: noteID, hash, remoteUrl: url } } : [];
+  });
+export async function missingFiles(
+  trc: Trace,
+  ctx: MutatorContext,
+  files: unknown,
+  note: NodeRecord,
+): Promise<ShownFile[]> {
+  if (!files) return [];
+  const { attachments } = await getNoteSize(trc, ctx, note);
+  const there = new Set(
+    attachments.map((one) => (one?.NodeFields.data as { hash: string } | undefined)?.hash),
+  );
+  return (files as ShownFile[]).filter(({ hash }) => !there.has(hash));
+}
+export async function takeFilesAlong(
+  trc: Trace,
+  ctx: MutatorContext,
+  files: unknown,
+  { note, owner, result, isLate }: { note: NodeRef; owner: number; result: ExecutionResult; isLate: boolean },
+): Promise<void> {
+  for (const file of (files ?? []) as ShownFile[]) {
+    const data = { ...file, stagedBlobID: '', url: file.source.remoteUrl };
+    await genAttachmentCreateOps(trc, ctx, data, result, note, owner, true, isLate);
+  }
+}
+
+/** Gives a note the tasks that its text shows and another note has. */
+export const copyTasks = (
+  sourceNoteID: string,
+  noteID: string,
+  taskGroupNoteLevelIDs: readonly string[],
+): GraphChangeOp => ({
+  changeType: 'Custom',
+  commandName: 'taskCopyIntoNote',
+  params: { noteID, sourceNoteID, taskGroupNoteLevelIDs },
+});
+
+/** Makes the new note known as another version of an existing one. */
+export async function linkToSource(
+  trc: Trace,
+  ctx: MutatorContext,
+  sourceID: string,
+  noteID: string,
+  { ops }: ExecutionResult,
+): Promise<void> {
+  for (const op of ops)
+    if (op.changeType === 'Node:CREATE') op.remoteFields = { ...op.remoteFields, conflictSourceID: sourceID };
+  const source = ref('Note', sourceID);
+  if (ctx.isOptimistic && (await ctx.fetchEntity(trc, source)))
+    ops.push(modify([{ ...link(source, '', ref('Note', noteID), 'sourceNote'), srcPort: null }]));
+}
+
+/** Gives a new note what its text shows, which was in another one. */
+export async function takeShownAlong(
+  trc: Trace,
+  ctx: MutatorContext,
+  source: string,
+  { noteContent, noteFiles }: { noteContent: string; noteFiles?: unknown },
+  { noteID, owner }: { noteID: string; owner: number },
+  result: ExecutionResult,
+): Promise<void> {
+  // Whoever can still read that one is told there where the text went.
+  if (await ctx.fetchEntity(trc, ref('Note', source))) await linkToSource(trc, ctx, source, noteID, result);
+  const taskGroups = taskGroupsIn(noteContent);
+  if (taskGroups.length) result.ops.push(copyTasks(source, noteID, taskGroups));
+  await takeFilesAlong(trc, ctx, noteFiles, { note: ref('Note', noteID), owner, result, isLate: true });
+}

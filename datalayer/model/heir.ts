@@ -1,0 +1,140 @@
+/**
+ * The note that takes over. When a note is gone, or closed to the user, what they have still written for it goes into a
+ * note of their own, its heir. That has the same id on every device and for every change, and an heir that was deleted for
+ * good has an heir, too.
+ */
+import { NotFoundError } from '../../core/errors';
+import { md5 } from '../../core/md5';
+import type { Trace } from '../../core/trace';
+import { taskGroupBlock, taskGroupsIn } from '../../qdml';
+import type { ExecutionResult, GraphChangeOp, MutatorContext, PendingMutation } from '../contracts/graph';
+import { isGuidConflict, isPlaceClosed } from '../engine/mutations/outcomes';
+import { takeShownAlong } from './belongings';
+import { genNoteCreate, getContainerForCreate, type NoteCreationParams, seededNoteID } from './builders';
+import { ref } from './mutators/common';
+
+/** The text of a note that was created just for a file, before the text that shows the file arrives. */
+export const BLANK = '<qd-note></qd-note>';
+/** The same for new tasks. They stay in sight if no other text follows. */
+export const onlyTasks = (...groups: string[]): string =>
+  `<qd-note>${groups.map(taskGroupBlock).join('')}</qd-note>`;
+/** Whether the note with that text was created just for what `text` shows. */
+export function isPlaceholder(hash: string | null | undefined, text: string): boolean {
+  const groups = taskGroupsIn(text);
+  const texts = [BLANK, onlyTasks(...groups), ...groups.map((group) => onlyTasks(group))];
+  return texts.some((each) => md5(each) === hash);
+}
+
+const SEED = 'after ';
+export const heirSeed = (noteID: string): string => `${SEED}${noteID}`;
+export const isHeirSeed = (noteSeed: string | null | undefined): boolean =>
+  noteSeed?.startsWith(SEED) ?? false;
+
+/** Where notes are looked up: in what a run of a mutator sees, or in what the screens show. */
+export interface NoteLookup {
+  /** The accounts in which the user's own notes may be. */
+  owners: readonly number[];
+  isThere(noteID: string): boolean | Promise<boolean>;
+}
+export const notesOfRun = (trc: Trace, ctx: MutatorContext): NoteLookup => ({
+  owners: ctx.vaultUserID === null ? [ctx.userID] : [ctx.userID, ctx.vaultUserID],
+  isThere: async (noteID) => (await ctx.fetchEntity(trc, ref('Note', noteID))) !== null,
+});
+
+/** Parameters of a change that can't be made in its note any more. */
+export const apart = {
+  /** The title of the heir, if it is still to be made. */
+  ownTitle: 'string',
+  /** How many heirs were deleted for good before they could get the change. */
+  lostHeirs: 'number',
+} as const;
+export interface Apart {
+  ownTitle?: string;
+  lostHeirs?: number;
+}
+/** Beyond the known losses, others may have gone on in the heir of an heir. */
+const GENERATIONS = 2;
+
+/** Finds the note that a change concerns: the wanted one, else its heir, else the heir's heir. Null if all are gone. */
+export async function standInFor(
+  { owners, isThere }: NoteLookup,
+  noteID: string,
+  { ownTitle, lostHeirs = 0 }: Apart = {},
+): Promise<string | null> {
+  if (ownTitle === undefined && (await isThere(noteID))) return noteID;
+  for (const owner of owners)
+    for (let id = noteID, i = 0; i < lostHeirs + GENERATIONS; i++) {
+      id = seededNoteID(heirSeed(id), owner);
+      if (await isThere(id)) return id;
+    }
+  return null;
+}
+
+/** Makes the first heir that may still be there. It gets the files and tasks that the text shows. */
+export async function makeHeir(
+  trc: Trace,
+  ctx: MutatorContext,
+  noteID: string,
+  {
+    lostHeirs = 0,
+    ...given
+  }: { noteContent: string; label: string | null; noteFiles?: unknown; lostHeirs?: number },
+  result: ExecutionResult,
+): Promise<{ noteID: string; owner: number }> {
+  const container = await getContainerForCreate(trc, ctx, null);
+  if (!container) throw new NotFoundError(noteID, 'There is no notebook for a new note');
+  const owner = await ctx.resolveOwnerRef(trc, container);
+  let last = noteID;
+  for (let i = 0; i < lostHeirs; i++) last = seededNoteID(heirSeed(last), owner);
+  const { label, noteContent } = given;
+  const made = await genNoteCreate(trc, ctx, { label, noteContent, noteSeed: heirSeed(last) }, result);
+  await takeShownAlong(trc, ctx, noteID, given, { noteID: made.noteID, owner }, result);
+  return { noteID: made.noteID, owner };
+}
+/** Another device may just have made the heir, with its own text. Then both stay. */
+export function textOfHeir(
+  ctx: MutatorContext,
+  noteID: string,
+  given: { noteContent: string; prevNoteHash?: string; copyCount?: number },
+): GraphChangeOp {
+  const { noteContent: content, copyCount } = given;
+  const hash = ctx.md5(content);
+  return {
+    changeType: 'Blob:REPLACE',
+    nodeRef: ref('Note', noteID),
+    blob: { name: 'content', content, hash, size: content.length },
+    remoteFields: { prevNoteHash: given.prevNoteHash ?? hash, copyCount, updated: ctx.thriftTimestamp },
+  };
+}
+
+type Change = { name: string; params: Readonly<Record<string, unknown>> };
+/**
+ * The change that takes the place of one that the service has refused, so that the user's words reach a note of their own.
+ * Null if the refusal has another reason.
+ */
+export function insteadOf(
+  { name, params }: Change & { params: Apart & { noteLabel?: string | null } },
+  error: Error,
+): Change | null {
+  const { noteLabel, ownTitle = noteLabel ?? '', lostHeirs = 0 } = params;
+  const isHeirLost = isGuidConflict(error, 'Note');
+  if (!isHeirLost && (params.ownTitle !== undefined || !isPlaceClosed(error))) return null;
+  return { name, params: { ...params, ownTitle, ...(isHeirLost && { lostHeirs: lostHeirs + 1 }) } };
+}
+/**
+ * The same for a new note, whose notebook may be gone or closed. The note itself may also have been deleted for good
+ * before this device knew that it had arrived.
+ */
+export function insteadOfNew(
+  { name, params }: Change & { params: Pick<NoteCreationParams, 'container' | 'noteGenID' | 'noteSeed'> },
+  error: Error,
+  ids: PendingMutation['ids'],
+): Change | null {
+  const made = Object.entries(ids).find(([kind]) => kind.startsWith('Note|'))?.[1];
+  const { container, noteGenID, noteSeed, ...note } = params;
+  const isGone = isGuidConflict(error, 'Note');
+  if (!made || !(isGone || (container && isPlaceClosed(error)))) return null;
+  const noteID = noteSeed ? seededNoteID(noteSeed, made[2]) : (noteGenID?.[1] ?? made[1]);
+  const place = isGone && container ? { container } : {};
+  return { name, params: { ...note, ...place, ...(noteGenID && { noteGenID }), noteSeed: heirSeed(noteID) } };
+}
