@@ -146,6 +146,14 @@ export class Journal {
     if (!records) this.tables.set(name, (records = new Map()));
     return records as ReadonlyMap<string, T>;
   }
+  /** The records of all tables. */
+  all(): Iterable<Iterable<unknown>> {
+    return [...this.tables.values()].map((records) => records.values());
+  }
+  /** A record as it was before the current commit. */
+  former<T>(table: string, key: string): T | null {
+    return (this.pending?.before.get(`${table}\n${key}`)?.[2] ?? null) as T | null;
+  }
   /** Changes a record in memory at once, and in the file with the current commit. Null removes it. */
   set(table: string, key: string, value: unknown): void {
     if (!this.pending) throw new Error('A change outside a commit');

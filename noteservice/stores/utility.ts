@@ -7,6 +7,7 @@ import { associate } from '../identities';
 import { mailLink } from '../letters';
 import type { NoteRecord } from '../library';
 import { changePins, listSpaces, markViewed, movePin, pinsOf, requestAccess, spaceOf } from '../spaces';
+import { keepTicket } from '../support';
 import type { Handlers } from './types';
 
 export const utilityStore: Handlers<typeof UtilityStore> = {
@@ -94,14 +95,14 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     return undefined;
   },
   sendMarketingEmail({ parameters }, { service, user }) {
-    service.mail.push({ to: user().email, marketingEmailType: parameters.marketingEmailType });
+    service.post({ to: user().email, marketingEmailType: parameters.marketingEmailType });
     return undefined;
   },
   /** This service knows no other apps. */
   getCrossPromotionInfo: () => ({ usesQuilldexWeb: true }),
   fileSupportTicket({ ticket }, { service, user }) {
     if (!ticket.subject?.trim() || !ticket.issueDescription?.trim()) throw badData('SupportTicket');
-    service.mail.push({ from: user().email, ticket });
+    keepTicket(service, user(), ticket);
     return undefined;
   },
   getKsvcThirdPartyAuthorizationTokenByType({ tokenType }, { service, user }) {
