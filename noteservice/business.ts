@@ -100,6 +100,9 @@ export function separate(accounts: Accounts, user: UserRecord, personalEmail: st
     serviceLevel: TServiceLevel.BUSINESS,
     salt: user.salt,
     password: user.password,
+    // Whatever protects the one account protects both.
+    ...(user.secondFactor && { secondFactor: user.secondFactor }),
+    ...(user.isSSO && { isSSO: true }),
   });
   if (identity) accounts.update(identity.id, { vaultOf: member.id });
   return {

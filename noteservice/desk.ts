@@ -2,6 +2,19 @@
  * What the holder of a token may do in a library, and what they see of it. The owner may do everything, members of a
  * business and guests only what was shared with them.
  */
+import { setEquals } from '../core/immutable';
+import {
+  canExpungeFromTrash,
+  type FolderRight,
+  type FolderRights,
+  Level,
+  NO_FOLDER_RIGHTS,
+  type NoteFacts,
+  type NoteRight,
+  type NoteRights,
+  rightsToNote,
+  rightsToNotebook,
+} from '../protocol/rights';
 import {
   TBusinessUserRole,
   type TNote,
@@ -14,12 +27,13 @@ import {
   type TWorkspaceResponse,
 } from '../protocol/service';
 import type { UserRecord } from './accounts';
+import { businessOf } from './business';
 import { denied, missing } from './failures';
 import type { Library, NotebookRecord, NoteRecord, ResourceRecord } from './library';
 import type { People } from './people';
 
-/** In ascending order. */
-export const Level = { NONE: 0, READ: 1, EDIT: 2, MANAGE: 3 } as const;
+export { Level } from '../protocol/rights';
+
 /** The levels that correspond to the numbers in the protocol's scales of privileges. */
 const OF_NOTEBOOK = [Level.READ, Level.EDIT, Level.READ, Level.EDIT, Level.MANAGE, Level.MANAGE];
 const OF_NOTE = [Level.READ, Level.EDIT, Level.MANAGE];
@@ -30,7 +44,7 @@ interface Share {
   sharer: number;
   created: number;
   updated: number;
-  /** When the recipient accepted it. Colleagues don't have to accept anything. */
+  /** When the recipient accepted it. */
   joined?: number;
 }
 export interface ShareRecord extends Share {
@@ -64,6 +78,8 @@ export interface FormerText {
   by: number | null | undefined;
 }
 const MOST_FORMER_TEXTS = 30;
+/** The seed of the notebook that each member of a business has. */
+const OF_USER = 'own';
 export interface Guest {
   notebook?: string;
   note?: string;
@@ -123,15 +139,25 @@ export class Desk {
     }
     return this.levels;
   }
+  /** Whether the actor works for the business that has this library. */
+  private get isColleague(): boolean {
+    return this.isOfBusiness(this.actor);
+  }
+  private isOfBusiness(user: UserRecord): boolean {
+    return businessOf(user)?.id === -this.library.owner;
+  }
+  private levelInSpace(guid: string | null | undefined): number {
+    if (!guid || !this.isColleague) return Level.NONE;
+    const space = this.library.table<SpaceRecord>('workspace').get(guid);
+    return space?.members[this.actor.id]?.privilege ?? Level.NONE;
+  }
   levelOfNotebook({ guid, workspaceGuid }: NotebookRecord): number {
     if (this.isOwner) return Level.MANAGE;
     if (this.guest && this.guest.notebook !== guid) return Level.NONE;
     return Math.max(this.sharedLevels().get(guid!) ?? Level.NONE, this.levelOfSpace(workspaceGuid));
   }
   levelOfSpace(guid: string | null | undefined): number {
-    if (!guid || !this.isBusiness) return Level.NONE;
-    const space = this.library.table<SpaceRecord>('workspace').get(guid);
-    return space?.members[this.actor.id]?.privilege ?? Level.NONE;
+    return this.isBusiness ? this.levelInSpace(guid) : Level.NONE;
   }
   levelOfNote({ guid, notebookGuid }: NoteRecord): number {
     if (this.isOwner) return Level.MANAGE;
@@ -142,6 +168,51 @@ export class Desk {
       own && !this.guest?.notebook ? (OF_NOTE[own.privilege] ?? Level.READ) : Level.NONE,
       notebook && !this.guest?.note ? this.levelOfNotebook(notebook) : Level.NONE,
     );
+  }
+
+  /**
+   * The facts about the person: a token of a share says what is seen with it, but the same person may have further rights
+   * to the same note.
+   */
+  private factsOfNote({ guid, notebookGuid, deleted }: NoteRecord): NoteFacts {
+    const notebook = this.library.table<NotebookRecord>('notebook').get(notebookGuid);
+    const share = this.sharesOf(guid).find(({ person }) => this.isActor(person));
+    const notebookLevel = this.sharedLevels().get(notebookGuid) ?? Level.NONE;
+    const spaceLevel = this.levelInSpace(notebook?.workspaceGuid);
+    return {
+      isOwn: this.library.owner === this.actor.id,
+      isBusiness: this.isColleague,
+      isTrashed: Boolean(deleted),
+      isSinglyShared: share !== undefined,
+      isInKnownFolder: Math.max(notebookLevel, spaceLevel) > Level.NONE,
+      noteLevel: share ? (OF_NOTE[share.privilege] ?? Level.READ) : Level.NONE,
+      notebookLevel,
+      spaceLevel,
+    };
+  }
+  rightsToNote(note: NoteRecord): NoteRights {
+    return rightsToNote(this.factsOfNote(note));
+  }
+  rightsToNotebook(notebook: NotebookRecord): FolderRights {
+    const { library, actor, isColleague } = this;
+    const { guid, workspaceGuid } = notebook;
+    // Nobody sees the hidden notebook of a space. It only takes notes.
+    if (notebook.backs)
+      return { ...NO_FOLDER_RIGHTS, canCreateNote: this.levelOfNotebook(notebook) >= Level.EDIT };
+    const spaceLevel = this.levelInSpace(workspaceGuid);
+    const isOwn = library.owner === actor.id;
+    return rightsToNotebook({
+      isOwn,
+      isBusiness: isColleague,
+      isDefault: (isOwn ? library.meta.defaultNotebook : this.chosenDefault?.guid) === guid,
+      isUserNotebook: isColleague && this.firstNotebook?.guid === guid,
+      isPartial: false,
+      isInSpace: Boolean(workspaceGuid),
+      isInKnownSpace: spaceLevel > Level.NONE,
+      isAlone: [...this.shares()].filter((share) => share.notebookGuid === guid).length <= 1,
+      notebookLevel: this.sharedLevels().get(guid!) ?? Level.NONE,
+      spaceLevel,
+    });
   }
 
   private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;
@@ -195,41 +266,62 @@ export class Desk {
   }
 
   /** Finds a note. For callers who mustn't see it, it doesn't exist. */
-  note(guid: string | null | undefined, least: number = Level.READ): NoteRecord {
+  note(guid: string | null | undefined, right?: NoteRight): NoteRecord {
     const note = this.library.note(guid);
-    const level = this.levelOfNote(note);
-    if (level === Level.NONE) throw this.guest?.note ? denied('Note.guid') : missing('Note.guid', guid!);
-    if (level < least) throw denied('Note');
+    if (this.levelOfNote(note) === Level.NONE)
+      throw this.guest?.note ? denied('Note.guid') : missing('Note.guid', guid!);
+    if (right && !this.rightsToNote(note)[right]) throw denied('Note');
     return note;
   }
-  notebook(guid: string | null | undefined, least: number = Level.READ): NotebookRecord {
+  /**
+   * Finds a note that the actor may delete for good. The app deletes those of a business only by emptying the trash, which
+   * can't be told from here.
+   */
+  noteToExpunge(guid: string): NoteRecord {
+    const note = this.note(guid);
+    if (!canExpungeFromTrash(this.factsOfNote(note))) throw denied('Note');
+    return note;
+  }
+  notebook(guid: string | null | undefined, right?: FolderRight): NotebookRecord {
     const notebook = this.library.notebook(guid);
-    const level = this.levelOfNotebook(notebook);
-    if (level === Level.NONE) throw missing('Notebook.guid', guid!);
-    if (level < least) throw denied('Notebook');
+    if (this.levelOfNotebook(notebook) === Level.NONE) throw missing('Notebook.guid', guid!);
+    if (right && !this.rightsToNotebook(notebook)[right]) throw denied('Notebook');
     return notebook;
   }
-  resource(guid: string | null | undefined, least: number = Level.READ): ResourceRecord {
+  resource(guid: string | null | undefined, right?: NoteRight): ResourceRecord {
     const resource = this.library.resource(guid);
-    this.note(resource.noteGuid, least);
+    if (!this.seesFile(resource, this.note(resource.noteGuid, right))) throw missing('Resource.guid', guid!);
     return resource;
+  }
+  /** What was taken out of a note stays for those who may put it in again. Others don't learn of it. */
+  seesFile({ active }: ResourceRecord, note: NoteRecord): boolean {
+    return active || this.rightsToNote(note).canUpdateMetadata;
   }
   /** The notebook for notes without one. */
   get homeNotebook(): NotebookRecord {
     if (this.isOwner) return this.library.defaultNotebook;
-    if (this.guest) return this.notebook(this.guest.notebook, Level.EDIT);
-    const notebooks = this.library.table<NotebookRecord>('notebook');
+    if (this.guest) return this.notebook(this.guest.notebook, 'canCreateNote');
+    const chosen = this.chosenDefault;
+    return chosen && this.levelOfNotebook(chosen) >= Level.EDIT ? chosen : this.userNotebook();
+  }
+  /** The notebook of a business that the actor has made the default. */
+  private get chosenDefault(): NotebookRecord | undefined {
+    const own = `${this.actor.id}/`;
     for (const [key, { recipientStatus }] of this.library.table<TNotebookRecipientSettings>('settings'))
-      if (
-        recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK &&
-        key.startsWith(`${this.actor.id}/`)
-      ) {
-        const notebook = notebooks.get(key.slice(key.indexOf('/') + 1));
-        if (notebook && this.levelOfNotebook(notebook) >= Level.EDIT) return notebook;
-      }
-    for (const notebook of notebooks.values())
+      if (recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK && key.startsWith(own))
+        return this.library.table<NotebookRecord>('notebook').get(key.slice(own.length));
+    return undefined;
+  }
+  /** Each member of a business has one notebook that is always there. It is made before all others. */
+  userNotebook(): NotebookRecord {
+    if (!this.isBusiness) return this.homeNotebook;
+    const name = this.library.freeName(`${this.actor.name || this.actor.username}’s notebook`);
+    return this.firstNotebook ?? this.createNotebook({ seed: OF_USER, name });
+  }
+  private get firstNotebook(): NotebookRecord | undefined {
+    for (const notebook of this.library.table<NotebookRecord>('notebook').values())
       if (notebook.creator === this.actor.id && !notebook.workspaceGuid) return notebook;
-    return this.createNotebook({ seed: 'own', name: `${this.actor.name || this.actor.username}’s notebook` });
+    return undefined;
   }
 
   // ------------------------------------------------------------------------------------------ notebooks and notes
@@ -241,6 +333,7 @@ export class Desk {
       if (this.isOwner) return this.library.createNotebook(given);
       if (this.guest || (workspaceGuid && this.levelOfSpace(workspaceGuid) < Level.EDIT))
         throw denied('Workspace');
+      if (given.seed !== OF_USER) this.userNotebook();
       const made = this.library.createNotebook(given, this.self, {
         creator: this.actor.id,
         ...(workspaceGuid && { workspaceGuid }),
@@ -250,23 +343,40 @@ export class Desk {
     });
   }
   createNote(given: TNote, isLimited = true): NoteRecord {
-    const notebook = given.notebookGuid ? this.notebook(given.notebookGuid, Level.EDIT) : this.homeNotebook;
+    const notebook = given.notebookGuid
+      ? this.notebook(given.notebookGuid, 'canCreateNote')
+      : this.homeNotebook;
     this.checkTags(given);
     const note = { ...given, notebookGuid: notebook.guid };
     return this.library.createNote(note, this.seedUser, this.actor.id, isLimited);
   }
   updateNote(given: TNote, options?: Parameters<Library['updateNote']>[1]): NoteRecord {
-    const old = this.note(given.guid, Level.EDIT);
-    if (given.notebookGuid && given.notebookGuid !== old.notebookGuid) {
-      if (this.guest) throw denied('Note.notebookGuid');
-      this.notebook(given.notebookGuid, Level.EDIT);
-    }
+    const old = this.note(given.guid, 'canUpdateMetadata');
+    this.checkChange(old, given);
     this.checkTags(given);
     return this.library.commit(() => {
       const note = this.library.updateNote(given, options, this.actor.id);
       if (note.hash !== old.hash && this.sharesOf(note.guid).length) this.rememberTexts(old);
       return note;
     });
+  }
+  private checkChange(old: NoteRecord, { title, content, notebookGuid, tagGuids, active }: TNote): void {
+    const isEdited = typeof content === 'string' && content !== old.content;
+    const isRestored = Boolean(old.deleted) && active === true;
+    // New words bring a note back from the trash, into which somebody has moved it without knowing them.
+    const facts = this.factsOfNote(isRestored && isEdited ? { ...old, deleted: null } : old);
+    const rights = rightsToNote(facts);
+    const need = (right: NoteRight, isNeeded: unknown) => {
+      if (isNeeded && !rights[right]) throw denied('Note');
+    };
+    need('canEditContent', isEdited);
+    need('canEditLabel', typeof title === 'string' && title !== old.title);
+    need('canRestoreFromTrash', isRestored && !isEdited);
+    need('canMoveToTrash', active === false && !old.deleted);
+    need('canTag', tagGuids && !setEquals(new Set(tagGuids), new Set(old.tagGuids)));
+    if (!notebookGuid || notebookGuid === old.notebookGuid) return;
+    need('canMove', true);
+    this.notebook(notebookGuid, 'canCreateNote');
   }
   /** Remembers which text stood in the note, and that the actor has written words that are in no copy yet. */
   private rememberTexts({ guid, notebookGuid, hash, attributes }: NoteRecord): void {
@@ -311,7 +421,6 @@ export class Desk {
             sharer: this.actor.id,
             created: time,
             updated: time,
-            ...(this.isBusiness && { joined: time }),
           };
       this.library.put('share', share.globalId, share);
       this.library.announce(notebookGuid);
@@ -320,13 +429,20 @@ export class Desk {
       return share;
     });
   }
+  /** Colleagues don't have to accept anything, whether they were invited by name or by an address. */
+  private joinedAt({ joined, created, person }: Share): number | undefined {
+    if (joined) return joined;
+    const record = this.people.byID(person);
+    const user = record && this.people.userOf(record);
+    return user && this.isOfBusiness(user) ? created : undefined;
+  }
   /** Whether the guest has accepted the share. */
   get hasJoined(): boolean {
     const { notebook, note } = this.guest!;
     const shares = notebook
       ? [...this.shares()].filter((share) => share.notebookGuid === notebook)
       : this.sharesOf(note!);
-    return shares.some(({ joined, person }) => joined && this.isActor(person));
+    return shares.some((share) => this.isActor(share.person) && this.joinedAt(share));
   }
   /** Accepts the share at the guest's first visit, and lets the owner know. */
   acceptShare(): void {
@@ -408,6 +524,7 @@ export class Desk {
   showShare(share: ShareRecord): TSharedNotebook {
     const person = this.people.known(share.person);
     const user = this.people.userOf(person);
+    const joined = this.joinedAt(share);
     return {
       id: share.id,
       globalId: share.globalId,
@@ -420,17 +537,18 @@ export class Desk {
       privilege: share.privilege,
       serviceCreated: share.created,
       serviceUpdated: share.updated,
-      ...(share.joined && { serviceAssigned: share.joined }),
+      ...(joined && { serviceAssigned: joined }),
     };
   }
   showNoteShare(share: NoteShareRecord): TSharedNote {
+    const joined = this.joinedAt(share);
     return {
       sharerUserID: share.sharer,
       recipientIdentity: this.people.toService(this.people.known(share.person), this.actor),
       privilege: share.privilege,
       serviceCreated: share.created,
       serviceUpdated: share.updated,
-      ...(share.joined && { serviceAssigned: share.joined }),
+      ...(joined && { serviceAssigned: joined }),
     };
   }
   showNotebook(notebook: NotebookRecord): TNotebook {
@@ -440,7 +558,7 @@ export class Desk {
       .table<TNotebookRecipientSettings>('settings')
       .get(`${this.actor.id}/${notebook.guid}`);
     const maker = creator === undefined ? undefined : this.people.user(creator);
-    const level = this.levelOfNotebook(notebook);
+    const rights = this.isOwner ? null : this.rightsToNotebook(notebook);
     return {
       ...rest,
       // How the owner arranges notebooks is no guest's business.
@@ -454,32 +572,44 @@ export class Desk {
       }),
       ...(maker && { contact: { id: maker.id, name: maker.name, username: maker.username } }),
       ...(rest.workspaceGuid && { inWorkspace: true }),
-      ...(level < Level.MANAGE && {
+      ...(rights && {
         restrictions: {
-          noCreateNotes: level < Level.EDIT,
-          noUpdateNotes: level < Level.EDIT,
+          noCreateNotes: !rights.canCreateNote,
+          noUpdateNotes: !rights.canCreateNote,
           noExpungeNotes: true,
-          noUpdateNotebook: true,
-          noExpungeNotebook: true,
-          noRenameNotebook: true,
-          noCreateSharedNotebooks: true,
+          noUpdateNotebook: !rights.canEditLabel,
+          noExpungeNotebook: !rights.canExpunge,
+          noRenameNotebook: !rights.canEditLabel,
+          noCreateSharedNotebooks: !rights.canShare,
         },
       }),
     };
   }
   showNote(note: NoteRecord, withContent = false): TNote {
-    const shown = this.library.toService(note, withContent);
+    const files = note.resources.filter((guid) => this.seesFile(this.library.resource(guid), note));
+    const publicKey = publicKeyOf(this.library, this.people, note);
+    const shown = this.library.toService({ ...note, resources: files, publicKey }, withContent);
     const editor = this.people.user(note.attributes.lastEditorId ?? 0);
     if (editor) shown.attributes = { ...shown.attributes, lastEditedBy: editor.name || editor.username };
     const shares = this.sharesOf(note.guid);
     if (shares.length) shown.sharedNotes = shares.map((share) => this.showNoteShare(share));
-    if (!this.isOwner && this.levelOfNote(note) < Level.EDIT)
-      shown.restrictions = {
-        noUpdateTitle: true,
-        noUpdateContent: true,
-        noShare: true,
-        noSharePublicly: true,
-      };
-    return shown;
+    if (this.isOwner) return shown;
+    const rights = this.rightsToNote(note);
+    const restrictions = {
+      noUpdateTitle: !rights.canEditLabel,
+      noUpdateContent: !rights.canEditContent,
+      noShare: !rights.canShare,
+      noSharePublicly: !rights.canSharePublicly,
+    };
+    return { ...shown, ...(Object.values(restrictions).includes(true) && { restrictions }) };
   }
+}
+
+/** The last part of the note's public address, which ends with the rights of whoever has published it. */
+export function publicKeyOf(library: Library, people: People, note: NoteRecord): string | null {
+  const { publicKey, publishedBy } = note;
+  const publisher = publishedBy === undefined ? undefined : people.user(publishedBy);
+  if (!publicKey || !publisher || publisher.id === library.owner) return publicKey ?? null;
+  const desk = new Desk(library, publisher, publisher.id, people, null);
+  return desk.rightsToNote(note).canSharePublicly ? publicKey : null;
 }

@@ -219,13 +219,14 @@ export class Entities {
   }
   /** The user's privilege for the note and everything that belongs to it. */
   levelOf(user: UserRecord, noteID: string): number {
+    return this.deskWith(user, noteID)?.levelOfNote(this.noteOf(noteID)!) ?? Level.NONE;
+  }
+  /** The user's desk in the library that has the note. Null if the user can't see the note. */
+  deskWith(user: UserRecord, noteID: string): Desk | null {
     const owner = this.libraryOf(noteID);
-    const library = owner === undefined ? undefined : this.service.library(owner);
-    const note = library?.table<NoteRecord>('note').get(noteID);
-    if (!library || !note || !this.findReaders(noteID).includes(user.id)) return Level.NONE;
-    if (owner === user.id) return Level.MANAGE;
-    const self = user.business?.vaultUserID ?? 0;
-    return new Desk(library, user, self, this.service.people, null).levelOfNote(note);
+    if (owner === undefined || !this.findReaders(noteID).includes(user.id)) return null;
+    const self = owner === user.id ? owner : (user.business?.vaultUserID ?? 0);
+    return new Desk(this.service.library(owner), user, self, this.service.people, null);
   }
   /** Whether the note was deleted for good, and the user could read it before. */
   hadNote({ id }: UserRecord, noteID: string): boolean {

@@ -46,7 +46,7 @@ function isAwaited(service: Service, user: UserRecord, sourceID: string, copy: T
  */
 function keepBeside(service: Service, desk: Desk, { seed, content, notebookGuid, attributes }: TNote): TNote {
   const { library, actor } = desk;
-  const source = desk.note(attributes?.conflictSourceNoteGuid, Level.EDIT);
+  const source = desk.note(attributes?.conflictSourceNoteGuid, 'canUpdateMetadata');
   if (notebookGuid !== source.notebookGuid) throw denied('Note.notebookGuid');
   if (content !== source.content) throw conflict('Note.content');
   let copy = copyIn(library.notesIn(notebookGuid), desk, source, BESIDE);

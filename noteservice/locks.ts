@@ -1,6 +1,6 @@
 /** Who is editing a note, and who has it open. Only in memory: after a restart all clients ask again. */
 import type { TNoteLockStatus } from '../protocol/service';
-import { type Desk, Level } from './desk';
+import type { Desk } from './desk';
 import { denied } from './failures';
 
 const HELD_MS = 60_000;
@@ -36,7 +36,7 @@ export class Locks {
     };
   }
   acquire(desk: Desk, guid: string): TNoteLockStatus {
-    desk.note(guid, Level.EDIT);
+    desk.note(guid, 'canUpdateMetadata');
     const now = desk.library.now();
     const lock = this.lockOf(guid, now);
     if (lock && lock.holder !== desk.actor.id) throw denied('lock');

@@ -73,6 +73,26 @@ test('a public note has a page for everybody with its pictures, and who comes af
   expect(await page.text()).toMatch(/<h1>There is no such note/);
 });
 
+test('the public address of a note ends with the rights of the guest who made it', async () => {
+  const [ann, zoe] = [await running.signIn(), await running.signIn('zoe@example.com')];
+  const { guid } = await ann.note('createNote', { note: { title: 'Ferry', content: text('7:40') } });
+  const recipientContacts = [{ type: TContactType.EMAIL, id: zoe.email }];
+  await ann.note('createOrUpdateSharedNotes', {
+    request: { noteGuid: guid, recipientContacts, privilege: 2 },
+  });
+  const { authenticationToken } = await zoe.note('authenticateToNote', { guid: guid! });
+  const guest = running.withToken(authenticationToken!);
+  const address = new URL((await guest.note('publishNoteLink', { guid })) as string).pathname;
+  const isPublic = async (path = address) => (await fetch(running.url + path)).ok;
+  const shareDate = async () => (await ann.note('getNote', { guid: guid! })).attributes!.shareDate ?? null;
+  expect([await isPublic(), await shareDate()]).toEqual([true, expect.any(Number)]);
+  await ann.note('manageNoteShares', { parameters: { noteGuid: guid, membershipsToUnshare: [zoe.id] } });
+  expect([await isPublic(), await shareDate()]).toEqual([false, null]);
+  // The owner's own is another one.
+  const own = new URL((await ann.note('publishNoteLink', { guid })) as string).pathname;
+  expect([await isPublic(), await isPublic(own)]).toEqual([false, true]);
+});
+
 test.each([
   [
     '<ul><li><qd-todo checked="true"/><div>Tent &amp; rope</div></li></ul>',

@@ -7,7 +7,7 @@ import { TaskStatus } from '../protocol/tasks';
 import { ClientVantleTypes } from '../protocol/vantle';
 import { escapeText, qdmlToPlainText, replaceTaskGroups } from '../qdml';
 import type { UserRecord } from './accounts';
-import { type Desk, Level } from './desk';
+import { type Desk, publicKeyOf } from './desk';
 import { HttpFailure } from './failures';
 import { type Html, html } from './html';
 import type { Library, NoteRecord, ResourceRecord } from './library';
@@ -107,7 +107,7 @@ export function notePages(visit: Visit, path: string): boolean {
     const owner = service.journal.table<number>('shared').get(guid);
     const library = owner === undefined ? undefined : service.library(owner);
     const note = library?.table<NoteRecord>('note').get(guid);
-    if (!library || !note?.publicKey || note.publicKey !== key || note.deleted)
+    if (!library || !note || note.deleted || publicKeyOf(library, service.people, note) !== key)
       throw new HttpFailure(404, {}, NO_PUBLIC_NOTE);
     return show(visit, note, { path, notePath, files: filesOf(library, note), hash });
   }
@@ -127,7 +127,7 @@ export function notePages(visit: Visit, path: string): boolean {
   const [desk, note] = findNote(service, token, linked?.[2] ?? query.get('guid') ?? '');
   const { library } = desk;
   // Something may have been taken out before the note was shared.
-  const seesEarlier = !desk.guest && desk.levelOfNote(note) >= Level.EDIT;
+  const seesEarlier = desk.rightsToNote(note).canSeeVersionHistory;
   const files = filesOf(library, note, seesEarlier);
   if (linked) {
     const above = openInApp(service.accounts.urls().webApiUrlPrefix + linked[1]!.slice(1));

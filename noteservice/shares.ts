@@ -180,7 +180,7 @@ export function shareNotebook(
   contacts: readonly TContact[],
   privilege: number,
 ): ShareRecord[] {
-  desk.notebook(guid, Level.MANAGE);
+  desk.notebook(guid, 'canShare');
   return desk.library.commit(() =>
     contacts.map((contact) => desk.share(guid!, desk.people.required(contact, desk.actor).id, privilege)),
   );
@@ -197,7 +197,7 @@ export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesPar
   // All members may end their own membership.
   const isOnlyLeaving =
     !membershipsToUpdate?.length && !invitationsToCreateOrUpdate?.length && unshares?.every(isOwn);
-  desk.notebook(guid, isOnlyLeaving ? Level.READ : Level.MANAGE);
+  desk.notebook(guid, isOnlyLeaving ? 'canLeave' : 'canShare');
   const failure = (userIdentity: TUserIdentity) => ({
     notFoundException: { identifier: 'SharedNotebook.id', key: String(userIdentity.longIdentifier ?? '') },
     userIdentity,
@@ -232,7 +232,7 @@ export function shareNote(
   contacts: readonly TContact[],
   privilege: number,
 ): NoteShareRecord[] {
-  desk.note(guid, Level.MANAGE);
+  desk.note(guid, 'canShare');
   return desk.library.commit(() =>
     contacts.map((contact) => desk.shareNote(guid!, desk.people.required(contact, desk.actor).id, privilege)),
   );
@@ -245,7 +245,7 @@ export function manageNoteShares(desk: Desk, given: TManageNoteSharesParameters)
     !invitationsToUpdate?.length &&
     !invitationsToUnshare?.length &&
     membershipsToUnshare?.every((userID) => userID === desk.actor.id);
-  desk.note(guid, isOnlyLeaving ? Level.READ : Level.MANAGE);
+  desk.note(guid, isOnlyLeaving ? undefined : 'canShare');
   const errors: { notFoundException: object; userID?: number; identityID?: number }[] = [];
   const find = (userID: number | null | undefined, identityID: number | null | undefined) => {
     const person = identityID ?? personOf(desk, byUser(userID));

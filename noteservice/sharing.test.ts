@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { md5 } from '../core/md5';
 import { TContactType, TMessageAttachmentType, TWorkspaceType } from '../protocol/service';
 import { joinBusiness } from './business';
 import { type TestPerson, type TestService, testService } from './testClient';
@@ -266,8 +267,9 @@ test('files of what is shared and of a business are read with the person’s own
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');
   const cora = await service.signIn('cora@example.com');
-  const note = await ann.note('createNote', { note: { seed: '1', title: 'Plan' } });
   const data = new TextEncoder().encode('a file');
+  const content = `<qd-note><qd-media hash="${md5('a file')}" type="text/plain"/></qd-note>`;
+  const note = await ann.note('createNote', { note: { seed: '1', title: 'Plan', content } });
   service.service.files.write(data);
   const { guid } = service.service
     .library(ann.id)
@@ -349,9 +351,14 @@ test('a space of a business: found, joined, filled, ordered and left', async () 
     { member: true, aggregations: { notesCount: 1, notebooksCount: 0 } },
   ]);
   await ben!.note('updateNote', { note: { guid: note.guid, title: 'Tides, by heart' } });
-  await expect(ben!.note('updateWorkspace', { workspace: { guid, name: 'Mine' } })).rejects.toMatchObject({
-    errorCode: 3,
-  });
+  // Devices send all that the screen shows. Only who manages the space may change who gets in.
+  const screen = { guid, name: 'Pier', workspaceType: TWorkspaceType.OPEN, defaultPrivilegeLevel: 2 };
+  await ben!.note('updateWorkspace', { workspace: screen });
+  expect((await ann!.note('getWorkspace', { workspaceGuid: guid })).workspace!.name).toBe('Pier');
+  for (const change of [{ workspaceType: TWorkspaceType.INVITE_ONLY }, { defaultPrivilegeLevel: 3 }])
+    await expect(ben!.note('updateWorkspace', { workspace: { ...screen, ...change } })).rejects.toMatchObject(
+      { errorCode: 3 },
+    );
 
   const pin = { entityGuid: note.guid, entityType: 1, workspaceGuid: guid };
   const change = { workspaceGuid: guid, toBePinnedContentList: [pin], toBeUnpinnedContentList: [] };

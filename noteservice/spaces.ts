@@ -3,9 +3,11 @@
  * notebook.
  */
 import { serviceGuid } from '../protocol/ids';
+import { type FolderRight, rightsToSpace } from '../protocol/rights';
 import {
   type TPinnedContent,
   TPinnedEntityType,
+  TSharedNotebookPrivilegeLevel,
   type TWorkspace,
   type TWorkspaceMembership,
   TWorkspacePrivilegeLevel,
@@ -26,17 +28,19 @@ interface SpaceLooks {
 
 const typeOf = ({ workspace }: SpaceRecord) => workspace.workspaceType ?? TWorkspaceType.INVITE_ONLY;
 
-/** Finds a space. For callers who mustn't see it, it doesn't exist. */
-export function spaceOf(
-  desk: Desk,
-  guid: string | null | undefined,
-  least: number = Level.READ,
-): SpaceRecord {
+/** Finds a space in which the caller may not be yet. For those who mustn't see it, it doesn't exist. */
+export function visibleSpace(desk: Desk, guid: string | null | undefined): SpaceRecord {
   const space = desk.isBusiness ? desk.library.table<SpaceRecord>('workspace').get(guid ?? '') : undefined;
-  const level = desk.levelOfSpace(guid);
-  if (!space || (level === Level.NONE && typeOf(space) === TWorkspaceType.INVITE_ONLY))
+  const isMember = desk.levelOfSpace(guid) > Level.NONE;
+  if (!space || (!isMember && typeOf(space) === TWorkspaceType.INVITE_ONLY))
     throw missing('Workspace.guid', guid ?? '');
-  if (level < least) throw denied('Workspace');
+  return space;
+}
+/** Finds a space of which the caller is a member. */
+export function spaceOf(desk: Desk, guid: string | null | undefined, right?: FolderRight): SpaceRecord {
+  const space = visibleSpace(desk, guid);
+  const level = desk.levelOfSpace(guid);
+  if (level === Level.NONE || (right && !rightsToSpace({ level })[right])) throw denied('Workspace');
   return space;
 }
 function put(desk: Desk, space: SpaceRecord): SpaceRecord {
@@ -131,20 +135,28 @@ const member = (desk: Desk, space: string, userID: number, privilege: number) =>
   return { guid, privilege, sharer: desk.actor.id, created: time, updated: time };
 };
 
+const CHANGEABLE = [
+  ['name', 'canEditLabel'],
+  ['descriptionText', 'canUpdateDescription'],
+  ['workspaceType', 'canUpdateType'],
+  ['defaultPrivilegeLevel', 'canSetDefaultPrivilege'],
+] as const;
 export function updateSpace(desk: Desk, given: TWorkspace): number {
-  const space = spaceOf(desk, given.guid, Level.MANAGE);
-  const { name, descriptionText, workspaceType, defaultPrivilegeLevel } = given;
-  const change = Object.fromEntries(
-    Object.entries({ name, descriptionText, workspaceType, defaultPrivilegeLevel }).filter(
-      ([, value]) => value !== undefined,
-    ),
-  );
+  const space = spaceOf(desk, given.guid);
+  const change: TWorkspace = {};
+  // Devices also send what is as it was.
+  for (const [field, right] of CHANGEABLE) {
+    const value = given[field];
+    if (value === undefined || value === (space.workspace[field] ?? null)) continue;
+    spaceOf(desk, given.guid, right);
+    Object.assign(change, { [field]: value });
+  }
   return desk.library.commit(() => put(desk, { ...space, workspace: { ...space.workspace, ...change } })).usn;
 }
 
 /** Adds the caller to an open space, with the space's default privilege. */
 export function joinSpace(desk: Desk, guid: string): void {
-  const space = spaceOf(desk, guid, Level.NONE);
+  const space = visibleSpace(desk, guid);
   if (space.members[desk.actor.id]) return;
   if (typeOf(space) !== TWorkspaceType.OPEN) throw denied('Workspace');
   const privilege = space.workspace.defaultPrivilegeLevel ?? TWorkspacePrivilegeLevel.READ;
@@ -193,7 +205,7 @@ export function manageSpace(
     !membershipsToUpdate?.length &&
     !invitationsToCreate?.length &&
     membershipsToRemove?.every((one) => one === own);
-  if (!isOnlyLeaving) spaceOf(desk, guid, Level.MANAGE);
+  if (!isOnlyLeaving) spaceOf(desk, guid, 'canShare');
   const holder = (membership: string | null | undefined): number => {
     const found = Object.entries(space.members).find(([, record]) => record.guid === membership);
     if (!found) throw missing('Membership.guid', membership ?? '');
@@ -218,6 +230,14 @@ export function manageSpace(
   });
 }
 
+/** The notebook leaves its space, and belongs to the caller. */
+export function takeOutOfSpace(desk: Desk, { workspaceGuid: _, ...notebook }: NotebookRecord): void {
+  desk.library.commit(() => {
+    desk.library.putNotebook(notebook);
+    desk.share(notebook.guid!, desk.people.ofUser(desk.actor).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
+  });
+}
+
 export const listSpaces = (
   desk: Desk,
   types?: readonly number[] | null,
@@ -239,7 +259,7 @@ export function markViewed(desk: Desk, guid: string): void {
     desk.library.commit(() => put(desk, { ...space, viewed: [...space.viewed, desk.actor.id] }));
 }
 export function requestAccess(desk: Desk, guid: string): void {
-  const space = spaceOf(desk, guid, Level.NONE);
+  const space = visibleSpace(desk, guid);
   const requests = { ...space.requests, [desk.actor.id]: desk.library.now() };
   desk.library.commit(() => put(desk, { ...space, requests }));
 }
@@ -253,7 +273,7 @@ export function looksOf(desk: Desk, guid: string | null | undefined): SpaceLooks
   return kept ?? { layoutStyle: 0, notebookDisplayOrder: [], noteDisplayOrder: {}, notebookColor: {} };
 }
 export function setLooks(desk: Desk, guid: string, change: Partial<SpaceLooks>): void {
-  spaceOf(desk, guid, Level.EDIT);
+  spaceOf(desk, guid, 'canUpdateDescription');
   const looks = { ...looksOf(desk, guid), ...change };
   desk.library.commit(() => desk.library.put('looks', guid, looks));
 }
@@ -261,7 +281,7 @@ export function setLooks(desk: Desk, guid: string, change: Partial<SpaceLooks>):
 export const pinsOf = (desk: Desk, guid: string): TPinnedContent[] =>
   desk.library.table<TPinnedContent[]>('pins').get(spaceOf(desk, guid).workspace.guid!) ?? [];
 function setPins(desk: Desk, guid: string, pins: readonly TPinnedContent[]): void {
-  spaceOf(desk, guid, Level.EDIT);
+  spaceOf(desk, guid, 'canUpdateDescription');
   const numbered = pins.map((pin, sortIndex) => ({ ...pin, sortIndex }));
   desk.library.commit(() => desk.library.put('pins', guid, numbered));
 }

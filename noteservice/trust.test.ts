@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../core/md5';
 import { TContactType, TUserIdentityType } from '../protocol/service';
 import { ClientVantleTypes } from '../protocol/vantle';
-import { joinBusiness } from './business';
+import { joinBusiness, separate } from './business';
 import { type TestService, testService } from './testClient';
 
 type Person = Awaited<ReturnType<TestService['signIn']>>;
@@ -120,6 +120,20 @@ test('the second factor is asked for after another provider’s sign-in, too', a
   ]).toMatchObject([{ secondFactorRequired: true }, { secondFactorRequired: true }]);
 });
 
+test('both accounts ask for the second factor after an old one was separated', async () => {
+  const { running, ann, accounts, join } = await setUp();
+  join(ann);
+  accounts.update(ann.id, { secondFactor: { phone: '+49123', code: '123456' } });
+  const { personalEmail, businessEmail } = separate(accounts, accounts.byID(ann.id)!, 'ann@home.example');
+  const parameters = { password: 'secret1', consumerKey: 'k', deviceIdentifier: 'd' };
+  for (const usernameOrEmail of [personalEmail, businessEmail])
+    expect(
+      await running
+        .withToken('')
+        .user('authenticateLongSessionV2', { parameters: { ...parameters, usernameOrEmail } }),
+    ).toMatchObject({ secondFactorRequired: true });
+});
+
 test.each<[string, (setting: Setting) => Promise<unknown>]>([
   [
     'shares a note with a number',
@@ -177,13 +191,49 @@ test('a guest neither sees nor changes how the owner arranges notebooks', async 
   await ann.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid: guid, ...editor(ben) } });
   const key = await ben.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: guid! });
   const guest = running.withToken(key.authenticationToken!);
-  const notebook = { guid, name: 'Journeys', stack: 'Mine', defaultNotebook: true };
+  const notebook = { guid, stack: 'Mine', defaultNotebook: true };
   const seen = await guest.note('updateNotebookWithResultSpec', { notebook });
-  expect([seen.name, seen.stack]).toEqual(['Journeys', undefined]);
+  expect([seen.name, seen.stack]).toEqual(['Trips', undefined]);
+  const renamed = { ...notebook, name: 'Journeys' };
+  await expect(guest.note('updateNotebookWithResultSpec', { notebook: renamed })).rejects.toThrow('Notebook');
   expect(await ann.note('getNotebook', { guid: guid! })).toMatchObject({
+    name: 'Trips',
     stack: 'Secret',
     defaultNotebook: false,
   });
+});
+
+test.each(['READ', 'EDIT'])(
+  'what was taken out of a note is only for those who may change it: %s',
+  async (right) => {
+    const { ann, ben, running } = await setUp();
+    const library = running.service.library(ann.id);
+    const { guid } = library.createNote({ title: 'Offer', content: 'For you' });
+    const data = new TextEncoder().encode('what we would really pay');
+    running.service.files.write(data);
+    const file = library.addResource({ noteGuid: guid, data, mime: 'text/plain', attributes: {} });
+    const request = { noteGuid: guid, ...editor(ben), privilege: right === 'READ' ? 0 : 1 };
+    await ann.note('createOrUpdateSharedNotes', { request });
+    const { authenticationToken } = await ben.note('authenticateToNote', { guid });
+    const { resources } = await running.withToken(authenticationToken!).note('getNote', { guid });
+    const { status } = await ben.get(`/shard/s1/res/${file.guid}`);
+    expect([resources?.length ?? 0, status]).toEqual(right === 'READ' ? [0, 404] : [1, 200]);
+  },
+);
+
+test('colleagues have joined what is shared with them, and all others once they accept', async () => {
+  const { ann, ben, join, atWork } = await setUp();
+  join(ann, ben);
+  const hers = await atWork(ann);
+  const { guid: notebookGuid } = await hers.note('createNotebook', { notebook: { name: 'Rota' } });
+  const { guid: noteGuid } = await hers.note('createNote', { note: { title: 'May' } });
+  const recipientContacts = [ben.email, 'jo@school.example'].map((id) => ({ type: TContactType.EMAIL, id }));
+  const shareTemplate = { notebookGuid, recipientContacts, privilege: 0 };
+  const { matchingShares } = await hers.note('createOrUpdateNotebookShares', { shareTemplate });
+  const request = { noteGuid, recipientContacts, privilege: 0 };
+  const shares = await hers.note('createOrUpdateSharedNotes', { request });
+  for (const list of [matchingShares!, shares])
+    expect(list.map(({ serviceAssigned }) => Boolean(serviceAssigned))).toEqual([true, false]);
 });
 
 test('colleagues see the tags of notes that they can read, and delete only their own', async () => {

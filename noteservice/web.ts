@@ -13,7 +13,7 @@ import {
 import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
-import { type Desk, Level } from './desk';
+import type { Desk } from './desk';
 import { nextFirstRun } from './experiments';
 import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
@@ -176,7 +176,8 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
   try {
     return await service.steered('upload', null, () => {
       const desk = service.desk(tokenOf(req));
-      desk.note(field('noteID'), Level.EDIT);
+      // Not its text: somebody may have moved the note to the trash, from which the text with this file brings it back.
+      desk.note(field('noteID'), 'canUpdateMetadata');
       const attributes = { fileName: field('fileName'), sourceURL: field('sourceURL') };
       // Repair odd attributes: a file must not be lost because of its name.
       mend({ struct: ResourceAttributes }, attributes);

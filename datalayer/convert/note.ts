@@ -23,7 +23,7 @@ import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { EdgeEntry, NodeChange, NodeRecord, NodeRef } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
-import { outcomeOf } from '../engine/mutations/outcomes';
+import { isDenied, outcomeOf } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged, updateBlobToGraph } from './blobs';
 import {
@@ -667,9 +667,22 @@ async function deleteFromService(
     wanted.delete(note.guid ?? '');
     await convertFromService(trc, params, syncContext, note, { skipShares: true });
   }
-  for (const chunk of chunkArray([...wanted], 100))
-    await noteStore.expungeNotes(trc, token, chunk, updateCount).catch(lookAgain);
-  if (kept.length === 0) return false;
+  const expunge = (guids: string[]) =>
+    noteStore.expungeNotes(trc, token, guids, updateCount).catch(lookAgain);
+  let areAllGone = kept.length === 0;
+  for (const chunk of chunkArray([...wanted], 100)) {
+    const error = await expunge(chunk).then(() => null, toError);
+    if (!error) continue;
+    if (!isDenied(error) || chunk.length === 1) throw error;
+    // The user has lost the right to some of them meanwhile, which keeps none of the others.
+    for (const guid of chunk)
+      await expunge([guid]).catch((failure) => {
+        if (!isDenied(toError(failure))) throw failure;
+        areAllGone = false;
+        wanted.delete(guid);
+      });
+  }
+  if (areAllGone) return false;
   for (const id of wanted) await params.graphTransaction.deleteNode(trc, syncContext, noteRef(id));
   return true;
 }

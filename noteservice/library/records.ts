@@ -2,6 +2,7 @@ import { serviceGuid } from '../../protocol/ids';
 import {
   faultIn,
   Notebook,
+  QDRS_NOTEBOOK_NAME_LEN_MAX,
   SavedSearch,
   type TAccountLimits,
   Tag,
@@ -111,6 +112,16 @@ export class Records {
     const holder = this.names.get(nameKey(kind, name));
     if (holder !== undefined && holder !== guid) throw conflict(`${type}.name`);
     return name;
+  }
+  /** The name for a new notebook, with a number behind it if there is one of that name. */
+  freeName(name: string): string {
+    const short = [...name]
+      .slice(0, QDRS_NOTEBOOK_NAME_LEN_MAX - 5)
+      .join('')
+      .trim();
+    let free = short;
+    for (let n = 2; this.names.has(nameKey('notebook', free)); n++) free = `${short} (${n})`;
+    return free;
   }
   protected rename(kind: Kind, guid: string, before: string | null | undefined, name: string | null): void {
     const change = (from: string | null | undefined, to: string | null | undefined) => {

@@ -19,6 +19,8 @@ export interface NoteRecord {
   resources: string[];
   /** The last part of its public address. */
   publicKey?: string | null;
+  /** The user who has published it. */
+  publishedBy?: number;
   /** When it was published. Old records don't have this. */
   published?: number;
 }

@@ -2,7 +2,7 @@ import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '.
 import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
 import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
-import { type Desk, Level } from '../desk';
+import { type Desk, Level, publicKeyOf } from '../desk';
 import { conflict, denied, missing } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
@@ -32,6 +32,7 @@ import {
   showSpace,
   spaceOf,
   updateSpace,
+  visibleSpace,
 } from '../spaces';
 import type { CallContext, Handlers } from './types';
 
@@ -65,11 +66,11 @@ function checkSeen(notes: readonly NoteRecord[], updateCount: number): void {
 }
 type Change = (old: Record<string, string>) => Record<string, string>;
 const changeNote = (desk: Desk, guid: string, change: Change): number => {
-  const note = desk.note(guid, Level.EDIT);
+  const note = desk.note(guid, 'canUpdateMetadata');
   return desk.library.commit(() => desk.library.putNote({ ...note, appData: change(note.appData) }).usn);
 };
 const changeResource = (desk: Desk, guid: string, change: Change): number => {
-  const resource = desk.resource(guid, Level.EDIT);
+  const resource = desk.resource(guid, 'canUpdateMetadata');
   return desk.library.commit(() => {
     const { usn } = desk.library.putResource({ ...resource, appData: change(resource.appData) });
     desk.library.putNote(desk.library.note(resource.noteGuid));
@@ -112,13 +113,13 @@ export const noteStore: Handlers<typeof NoteStore> = {
   createNote: ({ note }, { desk, service }) => desk().library.commit(() => createNote(service, desk(), note)),
   updateNote: ({ note }, { desk }) => desk().showNote(desk().updateNote(note)),
   copyNote({ noteGuid, toNotebookGuid }, { desk }) {
-    const { notebookGuid } = desk().note(noteGuid);
-    const target = desk().notebook(toNotebookGuid || notebookGuid, Level.EDIT);
+    const { notebookGuid } = desk().note(noteGuid, 'canDuplicate');
+    const target = desk().notebook(toNotebookGuid || notebookGuid, 'canCreateNote');
     return desk().showNote(desk().library.copyNote(noteGuid, target.guid!, desk().actor.id));
   },
   expungeNotes({ guids, updateCount }, { desk }) {
     if (guids.length > MOST_EXPUNGED) throw denied('guids');
-    const notes = guids.map((guid) => desk().note(guid, Level.MANAGE));
+    const notes = guids.map((guid) => desk().noteToExpunge(guid));
     checkSeen(notes, updateCount);
     return desk().library.expungeNotes(guids);
   },
@@ -173,7 +174,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
       : resource;
   },
   updateResource({ resource }, { desk }) {
-    const old = desk().resource(resource.guid, Level.EDIT);
+    const old = desk().resource(resource.guid, 'canUpdateMetadata');
     const { library } = desk();
     return library.commit(() => {
       const { applicationData: _, ...attributes } = resource.attributes ?? {};
@@ -195,17 +196,21 @@ export const noteStore: Handlers<typeof NoteStore> = {
   createNotebook: ({ notebook }, { desk }) => desk().showNotebook(desk().createNotebook(notebook)),
   getNotebook: ({ guid }, { desk }) => desk().showNotebook(desk().notebook(guid)),
   getDefaultNotebook: (_args, { desk }) => desk().showNotebook(desk().homeNotebook),
-  getUserNotebook: (_args, { desk }) => desk().showNotebook(desk().homeNotebook),
+  getUserNotebook: (_args, { desk }) => desk().showNotebook(desk().userNotebook()),
   renameNotebook({ guid, name }, { desk }) {
-    const { stack } = desk().notebook(guid, Level.MANAGE);
+    const { stack } = desk().notebook(guid, 'canEditLabel');
     const changed = desk().library.updateNotebook({ guid, name, ...(stack && { stack }) });
     return changed.updateSequenceNum ?? 0;
   },
   updateNotebookWithResultSpec({ notebook }, { desk }) {
-    const old = desk().notebook(notebook.guid, Level.MANAGE);
-    const { workspaceGuid } = notebook;
-    if (notebook.published && !desk().isBusiness) throw denied('Notebook.published');
-    if (workspaceGuid && workspaceGuid !== old.workspaceGuid) spaceOf(desk(), workspaceGuid, Level.EDIT);
+    const old = desk().notebook(notebook.guid);
+    const { name, workspaceGuid, published, businessNotebook } = notebook;
+    if (published && !desk().isBusiness) throw denied('Notebook.published');
+    const isMoved = workspaceGuid !== undefined && workspaceGuid !== (old.workspaceGuid ?? null);
+    if (name && name !== old.name) desk().notebook(old.guid, 'canEditLabel');
+    if (typeof published === 'boolean' || businessNotebook) desk().notebook(old.guid, 'canShare');
+    if (isMoved) desk().notebook(old.guid, 'canMove');
+    if (isMoved && workspaceGuid) spaceOf(desk(), workspaceGuid, 'canCreateFolder');
     // How the owner arranges notebooks is no guest's business.
     const { stack, defaultNotebook, ...shared } = notebook;
     const arranged = desk().isOwner ? { stack, defaultNotebook } : { stack: old.stack };
@@ -223,7 +228,12 @@ export const noteStore: Handlers<typeof NoteStore> = {
       const notebook = desk.notebook(notebookGuid);
       const settings = library.table<typeof recipientSettings>('settings');
       const own = `${actor.id}/`;
-      if (recipientSettings.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK)
+      const before = settings.get(own + notebookGuid)?.recipientStatus;
+      const isDefault =
+        recipientSettings.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK;
+      if (isDefault && before !== recipientSettings.recipientStatus)
+        desk.notebook(notebookGuid, 'canMakeDefault');
+      if (isDefault)
         for (const [key, old] of [...settings])
           if (key.startsWith(own) && old.recipientStatus === recipientSettings.recipientStatus) {
             library.put('settings', key, { ...old, recipientStatus: TRecipientStatus.IN_MY_LIST });
@@ -237,7 +247,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   },
   listPublishedBusinessNotebooks: (_args, { desk }) => listPublished(desk()),
   expungeNotebook({ guid, updateCount }, { desk }) {
-    desk().notebook(guid, Level.MANAGE);
+    desk().notebook(guid, 'canExpunge');
     checkSeen(desk().library.notesIn(guid), updateCount);
     return desk().library.expungeNotebook(guid, desk().homeNotebook.guid!);
   },
@@ -283,8 +293,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   // ------------------------------------------------------------------------------------------ spaces
 
   createWorkspace: ({ workspace }, { desk }) => showSpace(desk(), createSpace(desk(), workspace)),
-  getWorkspace: ({ workspaceGuid }, { desk }) =>
-    showSpace(desk(), spaceOf(desk(), workspaceGuid, Level.NONE)),
+  getWorkspace: ({ workspaceGuid }, { desk }) => showSpace(desk(), visibleSpace(desk(), workspaceGuid)),
   listWorkspaces: ({ filter }, { desk }) =>
     listSpaces(desk(), filter?.workspaceTypes, filter?.memberOnly === true),
   updateWorkspace: ({ workspace }, { desk }) => updateSpace(desk(), workspace),
@@ -348,23 +357,25 @@ export const noteStore: Handlers<typeof NoteStore> = {
   // ------------------------------------------------------------------------------------------ public pages, mails, locks
 
   publishNoteLink({ guid }, { desk, service }) {
-    const note = desk().note(guid, Level.MANAGE);
+    const note = desk().note(guid, 'canSharePublicly');
     const { library } = desk();
-    const key = note.publicKey ?? service.newKey();
-    if (!note.publicKey)
+    const known = publicKeyOf(library, service.people, note);
+    const key = known ?? service.newKey();
+    if (!known)
       library.commit(() => {
         library.announce(guid);
-        library.putNote({ ...note, publicKey: key, published: library.now() });
+        const publishedBy = desk().actor.id;
+        library.putNote({ ...note, publicKey: key, published: library.now(), publishedBy });
       });
     return `${service.accounts.urls().webApiUrlPrefix}sh/${guid}/${key}`;
   },
   unpublishNoteLink({ guid }, { desk }) {
-    const note = desk().note(guid, Level.MANAGE);
+    const note = desk().note(guid, 'canSharePublicly');
     desk().library.commit(() => desk().library.putNote({ ...note, publicKey: null }));
     return undefined;
   },
   sendNoteByEmail({ parameters }, { desk, service }) {
-    const { guid, title, content } = desk().note(parameters.guid);
+    const { guid, title, content } = desk().note(parameters.guid, 'canEmail');
     sendInName(service, desk().actor, { kind: 'copy', guid, parameters, note: { title, content } });
     return undefined;
   },

@@ -6,13 +6,21 @@ import { disconnectGoogle, googleCredential } from '../features/google/grants';
 import { associate } from '../identities';
 import { mailLink } from '../letters';
 import type { NoteRecord } from '../library';
-import { changePins, listSpaces, markViewed, movePin, pinsOf, requestAccess, spaceOf } from '../spaces';
+import {
+  changePins,
+  listSpaces,
+  markViewed,
+  movePin,
+  pinsOf,
+  requestAccess,
+  takeOutOfSpace,
+} from '../spaces';
 import { keepTicket } from '../support';
 import type { Handlers } from './types';
 
 export const utilityStore: Handlers<typeof UtilityStore> = {
   updateNoteIfUsnMatches({ note, options }, { desk }) {
-    const old = desk().note(note.guid, Level.EDIT);
+    const old = desk().note(note.guid, 'canUpdateMetadata');
     const { library } = desk();
     // The device knows a number from before the service was put back to a backup. It takes this note only once that has a
     // higher one.
@@ -154,10 +162,7 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
   },
   /** The notebook leaves its space, and belongs to the caller alone again. */
   moveNotebookToAccount({ notebookGuid }, { desk }) {
-    const notebook = desk().notebook(notebookGuid, Level.MANAGE);
-    if (notebook.workspaceGuid) spaceOf(desk(), notebook.workspaceGuid, Level.EDIT);
-    const { workspaceGuid: _, ...rest } = notebook;
-    desk().library.commit(() => desk().library.putNotebook(rest));
+    takeOutOfSpace(desk(), desk().notebook(notebookGuid, 'canMove'));
     return undefined;
   },
 };

@@ -51,7 +51,7 @@ import {
   textOfHeir,
 } from '../heir';
 import { NoteConflictLogger } from '../noteConflictLogger';
-import { commandPolicyOfNote } from '../policies';
+import { commandPolicyOfNote, MutationPermissionContext, mayLeaveTrash } from '../policies';
 import { MembershipPrivilege } from '../types/membership';
 import {
   checkCount,
@@ -317,22 +317,27 @@ const noteExpunge = mutator({
   },
 });
 
+/** Empties the trash. One that others have put there doesn't keep the user's own in it. */
 const notesExpunge = mutator({
   needs: { notes: 'ID[]' },
   expunges: ({ notes }) => notes as string[],
   derives: { seen: 'map<string>?', trashed: 'ID[]' },
+  answers: { leftOut: 'int' },
   async init(trc, ctx, { notes }, stored) {
     stored.seen = await hashesOf(trc, ctx, notes);
     stored.trashed = await trashedAmong(trc, ctx, notes);
   },
   async execute(trc, ctx, { notes, seen, trashed }) {
-    if (!notes.length) {
-      logger.warn('Empty array of node ids given to expunge');
-      return plain();
-    }
+    if (!notes.length) logger.warn('Empty array of node ids given to expunge');
     const meant = await stillMeant(trc, ctx, notes, seen, trashed);
-    if (!meant.length) return plain();
-    return plain({ changeType: 'Node:DELETE_MULTI', nodes: meant.map((id) => ref('Note', id)) });
+    const rights = new MutationPermissionContext(trc, ctx);
+    const allowed: string[] = [];
+    for (const id of meant) if (await mayLeaveTrash(id, rights)) allowed.push(id);
+    const nodes = allowed.map((id) => ref('Note', id));
+    return {
+      results: { leftOut: meant.length - allowed.length },
+      ops: nodes.length ? [{ changeType: 'Node:DELETE_MULTI', nodes }] : [],
+    };
   },
 });
 

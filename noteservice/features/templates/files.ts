@@ -1,6 +1,5 @@
 /** Keeps the files of a user's templates, even if the notes that they came from are deleted. */
 import type { UserRecord } from '../../accounts';
-import { Level } from '../../desk';
 import type { Service } from '../../service';
 
 interface KeptFile {
@@ -19,12 +18,13 @@ export function keepFiles(
   noteID: string,
   guids: ReadonlySet<string>,
 ): void {
-  const { entities, journal } = service;
-  if (entities.levelOf(user, noteID) < Level.READ) return;
-  const library = service.library(entities.libraryOf(noteID)!);
-  for (const guid of library.note(noteID).resources)
-    if (guids.has(guid)) {
-      const { hash, mime } = library.resource(guid);
-      journal.set(tableOf(user), guid, { hash, mime } satisfies KeptFile);
-    }
+  const desk = service.entities.deskWith(user, noteID);
+  if (!desk) return;
+  const note = desk.library.note(noteID);
+  for (const guid of note.resources) {
+    const file = desk.library.resource(guid);
+    if (!guids.has(guid) || !desk.seesFile(file, note)) continue;
+    const { hash, mime } = file;
+    service.journal.set(tableOf(user), guid, { hash, mime } satisfies KeptFile);
+  }
 }

@@ -1162,6 +1162,7 @@ export interface SchemaTypes {
     viewerIds: { name: 'viewerIds'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
   } };
   NotesExpungeResult: { kind: 'OBJECT'; name: 'NotesExpungeResult'; fields: {
+    leftOut: { name: 'leftOut'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };

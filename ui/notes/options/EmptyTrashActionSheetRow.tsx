@@ -6,7 +6,7 @@ import { ActionSheetRowTitle, type PictureLike, showAlert, showToast, useLatest 
 const logger = createLogger('ui');
 const text = textsOf('NoteList');
 const notesExpungeMutation = gql(
-  'mutation EmptyTrash($notes: [String!]!) { notesExpunge(notes: $notes) { success } }',
+  'mutation EmptyTrash($notes: [String!]!) { notesExpunge(notes: $notes) { leftOut } }',
 );
 
 async function emptyTrash(): Promise<void> {
@@ -14,8 +14,11 @@ async function emptyTrash(): Promise<void> {
     const notes = (await notesForExpungeQuery.execute()) ?? [];
     const names = notes.map(({ id, label }) => `\n  [${id}]: ${label}`).join('');
     logger.info('Expunging notes from trash:', notes.length, names);
-    await notesExpungeMutation.execute({ notes: notes.map(({ id }) => id) });
-    showToast({ data: text('trashEmptiedMsg'), position: 'bottom' });
+    const leftOut = await notesExpungeMutation.execute({ notes: notes.map(({ id }) => id) });
+    showToast({
+      data: text(leftOut ? 'trashEmptiedExceptOthersMsg' : 'trashEmptiedMsg'),
+      position: 'bottom',
+    });
   } catch (error) {
     logger.error('Failed to empty trash', error);
   }
