@@ -88,6 +88,8 @@ class Writer {
   /** Whatever was ever given to this person. */
   readonly numbers = new Set<number>();
   isEnding = false;
+  /** What is being asked; null without an answer. */
+  attempt: Promise<{ status: number; bytes: Uint8Array } | null> = Promise.resolve(null);
   private token = '';
   private count = 0;
   readonly name: string;
@@ -102,10 +104,14 @@ class Writer {
     for (;;) {
       const headers: Record<string, string> = this.token ? { [CHANGE_HEADER]: change } : {};
       const request = { method: 'POST', body: body as BodyInit, headers };
-      const response = await fetch(`${this.url}/shard/s1/${store}`, request).catch(() => null);
-      const bytes = await response?.arrayBuffer().catch(() => null);
-      if (response?.ok && bytes) return readReply(name, method, new Uint8Array(bytes)) as T;
-      if (response && response.status !== 507) throw new Error(`${name}: ${response.status}`);
+      const ask = async () => {
+        const response = await fetch(`${this.url}/shard/s1/${store}`, request);
+        return { status: response.status, bytes: new Uint8Array(await response.arrayBuffer()) };
+      };
+      this.attempt = ask().catch(() => null);
+      const answer = await this.attempt;
+      if (answer?.status === 200) return readReply(name, method, answer.bytes) as T;
+      if (answer && answer.status !== 507) throw new Error(`${name}: ${answer.status}`);
       await wait(20);
     }
   }
@@ -161,7 +167,7 @@ test('a service that is killed, filled up and put back to a backup in turn gives
   const writers = Array.from({ length: 10 }, (_, i) => new Writer(service.url, `${i}@example.com`));
   await Promise.all(writers.map((writer) => writer.signIn()));
   const work = Promise.all(writers.map((writer, i) => writer.write(chanceOf(i + 1))));
-  // A failure ends the test at its end.
+  // A failure is reported where the test waits for everybody.
   work.catch(() => {});
 
   const troubles = {
@@ -188,10 +194,11 @@ test('a service that is killed, filled up and put back to a backup in turn gives
         ({ notes }) => new Map([...notes].map(([guid, { kept }]) => [guid, kept])),
       );
       service.save();
-      await wait(300);
+      await everybodyWrites();
       await service.kill();
       // Answers that were on their way arrive.
-      await wait(100);
+      await Promise.all(writers.map(({ attempt }) => attempt));
+      await wait(0);
       service.putBack();
       for (const [i, { notes }] of writers.entries())
         for (const [guid, written] of notes) {
@@ -202,21 +209,24 @@ test('a service that is killed, filled up and put back to a backup in turn gives
       await service.start();
     },
   };
+  /** However long that takes on this machine. */
+  const everybodyWrites = async () => {
+    const before = writers.map(({ numbers }) => numbers.size);
+    const hasWritten = ({ numbers }: Writer, i: number) => numbers.size > before[i]! + 3;
+    while (!writers.every(hasWritten)) await Promise.race([work, wait(10)]);
+  };
   for (let round = 0; round < 2; round++)
     for (const trouble of Object.values(troubles)) {
-      await wait(300);
+      await everybodyWrites();
       await trouble();
     }
-  await wait(300);
+  await everybodyWrites();
   for (const writer of writers) writer.isEnding = true;
   await work;
 
-  let count = 0;
   for (const writer of writers)
     for (const [guid, { texts, kept }] of writer.notes) {
       const { content } = await writer.read(guid);
       expect(texts.slice(kept), `${writer.name}, ${guid}`).toContain(content);
-      count++;
     }
-  expect(count).toBeGreaterThan(50);
 });
