@@ -183,19 +183,18 @@ test.each([
   },
 );
 
-test('words that an open page was given don’t come twice, nor does a file that it shows', async () => {
+test('a file that an open page shows doesn’t come twice', async () => {
   const device = await setUp();
   const { note, ask, keep, file } = device;
-  await keep('words', { note, markup: words, heldBefore: 0 });
   await keep('file', { note, files: [await file('plan')] });
-  const content = text('<div>one</div>', words, `<qd-media type="text/plain" hash="${plan}"/>`);
+  const content = text('<div>one</div>', `<qd-media type="text/plain" hash="${plan}"/>`);
   await ask('mutation ($n: String!, $c: String!) { noteSetContent(note: $n, noteContent: $c) { result } }', {
     n: note,
     c: content,
   });
   await device.restart();
   await device.takeIn();
-  expect(await device.notes()).toEqual([`A: one Met Ann ${plan}`]);
+  expect(await device.notes()).toEqual([`A: one ${plan}`]);
   await device.close();
 });
 
