@@ -731,6 +731,34 @@ test('a space that was left and joined again stays, even if the first answer got
     expect(await device.ask(roles)).toMatchObject({ Workspace: { accessStatus: 'MEMBER' } });
 });
 
+test('whoever was taken out of a space meanwhile has left it', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const sync = (device: typeof ann) =>
+    device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  const { workspaceCreate } = (await ann.ask(
+    'mutation { workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result } }',
+  )) as { workspaceCreate: { result: string } };
+  const space = workspaceCreate.result;
+  await sync(ann);
+  await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
+  await sync(ben);
+  await sync(ann);
+  const { Workspace } = (await ann.ask(
+    `{ Workspace(id: "${space}") { memberships { id recipientIsMe } } }`,
+  )) as { Workspace: { memberships: { id: string; recipientIsMe: boolean }[] } };
+  const { id } = Workspace.memberships.find(({ recipientIsMe }) => !recipientIsMe)!;
+  ben.host.setOnline(false);
+  await ben.ask(`mutation { workspaceLeave(workspace: "${space}") { success } }`);
+  await ann.ask(`mutation { membershipDelete(membership: "${id}") { success } }`);
+  await sync(ann);
+  ben.host.setOnline(true);
+  await sync(ben);
+  await until('nothing is on its way', async () => !(await ben.assembled.accounts.current!.work.flush(5000)));
+  expect(await ben.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
+});
+
 test('what others share is on offer until it is accepted, and they see when it was', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
