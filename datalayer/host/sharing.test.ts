@@ -89,7 +89,10 @@ test('who has just signed up shares notes and notebooks, takes them back, and in
   const library = running.service.library(id);
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
   const menu = library.createNote({ seed: 'y', title: 'Menu' }).guid;
-  const list = library.createNote({ seed: 'z', title: 'Packing list' }).guid;
+  // Without a title, it is called by its first line.
+  const content = '<qd-note><div>Packing list</div><div>Tent</div></qd-note>';
+  const untitled = { title: 'Untitled', attributes: { noteTitleQuality: 0 } };
+  const list = library.createNote({ seed: 'z', content, ...untitled }).guid;
   const device = await deviceOf('New');
   const ben = await deviceOf('Ben');
   const to = 'emails: ["Ben@example.com"], privilege: EDIT';
