@@ -51,8 +51,8 @@ export interface Addition {
   files?: readonly AddedFile[];
   /** Whole blocks for the end of the note. */
   markup?: string;
-  /** A contact card. `before` is what it has said until now, `photo` one of the files. */
-  contact?: { card: Contact; before?: Contact; photo?: number };
+  /** A contact card. `before` is what it has said until now, `photo` one of the files, or an attachment of the note. */
+  contact?: { card: Contact; before?: Contact; photo?: number | Omit<TakenFile, 'id'> };
   maker?: string;
   /** The title of the note, filled in by the data layer in case a new one has to take its place. */
   title?: string;
@@ -96,7 +96,7 @@ export function withAddition(
   }
   let next = added ? addAtEnd(text, added) : text;
   if (contact) {
-    const photo = contact.photo === undefined ? null : taken[contact.photo];
+    const photo = typeof contact.photo === 'number' ? taken[contact.photo] : contact.photo;
     next = changeContact(next, contact.card, contact.before, photo ?? undefined);
   }
   return showAllMedia(
