@@ -99,3 +99,14 @@ test('a file that is still being taken in keeps its place: no other text comes b
   expect(await page.body()).toContain('c0ffee');
   expect(await page.call('setContent', ...news)).toBe(true);
 });
+
+test('letters from before the page was there come in front of an open word only once it has ended', async () => {
+  page = await TestPage.edit('', { note: { newNote: true } });
+  await compose('b');
+  const early = page.bring('a', 'insertFirst', 'c');
+  await compose('bd');
+  expect(await page.body()).not.toContain('c');
+  await page.call('blur');
+  await early;
+  expect(await page.body()).toBe('<div>cbd</div>');
+});

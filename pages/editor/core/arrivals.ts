@@ -73,13 +73,18 @@ export class Arrivals {
 
   /** The keyboard is in the middle of a word, and the caret was at the command's place before that. */
   private breaksWord(command: PageCommand): boolean {
+    const { bookmarks, head, view, writingBegan } = this.editor;
+    const { doc, selection } = view.state;
+    if (command.fn === 'insertFirst')
+      return (
+        view.composing && selection.$from.sameParent(doc.resolve(Math.min(writingBegan, doc.content.size)))
+      );
     const bookmark = bookmarkOf(command);
     if (bookmark === undefined) return false;
-    const { bookmarks, head, view } = this.editor;
     const place = bookmarks.titlePlace(bookmark);
     if (place) return head.isComposing && !head.isAt(place);
     const left = view.composing ? bookmarks.left(bookmark, view.state) : undefined;
-    const { $from } = view.state.selection;
+    const { $from } = selection;
     // In another line it leaves the word alone.
     return left !== undefined && (left.$from.sameParent($from) || left.$to.sameParent($from));
   }
