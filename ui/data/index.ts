@@ -15,6 +15,7 @@ export * from './failures';
 export * from './features';
 export * from './files';
 export * from './firstQuestions';
+export * from './formDrafts';
 export * from './labels';
 export * from './lastCall';
 export * from './lifecycle';
