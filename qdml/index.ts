@@ -21,7 +21,7 @@ export {
   mediaElement,
   showAllMedia,
 } from './media';
-export { countText, linesOf, qdmlToOutline, qdmlToPlainText, qdmlToSnippet, timesIn } from './plainText';
+export { countText, linesOf, qdmlToOutline, qdmlToPlainText, qdmlToSnippet } from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,
   QDML_DOCTYPE,
