@@ -6,6 +6,7 @@
  * into its note exactly once, whenever the app ends: what is left of earlier runs is taken in after the start.
  *
  * - `addToNote({ note, files, markup })` does it all at once. Several scanned pages are several `files`, in their order.
+ * - Where the note may be open, keep it with `keepAddition`, and let the page bring it in by `EditorSession.give`.
  * - Something that is shared for a new note gives `note` as what it is made with. The text is its `markup`; where a file
  *   belongs in it, write `<qd-media hash="…"/>` with the `placeholder` of that file. Other files come to the end.
  * - Pass an `id` if the same thing may be handed over again, for example because the system repeats it at the next start:
