@@ -22,6 +22,7 @@ export * from './lifecycle';
 export * from './links';
 export * from './measurements';
 export * from './NoteListQuery';
+export * from './noteNames';
 export * from './observables';
 export * from './people';
 export * from './preferences';

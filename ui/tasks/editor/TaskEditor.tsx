@@ -4,6 +4,7 @@ import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
 import { noteLabelQuery, taskUserSettingsQuery } from '../../data/documents';
 import { type FormDrafts, useFormDrafts } from '../../data/formDrafts';
+import { useListedName } from '../../data/noteNames';
 import { useDefaultRemindersPreference } from '../../editor/tasks/reminderOptions';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
@@ -15,7 +16,6 @@ import {
   TextInputModal,
   useNavigation,
 } from '../../kit';
-import { useListedName } from '../../notes/untitled';
 import { taskDeleteMutation } from '../operations/documents';
 import { logger } from '../operations/log';
 import { createTaskNoteWithEvent } from '../operations/taskNotes';
