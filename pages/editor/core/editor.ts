@@ -115,7 +115,11 @@ export class Editor {
     this.writer = new Writer(findMedia);
     this.clipboardWriter = new Writer(findMedia, true);
     this.text = new NoteText(this.writer, this.readTasks);
-    this.head = new Head(notify, (newLine) => this.focusStart(newLine));
+    this.head = new Head(
+      notify,
+      (newLine) => this.focusStart(newLine),
+      () => this.reportUndo(),
+    );
     this.body = el('div', { id: 'qd-note' });
     const templates = el(
       'button',
@@ -412,12 +416,19 @@ export class Editor {
   private reportState(): void {
     const { state } = this.view;
     this.body.classList.toggle('empty', this.isEmpty && state.doc.childCount === 1);
-    const undo = { canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0 };
-    if (JSON.stringify(undo) !== this.sentUndo) {
-      this.sentUndo = JSON.stringify(undo);
-      this.notify('undoStack', undo);
-    }
+    this.reportUndo();
     this.contextFrame ||= requestAnimationFrame(() => this.sendContext());
+  }
+
+  /** Of whatever has the caret: the title or the text. */
+  private reportUndo(): void {
+    const { state } = this.view;
+    const undo = this.head.hasFocus
+      ? this.head.stepState
+      : { canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0 };
+    if (JSON.stringify(undo) === this.sentUndo) return;
+    this.sentUndo = JSON.stringify(undo);
+    this.notify('undoStack', undo);
   }
 
   sendContext(): void {
