@@ -525,3 +525,20 @@ test('what all headings of a kind were given counts for the next change of their
   functions.updateHeading('h1');
   expect(hand.state.doc.lastChild!.attrs.style).not.toMatch(/color|family/);
 });
+
+test('the looks of a kind of heading hold for one that is typed, and end with their undo', () => {
+  const hand = new Hand('<qd-note><h1>one</h1><div><br/></div></qd-note>');
+  const { functions, editor } = hand;
+  editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 1, 4)));
+  functions.setForeColor('#ff0000');
+  functions.updateHeading('h1');
+  const write = (text: string) => {
+    editor.view.dispatch(hand.state.tr.setSelection(Selection.atEnd(hand.state.doc)));
+    hand.type(text);
+    return hand.state.doc.lastChild!.attrs;
+  };
+  expect(write('# ')).toMatchObject({ tag: 'h1', style: expect.stringContaining('color') });
+  functions.performUndo();
+  functions.performUndo();
+  expect(write('# ')).toMatchObject({ tag: 'h1', style: '' });
+});

@@ -15,7 +15,7 @@ import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdm
 import { referenceOf } from '../features/attachments/media';
 import { type MediaAttributes, Resources } from '../features/attachments/Resources';
 import { clipboardEvents, leaveFilesToApp } from '../features/clipboard/events';
-import { headingLooksOf, reportHeadings } from '../features/format/headings';
+import { reportHeadings } from '../features/format/headings';
 import { Head, type Notify } from '../features/head/Head';
 import { DriveFiles } from '../features/links/driveFiles';
 import { setReading as setCardsReading } from '../features/links/richLinkView';
@@ -26,7 +26,6 @@ import { answerKey, answerTap } from '../features/typing/taps';
 import type {
   CeSetupConfig,
   CommonEditorFocusArea,
-  CommonEditorHeading,
   CommonEditorResource,
   NoteTaskGroup,
   PageTexts,
@@ -65,8 +64,6 @@ export class Editor {
   readonly tasks = new TaskList();
   readonly readTasks: ReadTasks = (id, element) => this.tasks.read(id, serializeQdml([element]));
   viewMode = true;
-  /** Looks given to all lines of one kind in this note. */
-  headingLooks: Partial<Record<CommonEditorHeading, string>> = {};
   private active = true;
   private editable = true;
   /** The note exists but its text isn't there yet: whatever was typed now would replace it. */
@@ -253,7 +250,6 @@ export class Editor {
       this.view.updateState(this.stateOf(DEFAULT_NOTE_CONTENT));
     }
     this.tasks.start(this.view.state.doc);
-    this.headingLooks = headingLooksOf(this.view.state.doc);
     this.applyMode();
     this.reportState();
     reportHeadings(this);
@@ -277,6 +273,7 @@ export class Editor {
       this.contentChanged();
       this.arrivals.look();
     }
+    if (state.doc.attrs.headings !== before.doc.attrs.headings) reportHeadings(this);
     this.reportState();
     if (isHistoryTransaction(tr)) titleAfterUndo(this);
   }
