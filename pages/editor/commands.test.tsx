@@ -542,3 +542,44 @@ test('the looks of a kind of heading hold for one that is typed, and end with th
   functions.performUndo();
   expect(write('# ')).toMatchObject({ tag: 'h1', style: '' });
 });
+
+const row = (...cells: string[]) => `<tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr>`;
+test.each([
+  ['<div>a</div><div>b</div><div>c</div>', (text: string) => text.replace('<div>c', '<div>new</div><div>c')],
+  ['<div>a</div><div>b</div><div>c</div>', (text: string) => text.replace('<div>a', '<hr/><div>new a')],
+  ['<div>a</div><div>b</div><div>c</div>', (text: string) => text.replace('b', 'new b').replace('c', 'c!')],
+  ['<ul><li>a</li><li>b</li></ul>', (text: string) => text.replace('<li>a', '<li>new</li><li>a')],
+  [`<table>${row('a', 'b')}</table>`, (text: string) => text.replace('<td>a', '<td>new a')],
+])(
+  'Undo takes back the own words in %s after news from another device, and Redo brings them again',
+  (body, change) => {
+    const hand = new Hand(`<qd-note>${body}</qd-note>`);
+    const { tr, doc } = hand.state;
+    let at = 0;
+    doc.descendants((node, pos) => {
+      if (node.text === 'b') at = pos + 1;
+    });
+    hand.editor.view.dispatch(tr.insertText(' own', at));
+    const now = change(hand.editor.qdml());
+    expect(hand.functions.setContent(now, 'qdml')).toBe(true);
+    expect(hand.editor.qdml()).toBe(now);
+    hand.functions.performUndo();
+    expect(hand.state.doc.textContent).toBe(hand.state.doc.textContent.replace(' own', ''));
+    expect(hand.state.doc.textContent).toContain('new');
+    hand.functions.performRedo();
+    expect(hand.editor.qdml()).toBe(now);
+  },
+);
+
+test('Redo is still there after a picture came late', () => {
+  const hand = new Hand('<qd-note><div>a</div></qd-note>');
+  const { functions } = hand;
+  hand.bookmark();
+  hand.type('own ');
+  functions.performUndo();
+  functions.execCommand('resources', [
+    { action: 'insert', hash: 'c0ffee', mime: 'image/png', bookmark: 'late' },
+  ]);
+  functions.performRedo();
+  expect(hand.editor.qdml()).toMatch(/own a.*c0ffee/);
+});

@@ -44,7 +44,7 @@ import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
 import { N } from './schema';
 import { selectedIn } from './selected';
-import { beginsSentence } from './undoSteps';
+import { beginsSentence, withStepsOf } from './undoSteps';
 import { Writer } from './writer';
 
 const blocksDelayMs = 16;
@@ -226,10 +226,12 @@ export class Editor {
   }
 
   /**
-   * A new text with an empty history. Reports nothing but the state of its bars: what is still held back belongs to the
-   * old text, and the app would take it for a change of the new one. False when the text can't be shown.
+   * A new text, with an empty history unless it is a newer one of the same note. Reports nothing but the state of its bars:
+   * what is still held back belongs to the old text, and the app would take it for a change of the new one. False when the
+   * text can't be shown.
    */
-  load(qdml: string | undefined): boolean {
+  load(qdml: string | undefined, isNewer = false): boolean {
+    const before = isNewer && !this.textMissing ? this.view.state : undefined;
     clearTimeout(this.blocksTimer);
     clearTimeout(this.changeTimer);
     this.blocksTimer = this.changeTimer = 0;
@@ -242,7 +244,7 @@ export class Editor {
       const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
       // The view asks here whether it can be written in.
       this.textMissing = qdml === undefined;
-      this.view.updateState(state);
+      this.view.updateState(before ? withStepsOf(before, state) : state);
     } catch (error) {
       console.error('The text cannot be shown', error);
       isShown = false;

@@ -1,4 +1,3 @@
-import { history } from 'prosemirror-history';
 import type { Plugin } from 'prosemirror-state';
 import type { NodeViewConstructor } from 'prosemirror-view';
 import { attachmentContext } from '../features/attachments/context';
@@ -48,6 +47,7 @@ import type { Editor } from './editor';
 import { coreFunctions } from './functions';
 import type { Query } from './queries';
 import type { Selected } from './selected';
+import { undoSteps } from './undoSteps';
 
 /** Everything that the host can ask of the page. Each feature brings its own functions and answers. */
 export function pageFunctions(editor: Editor): PageFunctions {
@@ -86,7 +86,7 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   writeBesideObjects,
   typeBehind(isOn),
   ...keys(isOn),
-  history(),
+  undoSteps,
   tables(),
   currentCell,
   joinTouchingLists,
