@@ -583,3 +583,15 @@ test('Redo is still there after a picture came late', () => {
   functions.performRedo();
   expect(hand.editor.qdml()).toMatch(/own a.*c0ffee/);
 });
+
+test('whoever has found something else still sees the words of the search that led to the note', () => {
+  const hand = new Hand('<qd-note><div>plum, pear</div></qd-note>');
+  const { functions, editor } = hand;
+  const marked = () => [...editor.view.dom.querySelectorAll('.found')].map(({ textContent }) => textContent);
+  const rte = { qdml: editor.qdml() };
+  functions.setup({ rte, accentuate: { values: ['plum', 'pear'] } });
+  functions.findText('pear');
+  expect(marked()).toEqual(['pear']);
+  functions.endFind();
+  expect(marked()).toEqual(['plum', 'pear']);
+});
