@@ -17,6 +17,7 @@ import { formatQueries } from '../features/format/queries';
 import { headFunctions } from '../features/head/functions';
 import { linkContext } from '../features/links/context';
 import { linksFunctions } from '../features/links/functions';
+import { keepLinks } from '../features/links/keepLinks';
 import { richLinkView } from '../features/links/richLinkView';
 import { listContext } from '../features/lists/context';
 import { listsFunctions } from '../features/lists/functions';
@@ -90,6 +91,7 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   tables(),
   currentCell,
   joinTouchingLists,
+  keepLinks,
   spareLine,
   findPlugin,
   objectsInSelection,
