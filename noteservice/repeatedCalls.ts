@@ -9,8 +9,8 @@ import type { CallContext } from './stores/types';
 const LETTERS: ReadonlySet<string> = new Set(['sendNoteByEmail', 'fileSupportTicket']);
 
 /**
- * What is remembered of an answer. One with a note may be long, so it is worked out again: with the note as it is by then,
- * or with what was sent if it is gone.
+ * What is remembered of an answer. One with a note may be long, so it is worked out again: with the note if it is still the same,
+ * else with what was sent.
  */
 type Remembered = string | { note: string; usn: number };
 interface NoteAnswer {
@@ -35,7 +35,9 @@ function workOut(
   context: CallContext,
   { note: guid, usn }: { note: string; usn: number },
 ): unknown {
-  const note = noteAgain(context, guid);
+  const now = noteAgain(context, guid);
+  // What others have written since isn't the answer to this change: the device would take it for its own text.
+  const note = now?.updateSequenceNum === usn ? now : undefined;
   if (isNoteUpdate(call)) return { updated: true, ...(note && { note }) } satisfies NoteAnswer;
   const { seed: _, ...sent } = (call.args.note ?? {}) as TNote;
   return note ?? { ...sent, guid, updateSequenceNum: usn };

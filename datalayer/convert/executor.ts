@@ -45,7 +45,7 @@ import {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import { isFull } from '../engine/mutations/outcomes';
+import { isFull, isPlaceClosed } from '../engine/mutations/outcomes';
 import { getAuthFromSyncContext } from '../service/auth/authData';
 import { copiesWithoutFile, noteAt } from './conflict';
 import {
@@ -118,6 +118,11 @@ export interface ThriftGraphInterfaceConfig {
 
 type Change = GraphChangeOp | RemoteCommand;
 const isCommand = (change: Change): change is RemoteCommand => 'command' in change;
+/** Whether it deletes a note, or moves it to the trash. */
+const isRemoval = (change: Change): boolean =>
+  !isCommand(change) &&
+  (change.changeType === 'Node:DELETE' ||
+    (change.changeType === 'Node:UPDATE' && Boolean(change.node.NodeFields?.deleted)));
 /** How often a converter may replace a failed operation by another one that isn't smaller. */
 const REPLACEMENTS = 3;
 /** The number of nodes or tags that a replacement can leave out. It can't get smaller for ever. */
@@ -303,7 +308,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           if (answer != null) result = answer;
         } catch (error) {
           if (error instanceof ErrorWithCleanup) return error.actualErr;
-          throw error;
+          // A moved note is at its new place, whatever has become of the old one.
+          if (!(hasNewNotes && isRemoval(change) && isPlaceClosed(toError(error)))) throw error;
         }
       }
       // Settle the mutation together with the service's answer, so that the old state never shows in between.

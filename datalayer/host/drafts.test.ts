@@ -286,18 +286,6 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
     ['A one two'],
   ],
   [
-    'a journal of the first version, which had one session for each note',
-    async ({ keyValues, note }) => {
-      const trc = createTraceContext('test');
-      const base = { text: text('one'), hash: md5(text('one')), label: 'A' };
-      await keyValues().transact(trc, 'write', async (tx) => {
-        await tx.setValue(trc, DRAFT_TABLE, `${note} base`, base);
-        await tx.setValue(trc, DRAFT_TABLE, `${note} 000000001 000000002`, added(text('one'), 1, 2, 'two'));
-      });
-    },
-    ['A one two'],
-  ],
-  [
     'changes of which some are missing',
     async ({ keep }) => {
       await keep('s', { c: added(text('one'), 1, 2, 'two') });

@@ -34,7 +34,7 @@ function person() {
       resources.length,
       ...running.service.entities.list({ note: guid }, TASK).map(({ label }) => label),
     ]);
-  return { email, library, own };
+  return { id, email, library, own };
 }
 async function deviceOf(email: string) {
   const device = await signedInClient(running.url, email);
@@ -103,6 +103,18 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
     [['Note', '', 0, 'Pack']],
   ],
   [
+    'a task that gets new words',
+    async (note, { run, send, host }) => {
+      const { result } = await run(
+        `mutation { taskCreate(container: "${note}", label: "Call", taskGroupNoteLevelID: "g") { result } }`,
+      );
+      await send();
+      host.setOnline(false);
+      await run(`mutation { taskUpdate(task: "${result}", label: "Call at nine") { success } }`);
+    },
+    [['Note', '', 0, 'Call at nine']],
+  ],
+  [
     'a note that was taken out of the trash',
     async (note, { run, send, host }) => {
       await run(`mutation { noteDelete(note: "${note}") { success } }`);
@@ -130,34 +142,74 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
   },
 );
 
-test('what a guest has written, with its photo, is in a note of theirs when the notebook was deleted meanwhile', async () => {
+/** Ben, who works without a network in a note of Ann's. */
+async function guestIn(shared: 'notebook' | 'note') {
   const [ann, ben] = [person(), person()];
   const trips = ann.library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;
   const given = { seed: 'f', title: 'Ferry', content: text('one'), notebookGuid: trips };
   const ferry = ann.library.createNote(given).guid;
   const [owner, guest] = [await deviceOf(ann.email), await deviceOf(ben.email)];
+  const thing = shared === 'note' ? ferry : trips;
   await owner.run(
-    `mutation { notebookInvite(notebook: "${trips}", emails: ["${ben.email}"], privilege: EDIT) { result } }`,
+    `mutation { ${shared}Invite(${shared}: "${thing}", emails: ["${ben.email}"], privilege: EDIT) { result } }`,
   );
-  const list = async (name: string) => {
-    await guest.ask('mutation { ForceDownsync(wait: true) { success } }');
-    return ((await guest.ask(`{ ${name} { list { id } } }`)) as Record<string, { list: { id: string }[] }>)[
-      name
-    ]!.list;
-  };
-  const [invitation] = await until('he is invited', async () => {
-    const found = await list('InvitationsForMe');
-    return found.length ? found : null;
-  });
-  await guest.run(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
-  await until('the note is there', async () => (await list('NotesNotInTrash')).length);
+  const first = (name: string) =>
+    until(`there is one of the ${name}`, async () => {
+      await guest.ask('mutation { ForceDownsync(wait: true) { success } }');
+      type Lists = Record<string, { list: { id: string }[] }>;
+      return ((await guest.ask(`{ ${name} { list { id } } }`)) as Lists)[name]!.list[0];
+    });
+  const { id } = await first('InvitationsForMe');
+  await guest.run(`mutation { invitationAccept(invitation: "${id}") { result } }`);
+  await first('NotesNotInTrash');
   await guest.open(ferry);
   guest.host.setOnline(false);
+  return { ann, ben, owner, guest, ferry, trips };
+}
+/** What Ann does meanwhile. */
+const ends = {
+  'the notebook is deleted': async ({ owner, trips }) => {
+    await owner.run(`mutation { notebookDelete(notebook: "${trips}") { success } }`);
+    await owner.send();
+  },
+  'the note is deleted for good': async ({ ann, ferry }) => ann.library.expungeNotes([ferry]),
+  'the share ends': async ({ ann, ben, trips }) => {
+    const { note } = running.withToken(running.service.accounts.newToken(ann.id, 'd'));
+    const unshares = [{ type: 1, longIdentifier: ben.id }];
+    await note('manageNotebookShares', { parameters: { notebookGuid: trips, unshares } });
+  },
+} satisfies Record<string, (all: Awaited<ReturnType<typeof guestIn>>) => Promise<unknown>>;
+
+test('what a guest has written, with its photo, is in a note of theirs when the notebook was deleted meanwhile', async () => {
+  const all = await guestIn('notebook');
+  const { ben, guest, ferry } = all;
   await guest.attach(ferry);
   await guest.write(ferry, text('one', 'bring the tickets'));
   await guest.run(`mutation { noteSetLabel(note: "${ferry}", label: "Ferry at nine") { success } }`);
-  await owner.run(`mutation { notebookDelete(notebook: "${trips}") { success } }`);
-  await owner.send();
+  await ends['the notebook is deleted'](all);
   await guest.send();
   await expect.poll(ben.own).toEqual([['Ferry at nine', 'one  bring the tickets', 1]]);
 });
+
+test.each<['notebook' | 'note', keyof typeof ends]>([
+  ['notebook', 'the notebook is deleted'],
+  ['notebook', 'the share ends'],
+  ['note', 'the note is deleted for good'],
+])(
+  'a note of a shared %s that its guest writes in and moves into their own is there once, though %s meanwhile',
+  async (shared, end) => {
+    const all = await guestIn(shared);
+    const { ben, guest, ferry } = all;
+    await guest.attach(ferry);
+    const photo = `<qd-media type="text/plain" hash="${md5('a photo')}"/>`;
+    await guest.write(ferry, text('one', `bring the tickets${photo}`));
+    await guest.run(
+      `mutation { taskCreate(container: "${ferry}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+    );
+    const [own] = ben.library.table('notebook').keys();
+    await guest.run(`mutation { noteMove(note: "${ferry}", targetContainer: "${own}") { result } }`);
+    await ends[end](all);
+    await guest.send();
+    await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1, 'Pack']]);
+  },
+);

@@ -961,6 +961,27 @@ test('what is written to somebody again goes into the same conversation, which c
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });
 
+test('a deleted conversation stays away, also from a new device, when the other goes on writing', async () => {
+  const ann = await deviceOf('Ann');
+  const phone = await deviceOf('Ben');
+  const say = (text: string) =>
+    ann.ask(`mutation { threadCreate(message: "${text}", emails: ["Ben@example.com"]) { result } }`);
+  await say('Lunch?');
+  await say('At one');
+  const [thread] = await phone.awaitList('Threads', 1);
+  await phone.ask(`mutation { threadDelete(thread: "${thread!.id}") { success } }`);
+  await until('it is sent', async () => !(await phone.assembled.accounts.current!.work.flush(5000)));
+  await phone.awaitList('Threads', 0);
+  await say('Tea?');
+  await until('it is sent', async () => !(await ann.assembled.accounts.current!.work.flush(5000)));
+  for (const device of [phone, await deviceOf('Ben')]) {
+    await device.awaitList('Threads', 1);
+    expect(await device.ask('{ Threads { list { snippet messages { label } } } }')).toEqual({
+      Threads: { list: [{ snippet: 'Tea?', messages: [{ label: 'Tea?' }] }] },
+    });
+  }
+});
+
 test('words to somebody who is also invited to things are all in one conversation, which is listed at once', async () => {
   const ann = await deviceOf('Ann');
   const { guid } = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Ferry' });

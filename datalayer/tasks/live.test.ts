@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { ClientVantleTypes } from '../../protocol/vantle';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
@@ -103,6 +104,29 @@ test('a note that goes to the trash takes its reminders along, and back', async 
   await until('the open one rings again', async () => (await states()) === 'completed muted,open active');
   await until('all is confirmed', () => here.isSettled() && there.isSettled());
   await expect.poll(here.groups).toEqual(await there.groups());
+});
+
+test('two devices that make their first task without a network make one note for them', async () => {
+  const { library, here, there } = await twoDevices();
+  const make = async ({ ask, host }: typeof here, label: string) => {
+    host.setOnline(false);
+    const answer = await ask(
+      'mutation { taskGroupCreateDefaultTaskNoteUpsert { result { taskGroupID defaultTaskNoteID } } }',
+    );
+    const { taskGroupID, defaultTaskNoteID } = answer.taskGroupCreateDefaultTaskNoteUpsert!.result as never;
+    await ask(
+      `mutation { taskCreate(container: "${defaultTaskNoteID}", label: "${label}", taskGroupNoteLevelID: "${taskGroupID}") { result } }`,
+    );
+    return defaultTaskNoteID as string;
+  };
+  const made = await make(here, 'Pack');
+  expect(await make(there, 'Call')).toBe(made);
+  for (const { host } of [here, there]) host.setOnline(true);
+  await until('all is confirmed', () => here.isSettled() && there.isSettled());
+  const { TASK } = ClientVantleTypes.EntityType;
+  const tasks = running.service.entities.list({ note: made }, TASK).map(({ label }) => label);
+  expect(tasks.sort()).toEqual(['Call', 'Pack']);
+  expect(library.table('note').size).toBe(2);
 });
 
 test('the note for new tasks is forgotten at the service too when it is deleted for good', async () => {

@@ -4,6 +4,7 @@ import { InvalidParameterError, MissingParameterError, NotFoundError } from '../
 import { uuid } from '../../core/ids';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
+import { serviceGuid } from '../../protocol/ids';
 import {
   getTaskUserSettingsIdByUserId,
   TaskDeterministicIdGenerator,
@@ -14,6 +15,7 @@ import { SNARFER_NOTE_HEAD, taskGroupBlock } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphChangeOp, MutatorContext, NodeRecord } from '../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
+import type { GraphStore } from '../engine/graph/store';
 import { validateDB } from '../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import {
@@ -25,6 +27,7 @@ import {
   ref,
   update,
 } from '../model/mutators/common';
+import { madeFrom } from '../plugins/draftJournal';
 import { getTaskUserSettingsByMutationContext } from './exportData';
 import { groupForNewTasks } from './groupInText';
 import { checkNoteEditPermissionByNoteId } from './permissions';
@@ -97,7 +100,9 @@ async function readSettings(context: ResolverContext) {
   const settings = await db.getNode(context, ref(TaskUserSettings, id));
   const noteID = firstStashEntry(settings?.outputs.defaultTaskNote)?.dstID;
   const note = noteID === undefined ? null : await db.getNode(context, ref(Note, noteID));
-  return { settings, noteID, note };
+  /** The same on all devices that know these settings. */
+  const seed = `default note of ${id} ${settings?.NodeFields.updated ?? ''}`;
+  return { settings, seed, noteID, note };
 }
 
 export const getTaskUserSettings: ResolverEntry = {
@@ -140,19 +145,27 @@ interface DefaultNoteArgs {
 }
 const NOTE_END = '</qd-note>';
 
+/**
+ * Devices that make this note without knowing of each other make the same one: its ids follow from the settings that all of
+ * them have.
+ */
 async function createDefaultTaskNote(
   context: ResolverContext,
+  settingsSeed: string,
   { defaultTaskNoteLabel, pinDefaultTaskNote, noteContent }: DefaultNoteArgs,
 ): Promise<{ taskGroupID: string; defaultTaskNoteID: string }> {
   const { trc } = context;
   const db = validateDB(context);
-  const taskGroupID = uuid();
+  const isTaken = (await madeFrom(trc, db.storage as GraphStore, settingsSeed)) !== null;
+  const noteSeed = isTaken ? uuid() : settingsSeed;
+  const taskGroupID = serviceGuid(noteSeed, 0, 'TaskGroup');
   const content = noteContent || `${SNARFER_NOTE_HEAD}${NOTE_END}`;
   const end = content.indexOf(NOTE_END);
   const { results } = await db.runMutator(trc, 'noteCreate', {
     label: defaultTaskNoteLabel,
     noteContent: `${content.slice(0, end)}${taskGroupBlock(taskGroupID)}${content.slice(end)}`,
     source: 'task',
+    noteSeed,
   });
   const defaultTaskNoteID = results.result as string;
   const pin = pinDefaultTaskNote ?? undefined;
@@ -181,9 +194,9 @@ export const taskGroupCreateDefaultTaskNoteUpsert: ResolverEntry = {
       throw new MissingParameterError('Missing args for taskGroupCreateDefaultTaskNoteUpsert resolver');
     if (args.noteContent && !args.noteContent.includes(NOTE_END))
       throw new InvalidParameterError('note content is not valid!');
-    const { note } = await readSettings(context);
+    const { seed, note } = await readSettings(context);
     if (!note || note.NodeFields.deleted)
-      return { success: true, result: await createDefaultTaskNote(context, args) };
+      return { success: true, result: await createDefaultTaskNote(context, seed, args) };
     const taskGroupID = await groupForNewTasks(context, note.id);
     return { success: true, result: { taskGroupID, defaultTaskNoteID: note.id } };
   },

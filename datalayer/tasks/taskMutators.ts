@@ -1,5 +1,5 @@
 /** The mutators for tasks, and for the list of a note's task groups. */
-import { NotFoundError } from '../../core/errors';
+import { NotFoundError, ServiceError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { LexoRankSafeMinChar } from '../../core/ranks';
 import { firstStashEntry } from '../../core/stash';
@@ -219,7 +219,11 @@ const taskUpdate = mutator({
   },
   /** Where a text stands that is given. */
   derives: { place: 'unknown' },
-  instead: ({ place }, error) => (place ? keptApart(place as Record<string, unknown>, error) : null),
+  instead({ place }, error) {
+    // The service has nothing left that a note of one's own could show.
+    const isForgotten = error instanceof ServiceError && error.errorKey === 'Task.id';
+    return place && !isForgotten ? keptApart(place as Record<string, unknown>, error) : null;
+  },
   buffering: { time: 1500 },
   rollupStrategy: {
     ifParamsMatch: [{ prev: 'task', next: 'task' }],

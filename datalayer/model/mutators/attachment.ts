@@ -51,9 +51,9 @@ const attachmentCreateInternal = mutator({
       if (found) noteRef = ref('Note', found);
       else {
         const label = ownTitle ?? noteLabel ?? null;
-        const heir = await makeHeir(trc, ctx, noteID, { noteContent: BLANK, label, lostHeirs }, made);
-        noteRef = ref('Note', heir.noteID);
-        newOwner = heir.owner;
+        const own = await makeHeir(trc, ctx, noteID, { noteContent: BLANK, label, lostHeirs }, made);
+        noteRef = ref('Note', own.noteID);
+        newOwner = own.owner;
       }
     }
     // The given id is only valid in the account for which it was made.

@@ -5,9 +5,12 @@ import { firstStashEntry } from '../../../core/stash';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import type { GraphStore } from '../../engine/graph/store';
 import { validateDB } from '../../engine/surface/requestContext';
 import { GenericMutationResultWithData } from '../../engine/surface/results';
 import { always, schemaToGraphQLArgs } from '../../engine/surface/types';
+import { heirSeed, standInFor } from '../../model/heir';
+import { notesShown } from '../draftJournal';
 import { findTarget, metadataOf, newNoteID, type Target } from './containers';
 import { attributesOf, getInfoFromNote, withoutEmpty } from './material';
 import type { TasksOfNotes } from './tasks';
@@ -33,7 +36,12 @@ async function copy(
   target: Target,
   { label, isMove = false }: { label?: string | null; isMove?: boolean },
 ): Promise<string> {
-  const noteGenID = newNoteID(target);
+  const { trc } = context;
+  const store = validateDB(context).storage as GraphStore;
+  // If the user loses the old note before all that was written there is sent, the rest finds the new one.
+  const heir = isMove && (await standInFor(await notesShown(trc, store), note.id, { ownTitle: '' }));
+  const noteSeed = heir === null ? heirSeed(note.id) : undefined;
+  const noteGenID = newNoteID(target, noteSeed);
   const info = await getInfoFromNote(context, tasks, { note, syncContext, target, newNoteID: noteGenID[1] });
   const { isUntitled, Attributes } = note.NodeFields as {
     isUntitled: boolean;
@@ -44,6 +52,7 @@ async function copy(
     ...attributesOf(note),
     ...withoutEmpty({ reminderTime, reminderDoneTime, reminderOrder }),
     noteGenID,
+    noteSeed,
     noteContent: info.noteContent,
     untitledNoteLabel: note.label,
     attachments: JSON.stringify(info.attachmentDatas),

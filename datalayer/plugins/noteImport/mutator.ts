@@ -1,7 +1,7 @@
 /** Creates a whole note at once: text, files, tags and tasks. Importing, copying, moving and merging all use it. */
 import { ACCOUNT_LIMITS_REF } from '../../contracts/constants';
 import type { ExecutionResult, MutatorDefinition } from '../../contracts/graph';
-import { isPlaceClosed } from '../../engine/mutations/outcomes';
+import { isGuidConflict, isPlaceClosed } from '../../engine/mutations/outcomes';
 import {
   genAttachmentCreateOps,
   genNoteCreate,
@@ -10,7 +10,7 @@ import {
   parseAndValidateAttachmentCreateData,
   validateAccountLimits,
 } from '../../model/builders';
-import { insteadOfNew } from '../../model/heir';
+import { insteadOfNew, isHeirSeed, textOfHeir } from '../../model/heir';
 import { GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
 import { hashesOf, limitsForNewNote, stillMeant } from '../../model/mutators/note';
 import type { TasksOfNotes } from './tasks';
@@ -25,8 +25,8 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
     staysWhenRefused: ({ deleteSourceNote, notesToTrash }, error) =>
       !deleteSourceNote && !notesToTrash && !isPlaceClosed(error),
     /** Like a plain new note, it goes into one of the user's own notebooks. */
-    instead({ owner: _, seen: __, ...note }, error, ids) {
-      if (note.deleteSourceNote || note.notesToTrash) return null;
+    instead({ owner: _, ...note }, error, ids) {
+      if ((note.deleteSourceNote || note.notesToTrash) && !isGuidConflict(error, 'Note')) return null;
       // The given ids are only valid in the account for which they were made.
       const files = parseAndValidateAttachmentCreateData(note.attachments).map((file) => ({
         ...file,
@@ -36,13 +36,17 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
       return insteadOfNew({ name: 'noteImportInternal', params }, error, ids);
     },
     needs: { noteContent: 'string', untitledNoteLabel, noteGenID, attachments: 'string' },
-    takes: { ...takes, newTagLabels: 'string[]', tasksData: 'string' },
-    /** The texts of the notes that will be deleted afterwards, as the user has seen them. */
-    derives: { seen: 'map<string>?' },
+    takes: {
+      ...takes,
+      newTagLabels: 'string[]',
+      tasksData: 'string',
+      /** The texts of the notes that will be deleted afterwards, as the user has seen them. */
+      seen: 'map<string>?',
+    },
     answers: GenericMutatorResultsSchema,
-    async init(trc, ctx, { sourceNoteID, deleteSourceNote, notesToTrash }, stored) {
+    async init(trc, ctx, { sourceNoteID, deleteSourceNote, notesToTrash, seen }, stored) {
       const leaving = [...(deleteSourceNote && sourceNoteID ? [sourceNoteID] : []), ...(notesToTrash ?? [])];
-      stored.seen = await hashesOf(trc, ctx, leaving);
+      stored.seen = seen ?? (await hashesOf(trc, ctx, leaving));
     },
     async execute(trc, ctx, params) {
       const { noteContent, newTagLabels, tasksData, sourceNoteID, seen } = params;
@@ -76,6 +80,7 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
         if (name)
           await genTagCreate(trc, ctx, { name, note: noteID }, result, { owner, idKey: String(index) });
       result.results.result = noteID;
+      if (isHeirSeed(params.noteSeed)) result.ops.push(textOfHeir(ctx, noteID, params));
       for (const attachment of attachments)
         await genAttachmentCreateOps(trc, ctx, attachment, result, ref('Note', noteID), owner, true, true);
       const data = tasks.parseAndValidateTasksExportData(tasksData);

@@ -166,9 +166,14 @@ const copiedRef = (task: Entity, { noteID, userID }: Pick<TaskCopy, 'noteID' | '
   id: serviceGuid(`${noteID}/${task.original ?? task.ref.id}`, userID, 'Task'),
   type: TASK,
 });
+/** Whether the task has come into the note by another road, such as a move. */
+const hasTask = ({ service }: CommandCall, note: string, { noteLevelID }: Record<string, unknown>): boolean =>
+  Boolean(noteLevelID) &&
+  service.entities.list({ note }, TASK).some((task) => task.noteLevelID === noteLevelID);
 function copyTask(call: CommandCall, task: Entity, copy: TaskCopy): void {
   const ref = copiedRef(task, copy);
-  if (!call.service.entities.audienceOf(ref)) putTask(call, ref, copy.noteID, { ...task });
+  if (!call.service.entities.audienceOf(ref) && !hasTask(call, copy.noteID, task))
+    putTask(call, ref, copy.noteID, { ...task });
 }
 /** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
 function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
@@ -215,11 +220,17 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
   }
 }
 
-/** Nothing shows what was written late yet: the device must make the note that does. */
-const answerLate = (call: CommandCall, task: Entity): ReturnType<Command> =>
-  copiesWith(call, task).length
-    ? {}
+const missingAnswer = (key: string): ReturnType<Command> => ({
+  error: serializeError(new ServiceError('QDRSNotFoundException', key)),
+});
+/** If nothing shows yet what was written for a note that is gone or closed, the device must make the note that does. */
+function answerLate(call: CommandCall, task: Entity): ReturnType<Command> {
+  const isGone = call.service.entities.hadNote(call.user, parentOf(task));
+  if (!(isGone || isLate(call, task)) || copiesWith(call, task).length) return {};
+  return isGone
+    ? missingAnswer('Note.guid')
     : { error: serializeError(new ServiceError('PERMISSION_DENIED', 'Note')) };
+}
 
 /** An editor that misses its task, because the note was taken away, makes it again with what was written since. */
 function dropEarlier(call: CommandCall, noteID: string, audience: Audience): void {
@@ -240,8 +251,7 @@ const taskCreate: Command = (call) => {
   addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
   const task = entityOf(call, ref.id, TASK)!;
   copyIntoCopies(call, task);
-  const isLost = audience || service.entities.hadNote(user, noteID);
-  return { result: { result: ref.id }, ...(isLost && answerLate(call, task)) };
+  return { result: { result: ref.id }, ...answerLate(call, task) };
 };
 
 /** Adds the tasks of a note that was created with them. */
@@ -257,7 +267,7 @@ const taskImportIntoNote: Command = (call) => {
   for (const task of (tasks ?? []) as unknown[]) {
     if (!isRecord(task)) throw badData('tasks');
     const ref = { id: readText(task, 'id'), type: TASK };
-    if (!service.entities.audienceOf(ref)) putTask(call, ref, noteID, task);
+    if (!service.entities.audienceOf(ref) && !hasTask(call, noteID, task)) putTask(call, ref, noteID, task);
   }
   return {};
 };
@@ -349,8 +359,13 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
 
 const taskUpdate: Command = (call) => {
   const task = editableTask(call);
-  if (!task) return {};
-  const { params, user, timestamp } = call;
+  const { params, service, user, timestamp } = call;
+  if (!task) {
+    // A task that was deleted alone stays so, but those of a note that is gone were only forgotten.
+    const place = service.entities.audienceOf({ id: readText(params, 'task'), type: TASK });
+    const isForgotten = place && 'note' in place && !service.entities.noteOf(place.note);
+    return isForgotten && params.label !== undefined ? missingAnswer('Task.id') : {};
+  }
   const fields = read(params, { ...taskFields, label: 'string', status, taskGroupNoteLevelID: 'string' });
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
   if (fields.sortWeight !== undefined) {
@@ -366,7 +381,7 @@ const taskUpdate: Command = (call) => {
     copyIntoCopies(call, changed);
   }
   changeReminders(call, task, fields);
-  return fields.label !== undefined && isLate(call, task) ? answerLate(call, task) : {};
+  return fields.label === undefined ? {} : answerLate(call, task);
 };
 
 const taskMove: Command = (call) => {

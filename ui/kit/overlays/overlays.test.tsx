@@ -298,6 +298,44 @@ describe('tooltips', () => {
     await expect.element(text('Hint')).toBeVisible();
   });
 
+  test('never stand there two at once: the one that locks the rest comes first, then the newest', async () => {
+    const { NavTags, NavTasks, NavTrash } = TooltipLocation;
+    const places = [NavTags, NavTasks, NavTrash];
+    await show(
+      <>
+        <Grab />
+        {places.map((place) => (
+          <TooltipAnchor key={place} tooltipLocation={place}>
+            <Text>{'Place'}</Text>
+          </TooltipAnchor>
+        ))}
+      </>,
+    );
+    const outside = vi.fn();
+    const lock = { blockingOverlayColor: 'transparent', componentProps: { label: 'Locks' } };
+    given.tooltips.showTooltip(NavTags, Body, { componentProps: { label: 'Old' }, onPressOutside: outside });
+    given.tooltips.showTooltip(NavTasks, Body, lock);
+    given.tooltips.showTooltip(NavTrash, Body, { componentProps: { label: 'New' } });
+    const isReady = () => places.every((place) => given.tooltips.activeTooltips.get(place)?.anchorProps);
+    await expect.poll(isReady).toBe(true);
+    const seen = () =>
+      page
+        .getByRole('tooltip')
+        .elements()
+        .map((bubble) => bubble.textContent);
+    for (const [place, label] of [
+      [NavTasks, 'Locks'],
+      [NavTrash, 'New'],
+      [NavTags, 'Old'],
+    ] as const) {
+      await expect.poll(seen).toEqual([label]);
+      expect(outside).not.toHaveBeenCalled();
+      given.tooltips.onOutsidePress();
+      given.tooltips.hideTooltip(place);
+    }
+    expect(outside).toHaveBeenCalledOnce();
+  });
+
   test('appear after their delay although they were hidden meanwhile', async () => {
     await show(<Grab />);
     given.tooltips.showTooltip(at, Body, { delay: 50 });
