@@ -58,6 +58,8 @@ export interface Addition {
   title?: string;
   /** The time at which the data layer has got it. */
   keptAt?: number;
+  /** The time at which the data layer first found it too old to be of use. */
+  oldSince?: number;
   /** What only the maker understands. */
   work?: unknown;
 }

@@ -21,6 +21,7 @@ export {
   mediaElement,
   showAllMedia,
 } from './media';
+export { type NamedNote, nameByText, nameOf } from './noteName';
 export { countText, linesOf, qdmlToOutline, qdmlToPlainText, qdmlToSnippet, timesIn } from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,

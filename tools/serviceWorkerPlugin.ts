@@ -11,6 +11,7 @@ const fetchedOnFirstUse = [
   /\/world-atlas\//,
   /\/i18n\/catalogues\/(?!en\/|index)/,
   /virtual:clipper-page/,
+  /@fontsource\/(?!source-sans-pro\/)/,
 ];
 /** Comes with a library and is never used. */
 const superfluous = /\/sqlite3-worker1-/;

@@ -20,6 +20,7 @@ import {
 import {
   extractResourceHashDiff,
   extractResourceHashes,
+  nameByText,
   type Ticks,
   tickAgain,
   ticksSince,
@@ -348,7 +349,12 @@ export async function customToService(
       const node = await storedNote(trc, params, request.note);
       const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
       const { contacts: recipients } = await contactsOf(trc, params, request);
-      await shareNoteWithMessage(trc, params, syncContext, metadata, request, node.label, recipients, false);
+      const isUntitled = node.NodeFields.isUntitled === true;
+      // Those who are invited see what the note is called here.
+      const title = isUntitled
+        ? nameByText(node.label, isUntitled, await getNoteContent(trc, params, node))
+        : node.label;
+      await shareNoteWithMessage(trc, params, syncContext, metadata, request, title, recipients, false);
       await readAgain(request.note);
       return null;
     }

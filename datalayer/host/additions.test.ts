@@ -213,6 +213,21 @@ test('a file that is gone is told of, and keeps nothing else away; a screen gets
   await device.close();
 });
 
+test('unfinished work is dropped after months, but not because a clock was wrong for a moment', async () => {
+  const { keep, ask, takeIn, restart, close } = await setUp();
+  await keep('drawing', { note: '', maker: 'drawing', work: 'a line' });
+  await restart();
+  const now = Date.now();
+  const after = async (days: number) => {
+    vi.spyOn(Date, 'now').mockReturnValue(now + days * 24 * 60 * 60 * 1000);
+    await takeIn();
+    vi.restoreAllMocks();
+    return (await ask<unknown[]>('{ UnfinishedAdditions(maker: "drawing") { id } }')).length;
+  };
+  expect([await after(100), await after(0), await after(100), await after(108)]).toEqual([1, 1, 1, 0]);
+  await close();
+});
+
 test('copies that no addition names are cleared after a while', async () => {
   const device = await setUp();
   const { note, keep, file, host } = device;
@@ -224,11 +239,5 @@ test('copies that no addition names are cleared after a while', async () => {
   await device.takeIn();
   vi.restoreAllMocks();
   expect(await host.files.list('cache/picked')).toEqual(['photo']);
-  // What has waited for months is dropped.
-  await device.restart();
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 100 * 24 * 60 * 60 * 1000);
-  await device.takeIn();
-  vi.restoreAllMocks();
-  expect(await device.ask('{ UnfinishedAdditions(maker: "camera") { id } }')).toEqual([]);
   await device.close();
 });

@@ -97,9 +97,9 @@ export class EditorPage {
       this.port.postMessage({ counter, ...command });
     });
   }
-  private async addLetters({ weight, style }: PageNotifications['lettersMissing']): Promise<void> {
+  private async addLetters(face: PageNotifications['lettersMissing']): Promise<void> {
     try {
-      this.send('addLetters', await lettersOf(weight, style));
+      this.send('addLetters', await lettersOf(face));
     } catch (error) {
       logger.warn('Some letters of the note come from another typeface', error);
     }
