@@ -94,7 +94,10 @@ test('who has just signed up shares notes and notebooks, takes them back, and in
   const library = running.service.library(id);
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
   const menu = library.createNote({ seed: 'y', title: 'Menu' }).guid;
-  const list = library.createNote({ seed: 'z', title: 'Packing list' }).guid;
+  // Without a title, it is called by its first line.
+  const content = '<qd-note><div>Packing list</div><div>Tent</div></qd-note>';
+  const untitled = { title: 'Untitled', attributes: { noteTitleQuality: 0 } };
+  const list = library.createNote({ seed: 'z', content, ...untitled }).guid;
   const device = await deviceOf('New');
   const ben = await deviceOf('Ben');
   const to = 'emails: ["Ben@example.com"], privilege: EDIT';
@@ -756,6 +759,34 @@ test('a space that was left and joined again stays, even if the first answer got
   const roles = `{ Workspace(id: "${space}") { accessStatus memberships { recipientIsMe } } }`;
   for (const device of [ben, other])
     expect(await device.ask(roles)).toMatchObject({ Workspace: { accessStatus: 'MEMBER' } });
+});
+
+test('whoever was taken out of a space meanwhile has left it', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const sync = (device: typeof ann) =>
+    device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  const { workspaceCreate } = (await ann.ask(
+    'mutation { workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result } }',
+  )) as { workspaceCreate: { result: string } };
+  const space = workspaceCreate.result;
+  await sync(ann);
+  await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
+  await sync(ben);
+  await sync(ann);
+  const { Workspace } = (await ann.ask(
+    `{ Workspace(id: "${space}") { memberships { id recipientIsMe } } }`,
+  )) as { Workspace: { memberships: { id: string; recipientIsMe: boolean }[] } };
+  const { id } = Workspace.memberships.find(({ recipientIsMe }) => !recipientIsMe)!;
+  ben.host.setOnline(false);
+  await ben.ask(`mutation { workspaceLeave(workspace: "${space}") { success } }`);
+  await ann.ask(`mutation { membershipDelete(membership: "${id}") { success } }`);
+  await sync(ann);
+  ben.host.setOnline(true);
+  await sync(ben);
+  await until('nothing is on its way', async () => !(await ben.assembled.accounts.current!.work.flush(5000)));
+  expect(await ben.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });
 
 test('what others share is on offer until it is accepted, and they see when it was', async () => {
