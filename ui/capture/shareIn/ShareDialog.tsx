@@ -44,10 +44,28 @@ const MOST_BADGES = 10;
 
 type Stage = 'dialog' | 'notebooks' | 'tags' | Exclude<Outcome, 'signedOut'>;
 
-function Preview({ thing, icon }: { thing: SharedThing; icon: string | undefined }) {
+/** As much as there is room for. */
+const LONGEST_PREVIEW = 200;
+
+interface PreviewProps {
+  thing: SharedThing;
+  isPage: boolean;
+  icon: string | undefined;
+}
+function Preview({ thing, isPage, icon }: PreviewProps) {
   const { shareExtension } = useTheme();
-  const { files, text: words } = thing;
-  const picture = files.find(({ mime }) => mime.startsWith('image/'))?.path ?? icon;
+  const { files, text: words, id, isShown = false } = thing;
+  const [isMarked, setMarked] = useState(false);
+  useOneTimeEffect(!isShown, () => {
+    host()
+      .sharedIn.mark(id, { isShown: true })
+      .then(
+        () => setMarked(true),
+        (error) => logger.warn('It is shown without its picture', error),
+      );
+  });
+  // A stranger may have shared a picture with which the app ends: the next start doesn’t draw it again.
+  const picture = isMarked ? (files.find(({ mime }) => mime.startsWith('image/'))?.path ?? icon) : undefined;
   const ground = { backgroundColor: shareExtension.searchBarBackgroundColor };
   const Icon = files.length ? AttachmentIcon : LinkIcon;
   return (
@@ -60,7 +78,7 @@ function Preview({ thing, icon }: { thing: SharedThing; icon: string | undefined
         />
       ) : (
         <View style={[styles.thumbnail, styles.centre, ground]}>
-          {files.length || contentOf(thing).url ? (
+          {files.length || isPage ? (
             <Icon size={24} />
           ) : (
             <HalcyonText
@@ -69,7 +87,7 @@ function Preview({ thing, icon }: { thing: SharedThing; icon: string | undefined
               allowFontScaling={false}
               style={{ padding: space.xs, color: shareExtension.placeHolderColor }}
             >
-              {words}
+              {words.slice(0, LONGEST_PREVIEW)}
             </HalcyonText>
           )}
         </View>
@@ -248,7 +266,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
           </Pressable>
         </View>
         <View style={[styles.what, { borderBottomColor: shareExtension.borderColor }]}>
-          <Preview thing={thing} icon={icon} />
+          <Preview thing={thing} isPage={content.url !== undefined} icon={icon} />
           <HalcyonTextInput
             multiline
             numberOfLines={2}
