@@ -244,6 +244,11 @@ export class MultiError extends Kind {
 /** All failures in an error, however deeply nested. */
 export const causesOf = (error: Error): readonly Error[] =>
   error instanceof MultiError ? error.errorList.flatMap(causesOf) : [error];
+/** The disk is full, or fails. */
+export const isDiskError = (error: unknown): boolean =>
+  causesOf(toError(error)).some(
+    (cause) => cause instanceof StorageError || cause.name === 'QuotaExceededError',
+  );
 /** The most important failure in an error. */
 export const causeOf = <E>(error: E): E | Error =>
   error instanceof MultiError ? (error.errorList[0] ?? error) : error;

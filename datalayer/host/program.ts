@@ -1,5 +1,5 @@
 /** The data layer's program. The page starts it once, and it closes when another page takes over. */
-import { toError } from '../../core/errors';
+import { isDiskError, toError } from '../../core/errors';
 import { createLogger, type LogConfig, LogLevel, type LogSink, logger } from '../../core/logger';
 import type { TraceConfig } from '../../core/trace';
 import { FileRefusal, type WorkerHost } from '../../host/types';
@@ -106,6 +106,6 @@ export async function run(
     scope.postMessage({ started: true });
   } catch (error) {
     log.error('Error initializing vellora-core worker: ', error);
-    scope.postMessage({ started: false, error: toError(error).message });
+    scope.postMessage({ started: false, error: toError(error).message, isDiskFull: isDiskError(error) });
   }
 }
