@@ -293,7 +293,9 @@ export const toError = (failure: unknown): Error =>
 
 /** An error as plain data: its name, its message and its own fields. */
 export function serializeError(failure: unknown): SerializedError {
-  const error = toError(failure);
+  const given = toError(failure);
+  // The browser's own name for it, which the other side wouldn't know.
+  const error = given.name === 'QuotaExceededError' ? new StorageError('full', given.message) : given;
   if (!Object.hasOwn(kinds, error.name)) return { name: 'Error', message: error.message };
   const fields: SerializedError = { name: error.name, message: error.message };
   for (const [key, value] of Object.entries(error)) {

@@ -101,7 +101,7 @@ test('without room on the disk nobody is signed in by halves', async () => {
   await page.getByPlaceholder('Email').waitFor();
   await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
   const signingIn = device.enter('ann@example.com', 'secret1').catch(() => {});
-  await page.getByText('Error signing in').waitFor();
+  await page.getByText('Your device is full').waitFor();
   await session.send('Storage.overrideQuotaForOrigin', { origin });
   await page.reload();
   await device.signIn('ann@example.com', 'secret1');
