@@ -89,7 +89,10 @@ test('who has just signed up shares notes and notebooks, takes them back, and in
   const library = running.service.library(id);
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
   const menu = library.createNote({ seed: 'y', title: 'Menu' }).guid;
-  const list = library.createNote({ seed: 'z', title: 'Packing list' }).guid;
+  // Without a title, it is called by its first line.
+  const content = '<qd-note><div>Packing list</div><div>Tent</div></qd-note>';
+  const untitled = { title: 'Untitled', attributes: { noteTitleQuality: 0 } };
+  const list = library.createNote({ seed: 'z', content, ...untitled }).guid;
   const device = await deviceOf('New');
   const ben = await deviceOf('Ben');
   const to = 'emails: ["Ben@example.com"], privilege: EDIT';
@@ -677,6 +680,32 @@ test('a colleague joins a space and finds what lies in it', async () => {
   await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
   await ben.awaitList('NotesNotInTrash', 1);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Boats');
+});
+
+test('a colleague writes in a note that is shared with them, without accepting anything', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const ann = await deviceOf('Ann');
+  const make = async (mutation: string) =>
+    Object.values(
+      (await ann.ask(`mutation { ${mutation} { result } }`)) as Record<string, { result: string }>,
+    )[0]!.result;
+  const notebook = await make('notebookCreate(label: "Rota")');
+  const note = await make(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
+  await make(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  const ben = await deviceOf('Ben');
+  await ben.awaitList('NotesNotInTrash', 1);
+  const shown = () =>
+    ben.ask(`{
+      Note(id: "${note}") { CommandPolicy { canEditContent } }
+      SharedWithMe { invitations { id } memberships { label } }
+    }`);
+  await expect.poll(shown).toEqual({
+    Note: { CommandPolicy: { canEditContent: true } },
+    SharedWithMe: { invitations: [], memberships: [{ label: 'Staff' }] },
+  });
+  await ben.ask(`mutation { noteSetLabel(note: "${note}", label: "Staff and guests") { result } }`);
+  await expect.poll(() => running.service.entities.noteOf(note)?.title).toBe('Staff and guests');
 });
 
 test('a space that was left and joined again stays, even if the first answer got lost', async () => {
