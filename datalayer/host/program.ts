@@ -6,6 +6,7 @@ import { FileRefusal, type WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { Assembled, VelloraParams } from './assemble';
 import { MessageBridge, TraceController } from './bridge';
+import { fetchFile } from './fetchFile';
 import { start } from './start';
 
 interface StartPayload {
@@ -79,7 +80,7 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
   platform.onmessage = async (event: MessageEvent<{ id: number; method: string; args: string[] }>) => {
     const { id, method, args } = event.data;
     try {
-      if (method === 'fetchResource') await host.resourceCache.fetchResource(args[0] ?? '', false);
+      if (method === 'fetchResource') await fetchFile(host, assembled!.engine, args[0] ?? '');
       else if (method === 'writeLog') logFile.write(LogLevel.INFO, args[0] ?? '');
       else if (method === 'close') await assembled?.close();
       else throw new Error(`No platform call ${method}`);
